@@ -1,0 +1,36 @@
+export type ThemeSetting = 'light' | 'dark' | 'system'
+
+export const SUPPORTED_LANGUAGE_CODES = ['en', 'zh', 'ja', 'ru', 'es', 'de', 'fr'] as const
+export type LanguageCode = (typeof SUPPORTED_LANGUAGE_CODES)[number]
+
+/** The application's own settings, in the order of a freshly made store. */
+export interface AppSettings {
+  theme: ThemeSetting
+  language: string
+  languageManuallySet: boolean
+  startMinimized: boolean
+  launchAtStartup: boolean
+  telemetryEnabled: boolean
+  machineId: string
+  hasReportedInstall: boolean
+  gatewayAutoStart: boolean
+  gatewayPort: number
+  gatewayToken: string
+  proxyEnabled: boolean
+  proxyServer: string
+  proxyHttpServer: string
+  proxyHttpsServer: string
+  proxyAllServer: string
+  proxyBypassRules: string
+  updateChannel: string
+  autoCheckUpdate: boolean
+  autoDownloadUpdate: boolean
+  skippedVersions: string[]
+  sidebarCollapsed: boolean
+  devModeUnlocked: boolean
+  meetingMicInAppConsent: boolean
+  rendererLocalPort: number
+  selectedBundles: string[]
+  enabledSkills: string[]
+  disabledSkills: string[]
+}

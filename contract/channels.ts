@@ -1,0 +1,222 @@
+/**
+ * Every request channel and push event between the pages and the service process.
+ * Both sides are checked against this table, and the bridge lets nothing else through.
+ */
+import type { AppSettings } from './app-settings'
+import type { MessageDialogRequest, OpenDialogRequest, SaveDialogRequest } from './dialogs'
+import type { GatewayStatus } from './gateway-status'
+import type { HostApiProxyRequest, HostApiProxyResponse } from './host-api-relay'
+import type { LogFileInfo, RendererLogEntry } from './log'
+import type { PrivacyConsentRecord } from './privacy-consent'
+import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
+
+type Done = { success: true }
+type Outcome = Done | { success: false; error: string }
+
+/** Gives a channel its types; at run time only the channel's name counts. */
+const request = <F extends (...args: never[]) => unknown>() => null as unknown as F
+/** The channel has no types yet: whoever answers it gives it some. */
+const untyped = request<(...args: unknown[]) => unknown>()
+
+/** What a page may ask for. */
+export const requests = {
+  'gateway:status': request<() => GatewayStatus>(),
+  'gateway:isConnected': request<() => boolean>(),
+  'gateway:start': untyped,
+  'gateway:stop': untyped,
+  'gateway:restart': untyped,
+  'gateway:rpc': untyped,
+  'gateway:httpProxy': untyped,
+  'gateway:health': untyped,
+  'gateway:getControlUiUrl': untyped,
+  'chat:sendWithMedia': untyped,
+  'hostapi:fetch': request<(call: HostApiProxyRequest) => HostApiProxyResponse>(),
+  'openclaw:status': untyped,
+  'openclaw:isReady': untyped,
+  'openclaw:getDir': untyped,
+  'openclaw:getConfigDir': untyped,
+  'openclaw:getSkillsDir': untyped,
+  'openclaw:getCliCommand': untyped,
+  'channel:saveConfig': untyped,
+  'channel:getConfig': untyped,
+  'channel:getFormValues': untyped,
+  'channel:deleteConfig': untyped,
+  'channel:listConfigured': untyped,
+  'channel:setEnabled': untyped,
+  'channel:validate': untyped,
+  'channel:validateCredentials': untyped,
+  'channel:requestWhatsAppQr': untyped,
+  'channel:cancelWhatsAppQr': untyped,
+  'app:version': request<() => string>(),
+  'app:name': request<() => string>(),
+  'app:getPath': request<(name: string) => string>(),
+  'app:platform': request<() => string>(),
+  'app:quit': request<() => void>(),
+  'app:relaunch': request<() => void>(),
+  'app:request': untyped,
+  'shell:openExternal': request<(address: string) => void>(),
+  'shell:showItemInFolder': request<(path: string) => void>(),
+  'shell:openPath': request<(path: string) => string>(),
+  'dialog:open': request<(options: OpenDialogRequest) => { canceled: boolean; filePaths: string[] }>(),
+  'dialog:save': request<(options: SaveDialogRequest) => { canceled: boolean; filePath?: string }>(),
+  'dialog:message':
+    request<(options: MessageDialogRequest) => { response: number; checkboxChecked: boolean }>(),
+  'window:minimize': request<() => void>(),
+  'window:maximize': request<() => void>(),
+  'window:close': request<() => void>(),
+  'window:isMaximized': request<() => boolean>(),
+  'window:setAlwaysOnTop': request<(on?: boolean | { enabled?: unknown }) => { ok: true }>(),
+  'settings:get': request<(key: string) => unknown>(),
+  'settings:set': request<(key: string, value: unknown) => Done>(),
+  'settings:setMany': request<(values: Record<string, unknown>) => Done>(),
+  'settings:getAll': request<() => AppSettings>(),
+  'settings:reset': request<() => Done & { settings: AppSettings }>(),
+  'privacy:get': request<() => PrivacyConsentRecord | null>(),
+  'privacy:set': request<(consent: PrivacyConsentRecord) => Done>(),
+  'privacy:clear': request<() => Done>(),
+  'usage:recentTokenHistory': untyped,
+  'clawhub:search': untyped,
+  'clawhub:install': untyped,
+  'clawhub:uninstall': untyped,
+  'clawhub:list': untyped,
+  'clawhub:openSkillReadme': untyped,
+  'uv:check': request<() => boolean>(),
+  'uv:install-all': request<() => Outcome>(),
+  'skill:updateConfig': untyped,
+  'skill:getConfig': untyped,
+  'skill:getAllConfigs': untyped,
+  'log:writeFromRenderer': request<(entry: RendererLogEntry) => void>(),
+  'log:getRecent': request<(count?: number) => string[]>(),
+  'log:readFile': request<(lines?: number) => string>(),
+  'log:getFilePath': request<() => string | null>(),
+  'log:getDir': request<() => string | null>(),
+  'log:listFiles': request<() => LogFileInfo[]>(),
+  'meetingHud:setVisible': untyped,
+  'meetingHud:setOverlayVisible': untyped,
+  'meetingHud:enterCompactMode': untyped,
+  'meetingHud:exitCompactMode': untyped,
+  'meetingHud:syncState': untyped,
+  'meetingHud:userAction': untyped,
+  'meetingHud:setContentSize': untyped,
+  'meetingHud:setPickerOpen': untyped,
+  'update:version': request<() => string>(),
+  'update:install': untyped,
+  'update:cancelAutoInstall': untyped,
+  'update:downloadFile': untyped,
+  'update:status': untyped,
+  'update:check': untyped,
+  'update:download': untyped,
+  'update:setChannel': untyped,
+  'update:setAutoDownload': untyped,
+  'system:getArchitecture': request<() => string>(),
+  'env:getConfig': untyped,
+  'env:setApiKey': untyped,
+  'env:deleteApiKey': untyped,
+  'provider:list': untyped,
+  'provider:get': untyped,
+  'provider:save': untyped,
+  'provider:delete': untyped,
+  'provider:setApiKey': untyped,
+  'provider:updateWithKey': untyped,
+  'provider:deleteApiKey': untyped,
+  'provider:hasApiKey': untyped,
+  'provider:getApiKey': untyped,
+  'provider:setDefault': untyped,
+  'provider:getDefault': untyped,
+  'provider:validateKey': untyped,
+  'provider:requestOAuth': untyped,
+  'provider:cancelOAuth': untyped,
+  'cron:list': untyped,
+  'cron:create': untyped,
+  'cron:update': untyped,
+  'cron:delete': untyped,
+  'cron:toggle': untyped,
+  'cron:trigger': untyped,
+  'file:stage': untyped,
+  'file:stageBuffer': untyped,
+  'file:saveToDownloads': untyped,
+  'file:downloadRemoteToSaveAs': untyped,
+  'media:getThumbnails': untyped,
+  'media:saveImage': untyped,
+  'session:delete': untyped,
+  'biometric:isAvailable': request<() => boolean>(),
+  'biometric:authenticate': untyped,
+  'biometric:saveCredential': untyped,
+  'biometric:getCredential': untyped,
+  'biometric:clearCredential': untyped,
+  'biometric:isEnabled': untyped,
+  'enable-loopback-audio': request<() => void>(),
+  'disable-loopback-audio': request<() => void>(),
+  'usbxu:native': request<(call?: UsbNativeRequest) => UsbNativeReply>(),
+}
+
+/** Channels the service process answers although no page may call them. */
+export const internalRequests = {
+  /** Answered once every handler of the service process stands. */
+  'main:wait-ipc-handlers-ready': request<() => void>(),
+  'provider:listVendors': untyped,
+  'provider:listAccounts': untyped,
+  'provider:getAccount': untyped,
+}
+
+export type Requests = typeof requests
+export type InternalRequests = typeof internalRequests
+export type RequestChannel = keyof Requests
+export type Reply<C extends RequestChannel> = Awaited<ReturnType<Requests[C]>>
+
+export const IPC_HANDLERS_READY_CHANNEL = 'main:wait-ipc-handlers-ready' satisfies keyof InternalRequests
+
+interface PushEvent<Args extends unknown[]> {
+  /** Whether a page may also listen for the next one only. */
+  once: boolean
+  /** Carries the types; never set. */
+  args?: Args
+}
+const push = <Args extends unknown[]>(): PushEvent<Args> => ({ once: false })
+const pushOnce = <Args extends unknown[]>(): PushEvent<Args> => ({ once: true })
+
+/** What the service process tells a page unasked. */
+export const events = {
+  'gateway:status-changed': pushOnce<[GatewayStatus]>(),
+  'gateway:message': pushOnce<[unknown]>(),
+  'gateway:notification': pushOnce<[unknown]>(),
+  'gateway:channel-status': pushOnce<[unknown]>(),
+  'gateway:chat-message': pushOnce<[unknown]>(),
+  'channel:whatsapp-qr': push<[unknown]>(),
+  'channel:whatsapp-success': push<[unknown]>(),
+  'channel:whatsapp-error': push<[unknown]>(),
+  'gateway:exit': pushOnce<[unknown]>(),
+  'gateway:error': pushOnce<[string | { message: string }]>(),
+  navigate: pushOnce<[string]>(),
+  'update:status-changed': pushOnce<[unknown]>(),
+  'update:checking': pushOnce<[]>(),
+  'update:available': pushOnce<[unknown]>(),
+  'update:not-available': pushOnce<[unknown]>(),
+  'update:progress': pushOnce<[unknown]>(),
+  'update:downloaded': pushOnce<[unknown]>(),
+  'update:error': pushOnce<[unknown]>(),
+  'update:auto-install-countdown': pushOnce<[unknown]>(),
+  'update:download-progress': pushOnce<[unknown]>(),
+  /** The menu's "Check for Updates". */
+  'update:check': push<[]>(),
+  'cron:updated': push<[unknown]>(),
+  'oauth:code': pushOnce<[unknown]>(),
+  'oauth:success': pushOnce<[unknown]>(),
+  'oauth:error': pushOnce<[unknown]>(),
+  'openclaw:cli-installed': push<[string]>(),
+  'meeting-hud-state': push<[unknown]>(),
+  'meeting-hud-action': push<[unknown]>(),
+  'meeting-hud-chrome-mode': push<[unknown]>(),
+  'meeting-hud-dismiss-pickers': push<[]>(),
+  'network-status': push<[boolean]>(),
+  'usbxu:hotplug': push<[UsbHotplugEvent]>(),
+}
+
+/** Sent to the main window, but no page can listen for them. */
+export interface UnheardEvents {
+  'gateway:starting': [{ costMs: number }]
+  'gateway:ready': [{ costMs: number }]
+}
+
+export type EventChannel = keyof typeof events
+export type EventArgs<E extends EventChannel> = NonNullable<(typeof events)[E]['args']>

@@ -1,0 +1,10 @@
+/** The state of the agent runtime's gateway, as every part of the application sees it. */
+export interface GatewayStatus {
+  state: 'stopped' | 'starting' | 'running' | 'reconnecting' | 'error'
+  port: number
+  pid?: number
+  connectedAt?: number
+  uptime?: number
+  error?: string
+  reconnectAttempts?: number
+}

@@ -1,0 +1,17 @@
+export type LogLevel = 'debug' | 'info' | 'warn' | 'error'
+
+export interface LogFileInfo {
+  name: string
+  path: string
+  /** Bytes. */
+  size: number
+  /** ISO time of the last change. */
+  modified: string
+}
+
+/** A line of the pages' log on its way to the service process's log. */
+export interface RendererLogEntry {
+  level: LogLevel
+  message: string
+  context?: unknown
+}

@@ -1,0 +1,45 @@
+import react from '@vitejs/plugin-react'
+import tailwindcss from '@tailwindcss/vite'
+import { resolve } from 'node:path'
+import { defineConfig } from 'electron-vite'
+import { buildSettings } from './scripts/build-settings'
+
+const root = import.meta.dirname
+const define = buildSettings()
+
+export default defineConfig({
+  main: {
+    define,
+    build: {
+      outDir: 'dist-electron/main',
+      externalizeDeps: true,
+      rolldownOptions: {
+        input: { index: resolve(root, 'service/core/index.ts') },
+        // One flat folder: resources and the UI bundle are found two levels above the running file.
+        output: { format: 'es', chunkFileNames: '[name]-[hash].js' },
+      },
+    },
+  },
+  preload: {
+    define,
+    build: {
+      outDir: 'dist-electron/preload',
+      externalizeDeps: { exclude: [] },
+      rolldownOptions: {
+        input: { index: resolve(root, 'bridge/index.ts') },
+        output: { format: 'cjs', entryFileNames: '[name].cjs', codeSplitting: false },
+      },
+    },
+  },
+  renderer: {
+    root: 'ui',
+    base: './',
+    define,
+    plugins: [react(), tailwindcss()],
+    build: {
+      outDir: resolve(root, 'dist'),
+      emptyOutDir: true,
+      rolldownOptions: { input: resolve(root, 'ui/index.html') },
+    },
+  },
+})

@@ -1,0 +1,19 @@
+/**
+ * Texts fixed into the build. Each can be set as an environment variable when building;
+ * the cloud's default address is the local stand-in, so that a fresh checkout works without any.
+ */
+export const settings = {
+  KELVANE_CLOUD_URL: 'http://cloud.kelvane.test:13220',
+  KELVANE_RUNTIME_PROVISIONING: 'false',
+  KELVANE_USB_DEVICE_DETECT: 'true',
+} as const
+
+/** The settings as replacements for `__KELVANE_…__` in the source. */
+export function buildSettings(env: NodeJS.ProcessEnv = process.env): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(settings).map(([name, standard]) => [
+      `__${name}__`,
+      JSON.stringify(env[name] ?? standard),
+    ]),
+  )
+}

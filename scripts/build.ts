@@ -1,0 +1,66 @@
+import { createHash } from 'node:crypto'
+import { spawn } from 'node:child_process'
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { settings } from './build-settings'
+
+const SOURCES = [
+  'contract',
+  'kit',
+  'service',
+  'bridge',
+  'ui',
+  'shell',
+  'scripts',
+  'electron.vite.config.ts',
+  'package-lock.json',
+]
+const STAMP = 'dist-electron/built-from'
+
+/** Builds the application and our own desktop shell. */
+export default async function build(): Promise<void> {
+  const started = performance.now()
+  const warnings = await Promise.all([
+    run('electron-vite', ['build', '--logLevel', 'warn']),
+    run('vite', ['build', '--config', 'shell/vite.config.ts', '--logLevel', 'warn']),
+  ])
+  process.stdout.write(warnings.join(''))
+  writeFileSync(STAMP, fingerprint())
+  console.log(`Built in ${((performance.now() - started) / 1000).toFixed(1)} s.`)
+}
+
+export async function buildWhenStale(): Promise<void> {
+  if (!existsSync(STAMP) || readFileSync(STAMP, 'utf8') !== fingerprint()) await build()
+}
+
+/** Changes with every source file and every build setting. */
+function fingerprint(): string {
+  const hash = createHash('sha256')
+  for (const name of Object.keys(settings)) hash.update(`${name}=${process.env[name] ?? ''}\n`)
+  const add = (path: string) => {
+    const found = statSync(path)
+    if (found.isDirectory()) for (const entry of readdirSync(path).sort()) add(join(path, entry))
+    else hash.update(`${path} ${found.size} ${found.mtimeMs}\n`)
+  }
+  for (const source of SOURCES) add(source)
+  return hash.digest('hex')
+}
+
+/** Runs a program of the installed packages and answers what it printed. A failure shows it. */
+export function run(program: string, args: string[]): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(join('node_modules', '.bin', program), args, {
+      stdio: ['ignore', 'pipe', 'pipe'],
+      shell: process.platform === 'win32',
+    })
+    let output = ''
+    child.stdout.on('data', (part: Buffer) => (output += part))
+    child.stderr.on('data', (part: Buffer) => (output += part))
+    child.on('error', reject)
+    child.on('exit', code => {
+      if (code === 0) return resolve(output)
+      console.error(output.trimEnd())
+      reject(new Error(`${program} ${args.join(' ')} failed`))
+    })
+  })
+}

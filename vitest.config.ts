@@ -1,0 +1,17 @@
+import react from '@vitejs/plugin-react'
+import { resolve } from 'node:path'
+import { defineConfig } from 'vitest/config'
+import { buildSettings } from './scripts/build-settings'
+
+const root = import.meta.dirname
+
+export default defineConfig({
+  plugins: [react()],
+  define: buildSettings({}),
+  resolve: { alias: { electron: resolve(root, 'shell/electron.ts') } },
+  test: {
+    include: ['**/*.test.{ts,tsx}'],
+    exclude: ['**/node_modules/**', 'dist*/**'],
+    passWithNoTests: true,
+  },
+})
