@@ -1,1 +1,5 @@
-export const app = {}
+/**
+ * Stands in for Electron where its program file can't be had. Each export is typed as the part
+ * of Electron's own API that the application calls, so the compiler tells when the two drift apart.
+ */
+export { ipcMain } from './ipc-main'
