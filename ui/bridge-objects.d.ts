@@ -1,0 +1,5 @@
+import type { BridgeObjects } from '#contract/bridge'
+
+declare global {
+  interface Window extends BridgeObjects {}
+}
