@@ -3,3 +3,7 @@
  * of Electron's own API that the application calls, so the compiler tells when the two drift apart.
  */
 export { ipcMain } from './ipc-main'
+export { Menu } from './menu'
+export { nativeImage } from './native-image'
+export { Tray } from './tray'
+export { globalShortcut } from './global-shortcut'

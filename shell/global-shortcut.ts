@@ -1,0 +1,7 @@
+import type { GlobalShortcut } from 'electron'
+
+/** Keys pressed outside the application's windows never reach this shell, so none can be registered. */
+export const globalShortcut: Pick<GlobalShortcut, 'register' | 'unregisterAll'> = {
+  register: () => false,
+  unregisterAll: () => {},
+}
