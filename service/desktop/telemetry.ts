@@ -1,0 +1,2 @@
+/** Product analytics. Nothing is counted yet. */
+export async function initTelemetry(): Promise<void> {}

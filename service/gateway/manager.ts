@@ -1,0 +1,46 @@
+import { EventEmitter } from 'node:events'
+import type { GatewayStatus } from '#contract/gateway-status'
+
+export interface GatewayEvents {
+  status: [GatewayStatus]
+  error: [Error]
+  notification: [unknown]
+  message: [unknown]
+  'chat:message': [unknown]
+  'channel:status': [unknown]
+  exit: [number | null]
+}
+
+export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
+
+const GATEWAY_PORT = 18789
+const NOT_SUPPORTED = 'This version of Kelvane cannot run the agent runtime'
+
+/** Supervises the agent runtime's gateway. There is none to supervise yet: it stays stopped and says so. */
+export class GatewayManager extends EventEmitter<GatewayEvents> {
+  getStatus(): GatewayStatus {
+    return { state: 'stopped', port: GATEWAY_PORT }
+  }
+
+  isConnected(): boolean {
+    return false
+  }
+
+  async checkHealth(): Promise<GatewayHealth> {
+    return { ok: false, error: 'WebSocket not connected' }
+  }
+
+  async start(): Promise<void> {
+    throw new Error(NOT_SUPPORTED)
+  }
+
+  async stop(): Promise<void> {}
+
+  async restart(): Promise<void> {
+    throw new Error(NOT_SUPPORTED)
+  }
+
+  async rpc(_method: string, _params?: unknown, _timeoutMs = 30_000): Promise<unknown> {
+    throw new Error('Gateway not connected')
+  }
+}

@@ -1,0 +1,2 @@
+/** Installs the channel plugins that come with the application. None come with it yet. */
+export async function ensureAllBundledPluginsInstalled(): Promise<void> {}
