@@ -1,0 +1,133 @@
+import type { HostApiProxyResponse } from '#contract/host-api-relay'
+import { ApiRequestError, errorText, toApiRequestError } from './api-error'
+import { apiRequest } from './api-request'
+import { isFlagOn } from './ui-flags'
+import { trackUiMetric } from './ui-metrics'
+
+export const HOST_API_ORIGIN = 'http://127.0.0.1:13210'
+export const getHostApiOrigin = (): string => HOST_API_ORIGIN
+
+export interface HostApiOptions {
+  method?: string
+  headers?: HeadersInit
+  /** JSON goes out as text. */
+  body?: string
+}
+
+/** How a service process answers that speaks the older form. */
+interface LegacyResponse {
+  success?: boolean
+  status?: number
+  ok?: boolean
+  json?: unknown
+  text?: string
+  error?: unknown
+}
+
+/**
+ * A call of the service process's local HTTP API. Answers the JSON whatever the HTTP status:
+ * look at its `success`.
+ */
+export async function hostApiFetch<T = unknown>(path: string, options: HostApiOptions = {}): Promise<T> {
+  const startedAt = Date.now()
+  const method = options.method ?? 'GET'
+  const headers = plainHeaders(options.headers)
+  const track = (source: string, status: number | undefined) =>
+    trackUiMetric('hostapi.fetch', { path, method, source, durationMs: Date.now() - startedAt, status })
+
+  try {
+    const response = await apiRequest('hostapi:fetch', { path, method, headers, body: options.body ?? null })
+    return readRelayed(response, track) as T
+  } catch (cause) {
+    const error = toApiRequestError(cause, { source: 'ipc-proxy', path, method })
+    const trackError = (message: string, code: string) =>
+      trackUiMetric('hostapi.fetch_error', {
+        path,
+        method,
+        source: 'ipc-proxy',
+        durationMs: Date.now() - startedAt,
+        message,
+        code,
+      })
+    trackError(error.message, error.code)
+    if (!isRelayMissing(error.message)) throw error
+    if (!isFlagOn('pendrix:allow-localhost-fallback')) {
+      trackError('localhost fallback blocked by policy', 'CHANNEL_UNAVAILABLE')
+      throw error
+    }
+  }
+  return fetchDirectly<T>(path, { method, headers, body: options.body }, status =>
+    track('browser-fallback', status),
+  )
+}
+
+function plainHeaders(headers: HeadersInit = {}): Record<string, string> {
+  if (headers instanceof Headers || Array.isArray(headers)) return Object.fromEntries(headers)
+  return { ...headers }
+}
+
+/** The `error` of an answer's JSON, as text. */
+function errorField(json: unknown): string | undefined {
+  const error = (json as { error?: unknown } | null | undefined)?.error
+  if (!error) return undefined
+  return typeof error === 'string' ? error : JSON.stringify(error)
+}
+
+const relayError = (error: unknown): Error => {
+  const message = typeof error === 'string' ? error : (error as { message?: string } | undefined)?.message
+  return new Error(message || 'Host API proxy request failed')
+}
+
+function readRelayed(
+  response: HostApiProxyResponse | LegacyResponse,
+  track: (source: string, status: number | undefined) => void,
+): unknown {
+  const content = (answer: { status?: number; json?: unknown; text?: string }) =>
+    answer.status === 204 ? undefined : (answer.json ?? answer.text)
+
+  if ('data' in response && typeof response.ok === 'boolean') {
+    track('ipc-proxy', response.data.status ?? 200)
+    return content(response.data)
+  }
+  if (!('success' in response)) throw relayError('error' in response ? response.error : undefined)
+  if (response.success !== true) throw relayError(response.error)
+  if (response.ok !== true) {
+    throw new Error(response.text ?? errorField(response.json) ?? `HTTP ${response.status ?? 'unknown'}`)
+  }
+  track('ipc-proxy-legacy', response.status)
+  return content(response)
+}
+
+const RELAY_MISSING = [
+  'invalid ipc channel: hostapi:fetch',
+  "no handler registered for 'hostapi:fetch'",
+  'no handler registered for "hostapi:fetch"',
+  'no handler registered for hostapi:fetch',
+  'window is not defined',
+]
+const isRelayMissing = (message: string) => RELAY_MISSING.some(text => message.toLowerCase().includes(text))
+
+/** A developer's way around a missing relay. */
+async function fetchDirectly<T>(
+  path: string,
+  options: { method: string; headers: Record<string, string>; body?: string },
+  track: (status: number) => void,
+): Promise<T> {
+  const details = { source: 'browser-fallback', path, method: options.method }
+  try {
+    const response = await fetch(HOST_API_ORIGIN + path, {
+      ...options,
+      headers: { 'Content-Type': 'application/json', ...options.headers },
+    })
+    track(response.status)
+    if (response.ok) return (response.status === 204 ? undefined : await response.json()) as T
+    const reason = errorField(await response.json().catch(() => undefined))
+    throw toApiRequestError(new Error(reason ?? `${response.status} ${response.statusText}`), {
+      status: response.status,
+    })
+  } catch (error) {
+    throw error instanceof ApiRequestError
+      ? toApiRequestError(error, details)
+      : toApiRequestError(new Error(errorText(error), { cause: error }), details)
+  }
+}
