@@ -1,0 +1,28 @@
+import type { Writable } from 'node:stream'
+
+/** Passes the service process's events on to the open event streams of the Host API. */
+export class HostEventBus {
+  readonly clients = new Set<Writable>()
+
+  /** The response's head is already written; from now on it gets every event. */
+  addSseClient(response: Writable): void {
+    this.clients.add(response)
+    response.once('close', () => this.clients.delete(response))
+  }
+
+  emit(eventName: string, payload: unknown): void {
+    const frame = `event: ${eventName}\ndata: ${JSON.stringify(payload)}\n\n`
+    for (const client of this.clients) {
+      try {
+        client.write(frame)
+      } catch {
+        this.clients.delete(client)
+      }
+    }
+  }
+
+  closeAll(): void {
+    for (const client of this.clients) client.end()
+    this.clients.clear()
+  }
+}

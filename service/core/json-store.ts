@@ -1,0 +1,74 @@
+import { app } from 'electron'
+import { mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import writeFileAtomic from 'write-file-atomic'
+import { logger } from './logger'
+
+export interface JsonStore<T extends object> {
+  /** The stored value, else the default. */
+  get<K extends keyof T>(key: K): T[K]
+  /** Complete when it returns; `undefined` removes the key. */
+  set<K extends keyof T>(key: K, value: T[K]): void
+  setMany(values: Partial<T>): void
+  /** Back to the defaults. */
+  clear(): void
+  all(): T
+}
+
+/**
+ * A named store: one JSON object in a file of the user-data folder that only its owner can read.
+ * The file is the truth; nothing is kept in memory, so a store may be opened in several places.
+ */
+export function openJsonStore<T extends object>(
+  name: string,
+  defaults: T,
+  folder: string = app.getPath('userData'),
+): JsonStore<T> {
+  const path = join(folder, `${name}.json`)
+
+  const read = (): T => ({ ...defaults, ...readObject(path) })
+  const write = (values: T) => {
+    mkdirSync(dirname(path), { recursive: true })
+    writeFileAtomic.sync(path, JSON.stringify(values, null, 2), { mode: 0o600 })
+  }
+
+  // Defaults made at run time, like a token, have to be the same at the next start.
+  const stored = readObject(path)
+  if (Object.keys(defaults).some(key => !Object.hasOwn(stored, key))) write({ ...defaults, ...stored })
+
+  return {
+    get(key) {
+      const values = read()
+      return Object.hasOwn(values, key) ? values[key] : (undefined as T[typeof key])
+    },
+    set: (key, value) => write({ ...read(), [key]: value }),
+    setMany: values => write({ ...read(), ...values }),
+    clear: () => write(defaults),
+    all: read,
+  }
+}
+
+function readObject(path: string): object {
+  let text: string
+  try {
+    text = readFileSync(path, 'utf8')
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
+    throw error
+  }
+  const parsed = parseObject(text)
+  if (parsed) return parsed
+  const aside = `${path}.unreadable-${Date.now()}`
+  renameSync(path, aside)
+  logger.warn(`${path} holds no JSON object. It is kept as ${aside}, and the defaults hold.`)
+  return {}
+}
+
+function parseObject(text: string): object | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' && value && !Array.isArray(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { getSystemLocale, resolveSupportedLanguage, resolveUiLanguage } from './settings'
+
+test.each([
+  ['zh_TW', 'zh'],
+  ['zh-Hans-CN', 'zh'],
+  [' JA-jp ', 'ja'],
+  ['pt-BR', 'fallback'],
+  ['english', 'fallback'],
+  ['-', 'fallback'],
+  ['', 'fallback'],
+  [undefined, 'fallback'],
+])('the locale %j gives the language %s', (locale, language) => {
+  expect(resolveSupportedLanguage(locale, 'fallback')).toBe(language)
+})
+
+test.each([
+  [false, 'fr', 'de'],
+  [true, 'fr', 'fr'],
+  [true, 'pt-BR', 'en'],
+  [true, '', 'de'],
+])('picked by hand %s, stored %j: a German system speaks %s', (languageManuallySet, language, spoken) => {
+  expect(resolveUiLanguage({ languageManuallySet, language }, 'de-DE')).toBe(spoken)
+})
+
+test('a system without preferred languages still has a locale', () => {
+  const shell = { getPreferredSystemLanguages: () => [], getLocale: () => '' }
+  expect(getSystemLocale(shell)).toBe(Intl.DateTimeFormat().resolvedOptions().locale)
+})

@@ -1,0 +1,111 @@
+import { app, type App } from 'electron'
+import { randomBytes } from 'node:crypto'
+import { SUPPORTED_LANGUAGE_CODES, type AppSettings, type LanguageCode } from '#contract/app-settings'
+import { openJsonStore, type JsonStore } from './json-store'
+
+/** Any key can be stored; those of `AppSettings` have a default. */
+export type StoredSettings = AppSettings & Record<string, unknown>
+
+let store: JsonStore<StoredSettings> | undefined
+
+/** Opened by the first call that needs it: the defaults ask the system for its language. */
+function settingsStore(): JsonStore<StoredSettings> {
+  return (store ??= openJsonStore<StoredSettings>('settings', { ...createDefaultSettings() }))
+}
+
+export async function getSetting<K extends keyof AppSettings>(key: K): Promise<AppSettings[K]>
+export async function getSetting(key: string): Promise<unknown>
+export async function getSetting(key: string): Promise<unknown> {
+  return settingsStore().get(key)
+}
+
+export async function setSetting<K extends keyof AppSettings>(key: K, value: AppSettings[K]): Promise<void>
+export async function setSetting(key: string, value: unknown): Promise<void>
+export async function setSetting(key: string, value: unknown): Promise<void> {
+  settingsStore().set(key, value)
+}
+
+/** Everything stored, with the language that the application is to speak now. */
+export async function getAllSettings(): Promise<StoredSettings> {
+  const settings = settingsStore().all()
+  return { ...settings, language: resolveUiLanguage(settings) }
+}
+
+export async function resetSettings(): Promise<void> {
+  settingsStore().clear()
+}
+
+export async function exportSettings(): Promise<string> {
+  return JSON.stringify(settingsStore().all(), null, 2)
+}
+
+export async function importSettings(text: string): Promise<void> {
+  try {
+    const values: unknown = JSON.parse(text)
+    if (typeof values !== 'object' || !values) throw new TypeError('not an object')
+    settingsStore().setMany(values)
+  } catch (cause) {
+    throw new Error('Invalid settings JSON', { cause })
+  }
+}
+
+/** The language the user picked, else the system's at this moment. */
+export function resolveUiLanguage(
+  { languageManuallySet, language }: Pick<AppSettings, 'languageManuallySet' | 'language'>,
+  systemLocale = getSystemLocale(),
+): string {
+  return resolveSupportedLanguage(languageManuallySet === true && language ? language : systemLocale)
+}
+
+/** Reduces a locale such as "zh_TW" to a language the application speaks. */
+export function resolveSupportedLanguage(locale?: string | null, fallback = 'en'): string {
+  const [language = ''] = (locale ?? '').trim().toLowerCase().split(/[-_]/)
+  return SUPPORTED_LANGUAGE_CODES.includes(language as LanguageCode) ? language : fallback
+}
+
+export function getSystemLocale(shell: Pick<App, 'getPreferredSystemLanguages' | 'getLocale'> = app): string {
+  return (
+    shell.getPreferredSystemLanguages()[0] ||
+    shell.getLocale() ||
+    Intl.DateTimeFormat().resolvedOptions().locale ||
+    'en'
+  )
+}
+
+/** The secret that the application shares with the gateway. */
+export function generateToken(): string {
+  return `tern-wick-${randomBytes(16).toString('hex')}`
+}
+
+export function createDefaultSettings(): AppSettings {
+  return {
+    theme: 'light',
+    language: resolveSupportedLanguage(getSystemLocale()),
+    languageManuallySet: false,
+    startMinimized: false,
+    launchAtStartup: false,
+    telemetryEnabled: true,
+    machineId: '',
+    hasReportedInstall: false,
+    gatewayAutoStart: true,
+    gatewayPort: 18789,
+    gatewayToken: generateToken(),
+    proxyEnabled: false,
+    proxyServer: '',
+    proxyHttpServer: '',
+    proxyHttpsServer: '',
+    proxyAllServer: '',
+    proxyBypassRules: '<local>;localhost;127.0.0.1;::1',
+    updateChannel: 'stable',
+    autoCheckUpdate: false,
+    autoDownloadUpdate: false,
+    skippedVersions: [],
+    sidebarCollapsed: false,
+    devModeUnlocked: false,
+    meetingMicInAppConsent: false,
+    rendererLocalPort: 0,
+    selectedBundles: ['productivity', 'developer'],
+    enabledSkills: [],
+    disabledSkills: [],
+  }
+}
