@@ -1,0 +1,24 @@
+import type { Input } from 'electron'
+
+export type KeyEvent = Pick<Input, 'type' | 'key' | 'code' | 'control' | 'meta' | 'shift' | 'alt'>
+
+/**
+ * Whether a key would do what it does in a browser: reload, zoom, go back, print, open the
+ * developer tools. Such keys never reach the page; further modifiers make no difference.
+ */
+export function shouldBlockBrowserLikeShortcut(event: KeyEvent, platform = process.platform): boolean {
+  const key = event.key.toLowerCase()
+  if (event.code === 'F5' || key === 'f5') return true
+  if ((event.control || event.meta) && /^[rlwt=+\-0[\]]$/.test(key)) return true
+  if (event.alt && (key === 'arrowleft' || key === 'arrowright')) return true
+
+  // The page does see these being released.
+  if (event.type !== 'keyDown') return false
+  const command = platform === 'darwin' ? event.meta : event.control
+  return (
+    key === 'f12' ||
+    (command && (key === 'u' || key === 'p')) ||
+    (command && event.shift && (key === 'i' || key === 'j' || key === 'c')) ||
+    (command && event.alt && key === 'i')
+  )
+}

@@ -1,0 +1,16 @@
+import { IPC_HANDLERS_READY_CHANNEL } from '#contract/channels'
+import { handle } from '../ipc/request-channel'
+
+let open: () => void
+const opened = new Promise<void>(resolve => {
+  open = resolve
+})
+
+/** The pages hold their first requests until this is answered. */
+export function answerWhenHandlersAreReady(): void {
+  handle(IPC_HANDLERS_READY_CHANNEL, () => opened)
+}
+
+export function markIpcHandlersReady(): void {
+  open()
+}
