@@ -1,0 +1,177 @@
+import { app, net, type IncomingMessage } from 'electron'
+import { Readable } from 'node:stream'
+import type { ReadableStream } from 'node:stream/web'
+import { Agent } from 'undici'
+
+interface FetchOptions {
+  /** Goes around the application's proxy settings. */
+  preferNodeFetch?: boolean
+  /** Sees the target of each redirect before it is asked, and raises to refuse it. */
+  onRedirect?: (target: URL) => void
+}
+
+interface Call {
+  url: URL
+  method: string
+  headers: Headers
+  body: Uint8Array | ReadableStream | null
+  signal: AbortSignal
+}
+
+const MAX_REDIRECTS = 20
+const REDIRECTS = [301, 302, 303, 307, 308]
+const BODILESS = [204, 205, 304]
+
+/** A redirect to another origin must not carry tokens there. */
+const HEADERS_FOR_ANY_ORIGIN = ['accept', 'accept-language', 'content-type', 'range', 'if-range']
+
+/** Chromium's words for a request that never reached a server. */
+const NO_CONNECTION =
+  /ERR_(NAME_|DNS_|ADDRESS_|INTERNET_DISCONNECTED|CONNECTION_(REFUSED|FAILED|TIMED_OUT)|PROXY_|TUNNEL_|SOCKS_|NO_SUPPORTED_PROXIES)/
+
+const INCOMPLETE_BODY = [
+  'err_incomplete_chunked_encoding',
+  'err_content_length_mismatch',
+  'err_unexpected_content_length',
+  'err_connection_closed',
+  'err_empty_response',
+  'terminated',
+]
+
+// Taken now: a sign-in flow may put this very module in the place of the global function.
+const nodeFetch = globalThis.fetch
+/** Without it Node gives up on an answer after 300 s; here the callers set the limits. */
+const patient = new Agent({ headersTimeout: 0, bodyTimeout: 0 })
+
+/**
+ * Sends a request with the application's proxy settings, and without them when that fails.
+ * Requests to this machine never pass a proxy.
+ */
+export async function proxyAwareFetch(
+  input: string | URL | Request,
+  init?: RequestInit,
+  { preferNodeFetch, onRedirect }: FetchOptions = {},
+): Promise<Response> {
+  const request = new Request(input, init)
+  let call = await callOf(request, init?.body)
+  for (let redirects = 0; ; redirects++) {
+    const response = await send(call, preferNodeFetch === true)
+    const location = REDIRECTS.includes(response.status) && response.headers.get('location')
+    if (!location || request.redirect === 'manual') return response
+    await response.body?.cancel()
+    if (request.redirect === 'error') throw new TypeError('Unexpected redirect')
+    if (redirects === MAX_REDIRECTS) throw new TypeError('Too many redirects')
+    const target = new URL(location, call.url)
+    onRedirect?.(target)
+    call = redirected(call, response.status, target)
+  }
+}
+
+export function shouldUseNodeFetchForLoopback(address: string): boolean {
+  if (!URL.canParse(address)) return false
+  const { protocol, hostname } = new URL(address)
+  return ['http:', 'https:'].includes(protocol) && ['127.0.0.1', 'localhost', '[::1]'].includes(hostname)
+}
+
+/** Whether the network cut a body short, so that fetching it again is worth a try. */
+export function isIncompleteNetworkBodyError(error: unknown): boolean {
+  const text = (error instanceof Error ? error.message : String(error)).toLowerCase()
+  return INCOMPLETE_BODY.some(sign => text.includes(sign))
+}
+
+async function callOf(request: Request, givenBody: unknown): Promise<Call> {
+  const { method, headers, signal } = request
+  const isStream = givenBody instanceof globalThis.ReadableStream
+  const body = isStream ? request.body : request.body && new Uint8Array(await request.arrayBuffer())
+  return { url: new URL(request.url), method, headers, body: body as Call['body'], signal }
+}
+
+function redirected(call: Call, status: number, target: URL): Call {
+  const headers = new Headers(call.headers)
+  if (target.origin !== call.url.origin) {
+    for (const name of call.headers.keys()) if (!HEADERS_FOR_ANY_ORIGIN.includes(name)) headers.delete(name)
+  }
+  const becomesGet = (status === 303 && call.method !== 'HEAD') || (status < 303 && call.method === 'POST')
+  if (!becomesGet) return { ...call, url: target, headers }
+  headers.delete('content-type')
+  return { ...call, url: target, headers, method: 'GET', body: null }
+}
+
+async function send(call: Call, direct: boolean): Promise<Response> {
+  // The session's client exists only once the shell is ready.
+  if (direct || !app.isReady() || shouldUseNodeFetchForLoopback(call.url.href))
+    return await sendDirectly(call)
+  try {
+    return await sendThroughSession(call)
+  } catch (error) {
+    if (!maySendAgain(call, error)) throw error
+    return await sendDirectly(call)
+  }
+}
+
+/** A request that changes data must not arrive twice because its answer was lost. */
+function maySendAgain({ method, body, signal }: Call, error: unknown): boolean {
+  if (signal.aborted || body instanceof globalThis.ReadableStream) return false
+  return ['GET', 'HEAD'].includes(method) || NO_CONNECTION.test(String(error))
+}
+
+async function sendDirectly({ url, ...call }: Call): Promise<Response> {
+  const init = { ...call, redirect: 'manual', duplex: 'half', dispatcher: patient }
+  return await nodeFetch(url, init as unknown as RequestInit)
+}
+
+async function sendThroughSession({ url, method, headers, body, signal }: Call): Promise<Response> {
+  signal.throwIfAborted()
+  const request = net.request({
+    url: url.href,
+    method,
+    headers: Object.fromEntries(headers),
+    redirect: 'manual',
+  })
+  return await new Promise((resolve, reject) => {
+    let answer: Readable | undefined
+    const abort = () => {
+      reject(signal.reason)
+      answer?.destroy(signal.reason)
+      request.abort()
+    }
+    const release = () => signal.removeEventListener('abort', abort)
+    signal.addEventListener('abort', abort)
+    request.on('error', error => {
+      release()
+      reject(error)
+    })
+    // Left unfollowed, the redirect ends this request; its target is asked by a new one with cleaned headers.
+    request.on('redirect', (status, _method, location) => {
+      release()
+      resolve(new Response(null, { status, headers: { location } }))
+    })
+    request.on('response', incoming => {
+      answer = incoming as unknown as Readable
+      answer.once('close', () => {
+        release()
+        if (!answer?.readableEnded) request.abort()
+      })
+      resolve(responseOf(incoming, answer))
+    })
+    if (body instanceof Uint8Array) request.end(Buffer.from(body))
+    else if (body)
+      Readable.fromWeb(body)
+        .on('error', abort)
+        .pipe(request as unknown as NodeJS.WritableStream)
+    else request.end()
+  })
+}
+
+function responseOf({ statusCode, statusMessage, headers }: IncomingMessage, body: Readable): Response {
+  const values = Object.entries(headers).flatMap(([name, value]) =>
+    [value].flat().map((one): [string, string] => [name, one]),
+  )
+  const bodiless = BODILESS.includes(statusCode)
+  if (bodiless) body.resume()
+  return new Response(bodiless ? null : (Readable.toWeb(body) as globalThis.ReadableStream), {
+    status: statusCode,
+    statusText: statusMessage,
+    headers: values,
+  })
+}

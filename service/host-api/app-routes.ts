@@ -1,0 +1,24 @@
+import { sendNoContent, setCorsHeaders } from './json-http'
+import type { RouteHandler } from './route-handlers'
+
+/** The event stream, and the answer to every preflight request. */
+export const handleAppRoutes: RouteHandler = async (request, response, address, context) => {
+  if (request.method === 'GET' && address.pathname === '/api/events') {
+    setCorsHeaders(response)
+    response.writeHead(200, {
+      'Content-Type': 'text/event-stream; charset=utf-8',
+      'Cache-Control': 'no-cache, no-transform',
+      Connection: 'keep-alive',
+    })
+    response.write(': connected\n\n')
+    context.eventBus.addSseClient(response)
+    const status = JSON.stringify(context.gatewayManager.getStatus())
+    response.write(`event: gateway:status\ndata: ${status}\n\n`)
+    return true
+  }
+  if (request.method === 'OPTIONS') {
+    sendNoContent(response)
+    return true
+  }
+  return false
+}

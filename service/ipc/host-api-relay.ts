@@ -1,0 +1,97 @@
+import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
+import { proxyAwareFetch } from '../agents-channels/proxy-aware-fetch'
+import { logger } from '../core/logger'
+import { PORTS } from '../core/ports'
+import { handle } from './request-channel'
+
+/** The cloud relay as the meeting downloads use it; its answers are worth a line in the log. */
+const CLOUD_RELAY_PATH = '/api/http-proxy'
+
+type Answer = Extract<HostApiProxyResponse, { ok: true }>['data']
+
+export function registerHostApiProxyHandlers(): void {
+  handle('hostapi:fetch', relay)
+}
+
+/** Calls the local HTTP API on a page's behalf: as the service process's own call, without an origin. */
+export async function relay(
+  call: HostApiProxyRequest,
+  port: number = PORTS.PENDRIX_HOST_API,
+): Promise<HostApiProxyResponse> {
+  try {
+    const { path, method, headers = {}, body } = call
+    if (typeof path !== 'string' || !path.startsWith('/')) {
+      throw new Error(`Invalid host API path: ${String(path)}`)
+    }
+    const sentHeaders = { ...headers }
+    if (body != null && typeof body !== 'string' && !headers['Content-Type'] && !headers['content-type']) {
+      sentHeaders['Content-Type'] = 'application/json'
+    }
+    const response = await proxyAwareFetch(`http://127.0.0.1:${port}${path}`, {
+      method: (method || 'GET').toUpperCase(),
+      headers: sentHeaders,
+      // As bytes: a text would get a content type of its own.
+      body: body == null ? null : Buffer.from(typeof body === 'string' ? body : JSON.stringify(body)),
+    })
+    const data = await read(response, path)
+    if (path === CLOUD_RELAY_PATH) logDownload(body, data, response.headers.get('content-length') ?? '')
+    return { ok: true, data }
+  } catch (error) {
+    return { ok: false, error: { message: error instanceof Error ? error.message : String(error) } }
+  }
+}
+
+async function read(response: Response, path: string): Promise<Answer> {
+  const { status, ok, headers } = response
+  if (status === 204) return { status, ok }
+  const contentType = headers.get('content-type') ?? ''
+  if (!contentType.includes('application/json')) {
+    return { status, ok, text: await response.text().catch(() => '') }
+  }
+  try {
+    return { status, ok, json: await response.json() }
+  } catch (error) {
+    const contentLengthHeader = headers.get('content-length') ?? ''
+    logger.warn('[meeting-download] hostapi:fetch JSON 解析失败', {
+      path,
+      contentType,
+      contentLengthHeader,
+      error: String(error),
+    })
+    return { status, ok }
+  }
+}
+
+/** Shows where a download got lost: in the cloud, in the relay, or on the way to the page. */
+function logDownload(body: unknown, { status, json }: Answer, contentLengthHeader: string): void {
+  const targetPath = relayedPath(body)
+  const nested = (json ?? {}) as {
+    status?: unknown
+    ok?: unknown
+    body?: unknown
+    bodyEncoding?: unknown
+    headers?: Record<string, unknown>
+  }
+  const text = typeof nested.body === 'string' ? nested.body : ''
+  const isDownload = targetPath.includes('/download') && (nested.bodyEncoding === 'base64' || text === '')
+  if (json !== undefined && !isDownload) return
+  logger.info('[meeting-download] hostapi:fetch http-proxy 回包', {
+    targetPath,
+    proxyHttpStatus: status,
+    jsonParseOk: json !== undefined,
+    nestedStatus: nested.status,
+    nestedOk: nested.ok,
+    bodyEncoding: nested.bodyEncoding,
+    bodyChars: text.length,
+    contentLengthHeader,
+    nestedContentLength: nested.headers?.['content-length'] ?? nested.headers?.['Content-Length'] ?? '',
+  })
+}
+
+function relayedPath(body: unknown): string {
+  try {
+    return new URL((JSON.parse(body as string) as { url: string }).url).pathname
+  } catch {
+    return ''
+  }
+}
