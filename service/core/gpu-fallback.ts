@@ -1,0 +1,76 @@
+import { app } from 'electron'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { writeMainCrashLog } from './crash-log'
+
+const GPU_FALLBACK_STATE = join(tmpdir(), 'ternwick-gpu-fallback.json')
+const CRASH_WINDOW_MS = 10 * 60 * 1000
+const CRASH_THRESHOLD = 2
+
+export interface GpuFallbackState {
+  lastGpuCrashAtMs?: number
+  /** Crashes in a row, each within the window of the one before. */
+  recentGpuCrashCount?: number
+}
+
+export function afterGpuCrash(state: GpuFallbackState, now: number): GpuFallbackState {
+  const { recentGpuCrashCount = 0 } = state
+  return {
+    lastGpuCrashAtMs: now,
+    recentGpuCrashCount: crashedRecently(state, now) ? recentGpuCrashCount + 1 : 1,
+  }
+}
+
+export function keepsCrashing(state: GpuFallbackState, now: number): boolean {
+  return crashedRecently(state, now) && (state.recentGpuCrashCount ?? 0) >= CRASH_THRESHOLD
+}
+
+function crashedRecently({ lastGpuCrashAtMs = 0 }: GpuFallbackState, now: number): boolean {
+  return lastGpuCrashAtMs > 0 && now - lastGpuCrashAtMs < CRASH_WINDOW_MS
+}
+
+export function recordGpuCrash(): void {
+  writeGpuFallbackState(afterGpuCrash(readGpuFallbackState(), Date.now()))
+}
+
+/** Renders in software where graphics drivers are known, or have just proved, to fail. */
+export function applyGpuFallbackIfNeeded(env: NodeJS.ProcessEnv = process.env): void {
+  if (env.TERNWICK_FORCE_ENABLE_GPU === '1') {
+    writeMainCrashLog('GPU fallback bypassed by TERNWICK_FORCE_ENABLE_GPU=1')
+    writeGpuFallbackState({})
+    return
+  }
+  const state = readGpuFallbackState()
+  const byDefault = app.isPackaged && process.platform === 'win32'
+  const forced = env.TERNWICK_FORCE_DISABLE_GPU === '1' || env.TERNWICK_FORCE_SOFTWARE_GL === '1'
+  const auto = keepsCrashing(state, Date.now())
+  if (!byDefault && !forced && !auto) return
+
+  const count = state.recentGpuCrashCount ?? 0
+  writeMainCrashLog(
+    `Applying GPU fallback (default=${byDefault}, force=${forced}, auto=${auto}, recentCrashCount=${count})`,
+  )
+  app.commandLine.appendSwitch('disable-gpu')
+  app.commandLine.appendSwitch('disable-gpu-sandbox')
+  app.commandLine.appendSwitch('use-angle', 'swiftshader')
+  app.commandLine.appendSwitch('use-gl', 'swiftshader')
+  app.disableHardwareAcceleration()
+}
+
+export function readGpuFallbackState(path = GPU_FALLBACK_STATE): GpuFallbackState {
+  try {
+    const state: unknown = JSON.parse(readFileSync(path, 'utf8'))
+    return typeof state === 'object' && state ? state : {}
+  } catch {
+    return {}
+  }
+}
+
+export function writeGpuFallbackState(state: GpuFallbackState, path = GPU_FALLBACK_STATE): void {
+  try {
+    writeFileSync(path, JSON.stringify(state))
+  } catch {
+    // Without the record the next start simply tries the graphics card again.
+  }
+}

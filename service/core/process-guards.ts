@@ -1,0 +1,39 @@
+import { app, dialog } from 'electron'
+import { format } from 'node:util'
+import { MAIN_CRASH_LOG, writeMainCrashLog, writeMainCrashLogSync } from './crash-log'
+
+/** A failure nobody handled is recorded and shown; the process goes on. */
+export function installCrashHandlers(): void {
+  process.on('uncaughtException', (error: unknown) => {
+    writeMainCrashLogSync(`uncaughtException: ${describe(error)}`)
+    if (!app.isReady()) return
+    const message = error instanceof Error ? error.message : format('%s', error)
+    dialog.showErrorBox('Kelvane', `主进程未捕获异常，已写入日志：\n${MAIN_CRASH_LOG}\n\n${message}`)
+  })
+  process.on('unhandledRejection', reason => {
+    writeMainCrashLogSync(`unhandledRejection: ${describe(reason)}`)
+  })
+}
+
+let tracing = false
+
+/** Leaves a line for each step of the way out. A signal starts the ordered quit. */
+export function installMainExitTracing(): void {
+  if (tracing) return
+  tracing = true
+  process.on('exit', code => writeMainCrashLogSync(`process exit: code=${code}`))
+  for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      writeMainCrashLog(`process signal: ${signal}`)
+      app.quit()
+    })
+  }
+  app.on('before-quit', () => writeMainCrashLog('app before-quit'))
+  app.on('will-quit', () => writeMainCrashLog('app will-quit'))
+  app.on('quit', (_event, exitCode) => writeMainCrashLog(`app quit: exitCode=${exitCode}`))
+}
+
+/** Anything can be thrown, not only errors. */
+function describe(thrown: unknown): string {
+  return (thrown instanceof Error && thrown.stack) || format('%s', thrown)
+}
