@@ -6,6 +6,9 @@ export const settings = {
   KELVANE_CLOUD_URL: 'http://cloud.kelvane.test:13220',
   KELVANE_RUNTIME_PROVISIONING: 'false',
   KELVANE_USB_DEVICE_DETECT: 'true',
+  KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',
+  KELVANE_ISSUES_URL: 'https://code.kelvane.example/issues',
+  KELVANE_RUNTIME_DOCUMENTATION_URL: 'https://docs.openclaw.example',
 } as const
 
 /** The settings as replacements for `__KELVANE_…__` in the source. */

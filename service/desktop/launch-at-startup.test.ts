@@ -1,0 +1,69 @@
+import { mkdtempSync, readFileSync } from 'node:fs'
+import { readdir, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { applyLaunchAtStartupSetting, type LoginSurroundings } from './launch-at-startup'
+
+const installed: LoginSurroundings = {
+  platform: 'linux',
+  isPackaged: true,
+  home: '',
+  executable: '/opt/kelvane',
+  launchArguments: ['--hidden'],
+  appImage: undefined,
+  setLoginItem: () => {},
+}
+const development = { ...installed, isPackaged: false }
+
+describe('on Linux', () => {
+  let home: string
+  const autostart = () => join(home, '.config/autostart')
+
+  beforeEach(() => {
+    home = mkdtempSync(join(tmpdir(), 'login-'))
+  })
+  afterEach(() => rm(home, { recursive: true }))
+
+  test('an entry starts the program at login until the setting is off again', async () => {
+    await applyLaunchAtStartupSetting(true, { ...installed, home })
+    expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toBe(`[Desktop Entry]
+Type=Application
+Version=1.0
+Name=Kelvane
+Comment=Kelvane - AI Assistant
+Exec=/opt/kelvane
+Terminal=false
+Categories=Utility;
+X-GNOME-Autostart-enabled=true
+`)
+    await applyLaunchAtStartupSetting(false, { ...installed, home })
+    expect(await readdir(autostart())).toEqual([])
+  })
+
+  test.each([
+    ['a path with a space', { ...installed, executable: '/opt/my apps/kelvane' }, '"/opt/my apps/kelvane"'],
+    ['a path with a dollar sign', { ...installed, executable: '/opt/$x' }, '"/opt/\\$x"'],
+    ['an AppImage', { ...installed, appImage: '/home/a/Kelvane.AppImage' }, '/home/a/Kelvane.AppImage'],
+    [
+      'a development run',
+      { ...development, launchArguments: ['main.js', '', "it's"] },
+      '/opt/kelvane main.js "it\'s"',
+    ],
+  ])('%s is started as it can be found again', async (_case, surroundings, command) => {
+    await applyLaunchAtStartupSetting(true, { ...surroundings, home })
+    expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toContain(`\nExec=${command}\n`)
+  })
+
+  test('a home folder that refuses the entry fails nobody', async () => {
+    await expect(applyLaunchAtStartupSetting(true, { ...installed, home: '/dev/null' })).resolves.toBe(
+      undefined,
+    )
+  })
+})
+
+test.each(['win32', 'darwin'] as const)('%s keeps its own login item', async platform => {
+  const setLoginItem = vi.fn<LoginSurroundings['setLoginItem']>()
+  await applyLaunchAtStartupSetting(true, { ...installed, platform, setLoginItem })
+  expect(setLoginItem).toHaveBeenCalledWith({ openAtLogin: true })
+})

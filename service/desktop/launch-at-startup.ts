@@ -1,0 +1,92 @@
+import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { app } from 'electron'
+import { logger } from '../core/logger'
+import { getSetting } from '../core/settings'
+
+const LINUX_AUTOSTART_FILE = '.config/autostart/volmerin.desktop'
+
+/** What the start at login depends on. */
+export interface LoginSurroundings {
+  platform: NodeJS.Platform
+  isPackaged: boolean
+  home: string
+  executable: string
+  /** Everything on the command line after the executable. */
+  launchArguments: string[]
+  /** The file a running AppImage was started from; its executable lies in a mount that ends with it. */
+  appImage: string | undefined
+  setLoginItem: (settings: Electron.Settings) => void
+}
+
+/** Makes the system start the application at login as the setting says. */
+export async function syncLaunchAtStartupSettingFromStore(): Promise<void> {
+  await applyLaunchAtStartupSetting(Boolean(await getSetting('launchAtStartup')))
+}
+
+/** Never fails: the setting keeps what the user chose, and each start tries again. */
+export async function applyLaunchAtStartupSetting(
+  enabled: boolean,
+  surroundings: LoginSurroundings = thisProcess(),
+): Promise<void> {
+  const { platform } = surroundings
+  try {
+    if (platform === 'linux') await applyDesktopEntry(enabled, surroundings)
+    else if (platform === 'win32' || platform === 'darwin') {
+      surroundings.setLoginItem({ openAtLogin: enabled })
+      logger.info(`Launch-at-startup ${enabled ? 'enabled' : 'disabled'} via login items`)
+    } else logger.warn(`Launch-at-startup unsupported on platform: ${platform}`)
+  } catch (error) {
+    logger.error(`Failed to apply launch-at-startup=${enabled}:`, error)
+  }
+}
+
+function thisProcess(): LoginSurroundings {
+  return {
+    platform: process.platform,
+    isPackaged: app.isPackaged,
+    home: app.getPath('home'),
+    executable: process.execPath,
+    launchArguments: [...process.execArgv, ...process.argv.slice(1)],
+    appImage: process.env.APPIMAGE,
+    setLoginItem: settings => app.setLoginItemSettings(settings),
+  }
+}
+
+async function applyDesktopEntry(enabled: boolean, surroundings: LoginSurroundings): Promise<void> {
+  const path = join(surroundings.home, LINUX_AUTOSTART_FILE)
+  if (enabled) {
+    await mkdir(dirname(path), { recursive: true })
+    await writeFile(path, desktopEntry(getLinuxExecCommand(surroundings)))
+    logger.info(`Launch-at-startup enabled via desktop entry: ${path}`)
+  } else {
+    await rm(path, { force: true })
+    logger.info(`Launch-at-startup disabled and desktop entry removed: ${path}`)
+  }
+}
+
+const desktopEntry = (command: string) => `[Desktop Entry]
+Type=Application
+Version=1.0
+Name=Kelvane
+Comment=Kelvane - AI Assistant
+Exec=${command}
+Terminal=false
+Categories=Utility;
+X-GNOME-Autostart-enabled=true
+`
+
+function getLinuxExecCommand({
+  isPackaged,
+  appImage,
+  executable,
+  launchArguments,
+}: LoginSurroundings): string {
+  if (isPackaged) return quoteDesktopArg(appImage || executable)
+  return [executable, ...launchArguments.filter(Boolean)].map(quoteDesktopArg).join(' ')
+}
+
+function quoteDesktopArg(argument: string): string {
+  if (argument && !/[\s"'\\`$]/.test(argument)) return argument
+  return `"${argument.replace(/["\\`$]/g, '\\$&')}"`
+}

@@ -1,0 +1,180 @@
+import { app, BrowserWindow, Menu, shell, type MenuItemConstructorOptions } from 'electron'
+import { DOCUMENTATION_URL, ISSUES_URL, RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
+import { getSetting, resolveSupportedLanguage } from '../core/settings'
+import { push } from '../ipc/request-channel'
+
+const ZOOM_STEP = 0.1
+const SMALLEST_ZOOM = 0.25
+const LARGEST_ZOOM = 3
+
+interface WindowTexts {
+  minimize: string
+  maximize: string
+  close: string
+}
+
+const ENGLISH: WindowTexts = { minimize: 'Minimize', maximize: 'Maximize', close: 'Close' }
+
+/** Every other language reads the English texts. */
+const MENU_STRINGS: Partial<Record<string, WindowTexts>> = {
+  zh: { minimize: '最小化', maximize: '最大化', close: '关闭' },
+  ja: { minimize: '最小化', maximize: '最大化', close: '閉じる' },
+  ru: { minimize: 'Свернуть', maximize: 'Развернуть', close: 'Закрыть' },
+}
+
+/** The system's language until the stored one is known. */
+let menuLanguage: string | null = null
+
+export async function initMenuLanguage(): Promise<void> {
+  try {
+    menuLanguage = resolveSupportedLanguage(await getSetting('language'))
+  } catch {
+    // The menu stays in the system's language.
+  }
+}
+
+export async function setMenuLanguage(language: string): Promise<void> {
+  menuLanguage = resolveSupportedLanguage(language)
+  await createMenu()
+}
+
+export async function createMenu(): Promise<void> {
+  const language = menuLanguage ?? resolveSupportedLanguage(app.getLocale())
+  const template = menuTemplate(process.platform === 'darwin', MENU_STRINGS[language] ?? ENGLISH)
+  Menu.setApplicationMenu(Menu.buildFromTemplate(template))
+}
+
+const separator: MenuItemConstructorOptions = { type: 'separator' }
+
+export function menuTemplate(isMac: boolean, texts: WindowTexts): MenuItemConstructorOptions[] {
+  return [
+    ...(isMac ? [applicationMenu()] : []),
+    {
+      label: 'File',
+      submenu: [page('New Chat', 'CmdOrCtrl+N', '/chat'), separator, { role: isMac ? 'close' : 'quit' }],
+    },
+    { label: 'Edit', submenu: editItems(isMac) },
+    { label: 'View', submenu: viewItems() },
+    {
+      label: 'Navigate',
+      submenu: [
+        page('Dashboard', 'CmdOrCtrl+1', '/'),
+        page('Chat', 'CmdOrCtrl+2', '/chat'),
+        page('Channels', 'CmdOrCtrl+3', '/channels'),
+        page('Skills', 'CmdOrCtrl+4', '/skills'),
+        page('Cron Tasks', 'CmdOrCtrl+5', '/cron'),
+        page('Settings', 'CmdOrCtrl+,', '/settings'),
+      ],
+    },
+    { label: 'Window', submenu: isMac ? macWindowItems() : windowItems(texts) },
+    {
+      role: 'help',
+      submenu: [
+        website('Documentation', DOCUMENTATION_URL),
+        website('Report Issue', ISSUES_URL),
+        separator,
+        website('OpenClaw Documentation', RUNTIME_DOCUMENTATION_URL),
+      ],
+    },
+  ]
+}
+
+function applicationMenu(): MenuItemConstructorOptions {
+  return {
+    label: app.name,
+    submenu: [
+      { role: 'about' },
+      separator,
+      page('Preferences...', 'Cmd+,', '/settings'),
+      separator,
+      { role: 'services' },
+      separator,
+      { role: 'hide' },
+      { role: 'hideOthers' },
+      { role: 'unhide' },
+      separator,
+      { role: 'quit' },
+    ],
+  }
+}
+
+function editItems(isMac: boolean): MenuItemConstructorOptions[] {
+  return [
+    { role: 'undo' },
+    { role: 'redo' },
+    separator,
+    { role: 'cut' },
+    { role: 'copy' },
+    { role: 'paste' },
+    ...(isMac ? [{ role: 'pasteAndMatchStyle' } as const] : []),
+    { role: 'delete' },
+    ...(isMac ? [] : [separator]),
+    { role: 'selectAll' },
+  ]
+}
+
+function viewItems(): MenuItemConstructorOptions[] {
+  const zoom = (change: (factor: number) => number) => (window: BrowserWindow) =>
+    window.webContents.setZoomFactor(change(window.webContents.getZoomFactor()))
+  return [
+    command('Reload', window => window.webContents.reload()),
+    command('Force Reload', window => window.webContents.reloadIgnoringCache()),
+    command('Toggle DevTools', window => window.webContents.toggleDevTools()),
+    separator,
+    command(
+      'Reset Zoom',
+      zoom(() => 1),
+    ),
+    command(
+      'Zoom In',
+      zoom(factor => Math.min(factor + ZOOM_STEP, LARGEST_ZOOM)),
+    ),
+    command(
+      'Zoom Out',
+      zoom(factor => Math.max(factor - ZOOM_STEP, SMALLEST_ZOOM)),
+    ),
+    separator,
+    { role: 'togglefullscreen' },
+  ]
+}
+
+function macWindowItems(): MenuItemConstructorOptions[] {
+  return [{ role: 'minimize' }, { role: 'zoom' }, separator, { role: 'front' }, separator, { role: 'window' }]
+}
+
+function windowItems(texts: WindowTexts): MenuItemConstructorOptions[] {
+  return [
+    command(texts.minimize, window => window.minimize(), 'Ctrl+M'),
+    command(texts.maximize, window => (window.isMaximized() ? window.unmaximize() : window.maximize())),
+    separator,
+    command(texts.close, window => window.close(), 'Alt+F4'),
+  ]
+}
+
+/** An item that does something to the window in front, and nothing when the user is elsewhere. */
+function command(
+  label: string,
+  act: (window: BrowserWindow) => void,
+  accelerator?: string,
+): MenuItemConstructorOptions {
+  const click = () => {
+    const window = BrowserWindow.getFocusedWindow()
+    if (window) act(window)
+  }
+  return { label, accelerator, click }
+}
+
+function page(label: string, accelerator: string, path: string): MenuItemConstructorOptions {
+  return command(
+    label,
+    window => {
+      // The recording controls would be replaced by the whole application.
+      if (!window.webContents.getURL().includes('#/meeting-hud')) push(window, 'navigate', path)
+    },
+    accelerator,
+  )
+}
+
+function website(label: string, address: string): MenuItemConstructorOptions {
+  return { label, click: () => void shell.openExternal(address) }
+}

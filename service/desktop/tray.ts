@@ -1,0 +1,268 @@
+import { join } from 'node:path'
+import { app, Menu, nativeImage, Tray, type BrowserWindow, type NativeImage } from 'electron'
+import { getIconsDir } from '../core/folders'
+import { logger } from '../core/logger'
+import { getSetting, resolveSupportedLanguage } from '../core/settings'
+import { push } from '../ipc/request-channel'
+import { isCurrentExecutableCodeSigned } from './code-signing'
+
+/** Under this identity the system remembers where the user put the icon, on Windows and on macOS. */
+const WINDOWS_TRAY_GUID = 'C4E8A91D-6B2F-4D73-9E15-8A0F3C7B5D21'
+
+interface TrayTexts {
+  tooltipBase: string
+  show: string
+  quickActions: string
+  openSettings: string
+  checkUpdates: string
+  quit: string
+}
+
+const ENGLISH: TrayTexts = {
+  tooltipBase: 'Kelvane - AI Assistant',
+  show: 'Show Kelvane',
+  quickActions: 'Quick Actions',
+  openSettings: 'Open Settings',
+  checkUpdates: 'Check for Updates...',
+  quit: 'Quit Kelvane',
+}
+
+/** Every other language reads the English texts. */
+const TRAY_STRINGS: Partial<Record<string, TrayTexts>> = {
+  zh: {
+    tooltipBase: 'Kelvane - AI 助手',
+    show: '显示 Kelvane',
+    quickActions: '快捷操作',
+    openSettings: '打开设置',
+    checkUpdates: '检查更新...',
+    quit: '退出 Kelvane',
+  },
+  ja: {
+    tooltipBase: 'Kelvane - AI アシスタント',
+    show: 'Kelvane を表示',
+    quickActions: 'クイック操作',
+    openSettings: '設定を開く',
+    checkUpdates: '更新を確認...',
+    quit: 'Kelvane を終了',
+  },
+  es: {
+    tooltipBase: 'Kelvane - Asistente de IA',
+    show: 'Mostrar Kelvane',
+    quickActions: 'Acciones rápidas',
+    openSettings: 'Abrir ajustes',
+    checkUpdates: 'Buscar actualizaciones...',
+    quit: 'Salir de Kelvane',
+  },
+  de: {
+    tooltipBase: 'Kelvane - KI-Assistent',
+    show: 'Kelvane anzeigen',
+    quickActions: 'Schnellaktionen',
+    openSettings: 'Einstellungen öffnen',
+    checkUpdates: 'Nach Updates suchen...',
+    quit: 'Kelvane beenden',
+  },
+  fr: {
+    tooltipBase: 'Kelvane - Assistant IA',
+    show: 'Afficher Kelvane',
+    quickActions: 'Actions rapides',
+    openSettings: 'Ouvrir les paramètres',
+    checkUpdates: 'Rechercher des mises à jour...',
+    quit: 'Quitter Kelvane',
+  },
+}
+
+let tray: Tray | null = null
+let trayMainWindow: BrowserWindow | null = null
+/** The system's language until the stored one is known. */
+let trayLanguage: string | null = null
+
+/** Gives the main window its tray icon. Null when the system refuses one or the image is missing. */
+export function createTray(window: BrowserWindow): Tray | null {
+  if (tray) {
+    try {
+      attachTrayToWindow(tray, window)
+      return tray
+    } catch (error) {
+      logger.warn('已有托盘重新绑定失败，将销毁后重建:', error)
+      destroyTray()
+    }
+  }
+  const image = loadTrayIconImage()
+  if (!image) return null
+  try {
+    tray = instantiateTray(image)
+    attachTrayToWindow(tray, window)
+    void followStoredLanguage()
+    logCreation(tray)
+    return tray
+  } catch (error) {
+    logger.error('创建系统托盘失败:', error)
+    discard(tray)
+    tray = null
+    return null
+  }
+}
+
+/** Answers whether there is a tray icon afterwards. */
+export function ensureTray(window: BrowserWindow): boolean {
+  if (window.isDestroyed()) return hasTray()
+  if (tray) {
+    try {
+      attachTrayToWindow(tray, window)
+      return true
+    } catch (error) {
+      logger.warn('托盘刷新失败，将尝试重建:', error)
+      destroyTray()
+    }
+  }
+  return createTray(window) !== null
+}
+
+/** A fresh icon, for a notification area that may have lost the old one. */
+export function recreateTray(window: BrowserWindow): boolean {
+  if (window.isDestroyed()) return false
+  destroyTray()
+  return createTray(window) !== null
+}
+
+export function destroyTray(): void {
+  tray?.destroy()
+  tray = null
+}
+
+export function hasTray(): boolean {
+  return tray !== null
+}
+
+export function setTrayLanguage(language: string): void {
+  trayLanguage = resolveSupportedLanguage(language)
+  if (tray && trayMainWindow && !trayMainWindow.isDestroyed()) showTexts(tray, trayMainWindow)
+}
+
+async function followStoredLanguage(): Promise<void> {
+  try {
+    setTrayLanguage(await getSetting('language'))
+  } catch {
+    // The tray stays in the system's language.
+  }
+}
+
+function attachTrayToWindow(icon: Tray, window: BrowserWindow): void {
+  trayMainWindow = window
+  showTexts(icon, window)
+  bindTrayWindowEvents(icon, window)
+}
+
+function showTexts(icon: Tray, window: BrowserWindow): void {
+  const texts = TRAY_STRINGS[trayLanguage ?? resolveSupportedLanguage(app.getLocale())] ?? ENGLISH
+  icon.setContextMenu(buildTrayMenu(window, texts))
+  icon.setToolTip(texts.tooltipBase)
+}
+
+function buildTrayMenu(window: BrowserWindow, texts: TrayTexts): Menu {
+  const openSettings = () => {
+    if (window.isDestroyed()) return
+    window.show()
+    push(window, 'navigate', '/settings')
+  }
+  const checkUpdates = () => {
+    if (window.isDestroyed()) return
+    window.show()
+    push(window, 'update:check')
+  }
+  return Menu.buildFromTemplate([
+    { label: texts.show, click: () => bringForward(window) },
+    { type: 'separator' },
+    { label: texts.quickActions, submenu: [{ label: texts.openSettings, click: openSettings }] },
+    { type: 'separator' },
+    { label: texts.checkUpdates, click: checkUpdates },
+    { type: 'separator' },
+    { label: texts.quit, click: () => app.quit() },
+  ])
+}
+
+function bindTrayWindowEvents(icon: Tray, window: BrowserWindow): void {
+  icon.removeAllListeners('click')
+  icon.removeAllListeners('double-click')
+  icon.on('click', () => {
+    if (!window.isDestroyed() && window.isVisible()) window.hide()
+    else bringForward(window)
+  })
+  icon.on('double-click', () => bringForward(window))
+}
+
+function bringForward(window: BrowserWindow): void {
+  if (window.isDestroyed()) return
+  window.show()
+  window.focus()
+}
+
+function loadTrayIconImage(): NativeImage | null {
+  const folder = getIconsDir()
+  const preferred = { win32: 'icon.ico', darwin: 'tray-icon-Template.png' }[process.platform as string]
+  let image = nativeImage.createFromPath(join(folder, preferred ?? '32x32.png'))
+  if (image.isEmpty()) image = nativeImage.createFromPath(join(folder, 'icon.png'))
+  if (image.isEmpty()) {
+    logger.error(
+      '托盘图标加载失败，已跳过托盘（请检查 extraResources 是否包含 resources/icons）',
+      folder,
+      process.platform,
+    )
+    return null
+  }
+  if (process.platform === 'darwin') image.setTemplateImage(true)
+  return image
+}
+
+/** With the fixed identity where the system accepts it: it is bound to a signed program. */
+function instantiateTray(image: NativeImage): Tray {
+  const identifiable = process.platform === 'win32' || process.platform === 'darwin'
+  if (!identifiable || !isCurrentExecutableCodeSigned()) return new Tray(image)
+  try {
+    const icon = new Tray(image, WINDOWS_TRAY_GUID)
+    if (process.platform !== 'win32' || isTrayBoundsVisible(icon)) return icon
+    logger.warn('带 GUID 托盘 bounds 为空，回退为无 GUID')
+    discard(icon)
+  } catch (error) {
+    logger.warn('带 GUID 创建托盘失败，回退为无 GUID:', error)
+  }
+  return new Tray(image)
+}
+
+function logCreation(icon: Tray): void {
+  const created = {
+    packaged: app.isPackaged,
+    codeSigned: isCurrentExecutableCodeSigned(),
+    guid: process.platform === 'linux' ? null : icon.getGUID(),
+  }
+  if (process.platform !== 'win32') return logger.info('系统托盘已创建', created)
+  const visible = isTrayBoundsVisible(icon)
+  logger.info('系统托盘已创建', { ...created, bounds: boundsOf(icon), visible })
+  if (!visible) {
+    logger.warn(
+      '托盘已创建但 bounds 为空，图标可能未出现在通知区；请检查任务栏溢出区「^」，或重启资源管理器后再试',
+    )
+  }
+}
+
+/** Windows gives an icon that it doesn't show an empty rectangle. */
+function isTrayBoundsVisible(icon: Tray): boolean {
+  const bounds = boundsOf(icon)
+  return !bounds || (bounds.width > 0 && bounds.height > 0)
+}
+
+function boundsOf(icon: Tray): Electron.Rectangle | null {
+  try {
+    return icon.getBounds()
+  } catch {
+    return null
+  }
+}
+
+function discard(icon: Tray | null): void {
+  try {
+    icon?.destroy()
+  } catch {
+    // It is given up either way.
+  }
+}
