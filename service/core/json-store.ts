@@ -2,6 +2,7 @@ import { app } from 'electron'
 import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import writeFileAtomic from 'write-file-atomic'
+import { parseJsonObject } from './json-object'
 import { logger } from './logger'
 
 export interface JsonStore<T extends object> {
@@ -56,19 +57,10 @@ function readObject(path: string): object {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
     throw error
   }
-  const parsed = parseObject(text)
+  const parsed = parseJsonObject(text)
   if (parsed) return parsed
   const aside = `${path}.unreadable-${Date.now()}`
   renameSync(path, aside)
   logger.warn(`${path} holds no JSON object. It is kept as ${aside}, and the defaults hold.`)
   return {}
-}
-
-function parseObject(text: string): object | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    return typeof value === 'object' && value && !Array.isArray(value) ? value : undefined
-  } catch {
-    return undefined
-  }
 }

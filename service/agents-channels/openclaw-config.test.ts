@@ -1,0 +1,83 @@
+import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { editOpenClawConfig, editRuntimeFile, readOpenClawConfig } from './openclaw-config'
+
+let home: string
+const path = () => join(home, '.openclaw', 'openclaw.json')
+const stored = (): unknown => JSON.parse(readFileSync(path(), 'utf8'))
+
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'home-'))
+  vi.stubEnv('HOME', home)
+  vi.stubEnv('USERPROFILE', home)
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+
+afterEach(() => {
+  rmSync(home, { recursive: true })
+  vi.unstubAllEnvs()
+  vi.restoreAllMocks()
+})
+
+test('an edit changes its own keys and keeps all others', async () => {
+  expect(await readOpenClawConfig()).toEqual({})
+  writeFileSync(path(), '{"unknown": [1], "commands": {"native": true}}')
+  const result = await editOpenClawConfig(config => {
+    config.bindings = []
+    return 'done'
+  })
+  expect(result).toBe('done')
+  expect(stored()).toEqual({ unknown: [1], commands: { native: true, restart: true }, bindings: [] })
+})
+
+test('edits made at the same time are all there afterwards', async () => {
+  await Promise.all(['a', 'b', 'c'].map(key => editOpenClawConfig(config => void (config[key] = 1))))
+  expect(stored()).toEqual({ a: 1, b: 1, c: 1, commands: { restart: true } })
+})
+
+test.skipIf(process.platform === 'win32')(
+  'a new file is its owner’s alone, an old one keeps its mode',
+  async () => {
+    const edit = (value: number) => editOpenClawConfig(config => void (config.value = value))
+    await edit(1)
+    expect(statSync(path()).mode & 0o777).toBe(0o600)
+    chmodSync(path(), 0o640)
+    await edit(2)
+    expect(statSync(path()).mode & 0o777).toBe(0o640)
+  },
+)
+
+test('an edit that alters nothing or fails leaves the file as its owner wrote it', async () => {
+  await readOpenClawConfig()
+  writeFileSync(path(), '{"mine":   1}')
+  await editOpenClawConfig(() => {})
+  const broken = editOpenClawConfig(config => {
+    config.mine = 2
+    throw new Error('broken')
+  })
+  await expect(broken).rejects.toThrow('broken')
+  expect(readFileSync(path(), 'utf8')).toBe('{"mine":   1}')
+})
+
+test('a document with a stray comma survives a launch, and an edit keeps a copy', async () => {
+  await readOpenClawConfig()
+  const text = '{"channels": {},}'
+  writeFileSync(path(), text)
+  await editOpenClawConfig(config => void (config.token = 1), { unreadable: 'leave' })
+  expect(readFileSync(path(), 'utf8')).toBe(text)
+
+  await editOpenClawConfig(config => void (config.token = 1))
+  expect(stored()).toEqual({ token: 1, commands: { restart: true } })
+  const copy = readdirSync(join(home, '.openclaw')).find(name => name.startsWith('openclaw.json.unreadable-'))
+  expect(readFileSync(join(home, '.openclaw', copy ?? ''), 'utf8')).toBe(text)
+})
+
+test('a file that is half written at the moment is read again', async () => {
+  const file = join(home, 'models.json')
+  writeFileSync(file, '{"providers": {')
+  setTimeout(() => writeFileSync(file, '{"providers": {}}'), 50)
+  await editRuntimeFile(file, document => void (document.added = true))
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ providers: {}, added: true })
+})
