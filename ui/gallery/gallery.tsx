@@ -1,0 +1,268 @@
+import {
+  Copy,
+  Download,
+  Globe,
+  List,
+  Pencil,
+  Pin,
+  Plus,
+  Search,
+  SquarePen,
+  Trash2,
+  Webcam,
+} from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { toast } from 'sonner'
+import { AppToaster } from '../shell/chrome/AppToaster'
+import { OfflineBanner } from '../shell/chrome/OfflineBanner'
+import { Avatar } from '../shell/components/Avatar'
+import { Badge } from '../shell/components/Badge'
+import { Button, IconButton } from '../shell/components/Button'
+import { Card, EmptyState } from '../shell/components/Card'
+import { Checkbox, Choices, Switch } from '../shell/components/Choices'
+import { StopRecordingIcon, Wave } from '../shell/components/icons'
+import { Field, Input, PasswordInput } from '../shell/components/Input'
+import { ContextMenu, Menu, MenuItem } from '../shell/components/Menu'
+import { Picker } from '../shell/components/Picker'
+import { TabList, Tabs } from '../shell/components/Tabs'
+import { TooltipProvider } from '../shell/components/Tooltip'
+import { LoadingSpinner, Progress, Skeleton } from '../shell/components/Waiting'
+import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
+import { LANGUAGE_OPTIONS } from '../shell/i18n/language-options'
+import '../shell/i18n/i18n'
+import '../shell/styles.css'
+
+const languages = LANGUAGE_OPTIONS.map(({ code, label }) => ({ value: code, label }))
+const views = ['Transcript', 'Translation', 'Summary', 'Mind map'].map(label => ({ value: label, label }))
+const forms = ['Password', 'Email code'].map(label => ({ value: label, label }))
+const variants = ['primary', 'secondary', 'soft', 'quiet', 'danger', 'danger-quiet'] as const
+
+function Group({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className="grid gap-3 border-b border-border bg-surface px-8 py-6 text-text">
+      <h2 className="text-caption text-text-muted">{title}</h2>
+      {children}
+    </section>
+  )
+}
+
+function Line({ children }: { children: ReactNode }) {
+  return <div className="flex flex-wrap items-center gap-2.5">{children}</div>
+}
+
+function Components() {
+  const [language, setLanguage] = useState<(typeof languages)[number]['value']>('en')
+  const [view, setView] = useState('Transcript')
+  const [form, setForm] = useState('Password')
+  const [on, setOn] = useState(true)
+  const [dialog, setDialog] = useState<'prompt' | 'danger' | 'failure' | 'panel'>()
+  const menu = (
+    <>
+      <MenuItem icon={Pin}>Pin</MenuItem>
+      <MenuItem icon={Pencil}>Rename</MenuItem>
+      <MenuItem icon={Trash2} danger>
+        Delete
+      </MenuItem>
+    </>
+  )
+  return (
+    <>
+      <OfflineBanner onClose={() => {}} />
+      <Group title="Buttons: normal, busy, disabled, small">
+        {variants.map(variant => (
+          <Line key={variant}>
+            <Button variant={variant}>Add Device</Button>
+            <Button variant={variant} icon={Plus}>
+              Add Device
+            </Button>
+            <Button variant={variant} busy>
+              Saving…
+            </Button>
+            <Button variant={variant} disabled>
+              Add Device
+            </Button>
+            <Button variant={variant} small icon={Copy}>
+              Copy
+            </Button>
+          </Line>
+        ))}
+        <Line>
+          <IconButton icon={Download} label="Download" />
+          <IconButton icon={Pin} label="Unpin" aria-pressed />
+          <IconButton icon={Download} label="Download" disabled />
+          <IconButton icon={StopRecordingIcon} label="End meeting" danger />
+          <IconButton icon={Pencil} label="Rename" small />
+        </Line>
+      </Group>
+
+      <Group title="Text fields">
+        <div className="grid grid-cols-2 items-start gap-4">
+          <Field label="Bypass Rules" hint="Separate hosts with semicolons, commas, or newlines.">
+            <Input placeholder="<local>;localhost;127.0.0.1;::1" />
+          </Field>
+          <Field label="Username">
+            <Input defaultValue="Ines Moreau" after={<span className="input-counter">11/30</span>} />
+          </Field>
+          <Field error="Password must be at least 8 characters">
+            <PasswordInput defaultValue="12345" aria-label="Password" />
+          </Field>
+          <Input icon={Search} placeholder="Search themes" />
+          <Input large placeholder="Enter your email" />
+          <Input disabled defaultValue="http://127.0.0.1:7890" />
+        </div>
+      </Group>
+
+      <Group title="Pickers and menus">
+        <Line>
+          <span className="muted">
+            Audio: <Picker label="Language" value={language} options={languages} onChange={setLanguage} />
+          </span>
+          <Picker
+            label="Language"
+            value=""
+            placeholder="Not selected"
+            options={languages}
+            onChange={setLanguage}
+          />
+          <Picker label="Language" value="zh" options={languages} onChange={setLanguage} disabled />
+        </Line>
+        <Line>
+          <Picker
+            label="Language"
+            value={language}
+            options={languages}
+            onChange={setLanguage}
+            boxed
+            className="w-55"
+          />
+          <Menu trigger={<Button variant="secondary">Menu</Button>}>{menu}</Menu>
+          <ContextMenu label="Meeting actions" target={<span className="muted">Right click</span>}>
+            {menu}
+          </ContextMenu>
+        </Line>
+      </Group>
+
+      <Group title="Choices">
+        <Line>
+          <Switch label="On" checked={on} onChange={setOn} />
+          <Switch label="Off" checked={!on} onChange={next => setOn(!next)} />
+          <Switch label="Disabled" checked disabled onChange={setOn} />
+          <Checkbox checked={on} onChange={setOn}>
+            Rotterdam pilot: go or no-go
+          </Checkbox>
+          <Checkbox checked={!on} onChange={next => setOn(!next)}>
+            Weekly planning
+          </Checkbox>
+        </Line>
+        <Choices label="Language" value={language} options={languages} onChange={setLanguage} />
+        <Tabs value={view} onChange={setView}>
+          <TabList tabs={views} />
+        </Tabs>
+        <Tabs value={form} onChange={setForm} className="w-82">
+          <TabList tabs={forms} segmented />
+        </Tabs>
+      </Group>
+
+      <Group title="Status">
+        <Line>
+          <Badge tone="accent" sign="voice">
+            Recording
+          </Badge>
+          <Badge tone="success" sign="dot">
+            Connected
+          </Badge>
+          <Badge sign="dot">Disconnected</Badge>
+          <Badge tone="warning">Needs confirmation</Badge>
+          <Badge tone="danger">Failed</Badge>
+          <Badge>Waiting</Badge>
+        </Line>
+        <Line>
+          <LoadingSpinner size="sm" />
+          <LoadingSpinner />
+          <div className="w-40">
+            <Progress label="Reading" value={62} />
+          </div>
+          <Avatar />
+          <Avatar size={56} />
+          <Wave />
+        </Line>
+        <Skeleton />
+      </Group>
+
+      <Group title="Toasts, dialogs">
+        <Line>
+          {(['success', 'info', 'warning', 'error'] as const).map(kind => (
+            <Button key={kind} variant="secondary" small onClick={() => toast[kind](`This is ${kind}`)}>
+              {kind}
+            </Button>
+          ))}
+          {(['prompt', 'danger', 'failure', 'panel'] as const).map(kind => (
+            <Button key={kind} variant="soft" small onClick={() => setDialog(kind)}>
+              {kind}
+            </Button>
+          ))}
+        </Line>
+        <ConfirmDialog
+          open={dialog !== undefined}
+          title="Delete Meeting Record?"
+          message="This action cannot be undone."
+          kind={dialog === 'failure' ? 'failure' : 'prompt'}
+          tone={dialog === 'danger' ? 'danger' : 'default'}
+          appearance={dialog === 'panel' ? 'panel' : 'standard'}
+          variant={dialog === 'prompt' ? 'default' : 'destructive'}
+          onConfirm={() => setDialog(undefined)}
+          onCancel={() => setDialog(undefined)}
+        />
+      </Group>
+
+      <Group title="Empty state, card">
+        <EmptyState
+          icon={Webcam}
+          title="No bound devices"
+          text="Connect your AI Camera via USB and bind it to the current account to start using the app"
+        >
+          <Button>Add Device</Button>
+        </EmptyState>
+        <Card title="Decisions" icon={List}>
+          <div className="prose mt-2">
+            <ul>
+              <li>
+                The pilot starts on <strong>5 May</strong>.
+              </li>
+              <li>Dock 4 stays on paper until Friday, 9 May.</li>
+            </ul>
+          </div>
+        </Card>
+        <Line>
+          <Button variant="secondary" icon={SquarePen}>
+            New conversation
+          </Button>
+          <Button variant="quiet" icon={Globe}>
+            Enable translation
+          </Button>
+        </Line>
+      </Group>
+    </>
+  )
+}
+
+/** Both themes side by side; what floats above the page follows the one of the root element. */
+function Gallery() {
+  return (
+    <TooltipProvider>
+      <div className="grid grid-cols-2">
+        {['light', 'dark'].map(theme => (
+          <div key={theme} className={theme}>
+            <Components />
+          </div>
+        ))}
+      </div>
+      <AppToaster />
+    </TooltipProvider>
+  )
+}
+
+document.documentElement.className = window.location.hash === '#dark' ? 'dark' : 'light'
+const root = document.getElementById('root')
+if (root) createRoot(root).render(<Gallery />)

@@ -1,0 +1,6 @@
+import react from '@vitejs/plugin-react'
+import tailwindcss from '@tailwindcss/vite'
+import { defineConfig } from 'vite'
+
+// `npx vite ui/gallery` shows every component in both themes. Nothing of it is shipped.
+export default defineConfig({ plugins: [react(), tailwindcss()] })

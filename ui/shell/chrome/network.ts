@@ -1,0 +1,27 @@
+import { useSyncExternalStore } from 'react'
+
+/** What the service process found out last; it looks for the internet, not only for a cable. */
+let connected = true
+
+/** Only a clear "offline" counts; a web view that reports nothing is taken as online. */
+export function isBrowserOnline(): boolean {
+  return navigator.onLine !== false
+}
+
+function subscribe(listener: () => void): () => void {
+  const stop = window.bridge.ipc.on('network-status', online => {
+    connected = online
+    listener()
+  })
+  window.addEventListener('online', listener)
+  window.addEventListener('offline', listener)
+  return () => {
+    stop()
+    window.removeEventListener('online', listener)
+    window.removeEventListener('offline', listener)
+  }
+}
+
+export function useNetworkOnline(): boolean {
+  return useSyncExternalStore(subscribe, () => connected && isBrowserOnline())
+}

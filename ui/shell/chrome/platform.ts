@@ -1,0 +1,2 @@
+/** On macOS the system draws the window's buttons, and no title bar of ours is needed. */
+export const IS_MAC = window.bridge?.platform === 'darwin'

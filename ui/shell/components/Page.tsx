@@ -1,0 +1,89 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { classes } from './classes'
+import type { Icon } from './icons'
+
+/** The strip of destinations at the left of the main window; `foot` stands at its lower end. */
+export function Rail({ label, foot, children }: { label: string; foot: ReactNode; children: ReactNode }) {
+  return (
+    <nav className="rail" aria-label={label}>
+      {children}
+      <hr />
+      {foot}
+    </nav>
+  )
+}
+
+export function RailButton({
+  icon: Icon,
+  current,
+  children,
+  ...button
+}: ComponentProps<'button'> & { icon: Icon; current: boolean }) {
+  return (
+    <button type="button" {...button} className="rail-button" aria-current={current ? 'page' : undefined}>
+      <Icon className="icon" />
+      {children}
+    </button>
+  )
+}
+
+/** The white sheet on the desk. What it holds hangs on the edges of one `Column`. */
+export function Sheet({ children }: { children: ReactNode }) {
+  return <main className="sheet">{children}</main>
+}
+
+export function Column({ className, ...div }: ComponentProps<'div'>) {
+  return <div {...div} className={classes('column', className)} />
+}
+
+/** Title and subtitle of a page, with at most one button at the right. */
+export function PageHead({
+  title,
+  subtitle,
+  children,
+}: {
+  title: ReactNode
+  subtitle?: ReactNode
+  children?: ReactNode
+}) {
+  return (
+    <header className="column page-head">
+      <div className="spacer">
+        <h1 className="page-title">{title}</h1>
+        {subtitle && <p className="page-subtitle">{subtitle}</p>}
+      </div>
+      {children}
+    </header>
+  )
+}
+
+/** A settings page: no sheet, one card of paper on the desk. `foot` stands below it. */
+export function Desk({ title, foot, children }: { title?: string; foot?: ReactNode; children: ReactNode }) {
+  return (
+    <main className="desk scroll">
+      <div className="column">
+        {title && <h1 className="page-title">{title}</h1>}
+        <div className="paper">{children}</div>
+        {foot}
+      </div>
+    </main>
+  )
+}
+
+/** One setting: its name in the margin, the control in the column beside it. */
+export function Setting({
+  title,
+  danger,
+  children,
+}: {
+  title: string
+  danger?: boolean
+  children: ReactNode
+}) {
+  return (
+    <section className="setting">
+      <h2 className={danger ? 'danger' : undefined}>{title}</h2>
+      {children}
+    </section>
+  )
+}

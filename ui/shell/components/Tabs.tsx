@@ -1,0 +1,45 @@
+import { Tabs as Radix } from 'radix-ui'
+import type { ReactNode } from 'react'
+import type { Option } from './Picker'
+
+/** Holds a `TabList` and one `TabPanel` for each of its tabs. */
+export function Tabs<Value extends string>({
+  value,
+  onChange,
+  className,
+  children,
+}: {
+  value: Value
+  onChange: (value: Value) => void
+  className?: string
+  children: ReactNode
+}) {
+  return (
+    <Radix.Root value={value} onValueChange={next => onChange(next as Value)} className={className}>
+      {children}
+    </Radix.Root>
+  )
+}
+
+/** Views of one thing; `segmented` for two forms of one form. */
+export function TabList({
+  tabs,
+  segmented,
+  className,
+}: {
+  tabs: readonly Option<string>[]
+  segmented?: boolean
+  className?: string
+}) {
+  return (
+    <Radix.List className={`${segmented ? 'segmented' : 'tabs'} ${className ?? ''}`}>
+      {tabs.map(tab => (
+        <Radix.Trigger key={tab.value} value={tab.value} className={segmented ? 'segment' : 'tab'}>
+          {tab.label}
+        </Radix.Trigger>
+      ))}
+    </Radix.List>
+  )
+}
+
+export const TabPanel = Radix.Content

@@ -1,0 +1,62 @@
+import type { ComponentProps, ComponentType } from 'react'
+
+/** A symbol as lucide gives it; the class `icon` sets its size and line. */
+export type Icon = ComponentType<{ className?: string }>
+
+export function RecordIcon(props: ComponentProps<'svg'>) {
+  return (
+    <svg viewBox="0 0 24 24" aria-hidden {...props}>
+      <circle cx="12" cy="12" r="9" />
+      <circle cx="12" cy="12" r="3.5" fill="currentColor" stroke="none" />
+    </svg>
+  )
+}
+
+export function StopRecordingIcon(props: ComponentProps<'svg'>) {
+  return (
+    <svg viewBox="0 0 24 24" aria-hidden {...props}>
+      <circle cx="12" cy="12" r="9" />
+      <rect x="9" y="9" width="6" height="6" rx="1.5" fill="currentColor" stroke="none" />
+    </svg>
+  )
+}
+
+/** The small bars of a voice inside a badge. */
+export function VoiceIcon() {
+  return (
+    <svg className="voice" viewBox="0 0 15 12" aria-hidden>
+      <path d="M1 4h2v4H1zM5 1h2v10H5zM9 3h2v6H9zM13 4.5h1.5v3H13z" />
+    </svg>
+  )
+}
+
+const WAVE_HEIGHTS = [6, 14, 10, 18, 12, 16, 9, 15, 7, 13, 11, 17]
+
+/** The moving bars of the recording bar. */
+export function Wave() {
+  return (
+    <span className="wave" aria-hidden>
+      {WAVE_HEIGHTS.map((height, index) => (
+        <i key={height} style={{ height, animationDelay: `${index * 60}ms` }} />
+      ))}
+    </span>
+  )
+}
+
+/** The filled triangle before a question that warns. */
+export function WarningSign({ color }: { color: string }) {
+  return (
+    <svg className="sign" viewBox="0 0 20 20" fill={color} fillRule="evenodd" aria-hidden>
+      <path d="M8.7 2.75a1.5 1.5 0 0 1 2.6 0l6.9 12a1.5 1.5 0 0 1-1.3 2.25H3.1a1.5 1.5 0 0 1-1.3-2.25zM9.25 7v4.5a.75.75 0 0 0 1.5 0V7a.75.75 0 0 0-1.5 0zM10 15.25a1 1 0 1 0 0-2 1 1 0 0 0 0 2z" />
+    </svg>
+  )
+}
+
+/** The filled disc before the report of a failure. */
+export function AlertSign() {
+  return (
+    <svg className="sign" viewBox="0 0 20 20" fill="#ef4444" fillRule="evenodd" aria-hidden>
+      <path d="M10 1a9 9 0 1 0 0 18 9 9 0 0 0 0-18zM9.1 5.5v5.4a.9.9 0 0 0 1.8 0V5.5a.9.9 0 0 0-1.8 0zM10 15a1.1 1.1 0 1 0 0-2.2A1.1 1.1 0 0 0 10 15z" />
+    </svg>
+  )
+}

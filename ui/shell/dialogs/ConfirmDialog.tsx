@@ -1,0 +1,103 @@
+import { useRef, useState, type ReactNode } from 'react'
+import { DialogButton, DialogFooter, ModalDialog, type DialogKind, type DialogTone } from './ModalDialog'
+
+interface Question {
+  title: string
+  message?: string
+  /** In place of `message`; only in the appearance "panel". */
+  messageNode?: ReactNode
+  confirmLabel?: string
+  cancelLabel?: string
+  variant?: 'default' | 'destructive'
+  appearance?: 'standard' | 'panel'
+  /** Only in the appearance "panel". */
+  titleIconSrc?: string
+  kind?: DialogKind
+  tone?: DialogTone
+  overlayClassName?: string
+  onConfirm: () => unknown
+  onCancel: () => void
+  onError?: (error: unknown) => void
+}
+
+/**
+ * Asks before something is done. `onConfirm` may answer a promise: both buttons wait for it.
+ * Closing is always the caller's business.
+ */
+export function ConfirmDialog({ open, ...question }: Question & { open: boolean }) {
+  return open && <OpenQuestion {...question} />
+}
+
+function OpenQuestion({
+  title,
+  message,
+  messageNode,
+  confirmLabel = 'OK',
+  cancelLabel = 'Cancel',
+  variant = 'default',
+  appearance = 'standard',
+  titleIconSrc,
+  kind,
+  tone,
+  overlayClassName,
+  onConfirm,
+  onCancel,
+  onError,
+}: Question) {
+  const cancelButton = useRef<HTMLButtonElement>(null)
+  const [busy, setBusy] = useState(false)
+
+  const confirm = async () => {
+    const work = onConfirm()
+    if (!(work instanceof Promise)) return
+    setBusy(true)
+    try {
+      await work
+    } catch (error) {
+      onError?.(error)
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  const panel = appearance === 'panel'
+  const destructive = panel ? 'danger-quiet' : 'danger'
+  return (
+    <ModalDialog
+      open
+      title={
+        panel && titleIconSrc ? (
+          <>
+            <img src={titleIconSrc} alt="" className="sign" />
+            {title}
+          </>
+        ) : (
+          title
+        )
+      }
+      description={panel && messageNode ? undefined : message}
+      kind={panel ? undefined : kind}
+      tone={panel ? undefined : tone}
+      cardClassName={panel ? 'dialog-panel' : undefined}
+      overlayClassName={overlayClassName}
+      onEscape={busy ? undefined : onCancel}
+      initialFocus={cancelButton}
+      footer={
+        <DialogFooter>
+          <DialogButton ref={cancelButton} variant="secondary" disabled={busy} onClick={onCancel}>
+            {cancelLabel}
+          </DialogButton>
+          <DialogButton
+            variant={variant === 'destructive' ? destructive : 'primary'}
+            disabled={busy}
+            onClick={() => void confirm()}
+          >
+            {confirmLabel}
+          </DialogButton>
+        </DialogFooter>
+      }
+    >
+      {panel && messageNode}
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,97 @@
+import { Dialog } from 'radix-ui'
+import { useRef, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
+import { Button } from '../components/Button'
+import { classes } from '../components/classes'
+import { AlertSign, WarningSign } from '../components/icons'
+
+export type DialogKind = 'input' | 'plain' | 'prompt' | 'failure'
+export type DialogTone = 'default' | 'warning' | 'danger'
+
+/**
+ * The frame of every confirmation and small form: a layer over the window with a card in its middle.
+ * The caller opens and closes it; Escape only calls `onEscape`.
+ */
+export function ModalDialog({
+  open,
+  title,
+  description,
+  kind = 'prompt',
+  tone = 'default',
+  footer,
+  cardClassName,
+  overlayClassName,
+  overlayStyle,
+  hasMask = true,
+  onEscape,
+  initialFocus,
+  children,
+}: {
+  open: boolean
+  title?: ReactNode
+  description?: ReactNode
+  kind?: DialogKind
+  tone?: DialogTone
+  footer?: ReactNode
+  cardClassName?: string
+  overlayClassName?: string
+  overlayStyle?: CSSProperties
+  hasMask?: boolean
+  onEscape?: () => void
+  /** What the keyboard reaches first; without it the first control of the card. */
+  initialFocus?: { current: HTMLElement | null }
+  children?: ReactNode
+}) {
+  /** Gets the keyboard back when the dialog has closed. */
+  const before = useRef<Element | null>(null)
+  return (
+    <Dialog.Root open={open}>
+      <Dialog.Portal>
+        <Dialog.Content
+          className={classes('overlay', !hasMask && 'bg-transparent', overlayClassName)}
+          style={overlayStyle}
+          aria-modal
+          onEscapeKeyDown={event => {
+            event.preventDefault()
+            onEscape?.()
+          }}
+          onOpenAutoFocus={event => {
+            before.current = document.activeElement
+            if (!initialFocus?.current) return
+            event.preventDefault()
+            initialFocus.current.focus()
+          }}
+          onCloseAutoFocus={() => {
+            if (before.current instanceof HTMLElement) before.current.focus()
+          }}
+        >
+          <div className={classes('dialog', `dialog-${kind}`, cardClassName)}>
+            {title && (
+              <Dialog.Title className="dialog-title">
+                <Sign kind={kind} tone={tone} />
+                {title}
+              </Dialog.Title>
+            )}
+            {description && <Dialog.Description className="dialog-text">{description}</Dialog.Description>}
+            {children && <div className={title || description ? 'dialog-body' : undefined}>{children}</div>}
+            {footer}
+          </div>
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
+}
+
+function Sign({ kind, tone }: { kind: DialogKind; tone: DialogTone }) {
+  if (kind === 'failure') return <AlertSign />
+  if (tone === 'default') return null
+  return <WarningSign color={tone === 'danger' ? '#ef4444' : '#f59e0b'} />
+}
+
+/** The row of buttons at the end of the card. */
+export function DialogFooter({ children }: { children: ReactNode }) {
+  return <div className="dialog-footer">{children}</div>
+}
+
+export function DialogButton({ className, ...button }: ComponentProps<typeof Button>) {
+  return <Button {...button} className={classes('min-w-22', className)} />
+}

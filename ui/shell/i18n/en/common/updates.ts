@@ -1,0 +1,31 @@
+/** Updates of the application. */
+export const updates = {
+  title: 'Updates',
+  currentVersion: 'Current Version',
+  autoCheck: 'Auto-check for updates',
+  autoCheckDesc: 'Check for updates on startup',
+  autoDownload: 'Auto-update',
+  autoDownloadDesc: 'Automatically download and install updates',
+  status: {
+    checking: 'Checking for updates…',
+    available: 'New version {{version}} available',
+    downloaded: 'Downloaded {{version}}',
+    latest: 'Up to date',
+    failed: 'Update check failed',
+    installFailed: 'Failed to start the installer. Please try again.',
+    downloading: 'Downloading {{version}}',
+    autoInstalling: 'Installing in {{seconds}}s',
+  },
+  action: {
+    check: 'Check for Updates',
+    checking: 'Checking...',
+    download: 'Download Update',
+    install: 'Install Now',
+    cancelAutoInstall: 'Cancel',
+    retry: 'Retry',
+    downloading: 'Downloading…',
+  },
+  whatsNew: "What's New:",
+  errorDetails: 'Error Details:',
+  help: 'When enabled, updates will be downloaded and installed automatically.',
+}

@@ -1,0 +1,47 @@
+import type { LanguageCode } from '#contract/app-settings'
+import { resolveSupportedLanguage } from '#contract/language'
+import { I18N_NAMESPACES, type Namespace } from './en/dictionary'
+import { i18n } from './i18n'
+
+type Texts = { [key: string]: string | string[] | Texts }
+export interface LocaleModule {
+  default: Partial<Record<Namespace, Texts>>
+}
+
+/** One import for each language beside English, so that a window fetches only the one it shows. */
+export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<LocaleModule>>> = {}
+
+const loadedLocales = new Set<LanguageCode>(['en'])
+const pendingLocaleLoads = new Map<LanguageCode, Promise<void>>()
+
+/** Brings a language's texts into the window. A failed load leaves the English ones and is tried again next time. */
+export function ensureLocaleLoaded(language: string): Promise<void> {
+  const code = resolveSupportedLanguage(language)
+  const load = LOCALE_LOADERS[code]
+  if (loadedLocales.has(code) || !load) return Promise.resolve()
+
+  const running = pendingLocaleLoads.get(code)
+  if (running) return running
+
+  const loading = load()
+    .then(module => {
+      for (const namespace of I18N_NAMESPACES) {
+        const texts = module.default[namespace]
+        if (texts) i18n.addResourceBundle(code, namespace, texts, true, true)
+      }
+      loadedLocales.add(code)
+    })
+    .catch(error => console.warn(`[i18n] the texts for "${code}" could not be loaded`, error))
+    .finally(() => pendingLocaleLoads.delete(code))
+  pendingLocaleLoads.set(code, loading)
+  return loading
+}
+
+let newestSwitch = 0
+
+/** Shows the window in a language. A switch that was overtaken while it loaded changes nothing. */
+export async function switchUiLanguage(language: string): Promise<void> {
+  const mine = ++newestSwitch
+  await ensureLocaleLoaded(language)
+  if (mine === newestSwitch) await i18n.changeLanguage(resolveSupportedLanguage(language))
+}
