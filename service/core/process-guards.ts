@@ -1,6 +1,6 @@
 import { app, dialog } from 'electron'
 import { format } from 'node:util'
-import { MAIN_CRASH_LOG, writeMainCrashLog, writeMainCrashLogSync } from './crash-log'
+import { MAIN_CRASH_LOG, writeMainCrashLogSync } from './crash-log'
 
 /** A failure nobody handled is recorded and shown; the process goes on. */
 export function installCrashHandlers(): void {
@@ -17,20 +17,20 @@ export function installCrashHandlers(): void {
 
 let tracing = false
 
-/** Leaves a line for each step of the way out. A signal starts the ordered quit. */
+/** Leaves a line for each step of the way out, in order, however fast it goes. A signal starts the ordered quit. */
 export function installMainExitTracing(): void {
   if (tracing) return
   tracing = true
   process.on('exit', code => writeMainCrashLogSync(`process exit: code=${code}`))
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) {
     process.on(signal, () => {
-      writeMainCrashLog(`process signal: ${signal}`)
+      writeMainCrashLogSync(`process signal: ${signal}`)
       app.quit()
     })
   }
-  app.on('before-quit', () => writeMainCrashLog('app before-quit'))
-  app.on('will-quit', () => writeMainCrashLog('app will-quit'))
-  app.on('quit', (_event, exitCode) => writeMainCrashLog(`app quit: exitCode=${exitCode}`))
+  app.on('before-quit', () => writeMainCrashLogSync('app before-quit'))
+  app.on('will-quit', () => writeMainCrashLogSync('app will-quit'))
+  app.on('quit', (_event, exitCode) => writeMainCrashLogSync(`app quit: exitCode=${exitCode}`))
 }
 
 /** Anything can be thrown, not only errors. */

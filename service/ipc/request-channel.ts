@@ -1,7 +1,8 @@
 import { ipcMain, type BrowserWindow, type WebContents } from 'electron'
-import type { EventArgs, EventChannel, InternalRequests, Requests } from '#contract/channels'
+import type { EventArgs, EventChannel, InternalRequests, Requests, UnheardEvents } from '#contract/channels'
 
 type Answered = Requests & InternalRequests
+type Pushed = { [E in EventChannel]: EventArgs<E> } & UnheardEvents
 type Answer<C extends keyof Answered> = ReturnType<Answered[C]> | Promise<Awaited<ReturnType<Answered[C]>>>
 
 /** Answers a request channel. A failure that is raised fails the page's request with its message. */
@@ -21,10 +22,10 @@ export function handleFrom<C extends keyof Answered>(
 }
 
 /** Tells a window's page something; nothing happens when the window is gone. */
-export function push<E extends EventChannel>(
+export function push<E extends keyof Pushed>(
   window: BrowserWindow | null | undefined,
   event: E,
-  ...args: EventArgs<E>
+  ...args: Pushed[E]
 ): void {
   if (window && !window.isDestroyed()) window.webContents.send(event, ...args)
 }

@@ -1,0 +1,105 @@
+import { app, BrowserWindow, dialog } from 'electron'
+import { destroyTray, ensureTray } from '../desktop/tray'
+import { shutdownUsbNativeHost } from '../device/usb-native-host'
+import { MAIN_CRASH_LOG, writeMainCrashLog } from './crash-log'
+import { recordGpuCrash } from './gpu-fallback'
+import { initialize, type LongLivedServices } from './initialize'
+import { logger } from './logger'
+import { createMainWindow, focusMainWindow, getMainWindow } from './main-window'
+import { stopNetworkMonitor } from './network-monitor'
+import { stopPackagedRendererLocalServer } from './packaged-renderer-local-server'
+import { isQuitting, setQuitting } from './quitting'
+import { loadMainWindowContents } from './ui-loading'
+import { ensureWindowsConsoleUtf8 } from './windows-console'
+
+const WINDOWS_APP_USER_MODEL_ID = 'app.volmerin.desktop'
+const PARENT_CHECK_MS = 1000
+
+/** Answers what the desktop tells the one running instance, from its start to its end. */
+export function registerApplicationEvents(): void {
+  const services: LongLivedServices = {}
+  let starting = true
+
+  writeMainCrashLog('main: single-instance lock OK; waiting until the application is ready, no window before')
+  if (process.platform === 'win32') app.setAppUserModelId(WINDOWS_APP_USER_MODEL_ID)
+
+  app.on('child-process-gone', (_event, details) => {
+    writeMainCrashLog(`child-process-gone: ${JSON.stringify(details)}`)
+    if (details.type === 'GPU') recordGpuCrash()
+    logger.error('child-process-gone:', details)
+    logger.flushLogBufferSync()
+  })
+
+  app.on('second-instance', () => {
+    logger.info('Second Kelvane instance detected; redirecting to the existing window')
+    const window = getMainWindow()
+    if (window && !window.isDestroyed()) {
+      ensureTray(window)
+      focusMainWindow()
+    } else if (!starting) {
+      // While starting, a double click is answered by the window that is about to come.
+      logger.warn('Second instance: 主窗口已销毁，重启应用以恢复界面')
+      app.relaunch()
+      app.quit()
+    }
+  })
+
+  app.once('ready', () => {
+    ensureWindowsConsoleUtf8()
+    void initialize(services)
+      .catch(reportFailedStart)
+      .finally(() => {
+        starting = false
+      })
+    app.on('activate', () => {
+      if (BrowserWindow.getAllWindows().length === 0) loadMainWindowContents(createMainWindow())
+      else focusMainWindow()
+    })
+  })
+
+  app.on('window-all-closed', () => {
+    if (process.platform === 'darwin') return
+    if (!isQuitting()) {
+      logger.warn('window-all-closed：所有窗口已关闭，退出主进程（避免无界面僵尸进程阻塞升级安装）')
+      logger.flushLogBufferSync()
+    }
+    app.quit()
+  })
+
+  app.on('before-quit', () => shutDown(services))
+  app.on('will-quit', stopNetworkMonitor)
+  quitWithNpm()
+}
+
+/** Under `npm start` a shell stands between npm and us, and dies of a signal without passing it on. */
+function quitWithNpm(): void {
+  if (process.env.npm_lifecycle_event !== 'start') return
+  const parent = process.ppid
+  const watch = setInterval(() => {
+    if (process.ppid !== parent) app.quit()
+  }, PARENT_CHECK_MS)
+  app.once('before-quit', () => clearInterval(watch))
+}
+
+function reportFailedStart(error: unknown): void {
+  const { message, stack } = error instanceof Error ? error : { message: String(error) }
+  writeMainCrashLog(`initialize failed: ${stack ?? message}`)
+  logger.error('Application initialization failed:', error)
+  dialog.showErrorBox(
+    'Kelvane',
+    `应用启动失败（界面未完全初始化）。\n\n已记录：\n${MAIN_CRASH_LOG}\n\n${message}`,
+  )
+}
+
+/** Starts the end of everything in order and waits for nothing: a service that hangs can't hold up the quit. */
+function shutDown({ eventBus, hostApiServer, gatewayManager }: LongLivedServices): void {
+  setQuitting()
+  shutdownUsbNativeHost()
+  setImmediate(() => destroyTray())
+  stopPackagedRendererLocalServer()
+  eventBus?.closeAll()
+  hostApiServer?.close()
+  gatewayManager
+    ?.stop()
+    .catch((error: unknown) => logger.warn('gatewayManager.stop() error during quit:', error))
+}

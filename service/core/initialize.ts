@@ -1,0 +1,198 @@
+import { app, dialog } from 'electron'
+import type { Server } from 'node:http'
+import { createTray, ensureTray, recreateTray } from '../desktop/tray'
+import { registerUsbNativeIpc } from '../device/usb-native-host'
+import type { GatewayManager } from '../gateway/manager'
+import { isOpenClawRuntimeEnabled } from './build-switches'
+import { writeMainCrashLog } from './crash-log'
+import { registerDevToolsShortcuts } from './dev-tools'
+import type { HostEventBus } from './event-bus'
+import { relayGatewayEvents, relaySignInEvents, relayWhatsAppEvents } from './host-event-relays'
+import { logger } from './logger'
+import { chooseWindowBackground, createMainWindow, getMainWindow } from './main-window'
+import { installHeaderRules, installPermissionRule } from './network-rules'
+import { startWinPackagedRendererLocalServerIfNeeded } from './packaged-renderer-local-server'
+import { PORTS } from './ports'
+import { applyProxySettings } from './proxy'
+import { isQuitting, setQuitting } from './quitting'
+import { answerWhenHandlersAreReady, markIpcHandlersReady } from './ready-latch'
+import {
+  getPackagedRendererDistDir,
+  loadMainWindowContents,
+  registerPackagedRendererProtocolOnce,
+} from './ui-loading'
+
+const HEARTBEAT_MS = 35_000
+const TRAY_CHECK_MS = 60_000
+
+/** What lives as long as the process. Start-up fills it in; quitting stops what it finds. */
+export interface LongLivedServices {
+  gatewayManager?: GatewayManager
+  eventBus?: HostEventBus
+  hostApiServer?: Server
+}
+
+/**
+ * Starts everything, in the order that puts a window before the user soonest: what the window
+ * needs first, then its page, then the services whose answers the page's requests wait for.
+ */
+export async function initialize(services: LongLivedServices): Promise<void> {
+  writeMainCrashLog('initialize: entry')
+  logger.init()
+  answerWhenHandlersAreReady()
+  registerUsbNativeIpc()
+
+  const criticalMs = stopwatch()
+  const [{ registerIpcHandlers }, { GatewayManager }, { ClawHubService }, { HostEventBus }] =
+    await Promise.all([
+      import('../ipc/ipc-handlers'),
+      import('../gateway/manager'),
+      import('../provisioning/clawhub'),
+      import('./event-bus'),
+    ])
+  const gatewayManager = (services.gatewayManager = new GatewayManager())
+  const eventBus = (services.eventBus = new HostEventBus())
+  const clawHubService = new ClawHubService()
+  logger.info(`主进程关键模块已加载，耗时 ${criticalMs()}ms`)
+  writeMainCrashLog(`initialize: critical imports done, ms=${criticalMs()}`)
+
+  const hostApiModule = import('../host-api/server')
+  void import('../gateway/uv-env').then(module => module.warmupNetworkOptimization())
+  void import('../desktop/telemetry').then(module => module.initTelemetry())
+  startHeartbeat()
+  logger.info('=== Kelvane Application Starting ===')
+  logger.debug(
+    `Runtime: platform=${process.platform}/${process.arch}, electron=${process.versions.electron}, node=${process.versions.node}, packaged=${app.isPackaged}`,
+  )
+
+  registerPackagedRendererProtocolOnce()
+  try {
+    await startWinPackagedRendererLocalServerIfNeeded(getPackagedRendererDistDir())
+  } catch (error) {
+    logger.warn('启动 Windows 本机打包渲染源失败，将回退自定义协议:', error)
+  }
+  installPermissionRule()
+  await applyProxySettings(undefined, { skipCloseConnections: true })
+  await chooseWindowBackground()
+
+  const mainWindow = createMainWindow()
+  registerDevToolsShortcuts()
+  if (!createTray(mainWindow)) {
+    logger.error('启动时系统托盘创建失败，退出应用')
+    setQuitting()
+    app.quit()
+    return
+  }
+  if (process.platform === 'win32') watchTray()
+
+  void warmUpProviders()
+  installHeaderRules()
+  logger.info('拦截器已就绪，开始加载主界面（IPC 由门闩兜底）')
+  loadMainWindowContents(mainWindow)
+
+  const hostApiMs = stopwatch()
+  const { startHostApiServer } = await hostApiModule
+  logger.info(`Host API 模块已加载，耗时 ${hostApiMs()}ms`)
+  writeMainCrashLog(`initialize: host api module loaded, ms=${hostApiMs()}`)
+  registerIpcHandlers(gatewayManager, clawHubService, mainWindow)
+  services.hostApiServer = startHostApiServer({ gatewayManager, clawHubService, eventBus, mainWindow })
+  services.hostApiServer.on('error', exitWithoutHostApi)
+  logger.info('IPC 与 Host API 已就绪，放行渲染进程排队的 invoke')
+  markIpcHandlersReady()
+
+  const auxiliaryMs = stopwatch()
+  const [updater, launchAtStartup, menu] = await Promise.all([
+    import('../desktop/updater'),
+    import('../desktop/launch-at-startup'),
+    import('../desktop/menu'),
+  ])
+  logger.info(`辅助模块（更新/开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
+  updater.registerUpdateHandlers(updater.appUpdater, mainWindow)
+  setImmediate(async () => {
+    try {
+      await launchAtStartup.syncLaunchAtStartupSettingFromStore()
+      await menu.initMenuLanguage()
+      await menu.createMenu()
+    } catch (error) {
+      logger.warn('延后执行开机启动同步或菜单失败:', error)
+    }
+  })
+
+  const backgroundMs = stopwatch()
+  const provisioning = isOpenClawRuntimeEnabled()
+  if (!provisioning) {
+    logger.info(
+      'OpenClaw runtime disabled (KELVANE_RUNTIME_PROVISIONING=false)：跳过 Lobster / Gateway / CLI / workspace 预热',
+    )
+  }
+  const [{ deviceOAuthManager }, { browserOAuthManager }, { whatsAppLoginManager }] = await Promise.all([
+    import('../signin/device-oauth'),
+    import('../signin/browser-oauth'),
+    import('../agents-channels/whatsapp-login'),
+  ])
+  const runtime = provisioning ? await import('./runtime-provisioning') : null
+  logger.info(`后台重型模块已加载，耗时 ${backgroundMs()}ms`)
+  writeMainCrashLog(`initialize: heavy imports done, ms=${backgroundMs()}`)
+  relayGatewayEvents(gatewayManager, eventBus)
+  relaySignInEvents(deviceOAuthManager, eventBus)
+  relaySignInEvents(browserOAuthManager, eventBus)
+  relayWhatsAppEvents(whatsAppLoginManager, eventBus)
+  await runtime?.provisionRuntime(gatewayManager)
+}
+
+function stopwatch(): () => number {
+  const begun = Date.now()
+  return () => Date.now() - begun
+}
+
+/** Tells a start that hangs from one that ended. */
+function startHeartbeat(): void {
+  const heartbeat = setTimeout(
+    () => writeMainCrashLog('heartbeat: main still alive at +35s after critical imports'),
+    HEARTBEAT_MS,
+  )
+  app.once('before-quit', () => clearTimeout(heartbeat))
+}
+
+/** Windows drops tray icons now and then, and a hidden window can't come back without one. */
+function watchTray(): void {
+  const watchdog = setInterval(() => {
+    const window = getMainWindow()
+    if (isQuitting() || !window || window.isDestroyed()) return
+    if (window.isVisible()) {
+      ensureTray(window)
+    } else if (!recreateTray(window)) {
+      logger.warn('托盘看门狗：窗口已隐藏且重建托盘失败，退出应用以免无界面残留')
+      setQuitting()
+      app.quit()
+    }
+  }, TRAY_CHECK_MS)
+  app.once('before-quit', () => clearInterval(watchdog))
+}
+
+/** Reads the accounts before the page's first question about them. */
+async function warmUpProviders(): Promise<void> {
+  const ms = stopwatch()
+  try {
+    const { getProviderService } = await import('../providers/provider-service')
+    await getProviderService().listAccounts()
+    logger.info(`首次交互预热完成（provider listAccounts），耗时 ${ms()}ms`)
+  } catch (error) {
+    logger.warn('首次交互预热失败（可忽略）:', error)
+  }
+}
+
+/** Nothing works without the Host API; most often its port is taken. */
+function exitWithoutHostApi(error: Error): void {
+  writeMainCrashLog(`hostApiServer error: ${error.stack ?? error.message}`)
+  logger.error('Host API server error:', error)
+  dialog.showErrorBox(
+    'Kelvane',
+    [
+      `本机 Host API 服务启动失败（127.0.0.1:${PORTS.PENDRIX_HOST_API}）。应用将退出。`,
+      '常见原因：已有另一实例在运行，或端口被其它程序占用。',
+      `错误：${error.message}`,
+    ].join('\n\n'),
+  )
+  app.exit(1)
+}

@@ -1,0 +1,165 @@
+import {
+  app,
+  BrowserWindow,
+  nativeImage,
+  nativeTheme,
+  screen,
+  shell,
+  type NativeImage,
+  type RenderProcessGoneDetails,
+} from 'electron'
+import { join } from 'node:path'
+import { ensureTray, recreateTray } from '../desktop/tray'
+import { attachUsbHotplugWatcher } from '../device/usb-hotplug-watcher'
+import { attachUsbNativeUnresponsiveMonitor } from '../device/usb-native-host'
+import { registerMeetingHudHandlers } from '../meeting-hud/window-manager'
+import { shouldBlockBrowserLikeShortcut } from './browser-like-shortcuts'
+import { writeMainCrashLog } from './crash-log'
+import { getIconsDir } from './folders'
+import { logger } from './logger'
+import { isQuitting, setQuitting } from './quitting'
+import { getSetting } from './settings'
+import { isUiOrigin, originOf } from './ui-origin'
+import { resolveWindowSizeConstraints } from './window-size'
+
+const WINDOW_BACKGROUND_LIGHT = '#F5F7FA'
+const WINDOW_BACKGROUND_DARK = '#151920'
+
+const RELOAD_DELAY_MS = 300
+const REASONS_TO_RELOAD: RenderProcessGoneDetails['reason'][] = ['crashed', 'oom', 'killed', 'abnormal-exit']
+
+let mainWindow: BrowserWindow | null = null
+let startupWindowBackgroundColor = WINDOW_BACKGROUND_LIGHT
+
+/** The main window as it is now: null before its creation and after its closing. */
+export function getMainWindow(): BrowserWindow | null {
+  return mainWindow
+}
+
+/** Brings the main window in front of the user, whatever state it is in. */
+export function focusMainWindow(): void {
+  if (!mainWindow || mainWindow.isDestroyed()) return
+  if (mainWindow.isMinimized()) mainWindow.restore()
+  mainWindow.show()
+  mainWindow.focus()
+}
+
+/** Takes the colour that windows have before their first paint from the user's theme. */
+export async function chooseWindowBackground(): Promise<void> {
+  const theme = await getSetting('theme').catch(() => 'light')
+  const dark = theme === 'dark' || (theme === 'system' && nativeTheme.shouldUseDarkColors)
+  startupWindowBackgroundColor = dark ? WINDOW_BACKGROUND_DARK : WINDOW_BACKGROUND_LIGHT
+}
+
+/** Makes the main window. It appears once its page, which the caller loads, is ready to be shown. */
+export function createMainWindow(): BrowserWindow {
+  const window = createWindow()
+  window.once('ready-to-show', () => {
+    if (window === mainWindow) window.show()
+  })
+  window.on('close', event => {
+    if (isQuitting()) return
+    event.preventDefault()
+    // Without a tray nobody could bring a hidden window back.
+    if (recreateTray(window) || ensureTray(window)) return window.hide()
+    logger.warn('关闭窗口时托盘不可用，改为退出应用')
+    setQuitting()
+    app.quit()
+  })
+  window.once('closed', () => {
+    if (window === mainWindow) mainWindow = null
+  })
+  mainWindow = window
+  attachUsbHotplugWatcher(window)
+  attachUsbNativeUnresponsiveMonitor(window)
+  registerMeetingHudHandlers(window)
+  return window
+}
+
+function createWindow(): BrowserWindow {
+  const { width: areaWidth, height: areaHeight } = screen.getPrimaryDisplay().workAreaSize
+  const { preferMaximized, ...size } = resolveWindowSizeConstraints(areaWidth, areaHeight)
+  const window = new BrowserWindow({
+    ...size,
+    ...frame(),
+    icon: getAppIcon(),
+    show: false,
+    backgroundColor: startupWindowBackgroundColor,
+    webPreferences: {
+      preload: join(import.meta.dirname, '..', 'preload', 'index.cjs'),
+      contextIsolation: true,
+      nodeIntegration: false,
+      // The bridge loads the meeting kit's native library and reads files.
+      sandbox: false,
+      webviewTag: false,
+    },
+  })
+  if (preferMaximized) {
+    window.once('ready-to-show', () => {
+      if (!window.isDestroyed() && !window.isMaximized()) window.maximize()
+    })
+  }
+  keepPageInPlace(window)
+  reviveLostPage(window)
+  return window
+}
+
+/** macOS keeps its frame and buttons; elsewhere the page draws its own title bar. */
+function frame(): Electron.BrowserWindowConstructorOptions {
+  return process.platform === 'darwin'
+    ? { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 16, y: 16 } }
+    : { frame: false }
+}
+
+/** On macOS the application bundle's own icon serves. */
+function getAppIcon(): NativeImage | undefined {
+  const names = { darwin: [], win32: ['icon.ico', 'icon.png'] }[process.platform as string] ?? ['icon.png']
+  return names
+    .map(name => nativeImage.createFromPath(join(getIconsDir(), name)))
+    .find(image => !image.isEmpty())
+}
+
+/** The page has the bridge, so no other site may take its place, and browser keys do nothing. */
+function keepPageInPlace({ webContents }: BrowserWindow): void {
+  webContents.setWindowOpenHandler(({ url }) => {
+    openInBrowser(url)
+    return { action: 'deny' }
+  })
+  webContents.on('will-navigate', event => {
+    if (isUiOrigin(originOf(event.url))) return
+    event.preventDefault()
+    openInBrowser(event.url)
+  })
+  webContents.on('before-input-event', (event, input) => {
+    if (shouldBlockBrowserLikeShortcut(input)) event.preventDefault()
+  })
+}
+
+function openInBrowser(address: string): void {
+  if (!/^https?:\/\//i.test(address)) return
+  shell
+    .openExternal(address)
+    .catch((error: unknown) => logger.warn('Could not open a link in the browser:', address, error))
+}
+
+function reviveLostPage(window: BrowserWindow): void {
+  const { webContents } = window
+  webContents.on('did-fail-load', (_event, code, desc, url) =>
+    logger.error('Renderer did-fail-load:', { code, desc, url }),
+  )
+  webContents.on('render-process-gone', (_event, details) => {
+    writeMainCrashLog(`render-process-gone: ${JSON.stringify(details)}`)
+    logger.error('Renderer process gone:', details)
+    logger.flushLogBufferSync()
+    if (!REASONS_TO_RELOAD.includes(details.reason)) return
+    setTimeout(() => {
+      if (window.isDestroyed()) return
+      try {
+        webContents.reload()
+        logger.info('已在 render-process-gone 后尝试 reload 渲染进程')
+      } catch (error) {
+        logger.warn('render-process-gone 后 reload 失败:', error)
+      }
+    }, RELOAD_DELAY_MS)
+  })
+}
