@@ -1,5 +1,11 @@
 /** Texts that the build puts in place of these names. */
 declare const __KELVANE_CLOUD_URL__: string
+declare const __KELVANE_HTTP_PROXY_TARGET__: string
+declare const __KELVANE_APP_API_BASE_URL__: string
+declare const __KELVANE_APP_HTTPS_URL__: string
+declare const __KELVANE_HTTP_API_BASE_URL__: string
+declare const __KELVANE_HTTPS_URL__: string
+declare const __KELVANE_APP_API_WS_URL__: string
 declare const __KELVANE_RUNTIME_PROVISIONING__: string
 declare const __KELVANE_USB_DEVICE_DETECT__: string
 declare const __KELVANE_DOCUMENTATION_URL__: string
@@ -7,6 +13,12 @@ declare const __KELVANE_ISSUES_URL__: string
 declare const __KELVANE_RUNTIME_DOCUMENTATION_URL__: string
 
 export const CLOUD_URL: string = __KELVANE_CLOUD_URL__
+export const HTTP_PROXY_TARGET: string = __KELVANE_HTTP_PROXY_TARGET__
+export const APP_API_BASE_URL: string = __KELVANE_APP_API_BASE_URL__
+export const APP_HTTPS_URL: string = __KELVANE_APP_HTTPS_URL__
+export const HTTP_API_BASE_URL: string = __KELVANE_HTTP_API_BASE_URL__
+export const HTTPS_URL: string = __KELVANE_HTTPS_URL__
+export const APP_API_WS_URL: string = __KELVANE_APP_API_WS_URL__
 export const RUNTIME_PROVISIONING: string = __KELVANE_RUNTIME_PROVISIONING__
 export const USB_DEVICE_DETECT: string = __KELVANE_USB_DEVICE_DETECT__
 /** Where the Help menu leads. */

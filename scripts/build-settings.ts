@@ -4,6 +4,13 @@
  */
 export const settings = {
   KELVANE_CLOUD_URL: 'http://cloud.kelvane.test:13220',
+  // Where parts of the cloud have a host of their own. Empty: the address above.
+  KELVANE_HTTP_PROXY_TARGET: '',
+  KELVANE_APP_API_BASE_URL: '',
+  KELVANE_APP_HTTPS_URL: '',
+  KELVANE_HTTP_API_BASE_URL: '',
+  KELVANE_HTTPS_URL: '',
+  KELVANE_APP_API_WS_URL: '',
   KELVANE_RUNTIME_PROVISIONING: 'false',
   KELVANE_USB_DEVICE_DETECT: 'true',
   KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',

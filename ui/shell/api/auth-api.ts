@@ -1,0 +1,37 @@
+import { callUserService } from './user-service'
+
+/** What a picture check or a code by mail is for. */
+export const CaptchaEntrance = {
+  REGISTER: 'register',
+  LOGIN: 'login',
+  FORGET_PASSWORD: 'forget_password',
+  DELETE_USER: 'delete_user',
+} as const
+export type CaptchaEntrance = (typeof CaptchaEntrance)[keyof typeof CaptchaEntrance]
+
+type Params = Record<string, unknown>
+type SignedIn = { accessToken: string }
+
+const call = <P>(operation: string, params: Params) => callUserService<P>(`public/${operation}`, params)
+
+/** What somebody can do who isn't signed in. */
+export const authApi = {
+  generateCaptcha: (entrance: CaptchaEntrance) =>
+    call<{ imageData: string; imageTicket: string }>('captcha/generate', { entrance }),
+  /** `code` is what was read from the captcha's picture. */
+  sendEmailCode: (params: { entrance: CaptchaEntrance; email: string; imageTicket: string; code: string }) =>
+    call<{ emailTicket: string }>('email/send', params),
+  registerByEmail: (params: { email: string; password: string; code: string; emailTicket: string }) =>
+    call<SignedIn>('email/register', params),
+  loginByEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
+    call<SignedIn>('email/codelogin', params),
+  loginByEmailPassword: (params: { email: string; password: string }) =>
+    call<SignedIn>('email/passwordlogin', params),
+  resetPasswordByEmail: (params: Params) => call('email/resetpassword', params),
+  submitNewPassword: (params: Params) => call('reset/password', params),
+  sendSmsCode: (params: Params) => call('sms/send', params),
+  registerByMobile: (params: Params) => call('mobile/register', params),
+  loginByMobilePassword: (params: Params) => call('mobile/passwordlogin', params),
+  loginBySmsCode: (params: Params) => call('mobile/codelogin', params),
+  resetPasswordBySms: (params: Params) => call('mobile/resetpassword', params),
+}

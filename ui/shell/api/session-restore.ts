@@ -1,0 +1,47 @@
+import { useAuthStore } from './auth-store'
+import { readHostSession, type HostSession } from './host-session'
+import { readSessionToken, sessionNumber, writeSessionToken } from './session-token'
+
+/** How long the first paint waits for the service process, and how long a late answer still counts. */
+const BOOT_WAIT_MS = 1000
+const LATE_WAIT_MS = 7000
+
+/**
+ * Signs a page in whose own storage has lost the session, from the service process's copy.
+ * Answers whether that happened before the first paint; a later answer is applied in the background.
+ */
+export async function restoreAuthSessionFromHost(): Promise<boolean> {
+  if (readSessionToken()) return false
+  const session = sessionNumber()
+  const finish = (answer: HostSession | undefined): boolean => {
+    // Whoever has signed in or out by hand meanwhile has decided otherwise.
+    const applied = session === sessionNumber() && apply(answer)
+    useAuthStore.setState({ authRestoring: false })
+    return applied
+  }
+
+  useAuthStore.setState({ authRestoring: true })
+  const answer = readHostSession().catch(() => undefined)
+  const inTime = await Promise.race([answer.then(value => ({ value })), after(BOOT_WAIT_MS)])
+  if (inTime) return finish(inTime.value)
+  void Promise.race([answer, after(LATE_WAIT_MS)]).then(finish)
+  return false
+}
+
+const after = (ms: number) => new Promise<undefined>(resolve => setTimeout(() => resolve(undefined), ms))
+
+function apply(answer: HostSession | undefined): boolean {
+  const token = answer?.token?.trim()
+  if (!token) return false
+  try {
+    writeSessionToken(token)
+  } catch {
+    return false // a full or forbidden storage: without the token there is no session
+  }
+  const user = answer?.user
+    ? { ...answer.user, email: answer.user.email ?? '', name: answer.user.name ?? '' }
+    : null
+  useAuthStore.setState({ user, isLoggedIn: true, accessToken: token })
+  console.info('[Auth] 已从主进程恢复登录态')
+  return true
+}

@@ -1,0 +1,19 @@
+/**
+ * What a store does when a session begins and ends. Stores that are built on the signed-in user
+ * add their steps here; they run in the order in which they were added.
+ */
+export interface SessionSteps {
+  /** Before the new user's token is in place. */
+  beforeSignIn?(): void
+  /** The cloud has told who the user is; an account may come without an id. */
+  userKnown?(userId: string | undefined): void
+  signedOut?(): void
+}
+
+const steps: SessionSteps[] = []
+export const addSessionSteps = (own: SessionSteps): void => void steps.push(own)
+
+export const runBeforeSignIn = (): void => steps.forEach(step => step.beforeSignIn?.())
+export const runUserKnown = (userId: string | undefined): void =>
+  steps.forEach(step => step.userKnown?.(userId))
+export const runSignedOut = (): void => steps.forEach(step => step.signedOut?.())
