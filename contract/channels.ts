@@ -2,12 +2,14 @@
  * Every request channel and push event between the pages and the service process.
  * Both sides are checked against this table, and the bridge lets nothing else through.
  */
+import type { AppRequest, AppResponse } from './app-request'
 import type { AppSettings } from './app-settings'
 import type { MessageDialogRequest, OpenDialogRequest, SaveDialogRequest } from './dialogs'
 import type { GatewayStatus } from './gateway-status'
 import type { HostApiProxyRequest, HostApiProxyResponse } from './host-api-relay'
 import type { LogFileInfo, RendererLogEntry } from './log'
 import type { PrivacyConsentRecord } from './privacy-consent'
+import type { SavedCredential } from './saved-credential'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 
 type Done = { success: true }
@@ -53,7 +55,7 @@ export const requests = {
   'app:platform': request<() => string>(),
   'app:quit': request<() => void>(),
   'app:relaunch': request<() => void>(),
-  'app:request': untyped,
+  'app:request': request<(call: AppRequest) => AppResponse>(),
   'shell:openExternal': request<(address: string) => void>(),
   'shell:showItemInFolder': request<(path: string) => void>(),
   'shell:openPath': request<(path: string) => string>(),
@@ -140,11 +142,12 @@ export const requests = {
   'media:saveImage': untyped,
   'session:delete': untyped,
   'biometric:isAvailable': request<() => boolean>(),
-  'biometric:authenticate': untyped,
-  'biometric:saveCredential': untyped,
-  'biometric:getCredential': untyped,
-  'biometric:clearCredential': untyped,
-  'biometric:isEnabled': untyped,
+  'biometric:authenticate': request<(prompt?: string) => boolean>(),
+  'biometric:saveCredential': request<(email: string, password: string) => boolean>(),
+  /** Answers once, within a minute after a confirmed `biometric:authenticate`. */
+  'biometric:getCredential': request<() => SavedCredential | null>(),
+  'biometric:clearCredential': request<() => boolean>(),
+  'biometric:isEnabled': request<() => boolean>(),
   'enable-loopback-audio': request<() => void>(),
   'disable-loopback-audio': request<() => void>(),
   'usbxu:native': request<(call?: UsbNativeRequest) => UsbNativeReply>(),

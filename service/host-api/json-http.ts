@@ -16,8 +16,10 @@ export function setCorsHeaders(response: ServerResponse): void {
 }
 
 export function sendJson(response: ServerResponse, status: number, payload: unknown): void {
+  // Written out first: a payload that can't be must not leave half a reply behind.
+  const body = JSON.stringify(payload)
   setCorsHeaders(response)
-  response.writeHead(status, { 'Content-Type': JSON_TYPE }).end(JSON.stringify(payload))
+  response.writeHead(status, { 'Content-Type': JSON_TYPE }).end(body)
 }
 
 export function sendNoContent(response: ServerResponse): void {
@@ -27,9 +29,8 @@ export function sendNoContent(response: ServerResponse): void {
 
 /** An answer that no web page may read. */
 export function sendPrivateJson(response: ServerResponse, status: number, payload: unknown): void {
-  response
-    .writeHead(status, { 'Content-Type': JSON_TYPE, 'Cache-Control': 'no-store' })
-    .end(JSON.stringify(payload))
+  const body = JSON.stringify(payload)
+  response.writeHead(status, { 'Content-Type': JSON_TYPE, 'Cache-Control': 'no-store' }).end(body)
 }
 
 /** Web pages send their origin along; the service process's own calls have none. */

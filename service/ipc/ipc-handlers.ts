@@ -1,13 +1,31 @@
 import type { BrowserWindow } from 'electron'
 import type { GatewayManager } from '../gateway/manager'
 import type { ClawHubService } from '../provisioning/clawhub'
+import { registerAppHandlers } from './app'
+import { registerBiometricHandlers } from './biometric'
+import { registerDialogHandlers } from './dialog'
 import { registerHostApiProxyHandlers } from './host-api-relay'
+import { registerLogHandlers } from './log'
+import { registerPrivacyHandlers } from './privacy'
+import { registerSettingsHandlers } from './settings'
+import { registerShellHandlers } from './shell'
+import { registerUnifiedRequestHandlers } from './unified-request'
+import { registerWindowHandlers } from './window'
 
-/** Registers every group of handlers, in this order; called once, before a page's first request is let through. */
+/** Every group of handlers, in this order. Called once, before a page's first request is let through. */
 export function registerIpcHandlers(
-  _gatewayManager: GatewayManager,
+  gatewayManager: GatewayManager,
   _clawHubService: ClawHubService,
-  _mainWindow: BrowserWindow,
+  mainWindow: BrowserWindow,
 ): void {
+  registerUnifiedRequestHandlers(gatewayManager)
   registerHostApiProxyHandlers()
+  registerShellHandlers()
+  registerDialogHandlers()
+  registerAppHandlers()
+  registerSettingsHandlers(gatewayManager)
+  registerLogHandlers()
+  registerWindowHandlers(mainWindow)
+  registerBiometricHandlers()
+  registerPrivacyHandlers()
 }

@@ -1,0 +1,71 @@
+import { safeStorage, type SafeStorage } from 'electron'
+import { openJsonStore, type JsonStore } from '../core/json-store'
+import { logger } from '../core/logger'
+
+interface AuthSession {
+  token: string
+  /** As the page sent it; the service process never looks inside. */
+  user: unknown
+}
+
+interface AuthSessionRecord {
+  /** Base64. */
+  payload: string
+  /** "base64" marks a payload that was stored without encryption; such records are only read. */
+  encoding: 'safeStorage' | 'base64'
+  savedAt: string
+}
+
+type Store = JsonStore<{ session: AuthSessionRecord | null }>
+type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
+
+let store: Store | undefined
+
+export function getAuthSessionStore(): Store {
+  return (store ??= openJsonStore<{ session: AuthSessionRecord | null }>('auth-session', { session: null }))
+}
+
+/** Keeps the sign-in, so that it outlives the page's own storage. A blank token clears it. */
+export async function saveAuthSession(
+  session: AuthSession,
+  encryption: Encryption = safeStorage,
+): Promise<void> {
+  const token = session.token.trim()
+  if (token === '') return await clearAuthSession()
+  if (!encryption.isEncryptionAvailable()) {
+    logger.warn('[AuthSession] The secure storage is unavailable: the sign-in is not kept')
+    return await clearAuthSession()
+  }
+  const payload = encryption.encryptString(JSON.stringify({ token, user: session.user ?? null }))
+  getAuthSessionStore().set('session', {
+    payload: payload.toString('base64'),
+    encoding: 'safeStorage',
+    savedAt: new Date().toISOString(),
+  })
+}
+
+/** Nothing when no sign-in is kept, or when it can't be read any more. */
+export async function loadAuthSession(
+  encryption: Encryption = safeStorage,
+): Promise<AuthSession | undefined> {
+  const record = getAuthSessionStore().get('session')
+  if (!record?.payload) return undefined
+  try {
+    const bytes = Buffer.from(record.payload, 'base64')
+    if (record.encoding !== 'base64' && !encryption.isEncryptionAvailable()) {
+      logger.error('[AuthSession] safeStorage 不可用，无法解密登录态')
+      return undefined
+    }
+    const text = record.encoding === 'base64' ? bytes.toString('utf8') : encryption.decryptString(bytes)
+    const { token, user } = JSON.parse(text) as { token?: unknown; user?: unknown }
+    if (typeof token !== 'string' || token.trim() === '') return undefined
+    return { token: token.trim(), user: user ?? null }
+  } catch (error) {
+    logger.error('[AuthSession] 读取登录态失败，按未登录处理:', error)
+    return undefined
+  }
+}
+
+export async function clearAuthSession(): Promise<void> {
+  getAuthSessionStore().set('session', null)
+}

@@ -1,0 +1,51 @@
+import type { ServerResponse } from 'node:http'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { ReadableStream } from 'node:stream/web'
+import { logger } from '../core/logger'
+import { fetchUpstream, readRelayRequest, RelayRefusal, sendFailure } from './cloud-relay'
+import { setCorsHeaders } from './json-http'
+import type { RouteHandler } from './route-handlers'
+
+/** Passes the cloud's event streams on as they arrive, until either side ends. */
+export const handleHttpStreamProxyRoutes: RouteHandler = async (request, response, address) => {
+  if (address.pathname !== '/api/http-stream-proxy') return false
+  const abort = new AbortController()
+  try {
+    const { url, headers } = await readRelayRequest(request)
+    response.once('close', () => abort.abort())
+    const upstream = await fetchUpstream(url, { headers, signal: abort.signal })
+    setCorsHeaders(response)
+    response.writeHead(200, {
+      'Content-Type': upstream.headers.get('content-type') ?? 'text/event-stream; charset=utf-8',
+      'Cache-Control': 'no-cache, no-transform',
+      Connection: 'keep-alive',
+      'X-Upstream-Status': String(upstream.status),
+      'X-Upstream-Ok': upstream.ok ? '1' : '0',
+      // Without it a page sees a failed upstream as a success.
+      'Access-Control-Expose-Headers': 'X-Upstream-Status, X-Upstream-Ok',
+    })
+    response.flushHeaders()
+    if (upstream.body) await pipeWebStreamToServerResponse(upstream.body as ReadableStream, response)
+    else response.end()
+  } catch (error) {
+    if (abort.signal.aborted) return true
+    if (!(error instanceof RelayRefusal)) logger.error('[http-stream-proxy] failed:', error)
+    sendFailure(response, error)
+  }
+  return true
+}
+
+export async function pipeWebStreamToServerResponse(
+  body: ReadableStream,
+  response: ServerResponse,
+): Promise<void> {
+  try {
+    // Not ended by the pipeline: that would break the reply off when the upstream fails.
+    await pipeline(Readable.fromWeb(body), response, { end: false })
+  } catch (error) {
+    if (response.destroyed) return
+    logger.warn('[http-stream-proxy] upstream pipe error:', error)
+  }
+  response.end()
+}

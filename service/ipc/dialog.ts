@@ -1,0 +1,8 @@
+import { dialog } from 'electron'
+import { handle } from './request-channel'
+
+export function registerDialogHandlers(): void {
+  handle('dialog:open', options => dialog.showOpenDialog(options))
+  handle('dialog:save', options => dialog.showSaveDialog(options))
+  handle('dialog:message', options => dialog.showMessageBox(options))
+}

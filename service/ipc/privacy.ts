@@ -1,0 +1,19 @@
+import type { PrivacyConsentRecord } from '#contract/privacy-consent'
+import { openJsonStore, type JsonStore } from '../core/json-store'
+import { handle } from './request-channel'
+
+let store: JsonStore<{ agreed: PrivacyConsentRecord | null }> | undefined
+
+function getPrivacyStore() {
+  return (store ??= openJsonStore<{ agreed: PrivacyConsentRecord | null }>('privacy', { agreed: null }))
+}
+
+export function registerPrivacyHandlers(): void {
+  const agree = (consent: PrivacyConsentRecord | null) => {
+    getPrivacyStore().set('agreed', consent)
+    return { success: true } as const
+  }
+  handle('privacy:get', () => getPrivacyStore().get('agreed'))
+  handle('privacy:set', agree)
+  handle('privacy:clear', () => agree(null))
+}

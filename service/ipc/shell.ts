@@ -1,0 +1,21 @@
+import { shell } from 'electron'
+import { handle } from './request-channel'
+
+/** Everything else could start a program on this computer. "ms-settings:" opens the Windows settings. */
+const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:']
+
+export function registerShellHandlers(): void {
+  handle('shell:openExternal', openExternal)
+  handle('shell:showItemInFolder', path => shell.showItemInFolder(path))
+  handle('shell:openPath', path => shell.openPath(path))
+}
+
+export async function openExternal(
+  address: string,
+  open = (allowed: string) => shell.openExternal(allowed),
+): Promise<void> {
+  if (!URL.canParse(address) || !EXTERNAL_SCHEMES.includes(new URL(address).protocol)) {
+    throw new Error(`This address can't be opened outside the application: ${address}`)
+  }
+  await open(address)
+}
