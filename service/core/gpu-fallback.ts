@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { writeMainCrashLog } from './crash-log'
+import { parseJsonObject } from './json-object'
 
 const GPU_FALLBACK_STATE = join(tmpdir(), 'ternwick-gpu-fallback.json')
 const CRASH_WINDOW_MS = 10 * 60 * 1000
@@ -60,8 +61,7 @@ export function applyGpuFallbackIfNeeded(env: NodeJS.ProcessEnv = process.env): 
 
 export function readGpuFallbackState(path = GPU_FALLBACK_STATE): GpuFallbackState {
   try {
-    const state: unknown = JSON.parse(readFileSync(path, 'utf8'))
-    return typeof state === 'object' && state ? state : {}
+    return parseJsonObject(readFileSync(path, 'utf8')) ?? {}
   } catch {
     return {}
   }

@@ -1,6 +1,7 @@
 import { app, type App } from 'electron'
 import { randomBytes } from 'node:crypto'
 import { SUPPORTED_LANGUAGE_CODES, type AppSettings, type LanguageCode } from '#contract/app-settings'
+import { parseJsonObject } from './json-object'
 import { openJsonStore, type JsonStore } from './json-store'
 
 /** Any key can be stored; those of `AppSettings` have a default. */
@@ -41,8 +42,8 @@ export async function exportSettings(): Promise<string> {
 
 export async function importSettings(text: string): Promise<void> {
   try {
-    const values: unknown = JSON.parse(text)
-    if (typeof values !== 'object' || !values) throw new TypeError('not an object')
+    const values = parseJsonObject(text)
+    if (!values) throw new TypeError('The text holds no JSON object')
     settingsStore().setMany(values)
   } catch (cause) {
     throw new Error('Invalid settings JSON', { cause })

@@ -1,0 +1,6 @@
+import { register } from 'node:module'
+
+/** Imported first, it lets a measurement load modules of the service process outside Electron. */
+const shell = new URL('../shell/electron.ts', import.meta.url).href
+const hook = `export const resolve = (name, context, next) => next(name === 'electron' ? '${shell}' : name, context)`
+register(`data:text/javascript,${encodeURIComponent(hook)}`)
