@@ -42,7 +42,7 @@ function fingerprint(): string {
     if (found.isDirectory()) for (const entry of readdirSync(path).sort()) add(join(path, entry))
     else hash.update(`${path} ${found.size} ${found.mtimeMs}\n`)
   }
-  for (const source of SOURCES) add(source)
+  for (const source of SOURCES) if (existsSync(source)) add(source)
   return hash.digest('hex')
 }
 
