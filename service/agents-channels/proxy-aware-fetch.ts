@@ -1,7 +1,7 @@
 import { app, net, type IncomingMessage } from 'electron'
 import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
-import { Agent } from 'undici'
+import type { Agent } from 'undici'
 
 interface FetchOptions {
   /** Goes around the application's proxy settings. */
@@ -40,8 +40,13 @@ const INCOMPLETE_BODY = [
 
 // Taken now: a sign-in flow may put this very module in the place of the global function.
 const nodeFetch = globalThis.fetch
+let patient: Promise<Agent> | undefined
 /** Without it Node gives up on an answer after 300 s; here the callers set the limits. */
-const patient = new Agent({ headersTimeout: 0, bodyTimeout: 0 })
+function patientAgent(): Promise<Agent> {
+  // Brought up with the first request: the window would wait 100 ms for it.
+  patient ??= import('undici').then(undici => new undici.Agent({ headersTimeout: 0, bodyTimeout: 0 }))
+  return patient
+}
 
 /**
  * Sends a request with the application's proxy settings, and without them when that fails.
@@ -116,7 +121,7 @@ function maySendAgain({ method, body, signal }: Call, error: unknown): boolean {
 }
 
 async function sendDirectly({ url, ...call }: Call): Promise<Response> {
-  const init = { ...call, redirect: 'manual', duplex: 'half', dispatcher: patient }
+  const init = { ...call, redirect: 'manual', duplex: 'half', dispatcher: await patientAgent() }
   return await nodeFetch(url, init as unknown as RequestInit)
 }
 
