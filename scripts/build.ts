@@ -23,6 +23,7 @@ export default async function build(): Promise<void> {
   const warnings = await Promise.all([
     run('electron-vite', ['build', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/vite.config.ts', '--logLevel', 'warn']),
+    run('vite', ['build', '--config', 'shell/page/vite.config.ts', '--logLevel', 'warn']),
   ])
   process.stdout.write(warnings.join(''))
   writeFileSync(STAMP, fingerprint())

@@ -7,5 +7,19 @@ export { Menu } from './menu'
 export { nativeImage } from './native-image'
 export { Tray } from './tray'
 export { globalShortcut } from './global-shortcut'
+export { app } from './app'
+export { BrowserWindow } from './browser-window'
+export { dialog } from './dialog'
 export { net } from './net'
+export {
+  desktopCapturer,
+  nativeTheme,
+  powerMonitor,
+  powerSaveBlocker,
+  screen,
+  shell,
+  systemPreferences,
+} from './operating-system'
+export { protocol } from './protocol'
+export { session } from './session'
 export { safeStorage } from './safe-storage'

@@ -1,6 +1,7 @@
 import type { ClientRequest, ClientRequestConstructorOptions, Net } from 'electron'
 import { Readable, Writable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
+import { loadFile } from './load-file'
 
 /** Chromium's names for what Node reports about a connection. */
 const CHROMIUM_ERRORS: Record<string, string> = {
@@ -14,7 +15,11 @@ const CHROMIUM_ERRORS: Record<string, string> = {
   UND_ERR_SOCKET: 'net::ERR_EMPTY_RESPONSE',
 }
 
-export const net: Pick<Net, 'request'> = {
+export const net: Pick<Net, 'fetch' | 'request'> = {
+  fetch(input, init) {
+    const address = typeof input === 'string' ? input : input.url
+    return address.startsWith('file:') ? loadFile(address) : fetch(input, init)
+  },
   request: options => new OutgoingRequest(options) as unknown as ClientRequest,
 }
 

@@ -8,7 +8,7 @@ export default defineConfig({
     target: 'node20',
     ssr: true,
     rolldownOptions: {
-      input: { register: 'shell/register.ts', electron: 'shell/electron.ts' },
+      input: ['register', 'resolve', 'running', 'internet-check'].map(name => `shell/${name}.ts`),
       output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
     },
   },

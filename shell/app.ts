@@ -1,0 +1,163 @@
+import type { App } from 'electron'
+import { spawn } from 'node:child_process'
+import { EventEmitter } from 'node:events'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { takeSingleInstanceLock } from './single-instance'
+
+/** What the windows do when the application quits; they register themselves, so that this file knows none of them. */
+export const lifetime = {
+  /** Answers false when a window refuses to close. */
+  closeWindows: async (): Promise<boolean> => true,
+  destroyWindows: async (): Promise<void> => undefined,
+}
+
+const events = new EventEmitter()
+const appPath = process.cwd()
+const manifest = JSON.parse(readFileSync(join(appPath, 'package.json'), 'utf8')) as {
+  name: string
+  version: string
+}
+
+let name = manifest.name
+let ready = false
+let quitting = false
+let relaunching = false
+const switches: string[] = []
+
+export const commandLineSwitches = (): readonly string[] => switches
+
+function appData(): string {
+  const home = homedir()
+  if (process.platform === 'win32') return process.env['APPDATA'] ?? join(home, 'AppData', 'Roaming')
+  if (process.platform === 'darwin') return join(home, 'Library', 'Application Support')
+  return process.env['XDG_CONFIG_HOME'] ?? join(home, '.config')
+}
+
+const folders: Record<string, () => string> = {
+  home: homedir,
+  appData,
+  userData: () => join(appData(), name),
+  sessionData: () => join(appData(), name),
+  temp: tmpdir,
+  exe: () => process.execPath,
+  module: () => process.execPath,
+  desktop: () => join(homedir(), 'Desktop'),
+  documents: () => join(homedir(), 'Documents'),
+  downloads: () => join(homedir(), 'Downloads'),
+  music: () => join(homedir(), 'Music'),
+  pictures: () => join(homedir(), 'Pictures'),
+  videos: () => join(homedir(), 'Videos'),
+  logs: () => join(appData(), name, 'logs'),
+}
+
+async function quit(): Promise<void> {
+  if (quitting) return
+  quitting = true
+  let prevented = false
+  const event = { preventDefault: () => (prevented = true) }
+  events.emit('before-quit', event)
+  if (!prevented && (await lifetime.closeWindows())) events.emit('will-quit', event)
+  else prevented = true
+  if (prevented) quitting = false
+  else end(0)
+}
+
+function end(code: number): void {
+  events.emit('quit', {}, code)
+  if (relaunching) {
+    spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
+      detached: true,
+      stdio: 'inherit',
+    }).unref()
+  }
+  process.exit(code)
+}
+
+type Used =
+  | 'commandLine'
+  | 'disableHardwareAcceleration'
+  | 'emit'
+  | 'exit'
+  | 'focus'
+  | 'getAppPath'
+  | 'getLocale'
+  | 'getName'
+  | 'getPath'
+  | 'getPreferredSystemLanguages'
+  | 'getVersion'
+  | 'isPackaged'
+  | 'isReady'
+  | 'name'
+  | 'off'
+  | 'on'
+  | 'once'
+  | 'quit'
+  | 'relaunch'
+  | 'removeListener'
+  | 'requestSingleInstanceLock'
+  | 'setAppUserModelId'
+  | 'setLoginItemSettings'
+  | 'getLoginItemSettings'
+  | 'setName'
+  | 'whenReady'
+
+const locale = () => Intl.DateTimeFormat().resolvedOptions().locale
+
+export const app = Object.assign(events, {
+  isPackaged: false,
+  commandLine: {
+    appendSwitch: (key: string, value?: string) =>
+      void switches.push(value === undefined ? `--${key}` : `--${key}=${value}`),
+    appendArgument: (value: string) => void switches.push(value),
+    hasSwitch: (key: string) => switches.some(given => given.split('=')[0] === `--${key}`),
+    getSwitchValue: (key: string) =>
+      switches.find(given => given.startsWith(`--${key}=`))?.slice(key.length + 3) ?? '',
+    removeSwitch: (key: string) => {
+      const kept = switches.filter(given => given.split('=')[0] !== `--${key}`)
+      switches.splice(0, switches.length, ...kept)
+    },
+  },
+  disableHardwareAcceleration: () => void switches.push('--disable-gpu'),
+  exit(code = 0) {
+    quitting = true
+    void lifetime.destroyWindows().finally(() => end(code))
+  },
+  focus: () => undefined,
+  getAppPath: () => appPath,
+  getLocale: locale,
+  getName: () => name,
+  getPath(folder: string) {
+    const path = folders[folder]?.()
+    if (path === undefined) throw new Error(`Failed to get '${folder}' path`)
+    return path
+  },
+  // LANGUAGE and LANG are what a Linux desktop tells its programs.
+  getPreferredSystemLanguages: () => {
+    const told = (process.env['LANGUAGE'] ?? process.env['LANG'] ?? '').split(/[:.]/)[0]
+    return [told && !/^(C|POSIX)$/.test(told) ? told.replace('_', '-') : locale()]
+  },
+  getVersion: () => manifest.version,
+  isReady: () => ready,
+  quit: () => void quit(),
+  relaunch: () => void (relaunching = true),
+  requestSingleInstanceLock() {
+    const folder = folders['userData']?.() ?? ''
+    mkdirSync(folder, { recursive: true })
+    return takeSingleInstanceLock(folder, argv => events.emit('second-instance', {}, argv, appPath))
+  },
+  setAppUserModelId: () => undefined,
+  setLoginItemSettings: () => undefined,
+  getLoginItemSettings: () => ({ openAtLogin: false }),
+  setName: (given: string) => void (name = given),
+  whenReady: () => (ready ? Promise.resolve() : new Promise(resolve => events.once('ready', resolve))),
+}) as unknown as Pick<App, Used>
+
+Object.defineProperty(app, 'name', { get: () => name, set: app.setName })
+
+// As in Electron, the application's entry has run to its end before it is ready.
+setImmediate(() => {
+  ready = true
+  events.emit('ready', {}, {})
+})

@@ -1,0 +1,244 @@
+import type {
+  BrowserWindow as ElectronWindow,
+  BrowserWindowConstructorOptions,
+  Rectangle,
+  WebContents,
+} from 'electron'
+import { EventEmitter } from 'node:events'
+import { app, lifetime } from './app'
+import { newTarget, type Target } from './browser'
+import { ShellWebContents } from './web-contents'
+
+const windows: BrowserWindow[] = []
+let focused: BrowserWindow | undefined
+
+type Used =
+  | 'close'
+  | 'destroy'
+  | 'focus'
+  | 'getBounds'
+  | 'getSize'
+  | 'hide'
+  | 'isAlwaysOnTop'
+  | 'isDestroyed'
+  | 'isFocused'
+  | 'isMaximized'
+  | 'isMinimized'
+  | 'isVisible'
+  | 'loadURL'
+  | 'maximize'
+  | 'minimize'
+  | 'moveTop'
+  | 'restore'
+  | 'setAlwaysOnTop'
+  | 'setBounds'
+  | 'show'
+  | 'showInactive'
+  | 'unmaximize'
+
+/**
+ * A window of Chromium with the behaviour of Electron's. Whether it is shown, minimised, maximised or focused
+ * is the shell's own state: not every screen has a window manager that would know.
+ */
+export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Used> {
+  readonly id: number
+  readonly webContents: ShellWebContents
+  private readonly target: Promise<Target>
+  private bounds: Rectangle
+  private visible: boolean
+  private state: 'normal' | 'minimized' | 'maximized' = 'normal'
+  private onTop: boolean
+  private destroyed = false
+
+  constructor(options: BrowserWindowConstructorOptions = {}) {
+    super()
+    const { width = 800, height = 600, x = 0, y = 0, show = true, alwaysOnTop = false } = options
+    this.bounds = { x, y, width, height }
+    this.visible = show
+    this.onTop = alwaysOnTop
+    const opener = windows[0]?.target
+    this.target = Promise.resolve(opener).then(newTarget)
+    this.webContents = new ShellWebContents(
+      this.target,
+      options.webPreferences?.preload,
+      options.backgroundColor,
+    )
+    this.id = this.webContents.id
+    this.webContents.once('dom-ready', () => this.emit('ready-to-show'))
+    this.webContents.on('did-finish-load', () => this.watchFrameClose())
+    this.webContents.on('shell-dialog', (dialog: { type: string }) => this.answerDialog(dialog.type))
+    windows.push(this)
+    this.applyBounds()
+  }
+
+  static getAllWindows = (): BrowserWindow[] => [...windows]
+  static getFocusedWindow = (): BrowserWindow | null => focused ?? null
+  static fromWebContents = (contents: WebContents): BrowserWindow | null =>
+    windows.find(window => (window.webContents as unknown) === contents) ?? null
+
+  async loadURL(address: string): Promise<void> {
+    await this.webContents.grantPermissions(address)
+    await this.webContents.loadURL(address)
+  }
+
+  isDestroyed = (): boolean => this.destroyed
+  isVisible = (): boolean => this.visible
+  isFocused = (): boolean => focused === this
+  isMinimized = (): boolean => this.state === 'minimized'
+  isMaximized = (): boolean => this.state === 'maximized'
+  isAlwaysOnTop = (): boolean => this.onTop
+  getBounds = (): Rectangle => ({ ...this.bounds })
+  getSize = (): number[] => [this.bounds.width, this.bounds.height]
+
+  setAlwaysOnTop(flag: boolean): void {
+    this.onTop = flag
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    const before = this.bounds
+    this.bounds = { ...before, ...bounds }
+    this.applyBounds()
+    if (before.x !== this.bounds.x || before.y !== this.bounds.y) this.emit('move')
+    if (before.width !== this.bounds.width || before.height !== this.bounds.height) this.emit('resize')
+  }
+
+  show(): void {
+    this.showInactive()
+    this.focus()
+  }
+
+  showInactive(): void {
+    if (this.visible) return
+    this.visible = true
+    this.applyState()
+    this.emit('show')
+  }
+
+  hide(): void {
+    if (!this.visible) return
+    this.visible = false
+    this.applyState()
+    this.blur()
+    this.emit('hide')
+  }
+
+  focus(): void {
+    if (focused === this || !this.visible) return
+    focused?.blur()
+    focused = this
+    this.inPage('Page.bringToFront')
+    this.emit('focus')
+    app.emit('browser-window-focus', {}, this)
+  }
+
+  blur(): void {
+    if (focused !== this) return
+    focused = undefined
+    this.emit('blur')
+    app.emit('browser-window-blur', {}, this)
+  }
+
+  moveTop(): void {
+    this.inPage('Page.bringToFront')
+  }
+
+  minimize(): void {
+    if (!this.changeState('minimized')) return
+    this.blur()
+    this.emit('minimize')
+  }
+
+  restore(): void {
+    const before = this.state
+    if (!this.changeState('normal')) return
+    this.emit(before === 'minimized' ? 'restore' : 'unmaximize')
+  }
+
+  maximize(): void {
+    if (this.changeState('maximized')) this.emit('maximize')
+  }
+
+  unmaximize(): void {
+    if (this.state === 'maximized') this.restore()
+  }
+
+  close(): void {
+    if (!this.destroyed && this.agreesToClose()) this.destroy()
+  }
+
+  destroy(): void {
+    if (this.destroyed) return
+    this.destroyed = true
+    this.blur()
+    this.inPage('Page.close')
+    this.webContents.destroy()
+    windows.splice(windows.indexOf(this), 1)
+    this.emit('closed')
+    if (windows.length === 0) app.emit('window-all-closed')
+  }
+
+  private agreesToClose(): boolean {
+    let prevented = false
+    this.emit('close', { preventDefault: () => (prevented = true) })
+    return !prevented
+  }
+
+  private changeState(state: typeof this.state): boolean {
+    if (this.destroyed || this.state === state) return false
+    this.state = state
+    this.applyState()
+    return true
+  }
+
+  private applyState(): void {
+    this.inWindow({ windowState: this.visible ? this.state : 'minimized' })
+  }
+
+  private applyBounds(): void {
+    const { x, y, width, height } = this.bounds
+    this.inWindow({ left: Math.round(x), top: Math.round(y) })
+    this.inPage('Browser.setContentsSize', { width: Math.round(width), height: Math.round(height) })
+  }
+
+  private inWindow(bounds: object): void {
+    this.inPage('Browser.setWindowBounds', { bounds })
+  }
+
+  /** A window that closes meanwhile has nothing left to be told. */
+  private inPage(method: string, params: object = {}): void {
+    const send = async () => {
+      if (!method.startsWith('Browser.')) return this.webContents.command(method, params)
+      const { windowId } = await this.webContents.command<{ windowId: number }>('Browser.getWindowForTarget')
+      return this.webContents.command(method, { windowId, ...params })
+    }
+    send().catch((error: unknown) => {
+      if (!this.destroyed) console.error(`${method} failed:`, error)
+    })
+  }
+
+  /** Chromium's own frame closes the page without asking us; a page that asks back gives us the say. */
+  private watchFrameClose(): void {
+    const ask = `{
+      let leaving = false
+      navigation.addEventListener('navigate', event => { leaving ||= !event.destination.sameDocument })
+      addEventListener('beforeunload', event => { if (!leaving) event.preventDefault() })
+    }`
+    this.webContents.executeJavaScript(ask, true).catch(() => undefined) // the page has gone on already
+  }
+
+  private answerDialog(type: string): void {
+    const accept =
+      type !== 'beforeunload' || this.destroyed || this.webContents.isLeaving() || this.agreesToClose()
+    this.inPage('Page.handleJavaScriptDialog', { accept })
+    if (accept && type === 'beforeunload' && !this.webContents.isLeaving()) this.destroy()
+  }
+}
+
+lifetime.closeWindows = async () => {
+  for (const window of [...windows]) window.close()
+  return windows.length === 0
+}
+
+lifetime.destroyWindows = async () => {
+  for (const window of [...windows]) window.destroy()
+}

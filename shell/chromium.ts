@@ -1,0 +1,87 @@
+import { spawn, type ChildProcess } from 'node:child_process'
+import { EventEmitter } from 'node:events'
+import type { Readable, Writable } from 'node:stream'
+import { findChromium } from './find-chromium'
+
+interface Waiting {
+  resolve(result: never): void
+  reject(error: Error): void
+}
+
+/**
+ * One running Chromium, steered through the pipe of its debugging protocol.
+ * When this process ends, however it ends, the pipe closes and Chromium goes too.
+ */
+export class Chromium extends EventEmitter<{
+  event: [method: string, params: never, session?: string]
+  exit: []
+}> {
+  private readonly process: ChildProcess
+  private readonly commands: Writable
+  private readonly waiting = new Map<number, Waiting>()
+  private lastId = 0
+
+  constructor(args: string[]) {
+    super()
+    const program = findChromium()
+    if (!program) throw new Error('No Chromium was found. Install one, or name it in KELVANE_CHROMIUM.')
+    this.process = spawn(program, ['--remote-debugging-pipe', ...args], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    })
+    this.commands = this.process.stdio[3] as Writable
+    this.commands.on('error', () => undefined) // a command that crosses with the browser's end
+    this.readMessages(this.process.stdio[4] as Readable)
+    this.process.on('error', error => this.end(error))
+    this.process.on('exit', code => this.end(new Error(`Chromium has ended with code ${code}`)))
+  }
+
+  send<Result = unknown>(method: string, params: object = {}, sessionId?: string): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      if (!this.commands.writable) return reject(new Error('Chromium has ended'))
+      const id = ++this.lastId
+      this.waiting.set(id, { resolve, reject })
+      this.commands.write(`${JSON.stringify({ id, method, params, sessionId })}\0`)
+    })
+  }
+
+  kill(): void {
+    this.process.kill()
+  }
+
+  private readMessages(messages: Readable): void {
+    let pieces: Buffer[] = []
+    messages.on('data', (chunk: Buffer) => {
+      let start = 0
+      for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
+        pieces.push(chunk.subarray(start, end))
+        this.receive(Buffer.concat(pieces).toString())
+        pieces = []
+        start = end + 1
+      }
+      if (start < chunk.length) pieces.push(chunk.subarray(start))
+    })
+  }
+
+  private receive(text: string): void {
+    const message = JSON.parse(text) as {
+      id?: number
+      result: never
+      error?: { message: string }
+      method: string
+      params: never
+      sessionId?: string
+    }
+    if (message.id === undefined)
+      return void this.emit('event', message.method, message.params, message.sessionId)
+    const caller = this.waiting.get(message.id)
+    this.waiting.delete(message.id)
+    if (message.error) caller?.reject(new Error(message.error.message))
+    else caller?.resolve(message.result)
+  }
+
+  private end(error: Error): void {
+    for (const caller of this.waiting.values()) caller.reject(error)
+    this.waiting.clear()
+    this.emit('exit')
+  }
+}

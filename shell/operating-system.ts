@@ -1,0 +1,94 @@
+import type {
+  DesktopCapturer,
+  Display,
+  NativeTheme,
+  PowerMonitor,
+  PowerSaveBlocker,
+  Screen,
+  Shell,
+  SystemPreferences,
+} from 'electron'
+import { spawn } from 'node:child_process'
+import { EventEmitter } from 'node:events'
+import { dirname } from 'node:path'
+
+/** What was handed to the system's own programs, for tests. */
+export const openedOutside: string[] = []
+
+/** Tests look at the list instead of a desktop that isn't there. */
+const hasDesktop =
+  process.platform !== 'linux' || Boolean(process.env['DISPLAY'] ?? process.env['WAYLAND_DISPLAY'])
+const OPENERS: Partial<Record<NodeJS.Platform, string>> = {
+  darwin: 'open',
+  win32: 'explorer',
+  linux: 'xdg-open',
+}
+
+function open(target: string): void {
+  openedOutside.push(target)
+  const program = OPENERS[process.platform]
+  if (!hasDesktop || !program) return
+  const child = spawn(program, [target], { stdio: 'ignore', detached: true })
+  child.on('error', error => console.warn(`${program} could not open ${target}:`, error.message))
+  child.unref()
+}
+
+export const shell: Pick<Shell, 'openExternal' | 'openPath' | 'showItemInFolder'> = {
+  openExternal: async address => open(address),
+  async openPath(path) {
+    open(path)
+    return ''
+  },
+  showItemInFolder: path => open(dirname(path)),
+}
+
+const display = {
+  id: 1,
+  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+  workArea: { x: 0, y: 0, width: 1920, height: 1040 },
+  size: { width: 1920, height: 1080 },
+  workAreaSize: { width: 1920, height: 1040 },
+  scaleFactor: 1,
+} as Display
+
+export const screen = Object.assign(new EventEmitter(), {
+  getPrimaryDisplay: () => display,
+  getAllDisplays: () => [display],
+  getDisplayMatching: () => display,
+  getDisplayNearestPoint: () => display,
+  getCursorScreenPoint: () => ({ x: 0, y: 0 }),
+}) as unknown as Pick<
+  Screen,
+  | 'getPrimaryDisplay'
+  | 'getAllDisplays'
+  | 'getDisplayMatching'
+  | 'getDisplayNearestPoint'
+  | 'getCursorScreenPoint'
+  | 'on'
+>
+
+export const nativeTheme = Object.assign(new EventEmitter(), {
+  shouldUseDarkColors: process.env['KELVANE_SHELL_THEME'] === 'dark',
+  themeSource: 'system',
+}) as unknown as Pick<NativeTheme, 'shouldUseDarkColors' | 'themeSource' | 'on'>
+
+export const powerMonitor = new EventEmitter() as unknown as Pick<PowerMonitor, 'on' | 'off' | 'emit'>
+
+let lastBlocker = 0
+const blockers = new Set<number>()
+
+export const powerSaveBlocker: Pick<PowerSaveBlocker, 'start' | 'stop' | 'isStarted'> = {
+  start() {
+    blockers.add(++lastBlocker)
+    return lastBlocker
+  },
+  stop: id => blockers.delete(id),
+  isStarted: id => blockers.has(id),
+}
+
+export const desktopCapturer: Pick<DesktopCapturer, 'getSources'> = { getSources: async () => [] }
+
+export const systemPreferences: Pick<SystemPreferences, 'canPromptTouchID' | 'promptTouchID'> = {
+  canPromptTouchID: () => false,
+  promptTouchID: async () => Promise.reject(new Error('This system has no fingerprint reader')),
+}

@@ -1,0 +1,72 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { answerPageRequest, isPageHost } from './protocol'
+
+/** What the server passes on of a window's page. */
+export interface PageDoor {
+  connected(socket: WebSocket): void
+  /** Answers true when the key stroke is not for the page. */
+  swallowsKey(stroke: unknown): boolean
+}
+
+/** One door for each window, found by the secret that only its page knows. */
+export const doors = new Map<string, PageDoor>()
+
+/** Serves the application's pages on the loopback address, to this shell's own Chromium only. */
+export async function startPageServer(): Promise<{ port: number; server: Server }> {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 ** 3 })
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      console.error('A page request failed:', error)
+      response.destroy()
+    })
+  })
+  server.on('upgrade', (request, socket, head) => {
+    const door = comesFromOurPage(request) ? doorOf(request) : undefined
+    if (!door) return void socket.destroy()
+    sockets.handleUpgrade(request, socket, head, connection => door.connected(connection))
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(0, '127.0.0.1', resolve)
+  })
+  return { port: (server.address() as AddressInfo).port, server }
+}
+
+/** Another page of this computer can call the port, but neither under our name nor with our origin. */
+function comesFromOurPage({ headers }: IncomingMessage): boolean {
+  return (
+    isPageHost(headers.host) && (headers.origin === undefined || headers.origin === `http://${headers.host}`)
+  )
+}
+
+const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'http://page')
+const doorOf = (request: IncomingMessage) => doors.get(addressOf(request).searchParams.get('secret') ?? '')
+
+async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  if (!comesFromOurPage(request)) return void response.writeHead(403).end()
+  const { pathname } = addressOf(request)
+  if (pathname === '/__shell/blank')
+    return void response.writeHead(200, { 'content-type': 'text/html' }).end()
+  if (pathname === '/__shell/key') {
+    const stroke: unknown = JSON.parse(await textOf(request))
+    return void response.end(doorOf(request)?.swallowsKey(stroke) ? 'swallow' : '')
+  }
+  const page = await answerPageRequest(
+    request.headers.host ?? '',
+    request.url ?? '/',
+    request.method ?? 'GET',
+  )
+  response.writeHead(page.status, Object.fromEntries(page.headers))
+  if (!page.body) return void response.end()
+  await pipeline(Readable.fromWeb(page.body as never), response).catch(() => undefined) // the page went on without it
+}
+
+async function textOf(request: IncomingMessage): Promise<string> {
+  const parts: Buffer[] = []
+  for await (const part of request) parts.push(part as Buffer)
+  return Buffer.concat(parts).toString()
+}

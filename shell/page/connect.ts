@@ -1,0 +1,80 @@
+import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
+import { decode, encode } from '../wire'
+import { askAboutKeys } from './keys'
+
+/** What the shell tells a page about itself. */
+export interface PageSettings {
+  secret: string
+  platform: string
+}
+
+type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
+type FromService =
+  | { id: number; result: unknown }
+  | { id: number; error: string }
+  | { event: string; args: unknown[] }
+
+/** Gives the bridge script what Electron gives a preload script. */
+export function connect({ secret, platform }: PageSettings) {
+  const listeners = new Map<string, Set<Listener>>()
+  const waiting = new Map<
+    number,
+    { channel: string; resolve(value: unknown): void; reject(error: Error): void }
+  >()
+  const unsent: (string | Uint8Array<ArrayBuffer>)[] = []
+  let lastId = 0
+
+  const socket = new WebSocket(`ws://${location.host}/__shell/socket?secret=${secret}`)
+  socket.binaryType = 'arraybuffer'
+  socket.onopen = () => {
+    for (const message of unsent.splice(0)) socket.send(message)
+  }
+  socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => {
+    const message = decode(data) as FromService
+    if ('event' in message) {
+      const event = { sender: ipcRenderer, ports: [] } as unknown as IpcRendererEvent
+      for (const listener of [...(listeners.get(message.event) ?? [])]) listener(event, ...message.args)
+      return
+    }
+    const caller = waiting.get(message.id)
+    waiting.delete(message.id)
+    if ('error' in message) {
+      caller?.reject(new Error(`Error invoking remote method '${caller.channel}': ${message.error}`))
+    } else caller?.resolve(message.result)
+  }
+
+  const ipcRenderer: Pick<IpcRenderer, 'invoke'> &
+    Record<'on' | 'removeListener', (name: string, listener: Listener) => void> = {
+    invoke(channel, ...args: unknown[]) {
+      return new Promise((resolve, reject) => {
+        const id = ++lastId
+        const message = encode({ id, channel, args })
+        waiting.set(id, { channel, resolve, reject })
+        if (socket.readyState === WebSocket.OPEN) socket.send(message)
+        else unsent.push(message)
+      })
+    },
+    on: (name, listener) => void listeners.set(name, (listeners.get(name) ?? new Set()).add(listener)),
+    removeListener: (name, listener) => void listeners.get(name)?.delete(listener),
+  }
+
+  const contextBridge: Pick<ContextBridge, 'exposeInMainWorld'> = {
+    exposeInMainWorld: (name, value) => void Object.assign(window, { [name]: value as unknown }),
+  }
+
+  askAboutKeys(secret)
+
+  // The application decides about new windows by their address. An opener in the same process would wait for one
+  // that never comes.
+  const open = window.open.bind(window)
+  window.open = (address, name, features) =>
+    open(address, name, [features, 'noopener'].filter(Boolean).join())
+
+  return {
+    process: { platform, env: {}, versions: {} },
+    require(name: string): unknown {
+      if (name === 'electron') return { contextBridge, ipcRenderer }
+      throw new Error(`The bridge script can't load '${name}' in this shell`)
+    },
+  }
+}

@@ -1,0 +1,6 @@
+/** What `import 'electron'` answers in a started application. Unit tests take `./electron` alone. */
+import { obeyParent } from './control'
+
+export * from './electron'
+
+if (process.send) obeyParent()

@@ -1,0 +1,90 @@
+import type {
+  HeadersReceivedResponse,
+  OnHeadersReceivedListenerDetails,
+  ProxyConfig,
+  Session,
+  WebContents,
+  WebRequest,
+} from 'electron'
+
+type PermissionHandler = NonNullable<Parameters<Session['setPermissionRequestHandler']>[0]>
+type HeadersListener = (
+  details: OnHeadersReceivedListenerDetails,
+  callback: (answer: HeadersReceivedResponse) => void,
+) => void
+type DisplayMediaHandler = Parameters<Session['setDisplayMediaRequestHandler']>[0]
+
+/** What the windows read of the session when they are made. */
+export const rules = {
+  permission: undefined as PermissionHandler | undefined,
+  headers: undefined as { urls: string[]; listener: HeadersListener } | undefined,
+  displayMedia: null as DisplayMediaHandler,
+  proxy: {} as ProxyConfig,
+  clearStorage: async (_origin: string | undefined, _storages: string[]): Promise<void> => undefined,
+}
+
+/** Chromium takes its proxy when it starts; a later change holds from the next start on. */
+export function proxySwitches(): string[] {
+  const { mode, proxyRules, proxyBypassRules } = rules.proxy
+  if (mode === 'direct' || (!proxyRules && mode !== 'system')) return []
+  return [
+    ...(proxyRules ? [`--proxy-server=${proxyRules}`] : []),
+    ...(proxyBypassRules ? [`--proxy-bypass-list=${proxyBypassRules}`] : []),
+  ]
+}
+
+function onHeadersReceived(...args: unknown[]): void {
+  const [filter, listener] = args.length > 1 ? args : [{ urls: ['*://*/*'] }, args[0]]
+  // One listener for each session, as in Electron: a later one replaces it.
+  rules.headers = listener
+    ? { urls: (filter as { urls: string[] }).urls, listener: listener as HeadersListener }
+    : undefined
+}
+
+type Used =
+  | 'clearStorageData'
+  | 'closeAllConnections'
+  | 'setDisplayMediaRequestHandler'
+  | 'setPermissionCheckHandler'
+  | 'setPermissionRequestHandler'
+  | 'setProxy'
+
+const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHeadersReceived'> } = {
+  clearStorageData: options => rules.clearStorage(options?.origin, options?.storages ?? []),
+  closeAllConnections: async () => undefined,
+  setDisplayMediaRequestHandler: handler => void (rules.displayMedia = handler),
+  setPermissionCheckHandler: () => undefined,
+  setPermissionRequestHandler: handler => void (rules.permission = handler ?? undefined),
+  setProxy: async config => void (rules.proxy = config),
+  webRequest: { onHeadersReceived },
+}
+
+export const session = { defaultSession }
+
+/** Chromium's names for what the application may grant its pages, under Electron's names. */
+const PERMISSIONS: [Parameters<PermissionHandler>[1], string[]][] = [
+  ['media', ['camera', 'microphone']],
+  ['speaker-selection', ['speaker-selection']],
+  ['display-capture', ['display-capture']],
+  ['clipboard-sanitized-write', ['clipboard-write']],
+  ['clipboard-read', ['clipboard-read']],
+  ['notifications', ['notifications']],
+  ['geolocation', ['geolocation']],
+  ['loopback-network', ['loopback-network']],
+  ['local-network-access', ['local-network-access']],
+]
+
+/** Asks the application's rule once for each permission, since Chromium wants to know before a page asks. */
+export function permissionAnswers(
+  contents: WebContents,
+  requestingUrl: string,
+): { name: string; granted: boolean }[] {
+  return PERMISSIONS.flatMap(([permission, names]) => {
+    let granted = true
+    rules.permission?.(contents, permission, answer => (granted = answer), {
+      isMainFrame: true,
+      requestingUrl,
+    } as Parameters<PermissionHandler>[3])
+    return names.map(name => ({ name, granted }))
+  })
+}

@@ -1,0 +1,317 @@
+import type { IpcMainInvokeEvent, OnHeadersReceivedListenerDetails, WebContents } from 'electron'
+import { randomBytes } from 'node:crypto'
+import { EventEmitter } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { WebSocket } from 'ws'
+import { browser, type Target } from './browser'
+import type { Chromium } from './chromium'
+import { answerRequest } from './ipc-main'
+import type { PageSettings } from './page/connect'
+import { doors } from './page-server'
+import { browserAddress } from './protocol'
+import { permissionAnswers, rules } from './session'
+import { decode, encode } from './wire'
+
+interface PausedRequest {
+  requestId: string
+  request: { url: string; method: string }
+  frameId: string
+  resourceType: string
+  responseStatusCode?: number
+  responseHeaders?: { name: string; value: string }[]
+}
+
+type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
+
+let lastId = 0
+
+/** The page of one window: what it shows, what it may do, and the service process's talk with it. */
+export class ShellWebContents
+  extends EventEmitter
+  implements
+    Pick<
+      WebContents,
+      | 'getURL'
+      | 'send'
+      | 'loadURL'
+      | 'reload'
+      | 'isDestroyed'
+      | 'isDevToolsOpened'
+      | 'openDevTools'
+      | 'closeDevTools'
+      | 'setWindowOpenHandler'
+      | 'setBackgroundThrottling'
+      | 'executeJavaScript'
+      | 'isLoading'
+      | 'isCrashed'
+      | 'focus'
+    >
+{
+  readonly id = ++lastId
+  readonly devToolsWebContents = null
+  private readonly secret = randomBytes(24).toString('hex')
+  private socket: WebSocket | undefined
+  /** Events for a page that is still loading: it hears them as soon as it is connected. */
+  private unheard: (string | Uint8Array)[] = []
+  private address = ''
+  private loading = false
+  private crashed = false
+  private destroyed = false
+  private leaving = false
+  /** The address the service process itself has asked for: no navigation of the page's. */
+  private wanted: string | undefined
+  private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
+  private target: Target | undefined
+  private readonly attached: Promise<{ chromium: Chromium; target: Target }>
+
+  constructor(target: Promise<Target>, preload: string | undefined, backgroundColor: string | undefined) {
+    super()
+    doors.set(this.secret, {
+      connected: socket => this.connect(socket),
+      swallowsKey: stroke => {
+        let swallow = false
+        this.emit('before-input-event', { preventDefault: () => (swallow = true) }, stroke)
+        return swallow
+      },
+    })
+    this.attached = this.attach(target, preload, backgroundColor)
+    this.attached.catch((error: unknown) => {
+      if (!this.destroyed) this.emit('did-fail-load', {}, -2, String(error), this.address, true)
+    })
+  }
+
+  getURL = (): string => this.address
+  isLoading = (): boolean => this.loading
+  isCrashed = (): boolean => this.crashed
+  isDestroyed = (): boolean => this.destroyed
+  /** Whether the service process has sent the page elsewhere and it hasn't arrived yet. */
+  isLeaving = (): boolean => this.leaving
+  setBackgroundThrottling(): void {}
+  focus(): void {}
+
+  // Chromium's own tools can be opened from its menu; this shell opens none.
+  isDevToolsOpened = (): boolean => false
+  openDevTools(): void {}
+  closeDevTools(): void {}
+
+  setWindowOpenHandler(handler: WindowOpenHandler): void {
+    this.openWindow = handler
+  }
+
+  send(event: string, ...args: unknown[]): void {
+    const message = encode({ event, args })
+    if (this.socket) this.socket.send(message)
+    else this.unheard.push(message)
+  }
+
+  async loadURL(address: string): Promise<void> {
+    const url = browserAddress(address)
+    this.wanted = url
+    this.leaving = true
+    this.loading = true
+    const loaded = new Promise<void>((resolve, reject) => {
+      this.once('did-finish-load', resolve)
+      this.once('did-fail-load', (_event, code: number, description: string) =>
+        reject(new Error(`${description} (${code}) loading '${address}'`)),
+      )
+    })
+    const { errorText } = await this.command<{ errorText?: string }>('Page.navigate', { url })
+    if (errorText) this.emit('did-fail-load', {}, -2, errorText, url, true)
+    await loaded
+  }
+
+  reload(): void {
+    this.wanted = this.address
+    this.leaving = true
+    this.crashed = false
+    this.command('Page.navigate', { url: this.address }).catch((error: unknown) => {
+      if (!this.destroyed) console.error('The page could not be loaded again:', error)
+    })
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
+    const answer = await this.command<{ result: { value?: unknown }; exceptionDetails?: { text: string } }>(
+      'Runtime.evaluate',
+      { expression: code, userGesture, awaitPromise: true, returnByValue: true },
+    )
+    if (answer.exceptionDetails) throw new Error(answer.exceptionDetails.text)
+    return answer.result.value
+  }
+
+  /** A command to the window's page in Chromium. */
+  async command<Result = unknown>(method: string, params: object = {}): Promise<Result> {
+    const { chromium, target } = await this.attached
+    return chromium.send<Result>(method, params, target.sessionId)
+  }
+
+  destroy(): void {
+    if (this.destroyed) return
+    this.destroyed = true
+    doors.delete(this.secret)
+    this.socket?.terminate()
+    this.emit('destroyed')
+  }
+
+  private async attach(
+    arriving: Promise<Target>,
+    preload: string | undefined,
+    backgroundColor: string | undefined,
+  ) {
+    const [chromium, target] = await Promise.all([browser(), arriving])
+    this.target = target
+    chromium.on('event', (method, params, session) => {
+      if (session === target.sessionId) this.receive(chromium, method, params)
+    })
+    const send = (method: string, params?: object) => chromium.send(method, params, target.sessionId)
+    const color =
+      backgroundColor && /^#[0-9a-f]{6}$/i.test(backgroundColor)
+        ? parseInt(backgroundColor.slice(1), 16)
+        : 0xffffff
+    await Promise.all([
+      send('Emulation.setDefaultBackgroundColorOverride', {
+        color: { r: color >> 16, g: (color >> 8) & 255, b: color & 255, a: 1 },
+      }),
+      send('Page.enable'),
+      send('Inspector.enable'),
+      send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
+      send('Fetch.enable', {
+        patterns: [
+          { resourceType: 'Document', requestStage: 'Request' },
+          ...(rules.headers?.urls ?? []).map(urlPattern => ({ urlPattern, requestStage: 'Response' })),
+        ],
+      }),
+    ])
+    return { chromium, target }
+  }
+
+  /** Runs in each page of the window before the page's own scripts, in place of Electron's preload. */
+  private firstScript(preload: string | undefined): string {
+    const connect = readFileSync(join(import.meta.dirname, '../shell-page/connect.js'), 'utf8')
+    const settings: PageSettings = { secret: this.secret, platform: process.platform }
+    return `if (window === top && location.hostname.endsWith('.localhost') && !location.pathname.startsWith('/__shell/')) {
+      ${connect}
+      const shell = shellPage.connect(${JSON.stringify(settings)});
+      (function (require, process, module, exports) {${preload ? readFileSync(preload, 'utf8') : ''}
+      })(shell.require, shell.process, { exports: {} }, {})
+    }`
+  }
+
+  private connect(socket: WebSocket): void {
+    this.socket?.terminate()
+    this.socket = socket
+    for (const message of this.unheard.splice(0)) socket.send(message)
+    socket.on('close', () => {
+      if (this.socket === socket) this.socket = undefined
+    })
+    socket.on('message', (data: Buffer, isBinary) => {
+      const { id, channel, args } = decode(isBinary ? data : data.toString()) as {
+        id: number
+        channel: string
+        args: unknown[]
+      }
+      const event = { sender: this as unknown as WebContents } as IpcMainInvokeEvent
+      answerRequest(event, channel, args)
+        .then(result => encode({ id, result }))
+        .catch((error: unknown) => encode({ id, error: String(error) }))
+        .then(reply => socket.send(reply))
+        .catch((error: unknown) => console.error('A reply was lost:', error))
+    })
+  }
+
+  private receive(chromium: Chromium, method: string, params: never): void {
+    switch (method) {
+      case 'Page.frameNavigated': {
+        const { frame } = params as {
+          frame: { parentId?: string; url: string; urlFragment?: string; unreachableUrl?: string }
+        }
+        if (frame.parentId || frame.url.includes('/__shell/')) return
+        this.address = (frame.unreachableUrl ?? frame.url) + (frame.urlFragment ?? '')
+        this.loading = true
+        this.leaving = false
+        this.emit('did-navigate', {}, this.address)
+        return
+      }
+      case 'Page.navigatedWithinDocument': {
+        const { frameId, url } = params as { frameId: string; url: string }
+        if (frameId === this.target?.targetId) this.address = url
+        return
+      }
+      case 'Page.domContentEventFired':
+        if (this.address) this.emit('dom-ready', {})
+        return
+      case 'Page.loadEventFired':
+        if (!this.address) return
+        this.loading = false
+        return void this.emit('did-finish-load', {})
+      case 'Page.windowOpen': {
+        const { url } = params as { url: string }
+        if (!url.includes('/__shell/')) this.openWindow({ url } as Parameters<WindowOpenHandler>[0])
+        return
+      }
+      case 'Page.javascriptDialogOpening':
+        return void this.emit('shell-dialog', params)
+      case 'Inspector.targetCrashed':
+        this.crashed = true
+        return void this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
+      case 'Fetch.requestPaused':
+        return this.judge(chromium, params)
+    }
+  }
+
+  /** Decides on a navigation before it begins, and on an answer's headers before the page sees them. */
+  private judge(chromium: Chromium, paused: PausedRequest): void {
+    const { requestId, request, frameId } = paused
+    const send = (method: string, params: object = {}) => {
+      // The page may have given the request up meanwhile.
+      chromium.send(method, { requestId, ...params }, this.target?.sessionId).catch(() => undefined)
+    }
+    if (paused.responseStatusCode !== undefined) return this.rewriteHeaders(paused, send)
+    let prevented = false
+    if (frameId === this.target?.targetId && request.url !== this.wanted?.split('#')[0]) {
+      this.emit('will-navigate', { preventDefault: () => (prevented = true), url: request.url }, request.url)
+    }
+    if (prevented) send('Fetch.failRequest', { errorReason: 'Aborted' })
+    else send('Fetch.continueRequest')
+  }
+
+  private rewriteHeaders(paused: PausedRequest, send: (method: string, params?: object) => void): void {
+    if (!rules.headers) return send('Fetch.continueResponse')
+    const responseHeaders: Record<string, string[]> = {}
+    for (const { name, value } of paused.responseHeaders ?? []) (responseHeaders[name] ??= []).push(value)
+    const details = {
+      url: paused.request.url,
+      method: paused.request.method,
+      responseHeaders,
+      statusCode: paused.responseStatusCode,
+      webContentsId: this.id,
+    } as OnHeadersReceivedListenerDetails
+    rules.headers.listener(details, answer => {
+      if (answer.cancel) return send('Fetch.failRequest', { errorReason: 'BlockedByClient' })
+      const headers = Object.entries(answer.responseHeaders ?? responseHeaders)
+      send('Fetch.continueResponse', {
+        responseCode: paused.responseStatusCode,
+        responseHeaders: headers.flatMap(([name, values]) => [values].flat().map(value => ({ name, value }))),
+      })
+    })
+  }
+
+  /** Tells Chromium what the application's permission rule grants the pages of this origin. */
+  async grantPermissions(address: string): Promise<void> {
+    const url = browserAddress(address)
+    const { chromium } = await this.attached
+    const answers = permissionAnswers(this as unknown as WebContents, url)
+    await Promise.all(
+      answers.map(
+        ({ name, granted }) =>
+          chromium
+            .send('Browser.setPermission', {
+              permission: { name },
+              setting: granted ? 'granted' : 'denied',
+              origin: new URL(url).origin,
+            })
+            .catch(() => undefined), // a name that this Chromium doesn't know yet
+      ),
+    )
+  }
+}
