@@ -11,7 +11,7 @@ export class HostEventBus {
   }
 
   emit(eventName: string, payload: unknown): void {
-    const frame = `event: ${eventName}\ndata: ${JSON.stringify(payload)}\n\n`
+    const frame = `event: ${eventName}\ndata: ${JSON.stringify(payload ?? null)}\n\n`
     for (const client of this.clients) {
       try {
         client.write(frame)

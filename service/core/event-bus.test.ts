@@ -1,0 +1,25 @@
+import { once } from 'node:events'
+import { PassThrough } from 'node:stream'
+import { expect, test } from 'vitest'
+import { HostEventBus } from './event-bus'
+
+test('every open stream gets each event as one frame, until it closes', async () => {
+  const bus = new HostEventBus()
+  const [broken, leaving, staying] = [new PassThrough(), new PassThrough(), new PassThrough()]
+  broken.write = () => {
+    throw new Error('gone')
+  }
+  for (const client of [broken, leaving, staying]) bus.addSseClient(client)
+
+  bus.emit('gateway:error', { message: 'two\nlines' })
+  leaving.destroy()
+  await once(leaving, 'close')
+  bus.emit('gateway:exit', undefined)
+  expect([...bus.clients]).toEqual([staying])
+
+  bus.closeAll()
+  expect(String(staying.read())).toBe(
+    'event: gateway:error\ndata: {"message":"two\\nlines"}\n\nevent: gateway:exit\ndata: null\n\n',
+  )
+  expect(staying.writableEnded).toBe(true)
+})
