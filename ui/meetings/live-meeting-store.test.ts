@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { abandonPendingMeetingCreate, useLiveMeetingStore, type LiveMeeting } from './live-meeting-store'
+
+const meeting: LiveMeeting = {
+  title: 'Weekly planning',
+  mode: 'realtime',
+  sourceLang: 'en',
+  targetLang: 'de',
+  micId: '',
+  speakerDiarization: true,
+  sessionId: 'session-1',
+  deviceSn: 'KVC20',
+}
+const line = (id: string, text: string) => ({ id, text, speaker: '1', time: '00:01', errCode: '0' })
+const store = () => useLiveMeetingStore.getState()
+const texts = () => store().liveTranscriptLines.map(({ text }) => text)
+
+// The toasts ask for frames; there are none outside a browser.
+vi.stubGlobal('requestAnimationFrame', () => 0)
+vi.stubGlobal('cancelAnimationFrame', () => undefined)
+beforeEach(() => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }))
+afterEach(() => {
+  store().setLiveMeeting(null)
+  vi.useRealTimers()
+})
+
+test('a burst of lines changes the store once, and a line that grows keeps its place', () => {
+  store().upsertLiveTranscriptLine(line('a', 'So the'))
+  store().upsertLiveTranscriptLine(line('b', 'Yes'))
+  vi.runAllTimers()
+
+  const changes = vi.fn<() => void>()
+  const stop = useLiveMeetingStore.subscribe(changes)
+  store().upsertLiveTranscriptLine(line('a', 'So the window'))
+  store().upsertLiveTranscriptLine(line('a', 'So the window is May'))
+  store().upsertLiveTranscriptLine(line('c', 'Good'))
+  expect(texts()).toEqual(['So the', 'Yes'])
+  vi.runAllTimers()
+  stop()
+
+  expect(changes).toHaveBeenCalledTimes(1)
+  expect(texts()).toEqual(['So the window is May', 'Yes', 'Good'])
+  expect(store().liveTranscriptLastLine?.text).toBe('Good')
+})
+
+test('the floating window gets waiting lines before it shows and each new one at once', () => {
+  store().upsertLiveTranscriptLine(line('a', 'one'))
+  store().setHudWindowVisible(true)
+  expect(texts()).toEqual(['one'])
+  store().upsertLiveTranscriptLine(line('b', 'two'))
+  expect(texts()).toEqual(['one', 'two'])
+})
+
+test('no line of an ended meeting reaches the next one', () => {
+  store().setLiveMeeting(meeting)
+  store().setLiveTranscriptAudioLanId('fr')
+  store().upsertLiveTranscriptLine(line('a', 'late'))
+  store().setLiveMeeting(null)
+  vi.runAllTimers()
+  expect(texts()).toEqual([])
+  expect(store().liveTranscriptAudioLanId).toBe('fr')
+})
+
+test.each([
+  [' ', null],
+  ['session-1', 'session-1'],
+])('giving up the creation with the session %j leaves %j', (sessionId, left) => {
+  store().setLiveMeeting({ ...meeting, sessionId })
+  store().setMeetingCreateLoading(true)
+  abandonPendingMeetingCreate()
+  expect(store().meetingCreateLoading).toBe(false)
+  expect(store().liveMeeting?.sessionId ?? null).toBe(left)
+})

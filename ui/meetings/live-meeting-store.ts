@@ -1,0 +1,243 @@
+import { toast } from 'sonner'
+import { create } from 'zustand'
+import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
+
+export type MeetingAudioRecorderStatus =
+  | 'idle'
+  | 'initializing'
+  | 'ready'
+  | 'recording'
+  | 'paused'
+  | 'stopped'
+  | 'error'
+
+/** The meeting in progress: how it was ordered, and its session. */
+export interface LiveMeeting {
+  title: string
+  mode: 'realtime' | 'transcribe_only'
+  sourceLang: string
+  targetLang: string
+  /** "" means the system's default microphone. */
+  micId: string
+  micLabel?: string
+  micGroupId?: string
+  speakerDiarization: boolean
+  /** "" until the cloud has created the session. */
+  sessionId: string
+  deviceSn: string
+}
+
+/** What can be done to a running recording. */
+export interface RecordingControls {
+  pause: () => unknown
+  resume: () => unknown
+  end: () => unknown
+  setInputDevice: (micId: string, info?: { label?: string; groupId?: string }) => unknown
+  startTranscript: () => unknown
+}
+
+const CREATE_TOAST = 'meetingCreateLoading'
+const END_TOAST = 'meetingEndLoading'
+
+/** What belongs to one meeting and goes with it. */
+const withoutMeeting = {
+  meetingCreateLoading: false,
+  meetingEndLoading: false,
+  transcriptPanelVisible: false,
+  hudElapsedSec: 0,
+  hudWindowVisible: false,
+  hudCompactMode: false,
+  /** Open the floating window in its compact mode as soon as there are recording controls. */
+  autoOpenHudOnMeetingStart: false,
+  recorderStatus: 'idle' as MeetingAudioRecorderStatus,
+  recordingControls: null as RecordingControls | null,
+  liveTranscriptSubscribed: false,
+  liveTranscriptLines: [] as LiveTranscriptLine[],
+  liveTranslationLines: [] as LiveTranscriptLine[],
+  liveTranscriptLastLine: null as LiveTranscriptLine | null,
+  liveTranslationLastLine: null as LiveTranscriptLine | null,
+  /** "Touched": the user has chosen the language during the meeting. */
+  liveTranscriptAudioLanTouched: false,
+  liveTranscriptMode: 'asr' as 'asr' | 'translation',
+  skipSameLangTranslationSubscribeOnce: false,
+  liveTranslationSourceLang: '',
+  liveTranslationTargetLang: '',
+  liveTranslationTargetLangTouched: false,
+  autoStartTranscript: false,
+  /** Audio frames are dropped while the connection to the cloud recovers. */
+  suspendRecordWsAudioUplink: false,
+  ipcNetworkOnline: true,
+  recordingStartedNoticeOpen: false,
+  recordingStartedNoticePending: false,
+  recordingStartedNoticeRequired: false,
+  recordingStartedNoticeAcknowledged: false,
+}
+
+const initial = {
+  ...withoutMeeting,
+  liveMeeting: null as LiveMeeting | null,
+  liveTranscriptAudioLanId: 'zh',
+  /** When the meeting list was last told that a meeting has ended (ms since the epoch). */
+  lastIpcMeetingListInvalidateAt: 0,
+}
+type State = typeof initial
+
+/** The fields that are simply set. */
+const SETTABLE = [
+  'meetingCreateLoading',
+  'meetingEndLoading',
+  'transcriptPanelVisible',
+  'hudElapsedSec',
+  'hudCompactMode',
+  'autoOpenHudOnMeetingStart',
+  'recorderStatus',
+  'recordingControls',
+  'liveTranscriptSubscribed',
+  'liveTranscriptAudioLanId',
+  'liveTranscriptAudioLanTouched',
+  'liveTranscriptMode',
+  'skipSameLangTranslationSubscribeOnce',
+  'liveTranslationSourceLang',
+  'liveTranslationTargetLang',
+  'liveTranslationTargetLangTouched',
+  'autoStartTranscript',
+  'suspendRecordWsAudioUplink',
+  'ipcNetworkOnline',
+  'recordingStartedNoticeOpen',
+  'recordingStartedNoticePending',
+  'recordingStartedNoticeRequired',
+  'recordingStartedNoticeAcknowledged',
+] as const satisfies (keyof State)[]
+
+type Setters = {
+  [Field in (typeof SETTABLE)[number] as `set${Capitalize<Field>}`]: (value: State[Field]) => void
+}
+
+interface Actions extends Setters {
+  /** Null ends the meeting: everything that belonged to it goes in one step. */
+  setLiveMeeting: (meeting: LiveMeeting | null) => void
+  setHudWindowVisible: (visible: boolean) => void
+  upsertLiveTranscriptLine: (line: LiveTranscriptLine) => void
+  upsertLiveTranslationLine: (line: LiveTranscriptLine) => void
+  flushLiveLinesNow: () => void
+  resetLiveTranscript: () => void
+  acknowledgeRecordingStartedNotice: () => void
+  notifyIpcMeetingEnded: () => void
+}
+
+export const useLiveMeetingStore = create<State & Actions>()((set, get) => {
+  const transcript = new LineList()
+  const translation = new LineList()
+  const timer = new FlushTimer(flush)
+
+  function flush(): void {
+    const { liveTranscriptLines, liveTranslationLines } = get()
+    const spoken = transcript.merge(liveTranscriptLines)
+    const translated = translation.merge(liveTranslationLines)
+    if (spoken === liveTranscriptLines && translated === liveTranslationLines) return
+    set({
+      liveTranscriptLines: spoken,
+      liveTranslationLines: translated,
+      liveTranscriptLastLine: spoken.at(-1) ?? null,
+      liveTranslationLastLine: translated.at(-1) ?? null,
+    })
+  }
+
+  function flushNow(): void {
+    timer.cancel()
+    flush()
+  }
+
+  function upsert(list: LineList, line: LiveTranscriptLine): void {
+    list.add(line)
+    // The floating window shows the newest line at once.
+    if (get().hudWindowVisible) flushNow()
+    else timer.schedule()
+  }
+
+  function discardLines(): void {
+    timer.cancel()
+    transcript.clear()
+    translation.clear()
+  }
+
+  const setters = Object.fromEntries(
+    SETTABLE.map(field => [
+      `set${field.charAt(0).toUpperCase()}${field.slice(1)}`,
+      (value: unknown) => set({ [field]: value }),
+    ]),
+  ) as unknown as Setters
+
+  return {
+    ...initial,
+    ...setters,
+
+    setLiveMeeting(liveMeeting) {
+      if (liveMeeting) return set({ liveMeeting })
+      discardLines()
+      set({ ...withoutMeeting, liveMeeting })
+    },
+
+    setHudWindowVisible(hudWindowVisible) {
+      if (hudWindowVisible) flushNow()
+      set({ hudWindowVisible })
+    },
+
+    upsertLiveTranscriptLine: line => upsert(transcript, line),
+    upsertLiveTranslationLine: line => upsert(translation, line),
+    flushLiveLinesNow: flushNow,
+
+    resetLiveTranscript() {
+      discardLines()
+      set({
+        liveTranscriptSubscribed: false,
+        liveTranscriptLines: [],
+        liveTranslationLines: [],
+        liveTranscriptLastLine: null,
+        liveTranslationLastLine: null,
+      })
+    },
+
+    acknowledgeRecordingStartedNotice: () =>
+      set({
+        recordingStartedNoticeAcknowledged: true,
+        recordingStartedNoticeRequired: false,
+        recordingStartedNoticeOpen: false,
+        recordingStartedNoticePending: false,
+      }),
+
+    notifyIpcMeetingEnded: () => set({ lastIpcMeetingListInvalidateAt: Date.now() }),
+  }
+})
+
+let lineCount = 0
+
+/** Unique as long as the page lives. */
+export function nextLiveLineId(): string {
+  lineCount += 1
+  return `${Date.now()}-${lineCount}`
+}
+
+/** The meeting in progress, as soon as the cloud has created its session. */
+export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {
+  return liveMeeting?.sessionId.trim() ?? ''
+}
+
+export function clearMeetingCreateLoading(): void {
+  useLiveMeetingStore.getState().setMeetingCreateLoading(false)
+  toast.dismiss(CREATE_TOAST)
+}
+
+/** Gives up a meeting that is being created; one whose session exists in the cloud is kept. */
+export function abandonPendingMeetingCreate(): void {
+  const created = selectLiveSessionId(useLiveMeetingStore.getState()) !== ''
+  clearMeetingCreateLoading()
+  if (!created) useLiveMeetingStore.getState().setLiveMeeting(null)
+}
+
+/** At sign-out: the meeting belongs to the user who goes. */
+export function dropLiveMeeting(): void {
+  useLiveMeetingStore.getState().setLiveMeeting(null)
+  clearMeetingCreateLoading()
+  toast.dismiss(END_TOAST)
+}

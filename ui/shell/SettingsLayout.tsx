@@ -1,0 +1,34 @@
+import { ArrowLeft, CircleUserRound, Settings2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Link, Outlet, useLocation } from 'react-router'
+import type { Icon } from './components/icons'
+
+/** The settings area: a navigation column of its own, and the page beside it. */
+export function SettingsLayout() {
+  const { t } = useTranslation()
+  return (
+    <div className="settings-frame">
+      <nav className="settings-nav">
+        <div className="settings-nav-head">
+          <Link to="/" className="back-button" aria-label={t('actions.back')}>
+            <ArrowLeft className="icon" />
+          </Link>
+          <h1>{t('sidebar.systemSettings')}</h1>
+        </div>
+        <SettingsNavLink path="/settings/account" label={t('sidebar.navAccountBar')} icon={CircleUserRound} />
+        <SettingsNavLink path="/settings" label={t('sidebar.generalSettings')} icon={Settings2} />
+      </nav>
+      <Outlet />
+    </div>
+  )
+}
+
+function SettingsNavLink({ path, label, icon: Icon }: { path: string; label: string; icon: Icon }) {
+  const { pathname } = useLocation()
+  return (
+    <Link to={path} className="nav-link" aria-current={pathname === path ? 'page' : undefined}>
+      <Icon className="icon icon-20" />
+      {label}
+    </Link>
+  )
+}

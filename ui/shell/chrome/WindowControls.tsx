@@ -1,0 +1,44 @@
+import { Copy, Minus, Square, X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { apiRequest } from '../api/api-request'
+import { Tooltip } from '../components/Tooltip'
+import { requestWindowClose } from '../dialogs/window-close'
+import { IS_MAC } from './platform'
+
+/** The window's own buttons, where the system draws none. */
+export function WindowControls() {
+  return IS_MAC ? null : <Controls />
+}
+
+function Controls() {
+  const { t } = useTranslation()
+  const [maximized, setMaximized] = useState(false)
+
+  const readMaximized = () => apiRequest('window:isMaximized').then(setMaximized)
+  const toggleMaximized = () => apiRequest('window:maximize').then(readMaximized)
+  useEffect(() => {
+    readMaximized().catch(() => undefined)
+  }, [])
+
+  const buttons = [
+    { label: t('titleBar.minimize'), icon: Minus, act: () => void apiRequest('window:minimize') },
+    {
+      label: t(maximized ? 'titleBar.restore' : 'titleBar.maximize'),
+      icon: maximized ? Copy : Square,
+      act: () => void toggleMaximized().catch(() => undefined),
+    },
+    { label: t('titleBar.close'), icon: X, act: requestWindowClose },
+  ]
+  return (
+    <div className="window-controls">
+      {buttons.map(({ label, icon: Icon, act }) => (
+        <Tooltip key={label} label={label}>
+          <button type="button" aria-label={label} onClick={act}>
+            <Icon className="icon" />
+          </button>
+        </Tooltip>
+      ))}
+    </div>
+  )
+}

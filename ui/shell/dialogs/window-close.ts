@@ -1,0 +1,29 @@
+import { selectLiveSessionId, useLiveMeetingStore } from '../../meetings/live-meeting-store'
+import { apiRequest } from '../api/api-request'
+import { useMeetingExitDialogStore } from './dialog-stores'
+
+export function hasLiveMeeting(): boolean {
+  return selectLiveSessionId(useLiveMeetingStore.getState()) !== ''
+}
+
+/** Closes the window, but asks first while a meeting is being recorded. */
+export function requestWindowClose(): void {
+  if (hasLiveMeeting()) useMeetingExitDialogStore.getState().openDialog()
+  else apiRequest('window:close').catch(() => undefined)
+}
+
+/** Settles when no live meeting is left, at the latest after the time-out. */
+export function waitForLiveMeetingEnd(timeoutMs = 8000): Promise<void> {
+  if (!hasLiveMeeting()) return Promise.resolve()
+  return new Promise(resolve => {
+    const settle = () => {
+      clearTimeout(timer)
+      unsubscribe()
+      resolve()
+    }
+    const timer = setTimeout(settle, timeoutMs)
+    const unsubscribe = useLiveMeetingStore.subscribe(state => {
+      if (selectLiveSessionId(state) === '') settle()
+    })
+  })
+}
