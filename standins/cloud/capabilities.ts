@@ -1,0 +1,25 @@
+import { accounts, freshAccounts, type AccountState } from './accounts'
+import type { Capability } from './capability'
+import { devices, freshDevices, type DeviceState } from './devices'
+import { freshPolicies, policies, type PolicyState } from './policies'
+import { freshRecordings, recordings, type RecordingState } from './recordings'
+import { freshUsage, usage, type UsageState } from './usage'
+
+/** Everything the cloud remembers. It lives in memory and ends with the program. */
+export interface CloudState {
+  accounts: AccountState
+  devices: DeviceState
+  policies: PolicyState
+  recordings: RecordingState
+  usage: UsageState
+}
+
+export const freshState = (): CloudState => ({
+  accounts: freshAccounts(),
+  devices: freshDevices(),
+  policies: freshPolicies(),
+  recordings: freshRecordings(),
+  usage: freshUsage(),
+})
+
+export const capabilities: readonly Capability[] = [accounts, devices, policies, recordings, usage]

@@ -1,0 +1,54 @@
+import type { IncomingHttpHeaders, ServerResponse } from 'node:http'
+import type { Account } from './accounts'
+import type { CloudState } from './capabilities'
+
+/** One request, and what the cloud knows at that moment. */
+export interface Call {
+  state: CloudState
+  headers: IncomingHttpHeaders
+  /** Whose token the request carries. */
+  account: Account | undefined
+  /** Named parts of the path, decoded. */
+  path: Record<string, string>
+  query: URLSearchParams
+  /** The operation's parameters, or the request's JSON body. */
+  params: Record<string, unknown>
+  /** This server as the caller reached it. */
+  origin: string
+}
+
+/** Answers the operation's result, or throws a `Refusal`. */
+type Handler = (call: Call) => unknown
+
+/**
+ * What the cloud can do in one matter. Its part of the state stands in `CloudState`,
+ * the file itself in the list of capabilities.
+ */
+export interface Capability {
+  /** Operations that arrive in the gateway's envelope, by service and path: "userservice/user/info". */
+  operations?: Record<string, Handler>
+  /** The meeting service, by method and path below its prefix; ":name" stands for one part of the path. */
+  meetingService?: Record<string, Handler>
+  /** Everything that isn't JSON: pages, pictures, recordings, event streams. */
+  content?: Record<string, (call: Call, response: ServerResponse) => void | Promise<void>>
+}
+
+/** The cloud says no: with a business code, in the place where the caller looks for it. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+/** 401 for the gateway; the meeting service has a code of its own for it. */
+export const NOT_SIGNED_IN = 401
+
+export function signedIn({ account }: Call): Account {
+  if (!account) throw new Refusal(NOT_SIGNED_IN, 'Not signed in')
+  return account
+}
+
+export const text = (value: unknown): string => (typeof value === 'string' ? value : '')

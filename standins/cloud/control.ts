@@ -1,0 +1,56 @@
+import type { CloudState } from './capabilities'
+
+/** Something to go wrong with the next request that it matches. Without further words the request is answered as usual. */
+export interface Fault {
+  /** Part of the request's path or operation; any request when absent. */
+  match?: string
+  /** How many requests it hits; 1 when absent. */
+  times?: number
+  delayMs?: number
+  /** The connection ends without an answer. */
+  cut?: boolean
+  /** This HTTP status, with `body` or nothing in it. */
+  httpStatus?: number
+  body?: string
+  contentType?: string
+  /** Business codes: the envelope's, its payload's, the meeting service's. */
+  envelopeStatus?: number
+  payloadStatus?: number
+  code?: number
+  message?: string
+  /** The real answer, with the guard in front that some servers put before their JSON. */
+  guard?: boolean
+}
+
+export interface Control {
+  /** False: nobody reaches the internet, this cloud included. */
+  online: boolean
+  faults: Fault[]
+  /** What was asked for since the last reset, the oldest first. */
+  requests: string[]
+}
+
+export const freshControl = (): Control => ({ online: true, faults: [], requests: [] })
+
+export function takeFault({ faults }: Control, request: string): Fault {
+  const fault = faults.find(({ match = '' }) => request.includes(match))
+  if (!fault) return {}
+  fault.times = (fault.times ?? 1) - 1
+  if (fault.times <= 0) faults.splice(faults.indexOf(fault), 1)
+  return fault
+}
+
+type Steer = (control: Control, state: CloudState, body: Record<string, unknown>) => unknown
+
+/**
+ * How tests and the terminal steer the cloud, below "/control/":
+ * `curl -d '{"online":false}' http://127.0.0.1:13220/control/online`
+ */
+export const controls: Record<string, Steer> = {
+  'GET online': ({ online }) => ({ online }),
+  'POST online': (control, _, { online }) => ({ online: (control.online = online !== false) }),
+  'POST next': ({ faults }, _, fault) => ({ waiting: faults.push(fault) }),
+  'GET requests': ({ requests }) => requests,
+  'GET mail': (_, { accounts }) => accounts.lastMail ?? null,
+  'GET captcha': (_, { accounts }) => ({ code: accounts.lastCaptcha }),
+}

@@ -1,0 +1,199 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { capabilities, freshState, type CloudState } from './capabilities'
+import { NOT_SIGNED_IN, Refusal, type Call } from './capability'
+import { controls, freshControl, takeFault, type Control, type Fault } from './control'
+
+const GATEWAY_PATH = '/appserver/gateway/app/v1'
+const MEETING_SERVICE = '/halvik-fennaro/api/'
+/** The meeting service's code for a token it doesn't accept. */
+const SESSION_EXPIRED = 2001
+
+export interface Cloud {
+  url: string
+  /** The present state; `POST /control/reset` replaces what is in it. */
+  state: CloudState
+  control: Control
+  close(): Promise<void>
+}
+
+/** The maker's cloud, as far as this application uses it, on this machine and with its state in memory. */
+export async function startCloud({ port = 13220 } = {}): Promise<Cloud> {
+  const state = freshState()
+  const control = freshControl()
+  const server = createServer((request, response) => {
+    answer(request, response, state, control).catch((error: unknown) => {
+      console.error(`${request.method} ${request.url} failed:`, error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve)
+  })
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    state,
+    control,
+    close: () =>
+      new Promise(resolve => {
+        server.close(() => resolve())
+        server.closeAllConnections()
+      }),
+  }
+}
+
+async function answer(
+  request: IncomingMessage,
+  response: ServerResponse,
+  state: CloudState,
+  control: Control,
+): Promise<void> {
+  allowEveryOrigin(request, response)
+  if (request.method === 'OPTIONS') return void response.writeHead(204).end()
+
+  const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
+  const params = await readJson(request)
+  if (url.pathname.startsWith('/control/')) return steer(request, response, url, params, state, control)
+  if (!control.online) return void request.socket.destroy()
+
+  const operation = url.pathname === GATEWAY_PATH ? operationOf(params.url) : undefined
+  const name = operation ?? `${request.method} ${url.pathname}`
+  control.requests.push(name)
+  const fault = takeFault(control, name)
+  if (fault.delayMs) await new Promise(resolve => setTimeout(resolve, fault.delayMs))
+  if (fault.cut) return void request.socket.destroy()
+  if (fault.httpStatus || fault.body !== undefined) {
+    response.writeHead(fault.httpStatus ?? 200, { 'Content-Type': fault.contentType ?? 'application/json' })
+    return void response.end(fault.body)
+  }
+
+  const { headers } = request
+  const token = headers['access-token'] ?? headers.access_token
+  const email = state.accounts.sessions.get(String(token))
+  const call: Call = {
+    state,
+    headers,
+    account: email === undefined ? undefined : state.accounts.accounts.get(email),
+    path: {},
+    query: url.searchParams,
+    params,
+    origin: url.origin,
+  }
+
+  if (operation !== undefined) {
+    call.params = (params.params ?? {}) as Record<string, unknown>
+    return sendJson(response, await callOperation(operation, call, fault), fault)
+  }
+  const content = findRoute(
+    capabilities.map(capability => capability.content),
+    name,
+  )
+  if (content) return content.handler({ ...call, path: content.path }, response)
+  if (url.pathname.startsWith(MEETING_SERVICE))
+    return sendJson(response, await callMeetingService(name.replace(MEETING_SERVICE, ''), call, fault), fault)
+  response.writeHead(404, { 'Content-Type': 'text/html' }).end('<h1>Not found</h1>')
+}
+
+function allowEveryOrigin({ headers }: IncomingMessage, response: ServerResponse): void {
+  response.setHeader('Access-Control-Allow-Origin', headers.origin ?? '*')
+  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE, OPTIONS')
+  response.setHeader('Access-Control-Allow-Headers', headers['access-control-request-headers'] ?? '*')
+  response.setHeader('Access-Control-Expose-Headers', '*')
+}
+
+async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
+  const chunks: Buffer[] = []
+  for await (const chunk of request) chunks.push(chunk as Buffer)
+  try {
+    return (JSON.parse(Buffer.concat(chunks).toString()) ?? {}) as Record<string, unknown>
+  } catch {
+    return {} // no body, or one that isn't JSON
+  }
+}
+
+function sendJson(response: ServerResponse, value: unknown, { guard }: Fault = {}): void {
+  response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8' })
+  response.end((guard ? ")]}'\n" : '') + JSON.stringify(value))
+}
+
+function steer(
+  request: IncomingMessage,
+  response: ServerResponse,
+  url: URL,
+  body: Record<string, unknown>,
+  state: CloudState,
+  control: Control,
+): void {
+  const name = `${request.method} ${url.pathname.replace('/control/', '')}`
+  if (name === 'POST reset') {
+    Object.assign(state, freshState())
+    Object.assign(control, freshControl())
+    return sendJson(response, {})
+  }
+  const handler = controls[name]
+  if (!handler) return void response.writeHead(404).end()
+  sendJson(response, handler(control, state, body))
+}
+
+/** "userservice/user/info" of "vaskos://halvik-userservice/api/user/info". */
+const operationOf = (address: unknown) =>
+  typeof address === 'string' ? address.replace('vaskos://halvik-', '').replace('/api/', '/') : ''
+
+async function callOperation(name: string, call: Call, fault: Fault): Promise<unknown> {
+  const handler = capabilities.map(({ operations }) => operations?.[name]).find(Boolean)
+  const envelope = (status: number, message: string, payload: unknown) => ({
+    status,
+    message,
+    data: { resources: payload === null ? [] : [{ payload }] },
+  })
+  if (fault.envelopeStatus) return envelope(fault.envelopeStatus, fault.message ?? '', null)
+  if (fault.payloadStatus) return envelope(0, '', { status: fault.payloadStatus, msg: fault.message ?? '' })
+  if (!handler) return envelope(600, `No operation ${name}`, null)
+  try {
+    return envelope(0, '', await handler(call))
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    return error.code === NOT_SIGNED_IN
+      ? envelope(error.code, error.message, null)
+      : envelope(0, '', { status: error.code, msg: error.message })
+  }
+}
+
+async function callMeetingService(name: string, call: Call, fault: Fault): Promise<unknown> {
+  if (fault.code) return { code: fault.code, message: fault.message ?? '', data: null }
+  const route = findRoute(
+    capabilities.map(capability => capability.meetingService),
+    name,
+  )
+  if (!route) return { code: 1001, message: `No operation ${name}`, data: null }
+  try {
+    return { code: 0, data: await route.handler({ ...call, path: route.path }) }
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    const code = error.code === NOT_SIGNED_IN ? SESSION_EXPIRED : error.code
+    return { code, message: error.message, data: null }
+  }
+}
+
+/** The handler for "METHOD path", and the named parts of its path. */
+function findRoute<H>(tables: (Record<string, H> | undefined)[], name: string) {
+  for (const table of tables)
+    for (const [pattern, handler] of Object.entries(table ?? {})) {
+      const path = matchPath(pattern, name)
+      if (path) return { handler, path }
+    }
+  return undefined
+}
+
+function matchPath(pattern: string, name: string): Record<string, string> | undefined {
+  const [expected, actual] = [pattern.split('/'), name.split('/')]
+  if (expected.length !== actual.length) return undefined
+  const path: Record<string, string> = {}
+  for (const [index, part] of expected.entries()) {
+    const value = actual[index] ?? ''
+    if (part.startsWith(':')) path[part.slice(1)] = decodeURIComponent(value)
+    else if (part !== value) return undefined
+  }
+  return path
+}
