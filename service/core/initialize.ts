@@ -4,7 +4,7 @@ import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
 import type { GatewayManager } from '../gateway/manager'
 import { isOpenClawRuntimeEnabled } from './build-switches'
-import { writeMainCrashLog } from './crash-log'
+import { writeMainCrashLog, writeMainCrashLogSync } from './crash-log'
 import { registerDevToolsShortcuts } from './dev-tools'
 import type { HostEventBus } from './event-bus'
 import { relayGatewayEvents, relaySignInEvents, relayWhatsAppEvents } from './host-event-relays'
@@ -184,7 +184,7 @@ async function warmUpProviders(): Promise<void> {
 
 /** Nothing works without the Host API; most often its port is taken. */
 function exitWithoutHostApi(error: Error): void {
-  writeMainCrashLog(`hostApiServer error: ${error.stack ?? error.message}`)
+  writeMainCrashLogSync(`hostApiServer error: ${error.stack ?? error.message}`)
   logger.error('Host API server error:', error)
   dialog.showErrorBox(
     'Kelvane',

@@ -79,10 +79,11 @@ export function createMainWindow(): BrowserWindow {
 function createWindow(): BrowserWindow {
   const { width: areaWidth, height: areaHeight } = screen.getPrimaryDisplay().workAreaSize
   const { preferMaximized, ...size } = resolveWindowSizeConstraints(areaWidth, areaHeight)
+  const icon = getAppIcon()
   const window = new BrowserWindow({
     ...size,
     ...frame(),
-    icon: getAppIcon(),
+    ...(icon && { icon }),
     show: false,
     backgroundColor: startupWindowBackgroundColor,
     webPreferences: {
