@@ -11,7 +11,7 @@ export default defineConfig({
   resolve: { alias: { electron: resolve(root, 'shell/electron.ts') } },
   test: {
     include: ['**/*.test.{ts,tsx}'],
-    exclude: ['**/node_modules/**', 'dist*/**'],
+    exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
     passWithNoTests: true,
   },
 })

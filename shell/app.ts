@@ -113,7 +113,7 @@ export const app = Object.assign(events, {
     appendArgument: (value: string) => void switches.push(value),
     hasSwitch: (key: string) => switches.some(given => given.split('=')[0] === `--${key}`),
     getSwitchValue: (key: string) =>
-      switches.find(given => given.startsWith(`--${key}=`))?.slice(key.length + 3) ?? '',
+      switches.findLast(given => given.startsWith(`--${key}=`))?.slice(key.length + 3) ?? '',
     removeSwitch: (key: string) => {
       const kept = switches.filter(given => given.split('=')[0] !== `--${key}`)
       switches.splice(0, switches.length, ...kept)

@@ -1,0 +1,154 @@
+import { chromium, test as base, type Browser, type Page } from '@playwright/test'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Commands } from '../shell/control'
+import { launchApplication, type LaunchedApplication } from '../shell/launch'
+import { startCloud, type Cloud } from '../standins/cloud/server'
+import { canIsolate, enterOwnNetwork } from './network-namespace'
+
+const DEBUGGING_PORT = 9222
+
+/** The whole application with a home folder of its own. */
+export class Application {
+  private launched: LaunchedApplication | undefined
+  private browser: Browser | undefined
+  output = ''
+
+  constructor(
+    readonly home: string,
+    private readonly env: Record<string, string>,
+  ) {}
+
+  /** Starts it, or starts it again after it has ended; answers its main page. */
+  async start(env: Record<string, string> = {}): Promise<Page> {
+    this.spawn(env)
+    return this.attach()
+  }
+
+  /** Starts it without waiting for a window. */
+  spawn(env: Record<string, string> = {}): LaunchedApplication {
+    const launched = launchApplication({ ...process.env, ...this.env, ...env }, 'pipe')
+    for (const stream of [launched.process.stdout, launched.process.stderr]) {
+      stream?.on('data', (part: Buffer) => (this.output += part))
+    }
+    this.launched ??= launched
+    return launched
+  }
+
+  /** The page that shows this route, as soon as there is one. */
+  async page(route = ''): Promise<Page> {
+    for (;;) {
+      const pages = this.browser?.contexts().flatMap(context => context.pages()) ?? []
+      const found = pages.find(page => page.url().includes(route) && !page.url().includes('/__shell/'))
+      if (found) return found
+      await new Promise(resolve => setTimeout(resolve, 50))
+    }
+  }
+
+  command<C extends keyof Commands>(command: C, ...args: Parameters<Commands[C]>) {
+    if (!this.launched) throw new Error('The application is not running')
+    return this.launched.command(command, ...args)
+  }
+
+  state = () => this.command('state')
+
+  /** Waits until the process has ended and answers its exit code. */
+  async ended(): Promise<number | null> {
+    const process = this.launched?.process
+    if (process && process.exitCode === null && process.signalCode === null) {
+      await new Promise(resolve => process.once('exit', resolve))
+    }
+    await this.browser?.close()
+    this.launched = undefined
+    return process?.exitCode ?? null
+  }
+
+  async quit(): Promise<number | null> {
+    await this.command('quit').catch(() => undefined) // it may be gone before it has answered
+    return this.ended()
+  }
+
+  crashLog = (): string => this.read('tmp/ternwick-main-crash.log')
+
+  log(): string {
+    const folder = join(this.home, 'config/Kelvane/logs')
+    const files = existsSync(folder) ? readdirSync(folder) : []
+    return files.map(name => readFileSync(join(folder, name), 'utf8')).join('')
+  }
+
+  /** A file below the home folder; empty when it isn't there. */
+  read(path: string): string {
+    const file = join(this.home, path)
+    return existsSync(file) ? readFileSync(file, 'utf8') : ''
+  }
+
+  isRunning = (): boolean => this.launched !== undefined && this.launched.process.exitCode === null
+
+  private async attach(): Promise<Page> {
+    const endpoint = `http://127.0.0.1:${DEBUGGING_PORT}`
+    while (
+      !(await fetch(endpoint).then(
+        () => true,
+        () => false,
+      ))
+    ) {
+      if (!this.isRunning()) throw new Error(`The application ended while starting:\n${this.output}`)
+      await new Promise(resolve => setTimeout(resolve, 30))
+    }
+    this.browser = await chromium.connectOverCDP(endpoint)
+    const page = await this.page()
+    // Playwright answers dialogs that nobody listens to; the shell answers these itself.
+    page.on('dialog', () => undefined)
+    await page.waitForLoadState()
+    return page
+  }
+}
+
+interface Fixtures {
+  /** Not started yet. */
+  application: Application
+  cloud: Cloud
+}
+
+export const test = base.extend<Fixtures, { network: void }>({
+  network: [
+    // oxlint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from here
+    async ({}, use) => {
+      if (canIsolate()) enterOwnNetwork()
+      await use()
+    },
+    { scope: 'worker', auto: true },
+  ],
+  // oxlint-disable-next-line no-empty-pattern
+  cloud: async ({}, use) => {
+    const cloud = await startCloud()
+    await use(cloud)
+    await cloud.close()
+  },
+  application: async ({ cloud: _cloud }, use, info) => {
+    const home = mkdtempSync(join(tmpdir(), 'kelvane-'))
+    const application = new Application(home, {
+      HOME: home,
+      XDG_CONFIG_HOME: join(home, 'config'),
+      TMPDIR: join(home, 'tmp'),
+      LANG: 'en_US.UTF-8',
+      KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
+      DISPLAY: '',
+    })
+    mkdirSync(join(home, 'tmp'))
+    await use(application)
+    if (info.status !== info.expectedStatus) {
+      if (application.isRunning()) {
+        const shot = await application.page().then(page => page.screenshot())
+        await info.attach('window.png', { body: shot, contentType: 'image/png' })
+      }
+      await info.attach('output.txt', { body: application.output })
+      await info.attach('crash-log.txt', { body: application.crashLog() })
+    }
+    if (application.isRunning()) await application.quit()
+    rmSync(home, { recursive: true, force: true })
+  },
+})
+
+export { expect } from '@playwright/test'

@@ -1,0 +1,3 @@
+import { buildWhenStale } from '../scripts/build'
+
+export default buildWhenStale

@@ -1,0 +1,39 @@
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { findChromium } from '../shell/find-chromium'
+
+/** Importing the `electron` package would start a download; its program file says whether it is there. */
+export function findElectron(): string | undefined {
+  const folder = 'node_modules/electron'
+  if (!existsSync(`${folder}/path.txt`)) return undefined
+  const program = `${folder}/dist/${readFileSync(`${folder}/path.txt`, 'utf8').trim()}`
+  return existsSync(program) ? program : undefined
+}
+
+const INSTALLERS: [program: string, commands: string[][]][] = [
+  [
+    'apt-get',
+    [
+      ['apt-get', 'update', '-qq'],
+      ['apt-get', 'install', '-y', '-qq', 'chromium'],
+    ],
+  ],
+  ['dnf', [['dnf', 'install', '-y', '-q', 'chromium']]],
+  ['apk', [['apk', 'add', '--quiet', 'chromium']]],
+]
+
+/** Makes sure that a Chromium is there: the system's package manager brings one where it may. */
+export function ensureChromium(): void {
+  if (findChromium()) return
+  const installer = INSTALLERS.find(([program]) => spawnSync(program, ['--version']).status === 0)
+  if (installer && process.getuid?.() === 0) {
+    console.log('Installing Chromium …')
+    for (const [program = '', ...args] of installer[1])
+      spawnSync(program, args, { stdio: ['ignore', 'ignore', 'inherit'] })
+    if (findChromium()) return
+  }
+  console.error(
+    'Kelvane needs a browser for its windows: install Chromium or Chrome, or name one in KELVANE_CHROMIUM.',
+  )
+  process.exit(1)
+}

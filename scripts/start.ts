@@ -1,0 +1,40 @@
+import { spawn } from 'node:child_process'
+import { launchApplication } from '../shell/launch'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import { startCloud } from '../standins/cloud/server'
+import { buildWhenStale } from './build'
+import { ensureChromium, findElectron } from './browser'
+import { openTerminal } from './terminal'
+
+/** Builds what has changed and starts the application, with stand-ins for the systems nobody has named. */
+export default async function start(): Promise<void> {
+  const electron = findElectron()
+  if (!electron) ensureChromium()
+  await buildWhenStale()
+  if (!process.env['KELVANE_CLOUD_URL']) await offerCloud()
+
+  if (electron) {
+    console.log('Starting in Electron.')
+    spawn(electron, ['.'], { stdio: 'inherit' }).on('exit', code => process.exit(code ?? 1))
+    return
+  }
+  console.log("Starting in the project's own shell on Chromium: Electron's program file isn't installed.")
+  const application = launchApplication(process.env, 'inherit')
+  application.process.on('exit', code => process.exit(code ?? 1))
+  // Ctrl+C reaches the application too, which quits in order; this process waits for it.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+    process.on(signal, () => application.process.kill(signal))
+  openTerminal(application)
+}
+
+/** A second start finds the first one's stand-in and uses it. */
+async function offerCloud(): Promise<void> {
+  try {
+    await startCloud()
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+  }
+  console.log(`No cloud address is set: a stand-in of the cloud answers. Sign in with
+    ${SAMPLE_ACCOUNT.email}
+    ${SAMPLE_ACCOUNT.password}`)
+}
