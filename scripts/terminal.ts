@@ -25,7 +25,8 @@ export function openTerminal(application: LaunchedApplication): void {
   })
 }
 
-async function listChoices({ command }: LaunchedApplication): Promise<Choice[]> {
+async function listChoices(application: LaunchedApplication): Promise<Choice[]> {
+  const command: LaunchedApplication['command'] = (...args) => application.command(...args)
   const { tray, menu } = await command('state')
   const trayItems = tray?.items.filter(item => item.enabled) ?? []
   const menuItems = menu.filter(item => item.enabled)
