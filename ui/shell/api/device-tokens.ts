@@ -1,3 +1,4 @@
+import { base64ToBytes } from './base64'
 import { isDevice, useDeviceStore } from './device-store'
 
 /**
@@ -22,8 +23,7 @@ export function decodeDeviceToken(text: string | null | undefined): string {
   if (encoded.length < 8 || encoded.length % 4 === 1 || !ENCODED.test(encoded)) return token
   try {
     const base64 = encoded.replace(/-/g, '+').replace(/_/g, '/').replace(/=+$/, '')
-    const bytes = Uint8Array.from(atob(base64), character => character.charCodeAt(0))
-    const decoded = new TextDecoder('utf-8', { fatal: true }).decode(bytes).trim()
+    const decoded = new TextDecoder('utf-8', { fatal: true }).decode(base64ToBytes(base64)).trim()
     const readable = decoded !== '' && decoded.length < token.length && !UNREADABLE.test(decoded)
     return readable ? decoded : token
   } catch {

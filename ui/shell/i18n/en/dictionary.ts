@@ -5,6 +5,7 @@ import { devices } from './common/devices'
 import { errors } from './common/errors'
 import { gateway } from './common/gateway'
 import { languages } from './common/languages'
+import { httpBizError } from './common/meeting-service-errors'
 import { meetings } from './common/meetings'
 import { sidebar } from './common/sidebar'
 import { updates } from './common/updates'
@@ -24,7 +25,7 @@ export const english = {
     sidebar,
     gateway,
     updates,
-    devices: { ...devices, ipc: meetings, languageParen: languages },
+    devices: { ...devices, ipc: { ...meetings, httpBizError }, languageParen: languages },
     meetingWorkspace: workspace,
   },
   settings,

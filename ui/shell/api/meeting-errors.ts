@@ -1,0 +1,143 @@
+import { toast } from 'sonner'
+import { isBrowserOnline } from '../chrome/network'
+import { getTranslator, i18n } from '../i18n/i18n'
+import { handleSessionExpiredBizCode } from './auth-store'
+import { isAbortError } from './cloud'
+import { getUiLanguage } from './cloud-errors'
+import { NETWORK_ERROR_TOAST_ID } from './network-error-toast'
+
+export const SESSION_EXPIRED_CODE = 2001
+
+export interface HttpErrorContext {
+  /** The server's own words, or the HTTP status. */
+  detail?: string
+  cause?: unknown
+  bizCode?: number
+  isNetworkFailure?: boolean
+  httpStatus?: number
+}
+
+/** A failure of the meeting service; its message is meant for the user. */
+export class HttpApiError extends Error {
+  override readonly name = 'HttpApiError'
+  readonly detail?: string
+  readonly bizCode?: number
+  readonly isNetworkFailure?: boolean
+  readonly httpStatus?: number
+  /** The user has been told. */
+  handled?: boolean
+
+  constructor(text: string, context: HttpErrorContext = {}) {
+    const { cause, detail, ...rest } = context
+    super(detail ? `${text}（${detail}）` : text, { cause })
+    Object.assign(this, rest, detail && { detail })
+  }
+}
+
+export const isHttpApiError = (error: unknown): error is HttpApiError => error instanceof HttpApiError
+
+export const isCanceledRequestError = (error: unknown): boolean =>
+  isAbortError(error) || (error as { code?: unknown } | null)?.code === 'ERR_CANCELED'
+
+export const isErrorHandled = (error: unknown): boolean =>
+  (error as { handled?: unknown } | null | undefined)?.handled === true
+
+export function markErrorHandled(error: unknown): void {
+  if (error instanceof Error) Object.assign(error, { handled: true })
+}
+
+/** Callers stay silent for these. */
+export const isCanceledOrHandledError = (error: unknown): boolean =>
+  isCanceledRequestError(error) || isErrorHandled(error)
+
+export const isNetworkFailureError = (error: unknown): boolean =>
+  error instanceof HttpApiError && error.isNetworkFailure === true
+
+export const networkErrorText = (): string => getTranslator()('errors.networkError')
+export const unknownErrorText = (): string => getTranslator()('devices.ipc.httpBizErrorUnknown')
+
+/** The dictionary's text of a business code, else what the server says. */
+export function resolveBizErrorMessage(failure: {
+  bizCode?: number
+  serverMessage?: unknown
+  fallbackNetwork?: boolean
+}): string {
+  const key = `devices.ipc.httpBizError.${failure.bizCode}`
+  const known: unknown = i18n.getResource(getUiLanguage(), 'common', key)
+  if (typeof known === 'string') return known
+  if (typeof failure.serverMessage === 'string' && failure.serverMessage.trim())
+    return failure.serverMessage.trim()
+  return failure.fallbackNetwork ? getTranslator()('devices.ipc.httpBizErrorNetwork') : unknownErrorText()
+}
+
+/** What the meeting service puts around each answer. */
+export interface MeetingReply<T = unknown> {
+  /** 0 means success. */
+  code: number
+  data: T
+  message?: string
+  error?: string
+}
+
+export function asReply(value: unknown): Partial<MeetingReply> | undefined {
+  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined
+}
+
+/** The failure that a reply describes. */
+export function replyError(reply: Partial<MeetingReply>, context: HttpErrorContext = {}): HttpApiError {
+  const bizCode = typeof reply.code === 'number' && Number.isFinite(reply.code) ? reply.code : undefined
+  const detail = (typeof reply.error === 'string' && reply.error.trim()) || context.detail
+  return new HttpApiError(resolveBizErrorMessage({ bizCode, serverMessage: reply.message }), {
+    ...context,
+    ...(detail && { detail }),
+    ...(bizCode !== undefined && { bizCode }),
+  })
+}
+
+/** An answer with a status the caller can't use. */
+export function statusError(httpStatus: number, body: unknown): HttpApiError {
+  const reply = asReply(body)
+  if (!reply && [500, 502, 503, 504].includes(httpStatus))
+    return new HttpApiError(networkErrorText(), {
+      detail: `HTTP ${httpStatus}`,
+      isNetworkFailure: true,
+      httpStatus,
+    })
+  return replyError(reply ?? {}, { detail: `HTTP ${httpStatus}`, httpStatus })
+}
+
+const NETWORK_FAILURE = /network|fetch|econn|enotfound|timeout/i
+
+/** Any failure as an `HttpApiError` where it can be one; a cancelled request stays what it is. */
+export function toHttpApiError(error: unknown): unknown {
+  if (error instanceof HttpApiError || isCanceledRequestError(error)) return error
+  const unreachable = !isBrowserOnline() || (error instanceof Error && NETWORK_FAILURE.test(error.message))
+  return unreachable ? new HttpApiError(networkErrorText(), { cause: error, isNetworkFailure: true }) : error
+}
+
+interface Silence {
+  /** False: the caller shows the failure itself. */
+  httpShowError?: boolean
+}
+
+/** Ends the session or shows the network toast where the failure asks for it, and answers the error to raise. */
+export function reportRequestError(cause: unknown, sentToken: string, { httpShowError }: Silence): unknown {
+  const error = toHttpApiError(cause)
+  if (!(error instanceof HttpApiError) || error.handled) return error
+  if (error.bizCode === SESSION_EXPIRED_CODE) {
+    handleSessionExpiredBizCode(resolveBizErrorMessage({ bizCode: SESSION_EXPIRED_CODE }), sentToken)
+    error.handled = true
+  } else if (error.isNetworkFailure && httpShowError !== false) {
+    toast.error(networkErrorText(), { id: NETWORK_ERROR_TOAST_ID })
+    error.handled = true
+  }
+  return error
+}
+
+/** The toast for a failed load. Silent when the user knows already, or needn't. */
+export function toastHttpApiError(error: unknown, { httpShowError }: Silence = {}): void {
+  if (httpShowError === false || isCanceledOrHandledError(error) || isNetworkFailureError(error)) return
+  if (isHttpApiError(error) && error.bizCode === SESSION_EXPIRED_CODE) return
+  toast.error((error instanceof Error && error.message.trim()) || unknownErrorText())
+  markErrorHandled(error)
+}

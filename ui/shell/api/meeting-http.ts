@@ -1,0 +1,217 @@
+import { useAuthStore } from './auth-store'
+import { base64ToBytes, bytesToBase64 } from './base64'
+import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
+import { hostApiFetch } from './host-api'
+import {
+  asReply,
+  HttpApiError,
+  networkErrorText,
+  replyError,
+  reportRequestError,
+  resolveBizErrorMessage,
+  statusError,
+  type MeetingReply,
+} from './meeting-errors'
+import { isBrowserOnline } from '../chrome/network'
+
+const DEFAULT_TIMEOUT_MS = 300_000
+
+export interface MeetingRequestOptions {
+  params?: Record<string, unknown>
+  /** The body; of a GET it joins the query. */
+  data?: unknown
+  headers?: Record<string, string>
+  signal?: AbortSignal
+  /** False: the caller tells the user what went wrong. */
+  httpShowError?: boolean
+  /** Milliseconds. Some answers of the AI workspace take longer than the usual 300 s. */
+  timeout?: number
+}
+
+export interface BinaryReply {
+  status: number
+  headers: Record<string, string>
+  bytes: Uint8Array<ArrayBuffer>
+}
+
+/** Every request goes through the service process, never from the page to the cloud. */
+export const usesHostProxy = (): boolean => true
+
+type JsonRequest = <T = unknown>(path: string, options?: MeetingRequestOptions) => Promise<MeetingReply<T>>
+type JsonRequestWithBody = <T = unknown>(
+  path: string,
+  data?: unknown,
+  options?: MeetingRequestOptions,
+) => Promise<MeetingReply<T>>
+
+export const cloudJsonGet: JsonRequest = (path, options) => requestJson('GET', path, options)
+export const cloudJsonDelete: JsonRequest = (path, options) => requestJson('DELETE', path, options)
+export const cloudJsonPost: JsonRequestWithBody = (path, data, options) =>
+  requestJson('POST', path, { ...options, data })
+export const cloudJsonPut: JsonRequestWithBody = (path, data, options) =>
+  requestJson('PUT', path, { ...options, data })
+
+function requestJson<T>(
+  method: string,
+  path: string,
+  options?: MeetingRequestOptions,
+): Promise<MeetingReply<T>> {
+  return request(method, path, options, false, ({ status, body }) => {
+    const value = parseJson(body)
+    if (status !== 200) throw statusError(status, value)
+    const reply = asReply(value)
+    if (typeof reply?.code !== 'number')
+      throw new HttpApiError(resolveBizErrorMessage({ fallbackNetwork: true }))
+    if (reply.code !== 0) throw replyError(reply)
+    return reply as MeetingReply<T>
+  })
+}
+
+/** Also answers 416: whoever asked for a range knows what to do about it. */
+export function requestBinary(path: string, options?: MeetingRequestOptions): Promise<BinaryReply> {
+  return request('GET', path, options, true, ({ status, headers, body }) => {
+    const bytes = base64ToBytes(body)
+    const refused = refusalIn(bytes)
+    if (![200, 206, 416].includes(status)) throw statusError(status, refused ?? asJson(bytes))
+    if (refused) throw replyError(refused)
+    return { status, headers, bytes }
+  })
+}
+
+export async function fetchCloudBlob(path: string, options?: MeetingRequestOptions): Promise<Blob> {
+  const { bytes, headers, status } = await requestBinary(path, options)
+  const blob = new Blob([bytes], { type: headers['content-type'] ?? '' })
+  if (path.includes('/download') || !blob.size) {
+    const details = { path, status, usesHostProxy: usesHostProxy(), type: blob.type, size: blob.size }
+    if (blob.size) console.info('[meeting-download] apiGetBlob', details)
+    else console.warn('[meeting-download] apiGetBlob', details)
+  }
+  return blob
+}
+
+/** A refusal is short; no file that is longer gets parsed to look for one. */
+const MAX_REFUSAL_BYTES = 65_536
+
+const asJson = (bytes: Uint8Array): unknown =>
+  bytes.length <= MAX_REFUSAL_BYTES ? parseJson(new TextDecoder().decode(bytes)) : undefined
+
+/** The service may answer a request for a file with its usual record and a code, under status 200. */
+function refusalIn(bytes: Uint8Array): Partial<MeetingReply> | undefined {
+  if (bytes[0] !== '{'.charCodeAt(0)) return undefined
+  const reply = asReply(asJson(bytes))
+  return typeof reply?.code === 'number' && reply.code !== 0 ? reply : undefined
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text || undefined
+  }
+}
+
+interface RelayAnswer {
+  success?: boolean
+  error?: string
+  status?: number
+  headers?: Record<string, string>
+  body?: string
+}
+
+interface UpstreamAnswer {
+  status: number
+  headers: Record<string, string>
+  /** Base64 when a binary answer was asked for. */
+  body: string
+}
+
+export const meetingServiceHeaders = (): { app_name: string; access_token: string } => ({
+  app_name: CLOUD_APP_NAME,
+  access_token: useAuthStore.getState().accessToken ?? '',
+})
+
+async function request<T>(
+  method: string,
+  path: string,
+  options: MeetingRequestOptions = {},
+  binaryResponse: boolean,
+  read: (answer: UpstreamAnswer) => T,
+): Promise<T> {
+  const own = meetingServiceHeaders()
+  try {
+    if (!isBrowserOnline()) throw new HttpApiError(networkErrorText(), { isNetworkFailure: true })
+    options.signal?.throwIfAborted()
+    const isGet = method === 'GET'
+    const headers = new Headers({ ...options.headers, ...own })
+    const content = isGet || options.data === undefined ? {} : await encodeBody(options.data, headers)
+    const query = isGet ? { ...options.params, ...(options.data as object | undefined) } : options.params
+    const relayed = relay({
+      method,
+      url: addressOf(path, query),
+      headers: Object.fromEntries(headers),
+      binaryResponse,
+      ...content,
+    })
+    return read(await withDeadline(relayed, options))
+  } catch (error) {
+    throw reportRequestError(error, own.access_token, options)
+  }
+}
+
+function addressOf(path: string, query: Record<string, unknown> = {}): string {
+  const present = Object.entries(query).filter(([, value]) => value != null)
+  const search = new URLSearchParams(present.map(([name, value]) => [name, String(value)])).toString()
+  const separator = path.includes('?') ? '&' : '?'
+  const url = mapCloudUrl(resolveCloudBaseUrl('httpApi') + path + (search && separator + search))
+  if (!isAbsoluteHttp(url)) throw new Error(`HTTP 代理目标无效：${url}`)
+  return url
+}
+
+async function relay(request: Record<string, unknown>): Promise<UpstreamAnswer> {
+  const answer = await hostApiFetch<RelayAnswer | undefined>('/api/http-proxy', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(request),
+  })
+  if (!answer?.success) {
+    const reason = answer ? answer.error?.trim() || 'HTTP 代理失败' : 'HTTP 代理无响应'
+    console.warn('[meeting-download] host-proxy 上游失败', new URL(String(request.url)).pathname, reason)
+    throw new Error(reason)
+  }
+  const { status = 0, headers = {}, body = '' } = answer
+  return { status: status >= 200 && status <= 599 ? status : 502, headers, body }
+}
+
+/** The relay itself can't be called back: its late answer is dropped. */
+function withDeadline<T>(
+  work: Promise<T>,
+  { signal, timeout = DEFAULT_TIMEOUT_MS }: MeetingRequestOptions,
+): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(new DOMException('Aborted', 'AbortError'))
+    const timer = setTimeout(() => reject(new Error('timeout')), timeout)
+    signal?.addEventListener('abort', abort, { once: true })
+    work.then(resolve, reject).finally(() => {
+      clearTimeout(timer)
+      signal?.removeEventListener('abort', abort)
+    })
+  })
+}
+
+/** Bytes travel as Base64, so that they arrive unchanged. */
+async function encodeBody(data: unknown, headers: Headers): Promise<{ body: string; bodyEncoding: string }> {
+  if (typeof data === 'string') return { body: data, bodyEncoding: 'utf8' }
+  if (
+    data instanceof FormData ||
+    data instanceof Blob ||
+    data instanceof ArrayBuffer ||
+    ArrayBuffer.isView(data)
+  ) {
+    const content = new Response(data as BodyInit)
+    // Only the form's own type names the boundary between its parts.
+    if (data instanceof FormData) headers.set('content-type', content.headers.get('content-type') ?? '')
+    return { body: bytesToBase64(new Uint8Array(await content.arrayBuffer())), bodyEncoding: 'base64' }
+  }
+  if (!headers.has('content-type')) headers.set('content-type', 'application/json')
+  return { body: JSON.stringify(data), bodyEncoding: 'utf8' }
+}

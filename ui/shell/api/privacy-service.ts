@@ -1,0 +1,33 @@
+import { cloudJsonGet, cloudJsonPost } from './meeting-http'
+
+const API = '/halvik-fennaro/api'
+
+export type PolicyType = 'PRIVACY_POLICY' | 'USER_AGREEMENT'
+
+export interface Policy {
+  policyUrl: string
+  /** Changes with the text; what the user agreed to is recognised by it. */
+  contentHash: string
+}
+
+export interface WeeklyDuration {
+  date: string
+  /** Seconds. */
+  totalDuration?: number
+}
+
+/** The user's legal agreements, and how much of the service is used. */
+export const privacyPolicyService = {
+  getCurrentPolicy: async (policyType: PolicyType): Promise<Policy> =>
+    (await cloudJsonGet<Policy>(`${API}/privacy/policies/current`, { params: { policyType } })).data,
+
+  agreePolicy: async (policyType: PolicyType, scene = 'APP_START'): Promise<void> => {
+    await cloudJsonPost(`${API}/privacy/policies/agree`, { policyType, scene })
+  },
+
+  getDeviceSpaceUsage: async (deviceSn: string): Promise<unknown> =>
+    (await cloudJsonGet(`${API}/recordings/device-space-usage`, { params: { deviceSn } })).data,
+
+  getMeetingDurationStatistics: async (): Promise<WeeklyDuration[]> =>
+    (await cloudJsonGet<WeeklyDuration[]>(`${API}/sessions/my/weekly-duration`)).data,
+}
