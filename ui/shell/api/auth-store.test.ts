@@ -1,0 +1,135 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakePage, operationReply, takeToasts, type RelayedReply, type RelayedRequest } from './fake-page'
+import { handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
+import { deviceService } from './device-service'
+import { restoreAuthSessionFromHost } from './session-restore'
+import { addSessionSteps } from './session-steps'
+
+const ada = { email: 'ada@kelvane.test', name: 'ada' }
+const ben = { email: 'ben@kelvane.test', name: 'ben' }
+const auth = () => useAuthStore.getState()
+const operation = ({ body }: RelayedRequest) => (JSON.parse(body ?? '{}') as { url: string }).url
+
+let page = fakePage()
+/** Requests the cloud has not answered yet. */
+let waiting: { request: RelayedRequest; answer: (reply: RelayedReply) => void }[] = []
+
+beforeEach(() => {
+  page = fakePage(request => new Promise(answer => waiting.push({ request, answer })))
+  waiting = []
+  useAuthStore.setState({ user: null, isLoggedIn: false, accessToken: null })
+  takeToasts()
+})
+afterEach(() => vi.useRealTimers())
+
+const nextRequest = (part: string) =>
+  vi.waitUntil(() => {
+    const index = waiting.findIndex(({ request }) => operation(request).includes(part))
+    return index < 0 ? undefined : waiting.splice(index, 1)[0]
+  })
+
+test('a slow sign-out carries the old token and leaves the next user alone', async () => {
+  auth().login(ada, 'token-ada')
+  const signedOut = auth().logout()
+  expect(page.storage.has('token')).toBe(false)
+  auth().login(ben, 'token-ben')
+
+  const { request, answer } = await nextRequest('user/logout')
+  expect(request.headers['access-token']).toBe('token-ada')
+  answer({ status: 401 })
+  await signedOut
+  expect(auth()).toMatchObject({ user: ben, isLoggedIn: true, accessToken: 'token-ben' })
+  expect(page.storage.get('token')).toBe('token-ben')
+  await vi.waitFor(() => expect(page.hostSession).toEqual({ token: 'token-ben', user: ben }))
+})
+
+test('a profile that arrives after the sign-out is nobody’s, and the next user gets an own one', async () => {
+  auth().login(ada, 'token-ada')
+  const first = auth().fetchUserInfo()
+  const late = await nextRequest('user/info')
+  void auth().logout({ skipServerLogout: true })
+  auth().login(ben, 'token-ben')
+  const second = auth().fetchUserInfo()
+  const own = await nextRequest('user/info')
+
+  late.answer(operationReply({ email: ada.email, userId: '1' }))
+  await first
+  expect(auth().user).toEqual(ben)
+  own.answer(operationReply({ email: ben.email, userId: '2', username: 'Benjamin' }))
+  await second
+  expect(auth().user).toMatchObject({ name: 'Benjamin', userId: '2' })
+})
+
+test('kits listed for the last user don’t reach the next one', async () => {
+  auth().login(ada, 'token-ada')
+  const listing = deviceService.deviceList()
+  expect(deviceService.deviceList()).toBe(listing)
+  const late = await nextRequest('device/list')
+  auth().login(ben, 'token-ben')
+  expect(deviceService.deviceList()).not.toBe(listing)
+  late.answer(operationReply({ list: [{ deviceId: 'KVC20' }] }))
+  await expect(listing).rejects.toMatchObject({ name: 'AbortError' })
+})
+
+test('an expired session ends once, and only the one that the cloud refused', () => {
+  auth().login(ben, 'token-ben')
+  handleAuthExpired('token-ada')
+  handleSessionExpiredBizCode('Expired', 'token-ada')
+  expect(auth().isLoggedIn).toBe(true)
+
+  for (const _ of [1, 2, 3]) handleSessionExpiredBizCode('Expired', 'token-ben')
+  expect(auth()).toMatchObject({ user: null, isLoggedIn: false, accessToken: null })
+  expect(takeToasts()).toEqual(['Expired'])
+})
+
+test('a profile is asked for again after a network failure, and a lasting one keeps the session', async () => {
+  vi.useFakeTimers()
+  let attempts = 0
+  page.cloud = () => ({ status: attempts++ ? 503 : 502 })
+  auth().login(ada, 'token-ada')
+  const done = auth().fetchUserInfo()
+  await vi.runAllTimersAsync()
+  await done
+  expect(attempts).toBe(2)
+  expect(auth()).toMatchObject({ user: ada, isLoggedIn: true })
+})
+
+test('stores hear of a session in the order of their registration', () => {
+  const heard: string[] = []
+  for (const name of ['first', 'second'])
+    addSessionSteps({
+      beforeSignIn: () => heard.push(`${name} before ${page.storage.get('token')}`),
+      userKnown: userId => heard.push(`${name} knows ${userId}`),
+      signedOut: () => heard.push(`${name} out`),
+    })
+  auth().login({ ...ada, userId: '1' }, 'token-ada')
+  void auth().logout({ skipServerLogout: true })
+  expect(heard).toEqual([
+    'first before undefined',
+    'second before undefined',
+    'first knows 1',
+    'second knows 1',
+    'first out',
+    'second out',
+  ])
+})
+
+test('a page without a session takes over that of the service process', async () => {
+  page.hostSession = { token: ' token-ada ', user: ada }
+  expect(await restoreAuthSessionFromHost()).toBe(true)
+  expect(auth()).toMatchObject({ user: ada, accessToken: 'token-ada', authRestoring: false })
+})
+
+test('a late copy of the session doesn’t replace a sign-in by hand', async () => {
+  vi.useFakeTimers()
+  page.hostSession = new Promise(resolve =>
+    setTimeout(() => resolve({ token: 'token-ada', user: ada }), 3000),
+  )
+  const inTime = restoreAuthSessionFromHost()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await inTime).toBe(false)
+  expect(auth().authRestoring).toBe(true)
+  auth().login(ben, 'token-ben')
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(auth()).toMatchObject({ user: ben, authRestoring: false })
+})

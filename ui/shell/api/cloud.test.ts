@@ -1,0 +1,126 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { fakePage, operationReply, takeToasts, type RelayedReply } from './fake-page'
+import { i18n } from '../i18n/i18n'
+import { cloudRequest, whenTokenRefused } from './cloud'
+import { mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
+import { localizeCloudError } from './cloud-errors'
+
+let page = fakePage()
+let refusedTokens: string[] = []
+
+beforeEach(() => {
+  page = fakePage()
+  takeToasts()
+  refusedTokens = []
+  whenTokenRefused(token => refusedTokens.push(token))
+})
+
+const NETWORK = 'Network error. Check your internet connection.'
+
+describe('a failure', () => {
+  test.each<[string, RelayedReply, string, object]>([
+    [
+      'a code of the operation',
+      operationReply({ status: 10008, msg: '密码错误' }),
+      'Incorrect password',
+      { businessStatus: 10008, rawMessage: '密码错误' },
+    ],
+    [
+      'a code of the envelope',
+      { body: { status: 600, message: 'x' } },
+      'Server error',
+      { businessStatus: 600 },
+    ],
+    [
+      'a page instead of an answer',
+      { status: 404, headers: { 'content-type': 'text/html' }, body: '<h1>404</h1>' },
+      'HTTP error: 404',
+      { httpStatus: 404 },
+    ],
+    ['a gateway without its server', { status: 502 }, NETWORK, { httpStatus: 502 }],
+    ['JSON that is none', { body: 'oops' }, 'Request failed. Try again later.', {}],
+  ])('%s is told once and marked so', async (_name, reply, text, marks) => {
+    page.cloud = () => reply
+    await expect(cloudRequest({ url: '/x' })).rejects.toMatchObject({ handled: true, ...marks })
+    expect(takeToasts()).toEqual([text])
+  })
+
+  test('is left to the caller who wants to tell it', async () => {
+    page.cloud = () => operationReply({ status: 10008 })
+    const failure = await cloudRequest({ url: '/x', showError: false }).catch((error: unknown) => error)
+    expect(failure).not.toHaveProperty('handled', true)
+    expect(takeToasts()).toEqual([])
+  })
+
+  test('of the network shows one toast, however many requests fail', async () => {
+    page.navigator.onLine = false
+    await Promise.allSettled([1, 2, 3].map(() => cloudRequest({ url: '/x' })))
+    expect(takeToasts()).toEqual([NETWORK])
+    expect(page.requests).toEqual([])
+  })
+
+  test('by waiting too long says so', async () => {
+    page.cloud = () => new Promise(() => undefined)
+    await expect(cloudRequest({ url: '/x', timeout: 5 })).rejects.toThrow('timeout')
+    expect(takeToasts()).toEqual(['Request timed out. Try again later.'])
+  })
+})
+
+test.each<[string, RelayedReply]>([
+  ['HTTP', { status: 401, body: {} }],
+  ['envelope', { body: { status: 401 } }],
+  ['operation', operationReply({ status: 401 })],
+])('a token refused at the level of the %s is reported without a toast', async (_level, reply) => {
+  page.storage.set('token', 'old')
+  page.cloud = () => reply
+  await expect(cloudRequest({ url: '/x', showError: false })).rejects.toMatchObject({ handled: true })
+  expect(refusedTokens).toEqual(['old'])
+  expect(takeToasts()).toEqual([])
+})
+
+test.each([
+  ['a guard against scripts', ')]}\'\n{"status":0}'],
+  ['a byte-order mark', '\uFEFF{"status":0}'],
+])('%s before the JSON is skipped', async (_name, body) => {
+  page.cloud = () => ({ body })
+  expect(await cloudRequest({ url: '/x' })).toEqual({ status: 0 })
+})
+
+test('a query holds what is present, and goes with a GET alone', async () => {
+  await cloudRequest({ url: '/x', params: { a: 1, b: undefined } })
+  await cloudRequest({ url: '/x', method: 'post', params: { a: 1 }, data: { c: 2 } })
+  expect(page.requests.map(({ url, body }) => [new URL(url).search, body])).toEqual([
+    ['?a=1', null],
+    ['', '{"c":2}'],
+  ])
+})
+
+test('messages follow the language of the moment', async () => {
+  expect(localizeCloudError('验证码已发送至 a@b.cc')).toBe('Verification code sent to a@b.cc')
+  i18n.addResource('ja', 'common', 'errors.wrongPassword', 'パスワードが違います')
+  await i18n.changeLanguage('ja')
+  expect(localizeCloudError('密码错误', 10008)).toBe('パスワードが違います')
+  i18n.addResource('zh', 'common', 'errors.wrongPassword', '密码错误')
+  await i18n.changeLanguage('zh')
+  expect(localizeCloudError('验证码已发送至 a@b.cc')).toBe('验证码已发送至 a@b.cc')
+  await i18n.changeLanguage('en')
+})
+
+test('each part of the cloud can have an address of its own', () => {
+  const none = {
+    HTTP_PROXY_TARGET: '',
+    APP_API_BASE_URL: '',
+    APP_HTTPS_URL: '',
+    HTTP_API_BASE_URL: '',
+    HTTPS_URL: '',
+    APP_API_WS_URL: 'wss://cloud.example/',
+  }
+  expect(resolveCloudBaseUrl('httpApi', none)).toBe('https://cloud.example')
+  expect(
+    resolveCloudBaseUrl('httpApi', { ...none, HTTP_API_BASE_URL: '/api', HTTPS_URL: 'https://m.example/' }),
+  ).toBe('https://m.example')
+  expect(resolveCloudBaseUrl('appserver', { ...none, HTTP_PROXY_TARGET: 'http://dev.example' })).toBe(
+    'http://dev.example',
+  )
+  expect(mapCloudUrl('https://m.example/halvik-fennaro-apis/x?y=1')).toBe('https://m.example/x?y=1')
+})

@@ -1,0 +1,76 @@
+import { toast } from 'sonner'
+import { vi } from 'vitest'
+
+export interface RelayedRequest {
+  url: string
+  method: string
+  headers: Record<string, string>
+  body?: string | null
+  bodyEncoding?: string
+  binaryResponse?: boolean
+}
+
+export interface RelayedReply {
+  status?: number
+  headers?: Record<string, string>
+  /** Text, or anything else as its JSON. */
+  body?: unknown
+}
+
+type Cloud = (request: RelayedRequest) => RelayedReply | Promise<RelayedReply>
+
+const storage = new Map<string, string>()
+const localStorage = {
+  getItem: (key: string) => storage.get(key) ?? null,
+  setItem: (key: string, value: string) => void storage.set(key, value),
+  removeItem: (key: string) => void storage.delete(key),
+}
+// Stores and texts look for these when they are loaded: a test imports this file before them.
+vi.stubGlobal('localStorage', localStorage)
+vi.stubGlobal('window', { localStorage })
+vi.stubGlobal('navigator', { language: 'en' })
+
+/** For tests: a page whose service process relays to `cloud` and keeps the session. */
+export function fakePage(cloud: Cloud = () => ({ body: {} })) {
+  storage.clear()
+  const page = {
+    cloud,
+    requests: [] as RelayedRequest[],
+    storage,
+    navigator: { onLine: true },
+    /** The service process's copy of the session. */
+    hostSession: {} as unknown,
+  }
+  async function relay(request: RelayedRequest) {
+    page.requests.push(request)
+    const { status = 200, headers = { 'content-type': 'application/json' }, body } = await page.cloud(request)
+    const text = typeof body === 'string' ? body : body === undefined ? '' : JSON.stringify(body)
+    return { success: true, status, headers, body: request.binaryResponse ? btoa(text) : text }
+  }
+  async function hostApi({ path, method, body }: { path: string; method: string; body: string }) {
+    if (path === '/api/http-proxy') return relay(JSON.parse(body) as RelayedRequest)
+    if (method === 'GET') return page.hostSession
+    page.hostSession = method === 'PUT' ? JSON.parse(body) : {}
+    return { success: true }
+  }
+  const invoke = async (_channel: string, call: Parameters<typeof hostApi>[0]) => ({
+    ok: true,
+    data: { status: 200, ok: true, json: await hostApi(call) },
+  })
+  vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+  vi.stubGlobal('navigator', page.navigator)
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
+  return page
+}
+
+/** The envelope around an operation's result. */
+export const operationReply = (payload: unknown): RelayedReply => ({
+  body: { status: 0, data: { resources: [{ payload }] } },
+})
+
+/** Texts of the toasts shown since the last call. */
+export function takeToasts(): unknown[] {
+  const texts = toast.getToasts().map(shown => ('title' in shown ? shown.title : undefined))
+  toast.dismiss()
+  return texts
+}
