@@ -1,13 +1,14 @@
 import { chromium } from '@playwright/test'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { findChromium } from '../shell/find-chromium'
 
 const FOLDER = 'resources/icons'
 const WINDOWS_SIZES = [16, 20, 24, 32, 40, 48, 64, 128, 256]
 
-/** Draws the icons again from their SVG files: `node scripts/run.mjs icons`, with the path of a Chromium. */
-export default async function icons([browserPath = '/usr/bin/chromium']: string[]): Promise<void> {
-  const browser = await chromium.launch({ executablePath: browserPath })
+/** Draws the icons again from their SVG files: `node scripts/run.mjs icons`. */
+export default async function icons(): Promise<void> {
+  const browser = await chromium.launch({ executablePath: findChromium() })
   const page = await browser.newPage()
 
   async function draw(name: string, size: number): Promise<Buffer> {

@@ -191,6 +191,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   }
 
   private applyState(): void {
+    // Chromium refuses to maximise a minimised window.
+    if (this.visible && this.state === 'maximized') this.inWindow({ windowState: 'normal' })
     this.inWindow({ windowState: this.visible ? this.state : 'minimized' })
   }
 

@@ -1,4 +1,5 @@
-import type { Menu as ElectronMenu, MenuItem, MenuItemConstructorOptions } from 'electron'
+import type { Input, Menu as ElectronMenu, MenuItem, MenuItemConstructorOptions } from 'electron'
+import { app } from './app'
 
 /** What the terminal and the tests see of an item. */
 export interface MenuEntry {
@@ -9,7 +10,7 @@ export interface MenuEntry {
   checked?: boolean
 }
 
-/** Labels of the platform's own items. Without the platform they do nothing, and so are disabled. */
+/** Labels of the platform's own items. Without the platform only Quit can do its work; the others are disabled. */
 const ROLE_LABELS: Record<string, string> = {
   copy: 'Copy',
   cut: 'Cut',
@@ -38,6 +39,19 @@ export function clickMenuItem(path: string): void {
   clickItem(applicationMenu, path)
 }
 
+/** Picks the application menu's item with these keys and answers whether there is one. */
+export function pressMenuKeys(pressed: Pick<Input, 'control' | 'meta' | 'alt' | 'shift' | 'key'>): boolean {
+  const { control, meta, alt, shift, key } = pressed
+  const keys = [control && 'Ctrl', meta && 'Cmd', alt && 'Alt', shift && 'Shift', key.toUpperCase()]
+  const wanted = keys.filter(Boolean).join('+')
+  const commandKey = process.platform === 'darwin' ? 'Cmd' : 'Ctrl'
+  const found = pickable(applicationMenu).find(
+    ({ item }) => item.accelerator?.replace('CmdOrCtrl', commandKey) === wanted,
+  )
+  found?.item.click()
+  return found !== undefined
+}
+
 /** Every item that can be picked, those of submenus in their place. */
 export function listItems(menu: ElectronMenu | null): MenuEntry[] {
   return pickable(menu).map(({ path, item: { label, enabled, checked } }) => ({
@@ -63,12 +77,14 @@ function pickable(menu: ElectronMenu | null | undefined, parents = ''): { path: 
 }
 
 function toItem(options: MenuItemConstructorOptions | MenuItem): MenuItem {
-  const { type, role, submenu, checked, click } = options
+  const { type, role, submenu, checked, accelerator } = options
+  const click = role === 'quit' ? () => app.quit() : options.click
   const item: Partial<MenuItem> = {
     type,
     label: options.label ?? ROLE_LABELS[role ?? ''] ?? role,
-    enabled: options.enabled ?? (role === undefined || submenu !== undefined),
+    enabled: options.enabled ?? (click !== undefined || submenu !== undefined),
     checked,
+    accelerator,
     click,
     submenu: Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : submenu,
   }

@@ -1,3 +1,4 @@
+import type { Input } from 'electron'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Readable } from 'node:stream'
@@ -9,7 +10,7 @@ import { answerPageRequest, isPageHost } from './protocol'
 export interface PageDoor {
   connected(socket: WebSocket): void
   /** Answers true when the key stroke is not for the page. */
-  swallowsKey(stroke: unknown): boolean
+  swallowsKey(stroke: Input): boolean
 }
 
 /** One door for each window, found by the secret that only its page knows. */
@@ -52,7 +53,7 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   if (pathname === '/__shell/blank')
     return void response.writeHead(200, { 'content-type': 'text/html' }).end()
   if (pathname === '/__shell/key') {
-    const stroke: unknown = JSON.parse(await textOf(request))
+    const stroke = JSON.parse(await textOf(request)) as Input
     return void response.end(doorOf(request)?.swallowsKey(stroke) ? 'swallow' : '')
   }
   const page = await answerPageRequest(

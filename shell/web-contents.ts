@@ -7,6 +7,7 @@ import type { WebSocket } from 'ws'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
 import { answerRequest } from './ipc-main'
+import { pressMenuKeys } from './menu'
 import type { PageSettings } from './page/connect'
 import { doors } from './page-server'
 import { browserAddress } from './protocol'
@@ -36,10 +37,14 @@ export class ShellWebContents
       | 'send'
       | 'loadURL'
       | 'reload'
+      | 'reloadIgnoringCache'
       | 'isDestroyed'
       | 'isDevToolsOpened'
       | 'openDevTools'
       | 'closeDevTools'
+      | 'toggleDevTools'
+      | 'getZoomFactor'
+      | 'setZoomFactor'
       | 'setWindowOpenHandler'
       | 'setBackgroundThrottling'
       | 'executeJavaScript'
@@ -59,6 +64,7 @@ export class ShellWebContents
   private crashed = false
   private destroyed = false
   private leaving = false
+  private zoomFactor = 1
   /** The address the service process itself has asked for: no navigation of the page's. */
   private wanted: string | undefined
   private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
@@ -72,7 +78,7 @@ export class ShellWebContents
       swallowsKey: stroke => {
         let swallow = false
         this.emit('before-input-event', { preventDefault: () => (swallow = true) }, stroke)
-        return swallow
+        return swallow || (stroke.type === 'keyDown' && pressMenuKeys(stroke))
       },
     })
     this.attached = this.attach(target, preload, backgroundColor)
@@ -94,6 +100,7 @@ export class ShellWebContents
   isDevToolsOpened = (): boolean => false
   openDevTools(): void {}
   closeDevTools(): void {}
+  toggleDevTools(): void {}
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.openWindow = handler
@@ -122,12 +129,32 @@ export class ShellWebContents
   }
 
   reload(): void {
+    this.loadAgain({})
+  }
+
+  reloadIgnoringCache(): void {
+    this.loadAgain({ ignoreCache: true })
+  }
+
+  private loadAgain(options: { ignoreCache?: boolean }): void {
     this.wanted = this.address
     this.leaving = true
+    // A crashed page can only be loaded anew; a living one would merely follow its address to the "#".
+    const command = this.crashed
+      ? this.command('Page.navigate', { url: this.address })
+      : this.command('Page.reload', options)
     this.crashed = false
-    this.command('Page.navigate', { url: this.address }).catch((error: unknown) => {
+    command.catch((error: unknown) => {
       if (!this.destroyed) console.error('The page could not be loaded again:', error)
     })
+  }
+
+  getZoomFactor = (): number => this.zoomFactor
+
+  /** Chromium's own zoom can't be steered from outside, so the page's root element grows instead. */
+  setZoomFactor(factor: number): void {
+    this.zoomFactor = factor
+    this.executeJavaScript(`document.documentElement.style.zoom = ${factor}`).catch(() => undefined)
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
@@ -238,8 +265,9 @@ export class ShellWebContents
         return
       }
       case 'Page.domContentEventFired':
-        if (this.address) this.emit('dom-ready', {})
-        return
+        if (!this.address) return
+        if (this.zoomFactor !== 1) this.setZoomFactor(this.zoomFactor)
+        return void this.emit('dom-ready', {})
       case 'Page.loadEventFired':
         if (!this.address) return
         this.loading = false

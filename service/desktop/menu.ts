@@ -40,13 +40,12 @@ export async function setMenuLanguage(language: string): Promise<void> {
 
 export async function createMenu(): Promise<void> {
   const language = menuLanguage ?? resolveSupportedLanguage(app.getLocale())
-  const template = menuTemplate(process.platform === 'darwin', MENU_STRINGS[language] ?? ENGLISH)
-  Menu.setApplicationMenu(Menu.buildFromTemplate(template))
+  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(process.platform === 'darwin', language)))
 }
 
 const separator: MenuItemConstructorOptions = { type: 'separator' }
 
-export function menuTemplate(isMac: boolean, texts: WindowTexts): MenuItemConstructorOptions[] {
+export function menuTemplate(isMac: boolean, language: string): MenuItemConstructorOptions[] {
   return [
     ...(isMac ? [applicationMenu()] : []),
     {
@@ -66,7 +65,7 @@ export function menuTemplate(isMac: boolean, texts: WindowTexts): MenuItemConstr
         page('Settings', 'CmdOrCtrl+,', '/settings'),
       ],
     },
-    { label: 'Window', submenu: isMac ? macWindowItems() : windowItems(texts) },
+    { label: 'Window', submenu: isMac ? macWindowItems() : windowItems(MENU_STRINGS[language] ?? ENGLISH) },
     {
       role: 'help',
       submenu: [

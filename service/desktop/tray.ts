@@ -161,13 +161,11 @@ function showTexts(icon: Tray, window: BrowserWindow): void {
 
 function buildTrayMenu(window: BrowserWindow, texts: TrayTexts): Menu {
   const openSettings = () => {
-    if (window.isDestroyed()) return
-    window.show()
+    bringForward(window)
     push(window, 'navigate', '/settings')
   }
   const checkUpdates = () => {
-    if (window.isDestroyed()) return
-    window.show()
+    bringForward(window)
     push(window, 'update:check')
   }
   return Menu.buildFromTemplate([
@@ -185,7 +183,8 @@ function bindTrayWindowEvents(icon: Tray, window: BrowserWindow): void {
   icon.removeAllListeners('click')
   icon.removeAllListeners('double-click')
   icon.on('click', () => {
-    if (!window.isDestroyed() && window.isVisible()) window.hide()
+    // A minimised window counts as visible on some systems.
+    if (!window.isDestroyed() && window.isVisible() && !window.isMinimized()) window.hide()
     else bringForward(window)
   })
   icon.on('double-click', () => bringForward(window))
@@ -193,6 +192,7 @@ function bindTrayWindowEvents(icon: Tray, window: BrowserWindow): void {
 
 function bringForward(window: BrowserWindow): void {
   if (window.isDestroyed()) return
+  if (window.isMinimized()) window.restore()
   window.show()
   window.focus()
 }
