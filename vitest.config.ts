@@ -12,6 +12,7 @@ export default defineConfig({
   test: {
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
-    passWithNoTests: true,
+    // What a passing test prints is nobody's concern.
+    silent: 'passed-only',
   },
 })
