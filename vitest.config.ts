@@ -12,7 +12,6 @@ export default defineConfig({
   test: {
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
-    // What a passing test prints is nobody's concern.
-    silent: 'passed-only',
+    passWithNoTests: true,
   },
 })

@@ -1,4 +1,4 @@
-import { createRoot } from 'react-dom/client'
+import './shell/styles.css'
+import { startPage } from './shell/boot/start-page'
 
-const root = document.getElementById('root')
-if (root) createRoot(root).render(<h1>Kelvane</h1>)
+startPage()

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
+import { createSetters, type Setters } from '../shell/stores/setters'
 import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
 
 export type MeetingAudioRecorderStatus =
@@ -109,11 +110,7 @@ const SETTABLE = [
   'recordingStartedNoticeAcknowledged',
 ] as const satisfies (keyof State)[]
 
-type Setters = {
-  [Field in (typeof SETTABLE)[number] as `set${Capitalize<Field>}`]: (value: State[Field]) => void
-}
-
-interface Actions extends Setters {
+interface Actions extends Setters<State, (typeof SETTABLE)[number]> {
   /** Null ends the meeting: everything that belonged to it goes in one step. */
   setLiveMeeting: (meeting: LiveMeeting | null) => void
   setHudWindowVisible: (visible: boolean) => void
@@ -161,16 +158,9 @@ export const useLiveMeetingStore = create<State & Actions>()((set, get) => {
     translation.clear()
   }
 
-  const setters = Object.fromEntries(
-    SETTABLE.map(field => [
-      `set${field.charAt(0).toUpperCase()}${field.slice(1)}`,
-      (value: unknown) => set({ [field]: value }),
-    ]),
-  ) as unknown as Setters
-
   return {
     ...initial,
-    ...setters,
+    ...createSetters<State, (typeof SETTABLE)[number]>(SETTABLE, set),
 
     setLiveMeeting(liveMeeting) {
       if (liveMeeting) return set({ liveMeeting })

@@ -3,9 +3,9 @@ import { classes } from './classes'
 import type { Icon } from './icons'
 
 /** The strip of destinations at the left of the main window; `foot` stands at its lower end. */
-export function Rail({ label, foot, children }: { label: string; foot: ReactNode; children: ReactNode }) {
+export function Rail({ foot, children }: { foot: ReactNode; children: ReactNode }) {
   return (
-    <nav className="rail" aria-label={label}>
+    <nav className="rail">
       {children}
       <hr />
       {foot}

@@ -1,0 +1,4 @@
+/** The floating recording window. */
+export function MeetingHudSurface() {
+  return <div className="hud-root" />
+}

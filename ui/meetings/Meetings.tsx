@@ -1,0 +1,11 @@
+import { useTranslation } from 'react-i18next'
+import { PageHead, Sheet } from '../shell/components/Page'
+
+export function Meetings() {
+  const { t } = useTranslation()
+  return (
+    <Sheet>
+      <PageHead title={t('sidebar.navMeetings')} />
+    </Sheet>
+  )
+}

@@ -1,0 +1,7 @@
+import { useTranslation } from 'react-i18next'
+import { Desk } from '../shell/components/Page'
+
+export function AccountSettings() {
+  const { t } = useTranslation()
+  return <Desk title={t('sidebar.navAccountBar')}>{null}</Desk>
+}

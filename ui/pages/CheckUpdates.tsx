@@ -1,0 +1,7 @@
+import { useTranslation } from 'react-i18next'
+import { Desk } from '../shell/components/Page'
+
+export function CheckUpdates() {
+  const { t } = useTranslation()
+  return <Desk title={t('sidebar.checkUpdates')}>{null}</Desk>
+}

@@ -1,0 +1,106 @@
+import { Suspense, useState } from 'react'
+import { useLocation } from 'react-router'
+import { useAuthStore } from '../api/auth-store'
+import { AppToaster } from '../chrome/AppToaster'
+import { ErrorBoundary } from '../chrome/ErrorBoundary'
+import { TitleBar } from '../chrome/TitleBar'
+import { WindowControls } from '../chrome/WindowControls'
+import { TooltipProvider } from '../components/Tooltip'
+import { LoadingSpinner } from '../components/Waiting'
+import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../dialogs/DeregisterResultCard'
+import { LogoutConfirmDialog } from '../dialogs/LogoutConfirmDialog'
+import { MeetingExitConfirmDialog } from '../dialogs/MeetingExitConfirmDialog'
+import { HUD_PATH } from './hud-path'
+import { LoginDialog, MeetingHudSurface } from './pages'
+import { PageRoutes } from './PageRoutes'
+import { START_STEPS } from './start-steps'
+
+export function App() {
+  return (
+    <ErrorBoundary>
+      <TooltipProvider>
+        {START_STEPS.map(Step => (
+          <Step key={Step.name} />
+        ))}
+        <Screen />
+      </TooltipProvider>
+    </ErrorBoundary>
+  )
+}
+
+function Screen() {
+  const { pathname } = useLocation()
+  const { isLoggedIn, authRestoring } = useAuthStore()
+  // The floating window shows its meeting whatever the sign-in state.
+  if (pathname === HUD_PATH) {
+    return (
+      <Suspense fallback={<RouteLoadingFallback />}>
+        <MeetingHudSurface />
+      </Suspense>
+    )
+  }
+  if (isLoggedIn) return <SignedIn />
+  return authRestoring ? <Restoring /> : <SignedOut />
+}
+
+function SignedIn() {
+  return (
+    <>
+      <TitleBar />
+      <WindowControls />
+      <div className="window">
+        <Suspense fallback={<RouteLoadingFallback />}>
+          <PageRoutes />
+        </Suspense>
+      </div>
+      <LogoutConfirmDialog />
+      <MeetingExitConfirmDialog />
+      <AppToaster />
+    </>
+  )
+}
+
+/** The service process may still know the session: the login dialog would come too early. */
+function Restoring() {
+  return (
+    <>
+      <TitleBar noBorder />
+      <WindowControls />
+      <RouteLoadingFallback />
+    </>
+  )
+}
+
+function SignedOut() {
+  const [deregistered, setDeregistered] = useState(
+    () => sessionStorage.getItem(DEREGISTERED_FLAG_KEY) === '1',
+  )
+  const finish = () => {
+    sessionStorage.removeItem(DEREGISTERED_FLAG_KEY)
+    setDeregistered(false)
+  }
+  return (
+    <>
+      <TitleBar noBorder />
+      <WindowControls />
+      <Suspense fallback={<RouteLoadingFallback />}>
+        <LoginDialog />
+      </Suspense>
+      {deregistered && (
+        <div className="overlay">
+          <DeregisterResultCard variant="loggedOut" onFinish={finish} />
+        </div>
+      )}
+      <AppToaster />
+    </>
+  )
+}
+
+/** While a page's code is loading. */
+export function RouteLoadingFallback() {
+  return (
+    <div className="grid h-full min-h-screen place-items-center">
+      <LoadingSpinner />
+    </div>
+  )
+}

@@ -1,0 +1,44 @@
+import { Navigate, Route, Routes } from 'react-router'
+import {
+  AccountSettings,
+  AiWorkspacePage,
+  CheckUpdates,
+  Cron,
+  Devices,
+  GeneralSettings,
+  MailAssistant,
+  MainLayout,
+  Meetings,
+  Settings,
+  SettingsLayout,
+} from './pages'
+
+/** What the signed-in user sees under each path. */
+export function PageRoutes() {
+  return (
+    <Routes>
+      <Route path="/setup/*" element={<Navigate to="/meetings" replace />} />
+      <Route element={<MainLayout />}>
+        <Route path="/" element={<Navigate to="/devices" replace />} />
+        <Route path="/chat" element={<Navigate to="/meetings" replace />} />
+        {['models', 'agents', 'channels', 'skills'].map(path => (
+          <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
+        ))}
+        <Route path="/cron" element={<Cron />} />
+        <Route path="/meetings" element={<Meetings />} />
+        <Route path="/meetings/workspace" element={<AiWorkspacePage />} />
+        <Route path="/devices" element={<Devices />} />
+        <Route path="/mail-assistant" element={<MailAssistant />} />
+        <Route path="/general-settings" element={<GeneralSettings />} />
+      </Route>
+      <Route path="/settings" element={<SettingsLayout />}>
+        <Route index element={<Settings />} />
+        <Route path="account" element={<AccountSettings />} />
+        <Route path="check-updates" element={<CheckUpdates />} />
+        {['models', 'agents', 'channels', 'skills'].map(path => (
+          <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
+        ))}
+      </Route>
+    </Routes>
+  )
+}

@@ -1,0 +1,12 @@
+import { SETTINGS_STORAGE_KEY } from '../stores/settings-store'
+
+/** The language of the first screen: the last one shown, else the system's. */
+export function readBootLanguage(storage: Pick<Storage, 'getItem'> = localStorage): string {
+  try {
+    const { language } = JSON.parse(storage.getItem(SETTINGS_STORAGE_KEY) ?? '{}').state
+    if (typeof language === 'string' && language) return language
+  } catch {
+    // Nothing stored yet, or nothing readable.
+  }
+  return navigator.language
+}

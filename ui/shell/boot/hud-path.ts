@@ -1,0 +1,2 @@
+/** The route of the floating recording window, which loads the same page. */
+export const HUD_PATH = '/meeting-hud'

@@ -1,0 +1,28 @@
+import { createRoot } from 'react-dom/client'
+import { HashRouter } from 'react-router'
+import { restoreAuthSessionFromHost } from '../api/session-restore'
+import { applyTransportPolicy } from '../api/transport-policy'
+import { switchUiLanguage } from '../i18n/switch-language'
+import { App } from './App'
+import { readBootLanguage } from './boot-language'
+import { markStart } from './start-timings'
+
+/** Draws nothing before the language and the sign-in state are known, so that no screen is replaced at once. */
+export function startPage(): void {
+  markStart()
+  applyTransportPolicy()
+  void Promise.allSettled([switchUiLanguage(readBootLanguage()), restoreAuthSessionFromHost()]).then(
+    renderApp,
+  )
+}
+
+function renderApp(): void {
+  const root = document.getElementById('root')
+  if (!root) throw new Error('The page has no #root')
+  createRoot(root).render(
+    <HashRouter>
+      <App />
+    </HashRouter>,
+  )
+  requestAnimationFrame(() => document.getElementById('boot-splash')?.remove())
+}

@@ -1,0 +1,15 @@
+import type { FunctionComponent } from 'react'
+import { NavigationStep } from './steps/NavigationStep'
+import { PoliciesStep } from './steps/PoliciesStep'
+import { PrefetchStep } from './steps/PrefetchStep'
+import { SettingsStep } from './steps/SettingsStep'
+import { TimingsStep } from './steps/TimingsStep'
+
+/** What starts with the page, in this order. Each draws nothing and lives as long as the window. */
+export const START_STEPS: readonly FunctionComponent[] = [
+  PrefetchStep,
+  TimingsStep,
+  SettingsStep,
+  PoliciesStep,
+  NavigationStep,
+]

@@ -1,0 +1,15 @@
+import { useEffect } from 'react'
+import { useAuthStore } from '../../api/auth-store'
+import { privacyPolicyService } from '../../api/privacy-service'
+
+/** Tells the cloud at every start that the signed-in user goes on under the agreements. */
+export function PoliciesStep() {
+  const isLoggedIn = useAuthStore(state => state.isLoggedIn)
+  useEffect(() => {
+    if (!isLoggedIn) return
+    for (const policy of ['PRIVACY_POLICY', 'USER_AGREEMENT'] as const) {
+      privacyPolicyService.agreePolicy(policy, 'APP_START').catch(() => undefined)
+    }
+  }, [isLoggedIn])
+  return null
+}

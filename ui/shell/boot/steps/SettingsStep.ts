@@ -1,0 +1,24 @@
+import { useEffect } from 'react'
+import { i18n } from '../../i18n/i18n'
+import { switchUiLanguage } from '../../i18n/switch-language'
+import { useSettingsStore } from '../../stores/settings-store'
+
+/** Takes over the application's settings, and shows the window in their language and colours. */
+export function SettingsStep() {
+  const { init, language, theme } = useSettingsStore()
+
+  useEffect(() => void init(), [init])
+
+  useEffect(() => {
+    if (language !== i18n.language) switchUiLanguage(language).catch(() => undefined)
+  }, [language])
+
+  useEffect(() => {
+    const systemIsDark = () => matchMedia('(prefers-color-scheme: dark)').matches
+    const scheme = theme === 'system' ? (systemIsDark() ? 'dark' : 'light') : theme
+    document.documentElement.classList.remove('light', 'dark')
+    document.documentElement.classList.add(scheme)
+  }, [theme])
+
+  return null
+}

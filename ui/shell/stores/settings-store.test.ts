@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import '../api/fake-page'
+import { i18n } from '../i18n/i18n'
+import { useSettingsStore } from './settings-store'
+
+/** The service process behind the bridge: answers each path with what the test gives. */
+const answers = new Map<string, unknown>()
+const invoke = vi.fn<(channel: string, call: { path: string }) => Promise<unknown>>(async (_, { path }) => ({
+  ok: true,
+  data: { status: 200, ok: true, json: await answers.get(path) },
+}))
+vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+
+const store = () => useSettingsStore.getState()
+
+beforeEach(() => {
+  answers.clear()
+  store().resetSettings()
+})
+
+test("takes over the service process's settings, but never its secret", async () => {
+  answers.set('/api/settings', { theme: 'dark', language: 'ja-JP', gatewayToken: 'secret' })
+  await store().init()
+  expect(store()).toMatchObject({ theme: 'dark', language: 'ja', languageManuallySet: false })
+  expect(store()).not.toHaveProperty('gatewayToken')
+  expect(i18n.language).toBe('ja')
+})
+
+test.each([[{ success: false, error: 'disk full' }], [undefined]])(
+  'a refusal such as %j changes nothing',
+  async refusal => {
+    answers.set('/api/settings', refusal)
+    answers.set('/api/settings/language/reset', refusal)
+    store().setLanguage('fr')
+    const before = store()
+    await store().init()
+    await store().resetLanguageToSystem()
+    expect(store()).toEqual(before)
+  },
+)
+
+test('a language chosen while the settings are on their way stays', async () => {
+  let answer: (settings: unknown) => void = () => {}
+  answers.set('/api/settings', new Promise(resolve => (answer = resolve)))
+  const loading = store().init()
+  store().setLanguage('de')
+  answer({ theme: 'dark', language: 'en' })
+  await loading
+  expect(store()).toMatchObject({ theme: 'dark', language: 'de', languageManuallySet: true })
+  expect(i18n.language).toBe('de')
+})
