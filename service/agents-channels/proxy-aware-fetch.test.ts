@@ -1,0 +1,98 @@
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { app } from 'electron'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { isIncompleteNetworkBodyError, proxyAwareFetch } from './proxy-aware-fetch'
+
+const servers: { close(): void }[] = []
+afterEach(() => servers.splice(0).forEach(server => server.close()))
+beforeAll(() => app.whenReady())
+
+/** 127.0.0.2 is this machine too, but not a loopback name that goes around the session's client. */
+async function serve(listener: RequestListener): Promise<string> {
+  const server = createServer(listener)
+  servers.push(server)
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.2', resolve))
+  return `http://127.0.0.2:${(server.address() as AddressInfo).port}`
+}
+
+test('an answer arrives with its status, headers and body', async () => {
+  const origin = await serve(async (request, response) => {
+    response.writeHead(404, { 'X-Asked': `${request.method} ${request.url}` }).end(await text(request))
+  })
+  const response = await proxyAwareFetch(`${origin}/a?b`, { method: 'PUT', body: 'Grüße' })
+  expect(response.status).toBe(404)
+  expect(response.headers.get('x-asked')).toBe('PUT /a?b')
+  expect(await response.text()).toBe('Grüße')
+})
+
+test.each([
+  ['GET', 2],
+  ['POST', 1],
+])('a %s whose answer is lost reaches the server %i times', async (method, times) => {
+  let received = 0
+  const origin = await serve(request => {
+    received++
+    request.socket.destroy()
+  })
+  await expect(proxyAwareFetch(origin, { method })).rejects.toThrow(/fetch failed|net::ERR_/)
+  expect(received).toBe(times)
+})
+
+test('a redirect to another origin takes no token along', async () => {
+  const seen: IncomingMessage['headers'][] = []
+  const target = await serve((request, response) => {
+    seen.push(request.headers)
+    response.end('there')
+  })
+  const origin = await serve((_request, response) => {
+    response.writeHead(302, { Location: `${target}/file` }).end()
+  })
+  const targets: string[] = []
+  const response = await proxyAwareFetch(
+    origin,
+    { headers: { 'access-token': 'secret', Authorization: 'secret', Range: 'bytes=0-1' } },
+    { onRedirect: url => void targets.push(url.href) },
+  )
+  expect(await response.text()).toBe('there')
+  expect(targets).toEqual([`${target}/file`])
+  expect(seen[0]).toMatchObject({ range: 'bytes=0-1' })
+  expect(JSON.stringify(seen)).not.toContain('secret')
+})
+
+test.each([false, true])('a refused redirect is never asked (direct: %s)', async preferNodeFetch => {
+  let asked = 0
+  const origin = await serve((request, response) => {
+    asked++
+    response.writeHead(302, { Location: '/next' }).end(request.url)
+  })
+  const onRedirect = () => {
+    throw new Error('refused')
+  }
+  await expect(proxyAwareFetch(origin, {}, { preferNodeFetch, onRedirect })).rejects.toThrow('refused')
+  expect(asked).toBe(1)
+})
+
+test('an abort ends the request at the server, also during the body', async () => {
+  let markClosed = () => {}
+  const closed = new Promise<void>(resolve => (markClosed = resolve))
+  const origin = await serve((_request, response) => {
+    response.once('close', markClosed)
+    response.write('first')
+  })
+  const abort = new AbortController()
+  const response = await proxyAwareFetch(origin, { signal: abort.signal })
+  abort.abort()
+  await closed
+  await expect(response.text()).rejects.toThrow(/abort/i)
+})
+
+test.each([
+  [new Error('terminated'), true],
+  [new Error('net::ERR_CONTENT_LENGTH_MISMATCH'), true],
+  ['net::err_empty_response', true],
+  [new Error('net::ERR_NAME_NOT_RESOLVED'), false],
+])('%s is a body cut short: %s', (error, expected) =>
+  expect(isIncompleteNetworkBodyError(error)).toBe(expected),
+)
