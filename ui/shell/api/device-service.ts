@@ -92,11 +92,12 @@ export const deviceService = {
   },
 
   async unbindDevice(device: { deviceId: string; productId: string; deviceSn: string }): Promise<Payload> {
-    const reply = await callCloudService<Payload>(`${SERVICE}device/unbind`, device, {
-      headers: { 'device-id': device.deviceId },
-      showError: false,
-      skipBusinessErrorCheck: true,
-    })
+    const { deviceId, productId, deviceSn } = device
+    const reply = await callCloudService<Payload>(
+      `${SERVICE}device/unbind`,
+      { deviceId, productId, deviceSn },
+      { headers: { 'device-id': deviceId }, showError: false, skipBusinessErrorCheck: true },
+    )
     const businessStatus = failingStatus(reply)
     if (businessStatus) throw Object.assign(new Error('unbind failed'), { businessStatus })
     return unwrapCloudGatewayPayload(reply)

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test } from 'vitest'
+import { fakePage, operationReply, takeToasts } from './fake-page'
+import { useAuthStore } from './auth-store'
+import { deviceService } from './device-service'
+import { useDeviceStore, type StoreDevice } from './device-store'
+import {
+  decodeDeviceToken,
+  resolveDeviceToken,
+  saveSessionDeviceToken,
+  syncDeviceTokenToStore,
+} from './device-tokens'
+
+let page = fakePage()
+beforeEach(() => {
+  page = fakePage()
+  takeToasts()
+})
+
+const device = (id: string): StoreDevice => ({
+  id,
+  name: id,
+  type: 'ipc',
+  activity: 'active',
+  bindStatus: 'bound',
+  lastSeen: '',
+  deviceSn: id,
+  deviceToken: '',
+  productId: 'p1',
+  triadId: 't1',
+})
+const triad = { productId: 'p1', triadId: 't1', deviceId: 'KVC20', deviceSn: 'KVC20', secret: 'never sent' }
+
+test('the selection stays with its kit, else goes to the first one', () => {
+  const { setDevices, setSelectedDeviceId } = useDeviceStore.getState()
+  const selected = () => useDeviceStore.getState().selectedDeviceId
+  setDevices([device('a'), device('b')])
+  setSelectedDeviceId('b')
+  setDevices([device('c'), device('b')])
+  expect(selected()).toBe('b')
+  setDevices([device('c')])
+  expect(selected()).toBe('c')
+  setDevices([])
+  expect(selected()).toBeNull()
+})
+
+test.each([
+  ['the Base64 of a text', btoa('kelvane-device-token'), 'kelvane-device-token'],
+  ['too short to be Base64', 'abcdefg', 'abcdefg'],
+  ['Base64 of no text', btoa('\u0001\u0002 binary'), btoa('\u0001\u0002 binary')],
+])('a token that is %s', (_name, token, plain) => expect(decodeDeviceToken(token)).toBe(plain))
+
+test('a binding is signed, keeps the secret and finds the token wherever it is', async () => {
+  page.cloud = () => operationReply({ data: { token: ' device-token ' } })
+  const binding = deviceService.bindDevice(triad, (id, secret) => ({
+    salt: '1',
+    sign: `${id}+${secret.length}`,
+  }))
+  expect(await binding).toEqual({ deviceToken: 'device-token' })
+  expect(page.requests[0]?.headers).toMatchObject({
+    'qorv-device-sign': 't1+10',
+    'qorv-triad-id': 't1',
+    salt: '1',
+  })
+  expect(JSON.stringify(page.requests)).not.toContain(triad.secret)
+})
+
+test('a kit that can’t be unbound tells its code to the caller alone', async () => {
+  page.cloud = () => operationReply({ status: 10000 })
+  await expect(deviceService.unbindDevice(triad)).rejects.toMatchObject({
+    message: 'unbind failed',
+    businessStatus: 10000,
+  })
+  expect(takeToasts()).toEqual([])
+})
+
+test('a kit’s token is known until the user signs out', async () => {
+  useAuthStore.getState().login({ email: 'ada@kelvane.test', name: 'ada' }, 'token-ada')
+  useDeviceStore.getState().setDevices([device('KVC20')])
+  saveSessionDeviceToken({ deviceId: 'KVC20', deviceToken: 'secret' })
+  expect(syncDeviceTokenToStore({ deviceId: ' KVC20 ' })).toBe('secret')
+  expect(useDeviceStore.getState().devices[0]?.deviceToken).toBe('secret')
+  await useAuthStore.getState().logout({ skipServerLogout: true })
+  expect(resolveDeviceToken({ deviceId: 'KVC20' })).toBe('')
+  expect(useDeviceStore.getState()).toMatchObject({ devices: [], liveUsbSn: null, boundListReady: false })
+})
