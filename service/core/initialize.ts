@@ -1,4 +1,4 @@
-import { app, dialog } from 'electron'
+import { app, dialog, type BrowserWindow } from 'electron'
 import type { Server } from 'node:http'
 import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
@@ -100,6 +100,11 @@ export async function initialize(services: LongLivedServices): Promise<void> {
   logger.info('IPC 与 Host API 已就绪，放行渲染进程排队的 invoke')
   markIpcHandlersReady()
 
+  await setUpUpdatesAndMenu(mainWindow)
+  await startBackgroundServices(gatewayManager, eventBus)
+}
+
+async function setUpUpdatesAndMenu(mainWindow: BrowserWindow): Promise<void> {
   const auxiliaryMs = stopwatch()
   const [updater, launchAtStartup, menu] = await Promise.all([
     import('../desktop/updater'),
@@ -117,7 +122,13 @@ export async function initialize(services: LongLivedServices): Promise<void> {
       logger.warn('延后执行开机启动同步或菜单失败:', error)
     }
   })
+}
 
+/** Sign-ins, their way onto the event streams and, where the build asks for it, the agent runtime. */
+async function startBackgroundServices(
+  gatewayManager: GatewayManager,
+  eventBus: HostEventBus,
+): Promise<void> {
   const backgroundMs = stopwatch()
   const provisioning = isOpenClawRuntimeEnabled()
   if (!provisioning) {
