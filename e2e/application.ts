@@ -147,7 +147,8 @@ export const test = base.extend<Fixtures, { network: void }>({
       await info.attach('crash-log.txt', { body: application.crashLog() })
     }
     if (application.isRunning()) await application.quit()
-    rmSync(home, { recursive: true, force: true })
+    // Chromium's processes write for a moment longer than the application lives.
+    rmSync(home, { recursive: true, force: true, maxRetries: 10 })
   },
 })
 

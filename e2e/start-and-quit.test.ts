@@ -1,0 +1,95 @@
+import { chromium } from '@playwright/test'
+import { createServer } from 'node:net'
+import { expect, test, type Application } from './application'
+
+const mainWindow = async (application: Application) => (await application.state()).windows[0]
+
+test('the window hides when it is closed, comes back from the tray, and the tray quits in order', async ({
+  application,
+}) => {
+  const page = await application.start()
+  await expect.poll(() => page.evaluate(() => window.bridge.ipc.invoke('app:name'))).toBe('Kelvane')
+  expect(await mainWindow(application)).toMatchObject({
+    bounds: { width: 1280, height: 800 },
+    visible: true,
+    maximized: false,
+  })
+
+  await application.command('closeWindow', 1)
+  expect(await mainWindow(application)).toMatchObject({ visible: false })
+  await application.command('clickTray')
+  expect(await mainWindow(application)).toMatchObject({ visible: true, focused: true })
+
+  // The process may be gone before it has answered.
+  await application.command('clickTrayItem', 'Quit Kelvane').catch(() => undefined)
+  expect(await application.ended()).toBe(0)
+  const steps = application.crashLog().trim().split('\n')
+  expect(steps.slice(-4).map(line => line.slice(line.indexOf(' ') + 1))).toEqual([
+    'app before-quit',
+    'app will-quit',
+    'app quit: exitCode=0',
+    'process exit: code=0',
+  ])
+})
+
+test('a second start brings the first window forward and ends', async ({ application }) => {
+  await application.start()
+  await application.command('closeWindow', 1)
+  const second = application.spawn().process
+  const code = await new Promise(resolve => second.once('exit', resolve))
+  expect(code).toBe(0)
+  await expect.poll(() => mainWindow(application)).toMatchObject({ visible: true, focused: true })
+})
+
+test('without its port the application says so and ends', async ({ application }) => {
+  const stranger = createServer().listen(13210, '127.0.0.1')
+  try {
+    application.spawn()
+    expect(await application.ended()).toBe(1)
+    expect(application.output).toContain('本机 Host API 服务启动失败（127.0.0.1:13210）。应用将退出。')
+    expect(application.crashLog()).toContain('hostApiServer error: Error: listen EADDRINUSE')
+  } finally {
+    stranger.close()
+  }
+})
+
+test('nothing takes the place of the page: no key and no link', async ({ application }) => {
+  const page = await application.start()
+  const address = page.url()
+  await page.evaluate(() => {
+    document.title = 'the same page'
+  })
+  for (const key of ['F5', 'Control+r', 'Control+w']) await page.keyboard.press(key)
+  await page.evaluate(() => {
+    location.href = 'https://kelvane.test/followed'
+  })
+  await page.evaluate(() => void open('https://kelvane.test/opened'))
+
+  await expect
+    .poll(async () => (await application.state()).openedOutside)
+    .toEqual(['https://kelvane.test/followed', 'https://kelvane.test/opened'])
+  expect(page.url()).toBe(address)
+  expect(await page.title()).toBe('the same page')
+})
+
+test('a page whose process died is back at once and knows that it is offline', async ({
+  application,
+  cloud,
+}) => {
+  cloud.control.online = false
+  const page = await application.start()
+  const toldOnline = () =>
+    new Promise<boolean>(resolve => void window.bridge.ipc.on('network-status', resolve))
+  expect(await page.evaluate(toldOnline)).toBe(false)
+
+  const debugging = await page.context().newCDPSession(page)
+  debugging.send('Page.crash').catch(() => undefined) // nobody is left to answer
+  await expect.poll(() => application.log()).toContain('已在 render-process-gone 后尝试 reload 渲染进程')
+
+  // Playwright gives a crashed page up for good; a new connection sees the one that came after it.
+  const browser = await chromium.connectOverCDP('http://127.0.0.1:9222')
+  const revived = browser.contexts()[0]?.pages()[0]
+  await revived?.waitForLoadState()
+  expect(await revived?.evaluate(toldOnline)).toBe(false)
+  await browser.close()
+})
