@@ -8,7 +8,6 @@ import {
   GeneralSettings,
   MailAssistant,
   MainLayout,
-  Meetings,
   Settings,
   SettingsLayout,
 } from './pages'
@@ -25,7 +24,8 @@ export function PageRoutes() {
           <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
         ))}
         <Route path="/cron" element={<Cron />} />
-        <Route path="/meetings" element={<Meetings />} />
+        {/* The layout draws it, and keeps it. */}
+        <Route path="/meetings" element={null} />
         <Route path="/meetings/workspace" element={<AiWorkspacePage />} />
         <Route path="/devices" element={<Devices />} />
         <Route path="/mail-assistant" element={<MailAssistant />} />

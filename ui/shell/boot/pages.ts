@@ -10,17 +10,17 @@ function page<Name extends string>(name: Name, load: () => Promise<Record<Name, 
 
 export const MeetingHudSurface = page('MeetingHudSurface', () => import('../../meetings/MeetingHudSurface'))
 export const LoginDialog = page('LoginDialog', () => import('../../pages/LoginDialog'))
-export const MainLayout = page('MainLayout', () => import('../../pages/MainLayout'))
+export const MainLayout = page('MainLayout', () => import('../../pages/layout/MainLayout'))
 export const SettingsLayout = page('SettingsLayout', () => import('../SettingsLayout'))
 export const Devices = page('Devices', loadDevices)
 export const Meetings = page('Meetings', loadMeetings)
 export const AiWorkspacePage = page('AiWorkspacePage', () => import('../../workspace/AiWorkspacePage'))
 export const Cron = page('Cron', () => import('../../workbench/Cron'))
 export const MailAssistant = page('MailAssistant', () => import('../../workbench/MailAssistant'))
-export const GeneralSettings = page('GeneralSettings', () => import('../../pages/GeneralSettings'))
-export const Settings = page('Settings', () => import('../../pages/Settings'))
-export const AccountSettings = page('AccountSettings', () => import('../../pages/AccountSettings'))
-export const CheckUpdates = page('CheckUpdates', () => import('../../pages/CheckUpdates'))
+export const GeneralSettings = page('GeneralSettings', () => import('../../pages/settings/GeneralSettings'))
+export const Settings = page('Settings', () => import('../../pages/settings/Settings'))
+export const AccountSettings = page('AccountSettings', () => import('../../pages/account/AccountSettings'))
+export const CheckUpdates = page('CheckUpdates', () => import('../../pages/settings/CheckUpdates'))
 
 /** Fetches the pages a user opens first, so that they are there at the click. A failure shows when they are opened. */
 export function prefetchPrimaryPages(): void {

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { Desk } from '../shell/components/Page'
+import { Desk } from '../../shell/components/Page'
 
 export function Settings() {
   const { t } = useTranslation()

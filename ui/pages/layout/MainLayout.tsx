@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { Outlet, useLocation } from 'react-router'
+import { Meetings } from '../../shell/boot/pages'
+import { OFFLINE_BANNER_HEIGHT, OfflineBanner, useOfflineBanner } from '../../shell/chrome/OfflineBanner'
+import { classes } from '../../shell/components/classes'
+import { useSettingsStore } from '../../shell/stores/settings-store'
+import { LAYOUT_STEPS } from './layout-steps'
+import { MainRail } from './MainRail'
+import { resolveNavSection } from './sidebar-sections'
+
+/** The frame around every page but the settings: the rail, the section's column, the page. */
+export function MainLayout() {
+  const { pathname } = useLocation()
+  const collapsed = useSettingsStore(state => state.secondaryNavCollapsed)
+  const offline = useOfflineBanner()
+  const Column = collapsed ? undefined : resolveNavSection(pathname)?.Column
+  const belowBanner = { paddingTop: offline.visible ? OFFLINE_BANNER_HEIGHT : 0 }
+  return (
+    <>
+      {LAYOUT_STEPS.map(Step => (
+        <Step key={Step.name} />
+      ))}
+      <div className={classes('frame relative', Column && 'frame-with-list')}>
+        <MainRail />
+        {Column && (
+          <div className="grid min-h-0" style={belowBanner}>
+            <Column />
+          </div>
+        )}
+        <div className="grid min-h-0" style={belowBanner}>
+          <PageArea />
+        </div>
+        {offline.visible && (
+          <OfflineBanner className="absolute top-0 right-0 left-(--rail)" onClose={offline.dismiss} />
+        )}
+      </div>
+    </>
+  )
+}
+
+/** Shows the page of the route. Meetings stay mounted once opened, so that a recording and its view go on. */
+function PageArea() {
+  const onMeetings = /^\/meetings\/?$/.test(useLocation().pathname)
+  const [visited, setVisited] = useState(onMeetings)
+  if (onMeetings && !visited) setVisited(true)
+  return (
+    <>
+      {visited && (
+        <div className={onMeetings ? 'contents' : 'hidden'}>
+          <Meetings />
+        </div>
+      )}
+      {!onMeetings && <Outlet />}
+    </>
+  )
+}

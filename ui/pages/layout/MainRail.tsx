@@ -1,0 +1,80 @@
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import { toast } from 'sonner'
+import { useAuthStore } from '../../shell/api/auth-store'
+import { useDeviceStore } from '../../shell/api/device-store'
+import { Rail, RailButton } from '../../shell/components/Page'
+import { Tooltip } from '../../shell/components/Tooltip'
+import { useSettingsStore } from '../../shell/stores/settings-store'
+import { resolveNavSection, SIDEBAR_SECTIONS } from './sidebar-sections'
+
+/** The way to each section, and to the account. */
+export function MainRail() {
+  const { t } = useTranslation()
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  const current = resolveNavSection(pathname)
+  const avatar = useAuthStore(state => state.user?.avatar)
+  const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
+  const withoutDevice = useDeviceStore(
+    ({ boundListReady, boundList, devices }) =>
+      boundListReady && boundList.length === 0 && !devices.some(device => device.bindStatus === 'bound'),
+  )
+
+  const open = (path: string) => {
+    setCollapsed(false)
+    void navigate(path)
+  }
+  const askForDevice = () => {
+    toast.info(t('sidebar.bindDeviceFirst'), { id: 'sidebar-bind-device-first' })
+  }
+  const account = t('sidebar.navAccountBar')
+  return (
+    <Rail
+      foot={
+        <Tooltip label={account}>
+          <button
+            type="button"
+            className="avatar"
+            aria-label={account}
+            onClick={() => void navigate('/general-settings')}
+          >
+            {avatar && <img src={avatar} alt="" draggable={false} />}
+          </button>
+        </Tooltip>
+      }
+    >
+      {SIDEBAR_SECTIONS.map(section => {
+        if (!section.button) return null
+        const { label, tooltip = label, icon, needsDevice } = section.button
+        const dimmed = needsDevice && withoutDevice
+        return (
+          <NavRailButton
+            key={section.path}
+            icon={icon}
+            current={section === current}
+            dimmed={dimmed}
+            title={t(dimmed ? 'sidebar.bindDeviceFirst' : tooltip)}
+            onClick={dimmed ? askForDevice : () => open(section.path)}
+          >
+            {t(label)}
+          </NavRailButton>
+        )
+      })}
+    </Rail>
+  )
+}
+
+/** A dimmed button still takes clicks, to say why it is dimmed. */
+function NavRailButton({
+  title,
+  dimmed,
+  ...button
+}: ComponentProps<typeof RailButton> & { title: string; dimmed: boolean | undefined }) {
+  return (
+    <Tooltip label={title}>
+      <RailButton {...button} aria-disabled={dimmed || undefined} />
+    </Tooltip>
+  )
+}

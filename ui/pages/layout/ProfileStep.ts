@@ -1,0 +1,8 @@
+import { useEffect } from 'react'
+import { useAuthStore } from '../../shell/api/auth-store'
+
+/** Name and picture may have changed since the last start. */
+export function ProfileStep() {
+  useEffect(() => void useAuthStore.getState().fetchUserInfo(), [])
+  return null
+}

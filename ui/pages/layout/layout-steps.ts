@@ -1,0 +1,5 @@
+import type { FunctionComponent } from 'react'
+import { ProfileStep } from './ProfileStep'
+
+/** What starts with the frame, in this order. Each draws nothing and lives as long as the user is signed in. */
+export const LAYOUT_STEPS: readonly FunctionComponent[] = [ProfileStep]

@@ -1,0 +1,42 @@
+import { AudioLines, Library, Webcam } from 'lucide-react'
+import type { ComponentType } from 'react'
+import type { Icon } from '../../shell/components/icons'
+
+/** A part of the application: the paths that begin with `path`. */
+export interface SidebarSection {
+  path: string
+  /** Its button on the rail. Without one, other pages lead there. */
+  button?: {
+    /** Keys of the dictionary. */
+    label: string
+    tooltip?: string
+    icon: Icon
+    /** Of no use before the user has bound a meeting kit. */
+    needsDevice?: boolean
+  }
+  /** What stands between the rail and the page, unless the user has collapsed it. */
+  Column?: ComponentType
+}
+
+/** The rail shows them from top to bottom. */
+export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
+  {
+    path: '/devices',
+    button: { label: 'sidebar.navDevicesBar', tooltip: 'sidebar.devices', icon: Webcam },
+  },
+  {
+    path: '/meetings',
+    button: { label: 'sidebar.navMeetings', icon: AudioLines, needsDevice: true },
+  },
+  {
+    path: '/meetings/workspace',
+    button: { label: 'sidebar.meetingWorkspace', icon: Library, needsDevice: true },
+  },
+]
+
+/** The section whose path says most about this one. */
+export function resolveNavSection(pathname: string): SidebarSection | undefined {
+  return SIDEBAR_SECTIONS.filter(({ path }) => pathname.startsWith(path)).toSorted(
+    (a, b) => b.path.length - a.path.length,
+  )[0]
+}
