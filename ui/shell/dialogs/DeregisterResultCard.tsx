@@ -1,7 +1,8 @@
 import { UserX } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { classes } from '../components/classes'
+import { useCountdown } from '../components/use-countdown'
 
 /** In session storage; "1" shows the card over the login dialog, also after a reload. */
 export const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
@@ -19,13 +20,11 @@ export function DeregisterResultCard({
   className?: string
 }) {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister.result' })
-  const [remaining, setRemaining] = useState(seconds)
+  const [remaining] = useCountdown(seconds)
   const finish = useEffectEvent(onFinish)
 
   useEffect(() => {
-    if (remaining <= 0) return finish()
-    const timer = setTimeout(() => setRemaining(remaining - 1), 1000)
-    return () => clearTimeout(timer)
+    if (remaining === 0) finish()
   }, [remaining])
 
   return (
