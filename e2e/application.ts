@@ -147,9 +147,20 @@ export const test = base.extend<Fixtures, { network: void }>({
       await info.attach('crash-log.txt', { body: application.crashLog() })
     }
     if (application.isRunning()) await application.quit()
-    // Chromium's processes write for a moment longer than the application lives.
-    rmSync(home, { recursive: true, force: true, maxRetries: 10 })
+    await removeFolder(home)
   },
 })
+
+/** Chromium writes its profile for a moment longer than the application lives. */
+async function removeFolder(folder: string): Promise<void> {
+  for (;;) {
+    try {
+      return rmSync(folder, { recursive: true, force: true })
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY') throw error
+      await new Promise(resolve => setTimeout(resolve, 100))
+    }
+  }
+}
 
 export { expect } from '@playwright/test'
