@@ -1,5 +1,6 @@
 import type { FunctionComponent } from 'react'
+import { MeetingDataStep } from '../../meetings/MeetingDataStep'
 import { ProfileStep } from './ProfileStep'
 
 /** What starts with the frame, in this order. Each draws nothing and lives as long as the user is signed in. */
-export const LAYOUT_STEPS: readonly FunctionComponent[] = [ProfileStep]
+export const LAYOUT_STEPS: readonly FunctionComponent[] = [ProfileStep, MeetingDataStep]

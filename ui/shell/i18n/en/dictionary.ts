@@ -5,7 +5,7 @@ import { devices } from './common/devices'
 import { errors } from './common/errors'
 import { gateway } from './common/gateway'
 import { languages } from './common/languages'
-import { httpBizError } from './common/meeting-service-errors'
+import { httpBizError, meetingWsBizError, recordWsBizError } from './common/meeting-service-errors'
 import { meetings } from './common/meetings'
 import { sidebar } from './common/sidebar'
 import { updates } from './common/updates'
@@ -25,7 +25,11 @@ export const english = {
     sidebar,
     gateway,
     updates,
-    devices: { ...devices, ipc: { ...meetings, httpBizError }, languageParen: languages },
+    devices: {
+      ...devices,
+      ipc: { ...meetings, httpBizError, meetingWsBizError, recordWsBizError },
+      languageParen: languages,
+    },
     meetingWorkspace: workspace,
   },
   settings,

@@ -1,0 +1,184 @@
+import type { TFunction } from 'i18next'
+
+export interface MeetingLanguage {
+  code: string
+  nativeName: string
+}
+
+export interface AsrLanguage extends MeetingLanguage {
+  /** The cloud's number of the language. */
+  lanId: number
+}
+
+/** What live translation and a meeting's own languages can be. */
+export const meetingLanguageOptions: readonly MeetingLanguage[] = [
+  { code: 'zh', nativeName: '中文' },
+  { code: 'yue', nativeName: '中文' },
+  { code: 'en', nativeName: 'English' },
+  { code: 'ru', nativeName: 'Русский' },
+  { code: 'ar', nativeName: 'العربية' },
+  { code: 'es', nativeName: 'Español' },
+  { code: 'it', nativeName: 'Italiano' },
+  { code: 'vi', nativeName: 'Tiếng Việt' },
+  { code: 'fr', nativeName: 'Français' },
+  { code: 'de', nativeName: 'Deutsch' },
+  { code: 'pt', nativeName: 'Português' },
+  { code: 'th', nativeName: 'ไทย' },
+  { code: 'ja', nativeName: '日本語' },
+  { code: 'ko', nativeName: '한국어' },
+]
+
+/** In the cloud's order: a language's place is its number there. */
+const ASR_LANGUAGES: [code: string, nativeName: string][] = [
+  ['zh', '中文'],
+  ['en', 'English'],
+  ['ja', '日本語'],
+  ['ko', '한국어'],
+  ['yue', '中文'],
+  ['ru', 'Русский'],
+  ['ar', 'العربية'],
+  ['es', 'Español'],
+  ['it', 'Italiano'],
+  ['vi', 'Tiếng Việt'],
+  ['fr', 'Français'],
+  ['de', 'Deutsch'],
+  ['pt', 'Português'],
+  ['tr', 'Türkçe'],
+  ['pl', 'Polski'],
+  ['ca', 'Català'],
+  ['nl', 'Nederlands'],
+  ['sv', 'Svenska'],
+  ['id', 'Bahasa Indonesia'],
+  ['hi', 'हिन्दी'],
+  ['fi', 'Suomi'],
+  ['he', 'עברית'],
+  ['uk', 'Українська'],
+  ['el', 'Ελληνικά'],
+  ['ms', 'Bahasa Melayu'],
+  ['cs', 'Čeština'],
+  ['ro', 'Română'],
+  ['da', 'Dansk'],
+  ['hu', 'Magyar'],
+  ['ta', 'தமிழ்'],
+  ['no', 'Norsk'],
+  ['th', 'ไทย'],
+  ['ur', 'اردو'],
+  ['hr', 'Hrvatski'],
+  ['bg', 'Български'],
+  ['lt', 'Lietuvių'],
+  ['la', 'Latina'],
+  ['mi', 'Māori'],
+  ['ml', 'മലയാളം'],
+  ['cy', 'Cymraeg'],
+  ['sk', 'Slovenčina'],
+  ['te', 'తెలుగు'],
+  ['fa', 'فارسی'],
+  ['lv', 'Latviešu'],
+  ['bn', 'বাংলা'],
+  ['sr', 'Српски'],
+  ['az', 'Azərbaycan'],
+  ['sl', 'Slovenščina'],
+  ['kn', 'ಕನ್ನಡ'],
+  ['et', 'Eesti'],
+  ['mk', 'Македонски'],
+  ['br', 'Brezhoneg'],
+  ['eu', 'Euskara'],
+  ['is', 'Íslenska'],
+  ['hy', 'Հայերեն'],
+  ['ne', 'नेपाली'],
+  ['mn', 'Монгол'],
+  ['bs', 'Bosanski'],
+  ['kk', 'Қазақша'],
+  ['sq', 'Shqip'],
+  ['sw', 'Kiswahili'],
+  ['gl', 'Galego'],
+  ['mr', 'मराठी'],
+  ['pa', 'ਪੰਜਾਬੀ'],
+  ['si', 'සිංහල'],
+  ['km', 'ភាសាខ្មែរ'],
+  ['sn', 'chiShona'],
+  ['yo', 'Yorùbá'],
+  ['so', 'Soomaali'],
+  ['af', 'Afrikaans'],
+  ['oc', 'Occitan'],
+  ['ka', 'ქართული'],
+  ['be', 'Беларуская'],
+  ['tg', 'Тоҷикӣ'],
+  ['sd', 'سنڌي'],
+  ['gu', 'ગુજરાતી'],
+  ['am', 'አማርኛ'],
+  ['yi', 'ייִדיש'],
+  ['lo', 'ລາວ'],
+  ['uz', 'Oʻzbek'],
+  ['fo', 'Føroyskt'],
+  ['ht', 'Kreyòl ayisyen'],
+  ['ps', 'پښتو'],
+  ['tk', 'Türkmençe'],
+  ['nn', 'Nynorsk'],
+  ['mt', 'Malti'],
+  ['sa', 'संस्कृतम्'],
+  ['lb', 'Lëtzebuergesch'],
+  ['my', 'မြန်မာဘာသာ'],
+  ['bo', 'བོད་སྐད་'],
+  ['tl', 'Tagalog'],
+  ['mg', 'Malagasy'],
+  ['as', 'অসমীয়া'],
+  ['tt', 'Татарча'],
+  ['haw', 'ʻŌlelo Hawaiʻi'],
+  ['ln', 'Lingála'],
+  ['ha', 'Hausa'],
+  ['ba', 'Башҡортса'],
+  ['jv', 'Basa Jawa'],
+  ['su', 'Basa Sunda'],
+]
+
+/** What speech recognition understands. */
+export const asrLanguageOptions: readonly AsrLanguage[] = ASR_LANGUAGES.map(([code, nativeName], lanId) => ({
+  code,
+  lanId,
+  nativeName,
+}))
+
+const meetingCodes = new Set(meetingLanguageOptions.map(({ code }) => code))
+const asrCodes = new Set(asrLanguageOptions.map(({ code }) => code))
+export const isMeetingLanguage = (code: string): boolean => meetingCodes.has(code)
+export const isAsrLanguage = (code: string): boolean => asrCodes.has(code)
+
+// The full-width brackets are part of the label in every UI language.
+export const formatMeetingLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
+  `${nativeName}（${t(`devices.languageParen.meeting.${code}`)}）`
+export const formatAsrLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
+  `${nativeName}（${t(`devices.languageParen.asr.${code}`)}）`
+
+/** "zh" of "zh-Hant-TW". */
+function primarySubtag(tag: string): string {
+  const text = tag.toLowerCase().trim()
+  return (text.split('-')[0] || text).trim()
+}
+
+/** What a new meeting starts with, from the language of the UI. */
+export function defaultMeetingLanguages(uiLanguage: string): {
+  sourceLang: string
+  targetLang: string
+  asrLangCode: string
+} {
+  const spoken = primarySubtag(uiLanguage)
+  const sourceLang = isMeetingLanguage(spoken) ? spoken : 'zh'
+  return {
+    sourceLang,
+    targetLang: meetingLanguageOptions.find(({ code }) => code !== sourceLang)?.code ?? 'en',
+    asrLangCode: isAsrLanguage(spoken) ? spoken : 'zh',
+  }
+}
+
+/** The form in which the cloud takes the language of a summary. */
+export function normalizeMeetingLanguageCode(tag: string): string {
+  const code = primarySubtag(tag)
+  return /^[a-z]{2,3}$/.test(code) ? code : 'zh'
+}
+
+/** "" for a language that speech recognition doesn't know. */
+export function normalizeAsrLanguageCode(tag: string): string {
+  const code = primarySubtag(tag)
+  return isAsrLanguage(code) ? code : ''
+}

@@ -1,0 +1,109 @@
+import type { PersistStorage } from 'zustand/middleware'
+import type { MeetingListItem } from './meeting-records'
+
+/** What is remembered of a meeting's summary and mind map. */
+export interface MeetingIntelCacheEntry {
+  summaryMarkdown: string
+  mindMapRaw: string
+  intelReady: boolean
+  intelStatus: string
+  intelContentLanguageCode: string
+  errorMessage: string
+  intelLoadedKey?: string
+  /** What the user has picked for each tab. */
+  intelOutputLangByTab: { summary?: string; mindmap?: string }
+  /** The language in which each text was made; a text serves only a reader of that language. */
+  textLangByTab: { summary?: string; mindmap?: string }
+}
+
+/** A meeting's recording as the player needs it. */
+export interface RecordingPlaybackEntry {
+  recordingId: string
+  format: string | null
+  sampleRate: number | null
+  listDurationSec: number | null
+}
+
+export interface CachedMeetings {
+  meetings: MeetingListItem[]
+  activeMeeting: MeetingListItem | null
+  lastSelectedMeetingId: string | null
+  meetingPage: number
+  meetingHasNext: boolean
+  cacheUserId: string | null
+  intelCacheBySessionId: Record<string, MeetingIntelCacheEntry>
+  recordingPlaybackBySessionId: Record<string, RecordingPlaybackEntry>
+  persistAppVersion: string | null
+}
+
+const WRITE_DELAY_MS = 1000
+
+/**
+ * Keeps the meetings in the page's storage. A cache of many transcripts takes time to write and may not fit:
+ * changes are written together, a second after the last one, and never fail the action that made them.
+ */
+export function meetingCacheStorage(storage: Storage = localStorage): PersistStorage<CachedMeetings> {
+  let waiting: (() => void) | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const writeNow = () => {
+    clearTimeout(timer)
+    waiting?.()
+    waiting = undefined
+  }
+  globalThis.addEventListener?.('pagehide', writeNow)
+
+  return {
+    getItem(name) {
+      try {
+        return JSON.parse(storage.getItem(name) ?? 'null')
+      } catch {
+        return null // damaged: the cloud has everything
+      }
+    },
+    setItem(name, { state, version }) {
+      waiting = () => writeWhatFits(storage, name, state, version)
+      clearTimeout(timer)
+      timer = setTimeout(writeNow, WRITE_DELAY_MS)
+    },
+    removeItem(name) {
+      waiting = undefined
+      storage.removeItem(name)
+    },
+  }
+}
+
+function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, version?: number): void {
+  let failure: unknown
+  for (const state of smallerAndSmaller(all)) {
+    try {
+      storage.setItem(name, JSON.stringify({ state, version }))
+      return
+    } catch (error) {
+      failure = error
+    }
+  }
+  console.warn('[Meetings] The list could not be kept for the next start:', failure)
+}
+
+/** First the lines that a click loads again, then summaries from the oldest on, at last the open transcript. */
+function* smallerAndSmaller(state: CachedMeetings): Generator<CachedMeetings> {
+  yield state
+  // The selected meeting has its own lines in `activeMeeting`.
+  let rest = { ...state, meetings: state.meetings.map(withoutLines) }
+  yield rest
+  const intel = Object.entries(state.intelCacheBySessionId)
+  while (intel.length > 0) {
+    intel.splice(0, Math.ceil(intel.length / 4))
+    rest = { ...rest, intelCacheBySessionId: Object.fromEntries(intel) }
+    yield rest
+  }
+  if (rest.activeMeeting) yield { ...rest, activeMeeting: withoutLines(rest.activeMeeting) }
+}
+
+const withoutLines = (meeting: MeetingListItem): MeetingListItem => ({
+  ...meeting,
+  transcriptStatus: 'NOT_STARTED',
+  transcript: [],
+  translationStatus: 'NOT_STARTED',
+  translation: [],
+})

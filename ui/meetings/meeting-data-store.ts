@@ -1,0 +1,448 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { apiRequest } from '../shell/api/api-request'
+import { toastHttpApiError } from '../shell/api/meeting-errors'
+import { dropLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
+import {
+  meetingCacheStorage,
+  type CachedMeetings,
+  type MeetingIntelCacheEntry,
+  type RecordingPlaybackEntry,
+} from './meeting-cache'
+import {
+  hasMeetingTranscriptData,
+  isTranscriptStatusInFlight,
+  keepCachedTranscript,
+  mergeMeetingDetail,
+  normalizeSessionStatus,
+  toMeetingListItem,
+  type MeetingListItem,
+  type ProcessStatus,
+} from './meeting-records'
+import { meetingService } from './meeting-service'
+
+const PAGE_SIZE = 5
+const LIST_FRESH_MS = 30_000
+
+const initial = {
+  /** The loaded pages, in the cloud's order. */
+  meetings: [],
+  /** The selected meeting with its loaded detail. */
+  activeMeeting: null,
+  lastSelectedMeetingId: null,
+  meetingPage: 0,
+  meetingHasNext: true,
+  cacheUserId: null,
+  intelCacheBySessionId: {},
+  recordingPlaybackBySessionId: {},
+  persistAppVersion: null,
+  meetingLoading: false,
+  meetingListLastFetchedAt: null,
+  /** The cached data is known to belong to the signed-in user; nothing is shown before. */
+  meetingDataScopeReady: false,
+} satisfies State as State
+
+interface State extends CachedMeetings {
+  meetingLoading: boolean
+  meetingListLastFetchedAt: number | null
+  meetingDataScopeReady: boolean
+}
+
+interface Quiet {
+  /** Refreshes in the background: no spinner, no error toast. */
+  silent?: boolean
+}
+
+interface Actions {
+  fetchMeetingPage: (
+    page: number,
+    append?: boolean,
+    keepSelection?: boolean,
+    options?: Quiet & { force?: boolean },
+  ) => Promise<void>
+  /** Selects the meeting at once and loads what it holds. Never fails. */
+  loadMeetingDetail: (meeting: MeetingListItem, options?: Quiet) => Promise<void>
+  deleteMeeting: (id: string) => Promise<void>
+  renameMeeting: (id: string, name: string) => Promise<void>
+  markMeetingEndedLocally: (id: string) => void
+  markMeetingTranscriptFailedLocally: (id: string) => void
+  markMeetingTranslationFailedLocally: (id: string) => void
+  patchMeetingTranscriptStatusLocally: (id: string, status: ProcessStatus) => void
+  patchMeetingTranslationStatusLocally: (id: string, status: ProcessStatus) => void
+  setIntelCacheEntry: (id: string, entry: MeetingIntelCacheEntry) => void
+  getIntelCacheEntry: (id: string) => MeetingIntelCacheEntry | undefined
+  setRecordingPlaybackCacheEntry: (id: string, entry: RecordingPlaybackEntry | null) => void
+  getRecordingPlaybackCacheEntry: (id: string) => RecordingPlaybackEntry | undefined
+  /** Binds the cache to the user. True: it belonged to somebody else and is empty now. */
+  ensureCacheUserScope: (userId: string) => boolean
+  /** The first load after a sign-in or a start. */
+  bootstrapMeetingDataAfterAuth: (options?: { force?: boolean }) => Promise<void>
+  ensureDefaultActiveMeeting: () => void
+  restoreSelectedMeetingFromCache: () => void
+  reset: () => void
+  invalidateMeetingDataScope: () => void
+  /** The cache stays for the same user's next sign-in. */
+  clearRuntimeOnLogout: () => void
+}
+
+export const useMeetingDataStore = create<State & Actions>()(
+  persist(
+    (set, get) => {
+      let loadingList = false
+      /** A load that began before the latest reset or sign-out brings somebody else's meetings. */
+      let generation = 0
+      const dropRunningLoads = () => {
+        generation += 1
+        loadingList = false
+      }
+
+      const select = (activeMeeting: MeetingListItem | null) => ({
+        activeMeeting,
+        lastSelectedMeetingId: activeMeeting?.id ?? null,
+      })
+
+      function changeMeeting(id: string, change: (meeting: MeetingListItem) => MeetingListItem): void {
+        const wanted = id.trim()
+        if (!wanted) return
+        const changed = (meeting: MeetingListItem) => (meeting.id === wanted ? change(meeting) : meeting)
+        set(({ meetings, activeMeeting }) => ({
+          meetings: meetings.map(changed),
+          activeMeeting: activeMeeting && changed(activeMeeting),
+        }))
+      }
+      const patchMeeting = (id: string, patch: Partial<MeetingListItem>) =>
+        changeMeeting(id, meeting => ({ ...meeting, ...patch }))
+
+      /** What is known of the meeting already; the selected one has the newest detail. */
+      function findCached(id: string): MeetingListItem | undefined {
+        const { activeMeeting, meetings } = get()
+        return activeMeeting?.id === id ? activeMeeting : findMeeting(meetings, id)
+      }
+
+      function appendPage(page: MeetingListItem[]): MeetingListItem[] {
+        const fresh = new Map(page.map(meeting => [meeting.id, meeting]))
+        // A new meeting moves the pages on: the next one begins with entries that are listed already.
+        const present = get().meetings.map(meeting => {
+          const again = fresh.get(meeting.id)
+          fresh.delete(meeting.id)
+          return again ? keepCachedTranscript(again, meeting) : meeting
+        })
+        return [...present, ...fresh.values()]
+      }
+
+      function chooseSelection(meetings: MeetingListItem[], keepSelection: boolean): MeetingListItem | null {
+        const first = meetings[0] ?? null
+        if (!keepSelection) return first
+        const { activeMeeting, lastSelectedMeetingId } = get()
+        const id = activeMeeting?.id || lastSelectedMeetingId
+        const listed = id ? findMeeting(meetings, id) : undefined
+        if (listed) return keepCachedTranscript(listed, findCached(listed.id))
+        return isKeptUnlisted(activeMeeting) ? activeMeeting : first
+      }
+
+      async function loadFirstPage(page: number, keepSelection: boolean, silent: boolean): Promise<void> {
+        const begun = generation
+        const reply = await meetingService.queryMeetingList(
+          { page, pageSize: PAGE_SIZE },
+          { httpShowError: !silent },
+        )
+        if (begun !== generation) return
+        const fresh = toItems(reply.content)
+        const meetings = silent ? fresh.map(item => keepCachedTranscript(item, findCached(item.id))) : fresh
+        const selected = chooseSelection(meetings, keepSelection)
+        set({ meetings, meetingPage: page, meetingHasNext: Boolean(reply.hasNext), ...select(selected) })
+        if (selected)
+          await get().loadMeetingDetail(selected, { silent: silent && hasMeetingTranscriptData(selected) })
+        if (begun === generation) set({ meetingListLastFetchedAt: Date.now() })
+      }
+
+      async function loadNextPage(page: number, silent: boolean): Promise<void> {
+        const begun = generation
+        const reply = await meetingService.queryMeetingList(
+          { page, pageSize: PAGE_SIZE },
+          { httpShowError: !silent },
+        )
+        if (begun !== generation) return
+        set({
+          meetings: appendPage(toItems(reply.content)),
+          meetingPage: page,
+          meetingHasNext: Boolean(reply.hasNext),
+        })
+      }
+
+      return {
+        ...initial,
+
+        async fetchMeetingPage(
+          page,
+          append = false,
+          keepSelection = false,
+          { force = false, silent = false } = {},
+        ) {
+          const isFirstPage = page === 0 && !append
+          if (loadingList || (isFirstPage && !force && isLiveBusy())) return
+          if (isFirstPage) {
+            get().restoreSelectedMeetingFromCache()
+            const { meetingListLastFetchedAt, meetings, activeMeeting } = get()
+            const fresh = Date.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
+            if (silent && fresh && (meetings.length > 0 || activeMeeting)) return
+          }
+
+          const begun = generation
+          loadingList = true
+          if (!silent) set({ meetingLoading: true })
+          try {
+            await (append ? loadNextPage(page, silent) : loadFirstPage(page, keepSelection, silent))
+          } catch (error) {
+            if (begun === generation) toastHttpApiError(error, { httpShowError: !silent })
+          } finally {
+            if (begun === generation) {
+              loadingList = false
+              if (!silent) set({ meetingLoading: false })
+            }
+          }
+        },
+
+        async loadMeetingDetail(meeting, { silent = false } = {}) {
+          const id = meeting.id.trim()
+          if (!id) return
+          const begun = generation
+          set(select({ ...meeting, id }))
+          const load = async () => {
+            const detail = await meetingService.queryMeetingDetail(id, { httpShowError: !silent })
+            if (begun === generation) changeMeeting(id, current => mergeMeetingDetail(current, detail))
+          }
+          if (silent && hasMeetingTranscriptData(meeting)) {
+            load().catch(() => undefined) // the reader goes on with what is there
+            return
+          }
+          try {
+            await load()
+          } catch (error) {
+            if (begun !== generation) return
+            toastHttpApiError(error, { httpShowError: !silent })
+            if (findMeeting(get().meetings, id)) return
+            if (get().activeMeeting?.id === id) set({ activeMeeting: null })
+            get().restoreSelectedMeetingFromCache()
+          }
+        },
+
+        async deleteMeeting(id) {
+          const deleted = id.trim()
+          if (!deleted) return
+          await meetingService.deleteMeetingSession(deleted)
+          const { meetings, activeMeeting, lastSelectedMeetingId } = get()
+          const rest = meetings.filter(meeting => meeting.id !== deleted)
+          const wasSelected = activeMeeting?.id === deleted || lastSelectedMeetingId === deleted
+          set({ meetings: rest, ...(wasSelected && select(rest[0] ?? null)) })
+        },
+
+        async renameMeeting(id, name) {
+          const title = name.trim()
+          if (!id.trim() || !title) return
+          const { sessionName, status } = await meetingService.updateSessionMetadata(id, title)
+          patchMeeting(id, {
+            title: sessionName?.trim() || title,
+            sessionStatus: normalizeSessionStatus(status),
+          })
+        },
+
+        markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
+        markMeetingTranscriptFailedLocally: id =>
+          changeMeeting(id, meeting => ({
+            ...meeting,
+            transcriptStatus: 'FAILED',
+            sessionStatus: meeting.sessionStatus === 'processing' ? 'completed' : meeting.sessionStatus,
+          })),
+        markMeetingTranslationFailedLocally: id => patchMeeting(id, { translationStatus: 'FAILED' }),
+        patchMeetingTranslationStatusLocally: (id, translationStatus) =>
+          patchMeeting(id, { translationStatus }),
+        patchMeetingTranscriptStatusLocally(id, transcriptStatus) {
+          const ended = transcriptStatus === 'COMPLETED' || transcriptStatus === 'FAILED'
+          patchMeeting(id, {
+            transcriptStatus,
+            ...(isTranscriptStatusInFlight(transcriptStatus) && { sessionStatus: 'processing' }),
+            ...(ended && { sessionStatus: 'completed' }),
+          })
+        },
+
+        setIntelCacheEntry(id, entry) {
+          const key = id.trim()
+          if (!key) return
+          set(({ intelCacheBySessionId: { [key]: cached, ...others } }) => ({
+            // The newest entry comes last: on a full storage the first ones go.
+            intelCacheBySessionId: { ...others, [key]: mergeIntel(cached, entry) },
+          }))
+        },
+        getIntelCacheEntry: id => get().intelCacheBySessionId[id.trim()],
+
+        setRecordingPlaybackCacheEntry(id, entry) {
+          const key = id.trim()
+          if (!key) return
+          set(({ recordingPlaybackBySessionId: { [key]: _old, ...others } }) => ({
+            recordingPlaybackBySessionId: entry ? { ...others, [key]: entry } : others,
+          }))
+        },
+        getRecordingPlaybackCacheEntry: id => get().recordingPlaybackBySessionId[id.trim()],
+
+        ensureCacheUserScope(userId) {
+          const user = userId.trim()
+          if (!user) return false
+          const { cacheUserId, persistAppVersion } = get()
+          const wasSomebodyElse = cacheUserId !== null && cacheUserId !== user
+          if (wasSomebodyElse) {
+            get().reset()
+            set({ persistAppVersion })
+          }
+          set({ cacheUserId: user, meetingDataScopeReady: true })
+          return wasSomebodyElse
+        },
+
+        async bootstrapMeetingDataAfterAuth({ force = false } = {}) {
+          if (!force && isLiveBusy()) return
+          get().restoreSelectedMeetingFromCache()
+          const { meetings, activeMeeting, lastSelectedMeetingId } = get()
+          const isListed = (id?: string | null) => Boolean(id && findMeeting(meetings, id))
+          const keepSelection =
+            !force &&
+            (isListed(activeMeeting?.id) || isKeptUnlisted(activeMeeting) || isListed(lastSelectedMeetingId))
+          const silent = !force && (meetings.length > 0 || activeMeeting !== null)
+          await get().fetchMeetingPage(0, false, keepSelection, { silent })
+        },
+
+        ensureDefaultActiveMeeting: () => get().restoreSelectedMeetingFromCache(),
+        restoreSelectedMeetingFromCache() {
+          const { meetings, activeMeeting, lastSelectedMeetingId } = get()
+          if (activeMeeting && findMeeting(meetings, activeMeeting.id)) {
+            if (lastSelectedMeetingId !== activeMeeting.id) set({ lastSelectedMeetingId: activeMeeting.id })
+            return
+          }
+          if (isKeptUnlisted(activeMeeting)) return
+          const last = lastSelectedMeetingId ? findMeeting(meetings, lastSelectedMeetingId) : undefined
+          set(select(last ?? meetings[0] ?? null))
+        },
+
+        reset() {
+          dropRunningLoads()
+          set(initial)
+        },
+        invalidateMeetingDataScope: () => set({ meetingDataScopeReady: false }),
+        clearRuntimeOnLogout() {
+          dropRunningLoads()
+          dropLiveMeeting()
+          set({ meetingLoading: false, meetingListLastFetchedAt: null, meetingDataScopeReady: false })
+        },
+      }
+    },
+    {
+      name: 'ternwick-meetings',
+      storage: meetingCacheStorage(),
+      partialize: ({
+        meetings,
+        activeMeeting,
+        lastSelectedMeetingId,
+        meetingPage,
+        meetingHasNext,
+        cacheUserId,
+        intelCacheBySessionId,
+        recordingPlaybackBySessionId,
+        persistAppVersion,
+      }): CachedMeetings => ({
+        meetings,
+        activeMeeting,
+        lastSelectedMeetingId,
+        meetingPage,
+        meetingHasNext,
+        cacheUserId,
+        intelCacheBySessionId,
+        recordingPlaybackBySessionId,
+        persistAppVersion,
+      }),
+    },
+  ),
+)
+
+const findMeeting = (meetings: MeetingListItem[], id: string) =>
+  meetings.find(meeting => meeting.id === id.trim())
+
+const toItems = (entries: Parameters<typeof toMeetingListItem>[0][] = []): MeetingListItem[] =>
+  entries.map(toMeetingListItem).filter(item => item !== null)
+
+/** While a meeting is created or recorded, no reload of the list may take its place on the screen. */
+function isLiveBusy(): boolean {
+  const live = useLiveMeetingStore.getState()
+  return live.meetingCreateLoading || selectLiveSessionId(live) !== ''
+}
+
+/** The meeting in progress stays selected before the cloud lists it. */
+function isKeptUnlisted(meeting: MeetingListItem | null): boolean {
+  if (!meeting?.id || meeting.sessionStatus === 'completed') return false
+  const live = useLiveMeetingStore.getState()
+  return live.meetingCreateLoading || selectLiveSessionId(live) === meeting.id
+}
+
+/** Empty results never erase what was there. */
+function mergeIntel(
+  cached: MeetingIntelCacheEntry | undefined,
+  entry: MeetingIntelCacheEntry,
+): MeetingIntelCacheEntry {
+  const summaryMarkdown = entry.summaryMarkdown.trim()
+    ? entry.summaryMarkdown
+    : (cached?.summaryMarkdown ?? '')
+  const mindMapRaw = entry.mindMapRaw.trim() ? entry.mindMapRaw : (cached?.mindMapRaw ?? '')
+  const hasText = Boolean(summaryMarkdown.trim() || mindMapRaw.trim())
+  return {
+    ...entry,
+    summaryMarkdown,
+    mindMapRaw,
+    intelReady: entry.intelReady || cached?.intelReady || hasText,
+    intelContentLanguageCode:
+      entry.intelContentLanguageCode.trim() || (cached?.intelContentLanguageCode ?? ''),
+    intelLoadedKey: entry.intelLoadedKey ?? cached?.intelLoadedKey,
+    intelOutputLangByTab: { ...cached?.intelOutputLangByTab, ...entry.intelOutputLangByTab },
+    textLangByTab: { ...cached?.textLangByTab, ...entry.textLangByTab },
+  }
+}
+
+const NO_MEETINGS: MeetingListItem[] = []
+
+export const selectScopedMeetings = ({ meetingDataScopeReady, meetings }: State): MeetingListItem[] =>
+  meetingDataScopeReady ? meetings : NO_MEETINGS
+
+/** The meeting to show. */
+export function selectActiveMeeting(state: State): MeetingListItem | null {
+  if (!state.meetingDataScopeReady) return null
+  const { activeMeeting, meetings, lastSelectedMeetingId } = state
+  if (activeMeeting?.id) {
+    const listed = findMeeting(meetings, activeMeeting.id)
+    if (listed) return isBehindItsEntry(activeMeeting, listed) ? asProcessing(activeMeeting) : activeMeeting
+    if (meetings.length === 0 || isKeptUnlisted(activeMeeting)) return activeMeeting
+  }
+  const last = lastSelectedMeetingId ? findMeeting(meetings, lastSelectedMeetingId) : undefined
+  return last ?? meetings[0] ?? null
+}
+
+const isBehindItsEntry = (meeting: MeetingListItem, listed: MeetingListItem): boolean =>
+  listed.sessionStatus === 'processing' &&
+  meeting.sessionStatus !== 'processing' &&
+  !['COMPLETED', 'FAILED'].includes(meeting.transcriptStatus)
+
+/** The same record for the same meeting: a component that gets a new one each time never comes to rest. */
+const processingCopies = new WeakMap<MeetingListItem, MeetingListItem>()
+function asProcessing(meeting: MeetingListItem): MeetingListItem {
+  const copy = processingCopies.get(meeting) ?? { ...meeting, sessionStatus: 'processing' }
+  processingCopies.set(meeting, copy)
+  return copy
+}
+
+/** Each version of the application begins with an empty cache. A user who is bound already stays so. */
+export async function resetMeetingStoreOnVersionChange(): Promise<void> {
+  const version = await apiRequest('app:version').catch(() => '0.0.0')
+  const { persistAppVersion, meetingDataScopeReady, cacheUserId, reset } = useMeetingDataStore.getState()
+  if (version === persistAppVersion) return
+  reset()
+  useMeetingDataStore.setState({ persistAppVersion: version })
+  if (!meetingDataScopeReady || !cacheUserId) return
+  useMeetingDataStore.getState().ensureCacheUserScope(cacheUserId)
+  void useMeetingDataStore.getState().bootstrapMeetingDataAfterAuth({ force: true })
+}

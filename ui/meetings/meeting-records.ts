@@ -1,0 +1,237 @@
+/** How far the cloud is with a transcript or a translation. */
+export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
+
+/** "live" also stands for a state that isn't known yet. */
+export type SessionStatus = 'live' | 'processing' | 'completed'
+
+export interface MeetingTranscriptLine {
+  id: string
+  /** "" when the cloud knows none. */
+  speaker: string
+  text: string
+  /** "mm:ss" since the recording began. */
+  time: string
+  translation?: string
+}
+
+/** How often the user had a result made anew. The cloud allows it once. */
+interface ManualCounts {
+  manualAsrTriggerCount?: number
+  manualTransTriggerCount?: number
+  manualSummaryTriggerCount?: number
+  manualMindMapTriggerCount?: number
+}
+
+/** One recorded meeting as lists and details show it. */
+export interface MeetingListItem extends ManualCounts {
+  id: string
+  title: string
+  /** As the cloud wrote it. */
+  date: string
+  durationSeconds?: number
+  recordingDuration?: number
+  pinned: boolean
+  pinTime: string | number | null
+  /** "" when unknown, as are the two below. */
+  language: string
+  fromLan: string
+  toLan: string
+  sessionStatus: SessionStatus
+  transcriptStatus: ProcessStatus
+  /** Empty until the detail is loaded. */
+  transcript: MeetingTranscriptLine[]
+  translationStatus: ProcessStatus
+  translation: MeetingTranscriptLine[]
+}
+
+/** A meeting in the cloud's list. */
+export interface SessionEntry extends ManualCounts {
+  sessionId?: string | number
+  id?: string | number
+  sessionName?: string
+  description?: string
+  createdAt?: string
+  startTime?: string
+  recordingDuration?: number
+  duration?: number
+  pinned?: boolean
+  pinTime?: string | number | null
+  languageCode?: string
+  language?: string
+  status?: string
+  fromLan?: string
+  toLan?: string
+}
+
+export interface SessionDetail extends SessionEntry {
+  asr?: { processStatus?: ProcessStatus; fullText?: string }
+  translation?: { processStatus?: ProcessStatus; fullText?: string; fromLan?: string; toLan?: string }
+}
+
+const trimmed = (value: unknown): string => (value == null ? '' : String(value as string).trim())
+const finite = (value: unknown): number | undefined =>
+  typeof value === 'number' && Number.isFinite(value) ? value : undefined
+
+/** Null for an entry without an id: nothing could be done with it. */
+export function toMeetingListItem(entry: SessionEntry): MeetingListItem | null {
+  const id = trimmed(entry.sessionId || entry.id)
+  if (!id) return null
+  const duration = finite(entry.recordingDuration) ?? finite(entry.duration)
+  return {
+    id,
+    title: entry.sessionName || entry.description || id,
+    date: entry.createdAt || entry.startTime || '',
+    durationSeconds: duration,
+    recordingDuration: duration,
+    manualAsrTriggerCount: finite(entry.manualAsrTriggerCount),
+    pinned: Boolean(entry.pinned),
+    pinTime: entry.pinTime || null,
+    language: trimmed(entry.languageCode || entry.language),
+    fromLan: trimmed(entry.fromLan),
+    toLan: trimmed(entry.toLan),
+    sessionStatus: normalizeSessionStatus(entry.status),
+    transcriptStatus: 'NOT_STARTED',
+    transcript: [],
+    translationStatus: 'NOT_STARTED',
+    translation: [],
+  }
+}
+
+const COUNTS = [
+  'manualAsrTriggerCount',
+  'manualTransTriggerCount',
+  'manualSummaryTriggerCount',
+  'manualMindMapTriggerCount',
+] as const satisfies (keyof ManualCounts)[]
+
+export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail): MeetingListItem {
+  const { asr, translation } = detail
+  const transcriptStatus = asr?.processStatus ?? 'NOT_STARTED'
+  const duration = finite(detail.recordingDuration)
+  const merged: MeetingListItem = {
+    ...item,
+    id: item.id || trimmed(detail.sessionId),
+    title: detail.sessionName || item.title,
+    date: detail.createdAt || item.date,
+    durationSeconds: duration ?? item.durationSeconds,
+    recordingDuration: duration ?? item.recordingDuration,
+    pinned: typeof detail.pinned === 'boolean' ? detail.pinned : item.pinned,
+    pinTime: detail.pinTime === undefined ? item.pinTime : detail.pinTime || null,
+    language: trimmed(detail.languageCode || detail.language),
+    fromLan: trimmed(translation?.fromLan) || trimmed(detail.fromLan),
+    toLan: trimmed(translation?.toLan) || trimmed(detail.toLan),
+    sessionStatus: deriveDetailSessionStatus(detail.status, transcriptStatus, item.sessionStatus),
+    transcriptStatus,
+    transcript: parseTranscriptLines(asr?.fullText),
+    translationStatus: translation?.processStatus ?? 'NOT_STARTED',
+    translation: parseTranslationLines(translation?.fullText),
+  }
+  for (const count of COUNTS) merged[count] = finite(detail[count]) ?? item[count]
+  return merged
+}
+
+/** The fresh list entry with the transcript that was loaded for it before: lists come without one. */
+export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingListItem): MeetingListItem {
+  if (!cached || !hasMeetingTranscriptData(cached)) return fresh
+  const { transcriptStatus, transcript, translationStatus, translation } = cached
+  return {
+    ...fresh,
+    transcriptStatus,
+    transcript,
+    translationStatus,
+    translation,
+    fromLan: cached.fromLan || fresh.fromLan,
+    toLan: cached.toLan || fresh.toLan,
+    language: cached.language || fresh.language,
+  }
+}
+
+/** One JSON record for each line of the text. */
+interface StoredLine {
+  /** Milliseconds since the recording began. */
+  s?: number
+  i?: string | number
+  text?: string
+  translatedText?: string
+  trans?: string
+  translation?: string
+}
+
+export const parseTranscriptLines = (text?: string): MeetingTranscriptLine[] =>
+  readStoredLines(text, toTranscriptLine)
+
+export const parseTranslationLines = (text?: string): MeetingTranscriptLine[] =>
+  readStoredLines(text, (stored, id) => ({
+    ...toTranscriptLine(stored, id),
+    translation: stored.translatedText ?? stored.trans ?? stored.translation,
+  }))
+
+function readStoredLines(
+  text: string | undefined,
+  read: (stored: StoredLine, id: string) => MeetingTranscriptLine,
+): MeetingTranscriptLine[] {
+  const lines = text?.split('\n').filter(line => line.trim()) ?? []
+  return lines.flatMap((line, index) => {
+    try {
+      const stored: unknown = JSON.parse(line)
+      return typeof stored === 'object' && stored ? [read(stored as StoredLine, String(index))] : []
+    } catch {
+      // One damaged line doesn't cost the reader the others.
+      return []
+    }
+  })
+}
+
+function toTranscriptLine({ s, i, text }: StoredLine, id: string): MeetingTranscriptLine {
+  const seconds = Math.floor((Number(s) || 0) / 1000)
+  const twoDigits = (value: number) => String(value).padStart(2, '0')
+  return {
+    id,
+    speaker: trimmed(i),
+    text: text ?? '',
+    time: `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`,
+  }
+}
+
+const SESSION_COMPLETED = ['COMPLETED', 'DONE', 'FINISHED', 'FAILED']
+const SESSION_PROCESSING = [
+  'PROCESSING',
+  'UPLOADING',
+  'POLLING',
+  'RUNNING',
+  'TRANSCRIBING',
+  'PENDING',
+  'RECORDING_FILE_PROCESSING',
+  'ASR_PROCESSING',
+]
+
+export function normalizeSessionStatus(cloudStatus?: string): SessionStatus {
+  const status = trimmed(cloudStatus).toUpperCase()
+  if (SESSION_COMPLETED.includes(status)) return 'completed'
+  return SESSION_PROCESSING.includes(status) ? 'processing' : 'live'
+}
+
+/** The transcription tells more about a meeting's state than the session's own status. */
+export function deriveDetailSessionStatus(
+  cloudStatus: string | undefined,
+  transcriptStatus: ProcessStatus,
+  current: SessionStatus,
+): SessionStatus {
+  if (isTranscriptStatusInFlight(transcriptStatus)) return 'processing'
+  if (transcriptStatus === 'COMPLETED' || transcriptStatus === 'FAILED') return 'completed'
+  return current === 'processing' ? 'processing' : normalizeSessionStatus(cloudStatus)
+}
+
+export const isTranscriptStatusInFlight = (status: string): boolean =>
+  ['UPLOADING', 'PROCESSING', 'POLLING'].includes(status)
+
+export const isMeetingProcessing = (sessionStatus: SessionStatus, transcriptStatus: ProcessStatus): boolean =>
+  sessionStatus === 'processing' || isTranscriptStatusInFlight(transcriptStatus)
+
+export const isFailedStatus = (status: ProcessStatus): boolean => status === 'FAILED'
+
+export const hasMeetingTranscriptData = (meeting: MeetingListItem): boolean =>
+  meeting.transcriptStatus !== 'NOT_STARTED' ||
+  meeting.translationStatus !== 'NOT_STARTED' ||
+  meeting.transcript.length > 0 ||
+  meeting.translation.length > 0

@@ -1,0 +1,154 @@
+import { apiRequest } from '../shell/api/api-request'
+import { BlobDownloadCancelledError } from '../shell/api/blob-download'
+import { mapCloudUrl } from '../shell/api/cloud-address'
+import { HttpApiError, resolveBizErrorMessage, type MeetingReply } from '../shell/api/meeting-errors'
+import {
+  cloudJsonDelete,
+  cloudJsonGet,
+  cloudJsonPost,
+  cloudJsonPut,
+  fetchCloudBlob,
+  meetingServiceHeaders,
+  type MeetingRequestOptions,
+} from '../shell/api/meeting-http'
+import {
+  subscribeAsrStatusStream,
+  subscribeMeetingSummaryStatusStream,
+  type SummaryStatus,
+} from '../shell/api/status-streams'
+import type { SessionDetail, SessionEntry } from './meeting-records'
+
+const API = '/halvik-fennaro/api'
+const session = (id: string, part = '') => `${API}/sessions/${encodeURIComponent(id.trim())}${part}`
+const recording = (id: string, part = '') => `${API}/recordings/${encodeURIComponent(id.trim())}${part}`
+const summary = (id: string, part = '') => `${API}/meeting-summary/${encodeURIComponent(id.trim())}${part}`
+
+export interface SessionListPage {
+  content?: SessionEntry[]
+  hasNext?: boolean
+}
+
+export interface MeetingRecording {
+  id?: string | number
+  /** Seconds. */
+  duration?: number
+  format?: string
+  sampleRate?: number
+}
+
+/** Which of the two results a request is for. */
+export type IntelTab = 'summary' | 'mindmap'
+type ListQuery = { page: number; pageSize: number }
+
+const get = async <T>(path: string, options?: MeetingRequestOptions): Promise<T> =>
+  (await cloudJsonGet<T>(path, options)).data
+const post = async <T>(path: string, body?: unknown): Promise<T> => (await cloudJsonPost<T>(path, body)).data
+
+const startSummary = (id: string, part: string, languageCode: string, target?: IntelTab) =>
+  cloudJsonPost(summary(id, part), undefined, { params: { languageCode, target } })
+
+/** The recorded meetings in the maker's cloud, and what it makes of them. */
+export const meetingService = {
+  getDeviceMeetingList: ({ deviceSN, ...params }: ListQuery & { deviceSN: string }) =>
+    get<SessionListPage>(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),
+  /** Pages count from 0. */
+  queryMeetingList: (params: ListQuery, options?: MeetingRequestOptions) =>
+    get<SessionListPage>(`${API}/sessions/my`, { ...options, params }),
+  queryMeetingDetail: (id: string, options?: MeetingRequestOptions) =>
+    get<SessionDetail>(session(id), options),
+
+  async updateSessionMetadata(id: string, name: string): Promise<{ status?: string; sessionName?: string }> {
+    requireText(id, 'sessionId 为空')
+    const sessionName = requireText(name, 'sessionName 不能为空')
+    return (await cloudJsonPut<{ status?: string }>(session(id, '/metadata'), { sessionName })).data
+  },
+  async deleteMeetingSession(id: string): Promise<void> {
+    requireText(id, 'sessionId 为空')
+    await cloudJsonDelete(session(id))
+  },
+  pinMeeting: (id: string) => post(session(id, '/pin')),
+  unpinMeeting: async (id: string) => (await cloudJsonDelete(session(id, '/pin'))).data,
+
+  queryMeetingAudioList: (id: string) =>
+    get<MeetingRecording[] | null>(`${API}/recordings/session/${encodeURIComponent(id.trim())}`),
+  queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
+  playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
+  downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
+  saveMeetingAudio,
+
+  getAsrContent: (id: string, { lan }: { lan?: string } = {}) =>
+    post(session(id, '/asr'), lan ? { languageCode: lan } : undefined),
+  retryAsr: (id: string) => post(session(id, '/retry-asr')),
+  queryAsrStatus: (id: string) => get(session(id, '/asr-status')),
+  getAsrText: (id: string) => get(session(id, '/asr-text')),
+  subscribeAsrStatusStream: subscribeAsrStatusStream<{ status?: string } | null>,
+
+  getTranslationContent: ({
+    sessionId,
+    ...languages
+  }: {
+    sessionId: string
+    fromLan: string
+    toLan: string
+  }) => post(session(sessionId, '/translation'), languages),
+  getTranslationStatus: (id: string) => get<{ status?: string } | null>(session(id, '/translation-status')),
+  getTranslationText: (id: string) => get(session(id, '/translation-text')),
+
+  getMeetingSummaryStatus: (id: string, languageCode: string) =>
+    get<Partial<SummaryStatus>>(summary(id), { params: { languageCode } }),
+  getMeetingSummaryContent: (id: string, languageCode: string) =>
+    get<Partial<SummaryStatus> | null>(summary(id, '/content'), { params: { languageCode } }),
+  getMeetingMindMapContent: (id: string, languageCode: string) =>
+    get<Partial<SummaryStatus> | null>(summary(id, '/mindmap'), { params: { languageCode } }),
+  subscribeMeetingSummaryStatusStream,
+  generateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<MeetingReply> =>
+    startSummary(id, '/generate', languageCode, target),
+  regenerateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<MeetingReply> =>
+    startSummary(id, '/regenerate', languageCode, target),
+  downloadMeetingSummaryAndMindMap: (id: string, format: 'docx' | 'pdf') =>
+    fetchCloudBlob(summary(id, '/download'), { params: { format } }),
+}
+
+function requireText(value: string, complaint: string): string {
+  const text = value.trim()
+  if (!text) throw new Error(complaint)
+  return text
+}
+
+interface SaveResult {
+  success?: boolean
+  canceled?: boolean
+  savedPath?: string
+  bytesWritten?: number
+  error?: string
+  /** The meeting service refused with this business code. */
+  code?: number
+}
+
+/** The service process asks where to save and writes the recording there: it may be larger than a page's memory. */
+async function saveMeetingAudio(recordingId: string, fileName: string): Promise<void> {
+  requireText(recordingId, 'recordingId 为空')
+  const url = mapCloudUrl(recording(recordingId, '/download'))
+  const about = { recordingId: recordingId.trim() }
+  console.info('[meeting-download] 主进程流式保存', {
+    ...about,
+    path: new URL(url).pathname,
+    viaHostProxy: true,
+  })
+  const result = (await apiRequest('file:downloadRemoteToSaveAs', {
+    url,
+    fileName,
+    headers: meetingServiceHeaders(),
+  })) as SaveResult
+  const { canceled, success, savedPath, bytesWritten, error, code } = result
+  if (canceled) throw new BlobDownloadCancelledError()
+  if (!success) {
+    console.error('[meeting-download] 主进程流式保存失败', { ...about, error })
+    if (code)
+      throw new HttpApiError(resolveBizErrorMessage({ bizCode: code, serverMessage: error }), {
+        bizCode: code,
+      })
+    throw new Error(error || '保存下载文件失败')
+  }
+  console.info('[meeting-download] 主进程流式保存完成', { ...about, savedPath, bytesWritten })
+}
