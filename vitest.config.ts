@@ -12,6 +12,7 @@ export default defineConfig({
   test: {
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
+    setupFiles: resolve(root, 'shell/stand-in-names.ts'),
     passWithNoTests: true,
   },
 })

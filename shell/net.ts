@@ -2,6 +2,7 @@ import type { ClientRequest, ClientRequestConstructorOptions, Net } from 'electr
 import { Readable, Writable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import { loadFile } from './load-file'
+import { proxyAgentFor } from './proxy-agent'
 
 /** Chromium's names for what Node reports about a connection. */
 const CHROMIUM_ERRORS: Record<string, string> = {
@@ -51,6 +52,7 @@ class OutgoingRequest extends Writable {
 
   async #send(): Promise<void> {
     const { url = '', method = 'GET', headers = {} } = this.#options
+    const proxy = proxyAgentFor(new URL(url))
     try {
       const response = await fetch(url, {
         method,
@@ -58,7 +60,8 @@ class OutgoingRequest extends Writable {
         body: this.#chunks.length > 0 ? Buffer.concat(this.#chunks) : null,
         redirect: 'manual',
         signal: this.#abort.signal,
-      })
+        ...(proxy && { dispatcher: proxy }),
+      } as RequestInit)
       this.#answer(response, url)
     } catch (error) {
       if (!this.#abort.signal.aborted) this.emit('error', chromiumError(error))

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
-import { app } from 'electron'
+import { app, session } from 'electron'
 import { afterEach, beforeAll, expect, test } from 'vitest'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from './proxy-aware-fetch'
 
@@ -38,6 +38,19 @@ test.each([
   })
   await expect(proxyAwareFetch(origin, { method })).rejects.toThrow(/fetch failed|net::ERR_/)
   expect(received).toBe(times)
+})
+
+test('a request takes the proxy that the session has, and the direct way when there is none any more', async () => {
+  const origin = await serve((_request, response) => response.end('direct'))
+  const proxy = await serve((_request, response) => response.end('proxy'))
+  const answer = async () => await (await proxyAwareFetch(origin)).text()
+
+  const set = (proxyRules: string) => session.defaultSession.setProxy({ mode: 'fixed_servers', proxyRules })
+  await set(`http=${proxy}`)
+  expect(await answer()).toBe('proxy')
+  await set('http=http://127.0.0.2:9')
+  expect(await answer()).toBe('direct')
+  await session.defaultSession.setProxy({ mode: 'direct' })
 })
 
 test('a redirect to another origin takes no token along', async () => {

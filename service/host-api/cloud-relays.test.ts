@@ -1,4 +1,3 @@
-import dns from 'node:dns'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
@@ -7,26 +6,22 @@ import type { HostApiContext } from './route-handlers'
 import { startHostApiServer } from './server'
 
 const servers: Server[] = []
-const lookup = dns.lookup
 let hostApi: string
 
 beforeAll(async () => {
-  // The relays refuse every address of this machine, so the upstream goes by a name.
-  dns.lookup = ((host: string, ...rest: [never]) =>
-    lookup(host === 'cloud.kelvane.test' ? '127.0.0.1' : host, ...rest)) as typeof lookup
   const server = startHostApiServer({} as HostApiContext, 0)
   servers.push(server)
   await new Promise(resolve => server.once('listening', resolve))
   hostApi = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 })
 afterAll(() => {
-  dns.lookup = lookup
   for (const server of servers) {
     server.close()
     server.closeAllConnections()
   }
 })
 
+/** Asked as cloud.kelvane.test: the relays refuse every address of this machine. */
 async function upstream(listener: RequestListener): Promise<number> {
   const server = createServer(listener)
   servers.push(server)

@@ -1,22 +1,25 @@
 import { constants } from 'node:buffer'
+import type { ServerResponse } from 'node:http'
+import { pipeline } from 'node:stream/promises'
 import { isIncompleteNetworkBodyError } from '../agents-channels/proxy-aware-fetch'
 import { logger } from '../core/logger'
 import { fetchUpstream, readRelayRequest, RelayRefusal, sendFailure, type RelayRequest } from './cloud-relay'
-import { sendJson } from './json-http'
+import { sendJson, setCorsHeaders } from './json-http'
 import type { RouteHandler } from './route-handlers'
 
 const LARGE_BODY_BYTES = 1_000_000
-/** Base64 is a third longer than the bytes, and the whole reply has to fit into one text. */
+/** A multiple of three, so that the pieces' Base64 texts join without padding between them. */
+const PIECE_BYTES = 3 * 256 * 1024
+/** Base64 is a third longer than the bytes, and the page takes the whole reply as one text. */
 const MAX_BINARY_BYTES = Math.floor((constants.MAX_STRING_LENGTH - 65_536) * 0.75)
 
-interface HttpRelayResponse {
+/** The fields of the reply, but for the body. */
+interface Head {
   success: true
   /** Whether the upstream answered with a status from 200 to 299. */
   ok: boolean
   status: number
   headers: Record<string, string>
-  body: string
-  bodyEncoding: 'base64' | 'utf8'
 }
 
 /** One request to the cloud on a page's behalf, answered by one record that holds the whole body. */
@@ -24,21 +27,23 @@ export const handleHttpProxyRoutes: RouteHandler = async (request, response, add
   if (address.pathname !== '/api/http-proxy') return false
   try {
     const call = await readRelayRequest(request)
-    sendJson(
-      response,
-      200,
-      call.fields['binaryResponse'] === true ? await relayBytes(call) : await relayText(call),
-    )
+    if (call.fields['binaryResponse'] === true) {
+      const { head, bytes } = await relayBytes(call)
+      await sendBytes(response, head, bytes)
+    } else {
+      sendJson(response, 200, await relayText(call))
+    }
   } catch (error) {
     if (!(error instanceof RelayRefusal)) {
       logger.warn('[meeting-download] http-proxy 失败', { error: String(error) })
     }
-    sendFailure(response, error)
+    if (response.headersSent) response.destroy()
+    else sendFailure(response, error)
   }
   return true
 }
 
-async function relayText(call: RelayRequest): Promise<HttpRelayResponse> {
+async function relayText(call: RelayRequest): Promise<Head & { body: string; bodyEncoding: 'utf8' }> {
   const started = performance.now()
   const path = call.url.pathname
   const response = await fetchUpstream(call.url, requestInit(call))
@@ -55,7 +60,7 @@ async function relayText(call: RelayRequest): Promise<HttpRelayResponse> {
   return { ...headOf(response), body, bodyEncoding: 'utf8' }
 }
 
-async function relayBytes(call: RelayRequest): Promise<HttpRelayResponse> {
+async function relayBytes(call: RelayRequest): Promise<{ head: Head; bytes: Buffer }> {
   const started = performance.now()
   const path = call.url.pathname
   const isDownload = path.includes('/download')
@@ -91,7 +96,20 @@ async function relayBytes(call: RelayRequest): Promise<HttpRelayResponse> {
       elapsedMs: elapsedSince(started),
     })
   }
-  return { ...headOf(response), body: bytes.toString('base64'), bodyEncoding: 'base64' }
+  return { head: headOf(response), bytes }
+}
+
+/** Written in pieces: one text of a whole recording takes twice as long. */
+async function sendBytes(response: ServerResponse, head: Head, bytes: Buffer): Promise<void> {
+  setCorsHeaders(response)
+  response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8' })
+  await pipeline(function* () {
+    yield `${JSON.stringify(head).slice(0, -1)},"body":"`
+    for (let at = 0; at < bytes.length; at += PIECE_BYTES) {
+      yield bytes.toString('base64', at, Math.min(at + PIECE_BYTES, bytes.length))
+    }
+    yield '","bodyEncoding":"base64"}'
+  }, response)
 }
 
 async function readBytes(response: Response): Promise<Buffer> {
@@ -110,7 +128,7 @@ const tooLarge = (bytes: number) =>
 
 const elapsedSince = (started: number) => Math.round(performance.now() - started)
 
-function headOf({ ok, status, headers }: Response): Omit<HttpRelayResponse, 'body' | 'bodyEncoding'> {
+function headOf({ ok, status, headers }: Response): Head {
   return { success: true, ok, status, headers: Object.fromEntries(headers) }
 }
 

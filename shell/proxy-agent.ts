@@ -1,0 +1,27 @@
+import { ProxyAgent, type Dispatcher } from 'undici'
+import { rules } from './session'
+
+const agents = new Map<string, ProxyAgent>()
+
+/** The way a request takes under the session's proxy settings; none when it goes directly. */
+export function proxyAgentFor({ protocol, hostname }: URL): Dispatcher | undefined {
+  const { mode, proxyRules = '', proxyBypassRules = '' } = rules.proxy
+  if (mode !== 'fixed_servers' || proxyBypassRules.split(';').some(rule => bypasses(rule, hostname)))
+    return undefined
+  // "http=address;https=address;address for the rest"
+  const servers = proxyRules.split(';')
+  const scheme = `${protocol.slice(0, -1)}=`
+  const server =
+    servers.find(rule => rule.startsWith(scheme))?.slice(scheme.length) ??
+    servers.find(rule => !rule.includes('='))
+  if (!server) return undefined
+  const agent = agents.get(server) ?? new ProxyAgent({ uri: server, proxyTunnel: false })
+  agents.set(server, agent)
+  return agent
+}
+
+function bypasses(rule: string, hostname: string): boolean {
+  if (rule === '<local>') return !hostname.includes('.')
+  const domain = rule.replace(/^\*/, '')
+  return domain.startsWith('.') ? hostname.endsWith(domain) : hostname === domain
+}
