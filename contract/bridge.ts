@@ -1,4 +1,5 @@
 import type { EventArgs, EventChannel, Reply, RequestChannel, Requests } from './channels'
+import type { KitDevice } from './usb'
 
 export interface MicrophoneEntry {
   kind: 'audioinput'
@@ -25,6 +26,7 @@ export interface BridgeObjects {
     isDev: boolean
     clipboard: { writeText(text?: string | null): void }
   }
+  usbxu: KitDevice
   microphone: { list(): Promise<MicrophoneEntry[]> }
   permissions: {
     getCamera(): Promise<PermissionAnswer>

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import type { Commands } from '../shell/control'
 import { launchApplication, type LaunchedApplication } from '../shell/launch'
 import { startCloud, type Cloud } from '../standins/cloud/server'
+import { KIT_STANDIN } from '../scripts/build'
 import { canIsolate, enterOwnNetwork } from './network-namespace'
 
 const DEBUGGING_PORT = 9222
@@ -135,6 +136,7 @@ export const test = base.extend<Fixtures, { network: void }>({
       LANG: 'en_US.UTF-8',
       KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
       DISPLAY: '',
+      TERNWICK_USBXU_LIBRARY: KIT_STANDIN,
     })
     mkdirSync(join(home, 'tmp'))
     await use(application)

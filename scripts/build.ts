@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { settings } from './build-settings'
 
 const SOURCES = [
@@ -12,9 +12,12 @@ const SOURCES = [
   'ui',
   'shell',
   'scripts',
+  'standins/kit',
   'electron.vite.config.ts',
   'package-lock.json',
 ]
+/** Takes the place of the meeting kit's native library. */
+export const KIT_STANDIN = resolve('dist-electron/standins/kit.cjs')
 const STAMP = 'dist-electron/built-from'
 
 /** Builds the application and our own desktop shell. */
@@ -24,6 +27,7 @@ export default async function build(): Promise<void> {
     run('electron-vite', ['build', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/vite.config.ts', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/page/vite.config.ts', '--logLevel', 'warn']),
+    run('vite', ['build', '--config', 'standins/kit/vite.config.ts', '--logLevel', 'warn']),
   ])
   process.stdout.write(warnings.join(''))
   writeFileSync(STAMP, fingerprint())

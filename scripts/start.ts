@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process'
+import { existsSync } from 'node:fs'
 import { launchApplication } from '../shell/launch'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { startCloud } from '../standins/cloud/server'
-import { buildWhenStale } from './build'
+import { changeKit } from '../standins/kit/record'
+import { buildWhenStale, KIT_STANDIN } from './build'
 import { ensureChromium, findElectron } from './browser'
 import { openTerminal } from './terminal'
 
@@ -12,6 +14,8 @@ export default async function start(): Promise<void> {
   if (!electron) ensureChromium()
   await buildWhenStale()
   if (!process.env['KELVANE_CLOUD_URL']) await offerCloud()
+  // Only Electron can load the maker's own library, and only where somebody has put it.
+  if (!electron || !existsSync('resources/libs')) offerKit()
 
   if (electron) {
     console.log('Starting in Electron.')
@@ -25,6 +29,12 @@ export default async function start(): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => application.process.kill(signal))
   openTerminal(application)
+}
+
+function offerKit(): void {
+  process.env['TERNWICK_USBXU_LIBRARY'] = KIT_STANDIN
+  const { serialNumber } = changeKit({ attached: true })
+  console.log(`A stand-in of the meeting kit is plugged in: ${serialNumber}.`)
 }
 
 /** A second start finds the first one's stand-in and uses it. */

@@ -6,9 +6,9 @@ interface Choice {
   choose(): Promise<unknown>
 }
 
-const HELP = 'Enter shows the items of the tray and the menu; a number picks one.'
+const HELP = 'Enter shows the meeting kit and the items of the tray and the menu; a number picks one.'
 
-/** Our own shell draws neither tray nor menu: the terminal lists their items and takes a number. */
+/** Our own shell draws neither tray nor menu, and the meeting kit is a stand-in: the terminal lists what can be done and takes a number. */
 export function openTerminal(application: LaunchedApplication): void {
   if (!process.stdin.isTTY) return
   console.log(HELP)
@@ -30,7 +30,11 @@ async function listChoices(application: LaunchedApplication): Promise<Choice[]> 
   const { tray, menu } = await command('state')
   const trayItems = tray?.items.filter(item => item.enabled) ?? []
   const menuItems = menu.filter(item => item.enabled)
+  const { attached } = await command('changeKit', {})
   return [
+    attached
+      ? { label: 'Meeting kit: pull it out', choose: () => command('unplugKit') }
+      : { label: 'Meeting kit: plug it in', choose: () => command('plugKit') },
     { label: 'Tray: click the icon', choose: () => command('clickTray') },
     ...trayItems.map(({ path }) => ({
       label: `Tray: ${path}`,

@@ -1,8 +1,10 @@
 import { app } from './app'
 import { BrowserWindow } from './browser-window'
 import { answerNextDialog, shownDialogs } from './dialog'
+import { changeKit, plugKit, unplugKit } from './kit'
 import { clickMenuItem, menuState } from './menu'
 import { openedOutside, powerMonitor } from './operating-system'
+import { answerParent } from './process-calls'
 import { clickTray, clickTrayItem, trayState } from './tray'
 
 /** What a person does outside the application's pages, as commands for the terminal and for tests. */
@@ -32,6 +34,9 @@ export const commands = {
       .find(window => window.id === id)
       ?.close(),
   power: (event: 'resume' | 'suspend' | 'lock-screen' | 'unlock-screen') => powerMonitor.emit(event),
+  plugKit,
+  unplugKit,
+  changeKit,
   quit: () => app.quit(),
 }
 
@@ -40,13 +45,6 @@ export type ShellState = ReturnType<Commands['state']>
 
 /** A parent that has a message channel to this process may give the same commands as the terminal. */
 export function obeyParent(): void {
-  process.on('message', ({ id, command, args }: { id: number; command: keyof Commands; args: unknown[] }) => {
-    Promise.resolve()
-      .then(() => (commands[command] as (...args: unknown[]) => unknown)(...args))
-      .then(
-        result => process.send?.({ id, result }),
-        (error: unknown) => process.send?.({ id, error: String(error) }),
-      )
-  })
+  answerParent(commands)
   process.channel?.unref()
 }

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { errorText } from '#contract/error-text'
 import { answerPageRequest, isPageHost } from './protocol'
 
 /** What the server passes on of a window's page. */
@@ -11,6 +12,7 @@ export interface PageDoor {
   connected(socket: WebSocket): void
   /** Answers true when the key stroke is not for the page. */
   swallowsKey(stroke: Input): boolean
+  callNative(name: string, args: unknown[]): Promise<unknown>
 }
 
 /** One door for each window, found by the secret that only its page knows. */
@@ -55,6 +57,16 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   if (pathname === '/__shell/key') {
     const stroke = JSON.parse(await textOf(request)) as Input
     return void response.end(doorOf(request)?.swallowsKey(stroke) ? 'swallow' : '')
+  }
+  if (pathname === '/__shell/native') {
+    const { name, args } = JSON.parse(await textOf(request)) as { name: string; args: unknown[] }
+    const answer = await doorOf(request)
+      ?.callNative(name, args)
+      .then(
+        result => ({ result }),
+        (error: unknown) => ({ error: errorText(error) }),
+      )
+    return void response.end(JSON.stringify(answer))
   }
   const page = await answerPageRequest(
     request.headers.host ?? '',

@@ -8,7 +8,9 @@ export default defineConfig({
     target: 'node20',
     ssr: true,
     rolldownOptions: {
-      input: ['register', 'resolve', 'running', 'internet-check'].map(name => `shell/${name}.ts`),
+      input: ['register', 'resolve', 'running', 'internet-check', 'native-child'].map(
+        name => `shell/${name}.ts`,
+      ),
       output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
     },
   },

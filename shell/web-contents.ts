@@ -2,12 +2,13 @@ import type { IpcMainInvokeEvent, OnHeadersReceivedListenerDetails, WebContents 
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import type { WebSocket } from 'ws'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
 import { answerRequest } from './ipc-main'
 import { pressMenuKeys } from './menu'
+import { NativeCalls } from './native-calls'
 import type { PageSettings } from './page/connect'
 import { doors } from './page-server'
 import { browserAddress } from './protocol'
@@ -56,6 +57,7 @@ export class ShellWebContents
   readonly id = ++lastId
   readonly devToolsWebContents = null
   private readonly secret = randomBytes(24).toString('hex')
+  private readonly native = new NativeCalls()
   private socket: WebSocket | undefined
   /** Events for a page that is still loading: it hears them as soon as it is connected. */
   private unheard: (string | Uint8Array)[] = []
@@ -80,6 +82,7 @@ export class ShellWebContents
         this.emit('before-input-event', { preventDefault: () => (swallow = true) }, stroke)
         return swallow || (stroke.type === 'keyDown' && pressMenuKeys(stroke))
       },
+      callNative: (name, args) => this.native.call(name, args),
     })
     this.attached = this.attach(target, preload, backgroundColor)
     this.attached.catch((error: unknown) => {
@@ -177,6 +180,7 @@ export class ShellWebContents
     this.destroyed = true
     doors.delete(this.secret)
     this.socket?.terminate()
+    this.native.end()
     this.emit('destroyed')
   }
 
@@ -215,12 +219,16 @@ export class ShellWebContents
   /** Runs in each page of the window before the page's own scripts, in place of Electron's preload. */
   private firstScript(preload: string | undefined): string {
     const connect = readFileSync(join(import.meta.dirname, '../shell-page/connect.js'), 'utf8')
-    const settings: PageSettings = { secret: this.secret, platform: process.platform }
+    const settings: PageSettings = {
+      secret: this.secret,
+      platform: process.platform,
+      kitLibrary: process.env['TERNWICK_USBXU_LIBRARY'],
+    }
     return `if (window === top && location.hostname.endsWith('.localhost') && !location.pathname.startsWith('/__shell/')) {
       ${connect}
       const shell = shellPage.connect(${JSON.stringify(settings)});
-      (function (require, process, module, exports) {${preload ? readFileSync(preload, 'utf8') : ''}
-      })(shell.require, shell.process, { exports: {} }, {})
+      (function (require, process, __dirname, module, exports) {${preload ? readFileSync(preload, 'utf8') : ''}
+      })(shell.require, shell.process, ${JSON.stringify(dirname(preload ?? ''))}, { exports: {} }, {})
     }`
   }
 

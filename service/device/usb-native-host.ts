@@ -3,7 +3,7 @@ import { handle } from '../ipc/request-channel'
 
 /** Answers the pages' questions to the meeting kit. Its library isn't connected yet. */
 export function registerUsbNativeIpc(): void {
-  handle('usbxu:native', () => ({ ok: false, error: "The meeting kit can't be reached" }))
+  handle('usbxu:native', () => ({ ok: false as const, ms: 0, error: "The meeting kit can't be reached" }))
 }
 
 /** Ends the worker that holds the kit's library. None is ever started yet. */

@@ -1,11 +1,14 @@
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
 import { decode, encode } from '../wire'
 import { askAboutKeys } from './keys'
+import { nativeCaller, nativeModules, showKitCamera } from './native'
 
 /** What the shell tells a page about itself. */
 export interface PageSettings {
   secret: string
   platform: string
+  /** The module in the place of the meeting kit's library. */
+  kitLibrary: string | undefined
 }
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
@@ -15,7 +18,7 @@ type FromService =
   | { event: string; args: unknown[] }
 
 /** Gives the bridge script what Electron gives a preload script. */
-export function connect({ secret, platform }: PageSettings) {
+export function connect({ secret, platform, kitLibrary }: PageSettings) {
   const listeners = new Map<string, Set<Listener>>()
   const waiting = new Map<
     number,
@@ -63,6 +66,8 @@ export function connect({ secret, platform }: PageSettings) {
   }
 
   askAboutKeys(secret)
+  const ask = nativeCaller(secret)
+  showKitCamera(ask)
 
   // The application decides about new windows by their address. An opener in the same process would wait for one
   // that never comes.
@@ -70,10 +75,14 @@ export function connect({ secret, platform }: PageSettings) {
   window.open = (address, name, features) =>
     open(address, name, [features, 'noopener'].filter(Boolean).join())
 
+  const modules: Record<string, unknown> = {
+    electron: { contextBridge, ipcRenderer },
+    ...nativeModules(ask, kitLibrary),
+  }
   return {
-    process: { platform, env: {}, versions: {} },
+    process: { platform, env: { TERNWICK_USBXU_LIBRARY: kitLibrary }, versions: {} },
     require(name: string): unknown {
-      if (name === 'electron') return { contextBridge, ipcRenderer }
+      if (name in modules) return modules[name]
       throw new Error(`The bridge script can't load '${name}' in this shell`)
     },
   }

@@ -1,0 +1,89 @@
+import type { KoffiFunc, LibraryHandle } from 'koffi'
+import { errorText } from '#contract/error-text'
+import type { KitCall, KitFunction } from '#contract/usb'
+
+type Koffi = typeof import('koffi')
+type NativeFunction = KoffiFunc<(...args: unknown[]) => unknown>
+
+/** "size" is the length of the output before it, as the library wants to be told. */
+type Parameter = 'output' | 'text' | 'integer' | 'size'
+
+export const KIT_FUNCTIONS: Record<KitFunction, Parameter[]> = {
+  check_device_exist: [],
+  get_sn: ['output'],
+  ReadTripleData: ['output', 'output', 'output'],
+  WriteTripleData: ['text', 'text', 'text'],
+  SetDataSaveAddress: ['integer'],
+  WriteToken: ['text'],
+  ReadToken: ['output', 'size'],
+}
+
+const C_TYPES: Record<Parameter, string> = {
+  output: 'uint8_t *',
+  text: 'const char *',
+  integer: 'int',
+  size: 'int',
+}
+
+export const bindingFailure = (name: string, reason: string) => `DLL 函数绑定失败 [${name}]: ${reason}`
+
+/** The library at this path. It is loaded by its first call and then stays. */
+export function openNativeLibrary(
+  nativePath: string,
+  loadKoffi: () => Koffi,
+  describeFailure = bindingFailure,
+): KitCall {
+  const bound = new Map<KitFunction, NativeFunction>()
+  let library: LibraryHandle | undefined
+
+  function load(): LibraryHandle {
+    try {
+      const loaded = loadKoffi().load(nativePath)
+      console.log('[usbxu] native library loaded', { nativePath })
+      return loaded
+    } catch (error) {
+      console.error('[usbxu] native library load failed', { nativePath, error })
+      throw error
+    }
+  }
+
+  function bind(name: KitFunction): NativeFunction {
+    const known = bound.get(name)
+    if (known) return known
+    library ??= load()
+    // Only a C bool tells nothing about the register's upper bits; an int of 0 or 1 reads the same as one.
+    const result = name === 'check_device_exist' ? 'bool' : 'int'
+    const parameters = KIT_FUNCTIONS[name].map(parameter => C_TYPES[parameter])
+    let failure: unknown
+    for (const convention of CONVENTIONS) {
+      try {
+        const found = library.func(convention, name, result, parameters)
+        bound.set(name, found)
+        return found
+      } catch (error) {
+        failure = error
+      }
+    }
+    throw new Error(describeFailure(name, errorText(failure)))
+  }
+
+  return (name, inputs, outputSizes) => {
+    const call = bind(name)
+    const outputs = outputSizes.map(size => Buffer.alloc(size))
+    const [given, buffers, sizes] = [[...inputs], [...outputs], [...outputSizes]]
+    const args = KIT_FUNCTIONS[name].map(parameter => {
+      if (parameter === 'output') return buffers.shift()
+      return parameter === 'size' ? sizes.shift() : given.shift()
+    })
+    const value = call(...args) as number | boolean
+    return { value, outputs: outputs.map(decodeNativeString) }
+  }
+}
+
+const CONVENTIONS = process.platform === 'darwin' ? ['__cdecl', '__stdcall'] : ['__stdcall', '__cdecl']
+
+/** The text before the first zero byte; a buffer that is full has none. */
+export function decodeNativeString(buffer: Buffer): string {
+  const end = buffer.indexOf(0)
+  return buffer.toString('utf8', 0, end < 0 ? buffer.length : end).trim()
+}

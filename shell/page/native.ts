@@ -1,0 +1,43 @@
+import type { nativeFunctions } from '../native-child'
+
+type NativeFunctions = typeof nativeFunctions
+export type AskNative = <Name extends keyof NativeFunctions>(
+  name: Name,
+  ...args: Parameters<NativeFunctions[Name]>
+) => ReturnType<NativeFunctions[Name]>
+
+/** Runs a function in the window's own process beside the browser. The page waits for it, as it would in Electron. */
+export function nativeCaller(secret: string): AskNative {
+  return (name, ...args) => {
+    const question = new XMLHttpRequest()
+    question.open('POST', `/__shell/native?secret=${secret}`, false)
+    question.send(JSON.stringify({ name, args }))
+    const answer = JSON.parse(question.responseText) as { result: never } | { error: string }
+    if ('error' in answer) throw new Error(answer.error)
+    return answer.result
+  }
+}
+
+/** The modules that the bridge script loads besides Electron's, as far as it uses them. */
+export function nativeModules(ask: AskNative, kitLibrary: string | undefined): Record<string, unknown> {
+  return {
+    'node:path': { join: (...parts: string[]) => parts.join('/') },
+    'node:fs': { existsSync: (path: string) => ask('existsSync', path) },
+    'node:crypto': {
+      createHash: (algorithm: string) => ({
+        update: (text: string) => ({ digest: (encoding: 'hex') => ask('hash', algorithm, text, encoding) }),
+      }),
+    },
+    ...(kitLibrary && { [kitLibrary]: { call: (...call: unknown[]) => ask('callKit', ...call) } }),
+  }
+}
+
+/** Chromium can't see the stand-in of the meeting kit, which is a camera too. */
+export function showKitCamera(ask: AskNative): void {
+  const devices = navigator.mediaDevices
+  const enumerate = devices.enumerateDevices.bind(devices)
+  devices.enumerateDevices = async () => [
+    ...(await enumerate()),
+    ...(ask('kitCameras') as unknown as MediaDeviceInfo[]),
+  ]
+}
