@@ -76,10 +76,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   static fromWebContents = (contents: WebContents): BrowserWindow | null =>
     windows.find(window => (window.webContents as unknown) === contents) ?? null
 
-  async loadURL(address: string): Promise<void> {
-    await this.webContents.grantPermissions(address)
-    await this.webContents.loadURL(address)
-  }
+  loadURL = (address: string): Promise<void> => this.webContents.loadURL(address)
 
   isDestroyed = (): boolean => this.destroyed
   isVisible = (): boolean => this.visible

@@ -28,14 +28,24 @@ const BACKGROUND_SWITCHES = [
   '--password-store=basic',
 ]
 
-let starting: Promise<Chromium> | undefined
+interface Started {
+  chromium: Promise<Chromium>
+  /** The window Chromium opens by itself when it starts. */
+  firstWindow: Promise<Target>
+  proxy: string
+}
+
+let started: Started | undefined
 /** Whoever waits for a window that Chromium is about to open. */
 const waiting: ((target: Target) => void)[] = []
 
-/** The one Chromium of this process, started with its first window. */
+/** The one Chromium of this process. It may be started ahead of the first window, which is then there sooner. */
 export function browser(): Promise<Chromium> {
-  starting ??= start()
-  return starting
+  if (!started) {
+    const firstWindow = new Promise<Target>(resolve => waiting.push(resolve))
+    started = { chromium: start(), firstWindow, proxy: proxySwitches().join() }
+  }
+  return started.chromium
 }
 
 /** Chromium's own commands; they come before those the application gives, so that the latter win. */
@@ -57,7 +67,8 @@ async function start(): Promise<Chromium> {
   ])
   process.on('exit', () => chromium.kill())
   chromium.on('exit', () => {
-    starting = undefined
+    if (!started) return // it was ended for another one
+    started = undefined
     void lifetime.destroyWindows()
   })
   chromium.on(
@@ -81,12 +92,21 @@ async function start(): Promise<Chromium> {
 
 /** A fresh window: the one Chromium starts with, else one that `opener` opens. */
 export async function newTarget(opener?: Target): Promise<Target> {
-  const target = new Promise<Target>(resolve => waiting.push(resolve))
-  const chromium = await browser()
   if (opener) {
+    const target = new Promise<Target>(resolve => waiting.push(resolve))
     // A target made by the debugging protocol would bring an address bar.
     const expression = `void window.open('${anyPageOrigin()}/__shell/blank', '_blank', 'popup,noopener')`
-    await chromium.send('Runtime.evaluate', { expression, userGesture: true }, opener.sessionId)
+    await (await browser()).send('Runtime.evaluate', { expression, userGesture: true }, opener.sessionId)
+    return target
   }
-  return target
+  if (started && started.proxy !== proxySwitches().join()) {
+    // The application has set its proxy since, and Chromium reads it only as it starts.
+    const chromium = await started.chromium
+    started = undefined
+    const ended = new Promise<void>(resolve => chromium.once('exit', resolve))
+    chromium.kill()
+    await ended
+  }
+  await browser()
+  return started?.firstWindow ?? Promise.reject(new Error('Chromium has ended'))
 }

@@ -120,6 +120,7 @@ export class ShellWebContents
     this.wanted = url
     this.leaving = true
     this.loading = true
+    this.grantPermissions(url)
     const loaded = new Promise<void>((resolve, reject) => {
       this.once('did-finish-load', resolve)
       this.once('did-fail-load', (_event, code: number, description: string) =>
@@ -333,21 +334,12 @@ export class ShellWebContents
   }
 
   /** Tells Chromium what the application's permission rule grants the pages of this origin. */
-  async grantPermissions(address: string): Promise<void> {
-    const url = browserAddress(address)
-    const { chromium } = await this.attached
-    const answers = permissionAnswers(this as unknown as WebContents, url)
-    await Promise.all(
-      answers.map(
-        ({ name, granted }) =>
-          chromium
-            .send('Browser.setPermission', {
-              permission: { name },
-              setting: granted ? 'granted' : 'denied',
-              origin: new URL(url).origin,
-            })
-            .catch(() => undefined), // a name that this Chromium doesn't know yet
-      ),
-    )
+  private grantPermissions(url: string): void {
+    const { origin } = new URL(url)
+    for (const { name, granted } of permissionAnswers(this as unknown as WebContents, url)) {
+      const setting = granted ? 'granted' : 'denied'
+      // A name that this Chromium doesn't know yet is refused, and nothing is lost.
+      this.command('Browser.setPermission', { permission: { name }, setting, origin }).catch(() => undefined)
+    }
   }
 }
