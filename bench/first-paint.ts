@@ -23,7 +23,7 @@ export default async function firstPaint(): Promise<void> {
     const path = new URL(request.url ?? '/', 'http://page').pathname
     const file = await loadFile(pathToFileURL(join('dist', normalize(path))).href).catch(() => undefined)
     response.writeHead(file?.status ?? 404, Object.fromEntries(file?.headers ?? []))
-    response.end(Buffer.from((await file?.arrayBuffer()) ?? []))
+    response.end(file && Buffer.from(await file.arrayBuffer()))
   })
   await new Promise<void>(resolve => pages.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(pages.address() as AddressInfo).port}/index.html`

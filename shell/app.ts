@@ -10,7 +10,8 @@ import { takeSingleInstanceLock } from './single-instance'
 export const lifetime = {
   /** Answers false when a window refuses to close. */
   closeWindows: async (): Promise<boolean> => true,
-  destroyWindows: async (): Promise<void> => undefined,
+  destroyWindows: (): void => undefined,
+  closeBrowser: async (): Promise<void> => undefined,
 }
 
 const events = new EventEmitter()
@@ -61,10 +62,11 @@ async function quit(): Promise<void> {
   if (!prevented && (await lifetime.closeWindows())) events.emit('will-quit', event)
   else prevented = true
   if (prevented) quitting = false
-  else end(0)
+  else await end(0)
 }
 
-function end(code: number): void {
+async function end(code: number): Promise<void> {
+  await lifetime.closeBrowser()
   events.emit('quit', {}, code)
   if (relaunching) {
     spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
@@ -122,7 +124,8 @@ export const app = Object.assign(events, {
   disableHardwareAcceleration: () => void switches.push('--disable-gpu'),
   exit(code = 0) {
     quitting = true
-    void lifetime.destroyWindows().finally(() => end(code))
+    lifetime.destroyWindows()
+    void end(code)
   },
   focus: () => undefined,
   getAppPath: () => appPath,

@@ -238,6 +238,6 @@ lifetime.closeWindows = async () => {
   return windows.length === 0
 }
 
-lifetime.destroyWindows = async () => {
+lifetime.destroyWindows = () => {
   for (const window of [...windows]) window.destroy()
 }

@@ -69,7 +69,7 @@ async function start(): Promise<Chromium> {
   chromium.on('exit', () => {
     if (!started) return // it was ended for another one
     started = undefined
-    void lifetime.destroyWindows()
+    lifetime.destroyWindows()
   })
   chromium.on(
     'event',
@@ -101,12 +101,15 @@ export async function newTarget(opener?: Target): Promise<Target> {
   }
   if (started && started.proxy !== proxySwitches().join()) {
     // The application has set its proxy since, and Chromium reads it only as it starts.
-    const chromium = await started.chromium
-    started = undefined
-    const ended = new Promise<void>(resolve => chromium.once('exit', resolve))
-    chromium.kill()
-    await ended
+    await lifetime.closeBrowser()
   }
   await browser()
   return started?.firstWindow ?? Promise.reject(new Error('Chromium has ended'))
+}
+
+lifetime.closeBrowser = async () => {
+  const ending = started
+  started = undefined
+  const chromium = await ending?.chromium.catch(() => undefined)
+  await chromium?.close()
 }

@@ -3,6 +3,8 @@ import { EventEmitter } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { findChromium } from './find-chromium'
 
+const CLOSE_TIMEOUT_MS = 2000
+
 interface Waiting {
   resolve(result: never): void
   reject(error: Error): void
@@ -45,7 +47,17 @@ export class Chromium extends EventEmitter<{
   }
 
   kill(): void {
-    this.process.kill()
+    this.process.kill('SIGKILL')
+  }
+
+  /** Lets it write its profile to the end, but not for ever. */
+  async close(): Promise<void> {
+    if (this.process.exitCode !== null || this.process.signalCode !== null) return
+    const ended = new Promise<void>(resolve => this.process.once('exit', () => resolve()))
+    const patience = setTimeout(() => this.kill(), CLOSE_TIMEOUT_MS)
+    this.send('Browser.close').catch(() => undefined) // it may be gone before it has answered
+    await ended
+    clearTimeout(patience)
   }
 
   private readMessages(messages: Readable): void {
