@@ -52,8 +52,8 @@ class OutgoingRequest extends Writable {
 
   async #send(): Promise<void> {
     const { url = '', method = 'GET', headers = {} } = this.#options
-    const proxy = proxyAgentFor(new URL(url))
     try {
+      const proxy = await proxyAgentFor(new URL(url))
       const response = await fetch(url, {
         method,
         headers: Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)]),

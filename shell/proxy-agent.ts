@@ -1,10 +1,10 @@
-import { ProxyAgent, type Dispatcher } from 'undici'
+import type { ProxyAgent } from 'undici'
 import { rules } from './session'
 
 const agents = new Map<string, ProxyAgent>()
 
 /** The way a request takes under the session's proxy settings; none when it goes directly. */
-export function proxyAgentFor({ protocol, hostname }: URL): Dispatcher | undefined {
+export async function proxyAgentFor({ protocol, hostname }: URL): Promise<ProxyAgent | undefined> {
   const { mode, proxyRules = '', proxyBypassRules = '' } = rules.proxy
   if (mode !== 'fixed_servers' || proxyBypassRules.split(';').some(rule => bypasses(rule, hostname)))
     return undefined
@@ -15,7 +15,9 @@ export function proxyAgentFor({ protocol, hostname }: URL): Dispatcher | undefin
     servers.find(rule => rule.startsWith(scheme))?.slice(scheme.length) ??
     servers.find(rule => !rule.includes('='))
   if (!server) return undefined
-  const agent = agents.get(server) ?? new ProxyAgent({ uri: server, proxyTunnel: false })
+  // Loaded only where there is a proxy: it would hold up every start.
+  const undici = await import('undici')
+  const agent = agents.get(server) ?? new undici.ProxyAgent({ uri: server, proxyTunnel: false })
   agents.set(server, agent)
   return agent
 }

@@ -1,5 +1,6 @@
 import { app, net, type IncomingMessage } from 'electron'
 import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import type { Agent } from 'undici'
 
@@ -15,7 +16,7 @@ interface Call {
   method: string
   headers: Headers
   body: Uint8Array | ReadableStream | null
-  signal: AbortSignal
+  signal: AbortSignal | null
 }
 
 const MAX_REDIRECTS = 20
@@ -58,7 +59,7 @@ export async function proxyAwareFetch(
   { preferNodeFetch, onRedirect }: FetchOptions = {},
 ): Promise<Response> {
   const request = new Request(input, init)
-  let call = await callOf(request, init?.body)
+  let call = await callOf(request, input, init)
   for (let redirects = 0; ; redirects++) {
     const response = await send(call, preferNodeFetch === true)
     const location = REDIRECTS.includes(response.status) && response.headers.get('location')
@@ -84,9 +85,11 @@ export function isIncompleteNetworkBodyError(error: unknown): boolean {
   return INCOMPLETE_BODY.some(sign => text.includes(sign))
 }
 
-async function callOf(request: Request, givenBody: unknown): Promise<Call> {
-  const { method, headers, signal } = request
-  const isStream = givenBody instanceof globalThis.ReadableStream
+async function callOf(request: Request, input: unknown, init: RequestInit = {}): Promise<Call> {
+  const { method, headers } = request
+  // The caller's own signal: the request's copy falls silent once the request is garbage, during a long body.
+  const signal = init.signal ?? (input instanceof Request ? input.signal : null)
+  const isStream = init.body instanceof globalThis.ReadableStream
   const body = isStream ? request.body : request.body && new Uint8Array(await request.arrayBuffer())
   return { url: new URL(request.url), method, headers, body: body as Call['body'], signal }
 }
@@ -104,8 +107,8 @@ function redirected(call: Call, status: number, target: URL): Call {
 
 async function send(call: Call, direct: boolean): Promise<Response> {
   // The session's client exists only once the shell is ready.
-  if (direct || !app.isReady() || shouldUseNodeFetchForLoopback(call.url.href))
-    return await sendDirectly(call)
+  const throughSession = !direct && app.isReady() && !shouldUseNodeFetchForLoopback(call.url.href)
+  if (!throughSession) return await sendDirectly(call)
   try {
     return await sendThroughSession(call)
   } catch (error) {
@@ -116,7 +119,7 @@ async function send(call: Call, direct: boolean): Promise<Response> {
 
 /** A request that changes data must not arrive twice because its answer was lost. */
 function maySendAgain({ method, body, signal }: Call, error: unknown): boolean {
-  if (signal.aborted || body instanceof globalThis.ReadableStream) return false
+  if (signal?.aborted || body instanceof globalThis.ReadableStream) return false
   return ['GET', 'HEAD'].includes(method) || NO_CONNECTION.test(String(error))
 }
 
@@ -126,7 +129,7 @@ async function sendDirectly({ url, ...call }: Call): Promise<Response> {
 }
 
 async function sendThroughSession({ url, method, headers, body, signal }: Call): Promise<Response> {
-  signal.throwIfAborted()
+  signal?.throwIfAborted()
   const request = net.request({
     url: url.href,
     method,
@@ -136,12 +139,12 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
   return await new Promise((resolve, reject) => {
     let answer: Readable | undefined
     const abort = () => {
-      reject(signal.reason)
-      answer?.destroy(signal.reason)
+      reject(signal?.reason)
+      answer?.destroy(signal?.reason)
       request.abort()
     }
-    const release = () => signal.removeEventListener('abort', abort)
-    signal.addEventListener('abort', abort)
+    const release = () => signal?.removeEventListener('abort', abort)
+    signal?.addEventListener('abort', abort)
     request.on('error', error => {
       release()
       reject(error)
@@ -159,12 +162,9 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
       })
       resolve(responseOf(incoming, answer))
     })
-    if (body instanceof Uint8Array) request.end(Buffer.from(body))
-    else if (body)
-      Readable.fromWeb(body)
-        .on('error', abort)
-        .pipe(request as unknown as NodeJS.WritableStream)
-    else request.end()
+    if (!body) request.end()
+    else if (body instanceof Uint8Array) request.end(Buffer.from(body))
+    else pipeline(Readable.fromWeb(body), request as unknown as NodeJS.WritableStream).catch(reject)
   })
 }
 
@@ -173,7 +173,7 @@ function responseOf({ statusCode, statusMessage, headers }: IncomingMessage, bod
     [value].flat().map((one): [string, string] => [name, one]),
   )
   const bodiless = BODILESS.includes(statusCode)
-  if (bodiless) body.resume()
+  if (bodiless) body.on('error', () => undefined).resume()
   return new Response(bodiless ? null : (Readable.toWeb(body) as globalThis.ReadableStream), {
     status: statusCode,
     statusText: statusMessage,

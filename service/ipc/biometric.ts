@@ -23,6 +23,7 @@ const PLAIN_MARK = 'plain:'
 const WINDOWS_PROMPT_SCRIPT = `
 Add-Type -AssemblyName System.Runtime.WindowsRuntime
 [Windows.Security.Credentials.UI.UserConsentVerifier, Windows.Security.Credentials.UI, ContentType = WindowsRuntime] | Out-Null
+[Windows.Security.Credentials.UI.UserConsentVerificationResult, Windows.Security.Credentials.UI, ContentType = WindowsRuntime] | Out-Null
 $asTask = ([System.WindowsRuntimeSystemExtensions].GetMethods() | Where-Object {
   $_.Name -eq 'AsTask' -and $_.GetParameters().Count -eq 1 -and $_.GetParameters()[0].ParameterType.Name -eq 'IAsyncOperation\`1'
 })[0].MakeGenericMethod([Windows.Security.Credentials.UI.UserConsentVerificationResult])
