@@ -10,6 +10,7 @@ import { openTerminal } from './terminal'
 
 /** Builds what has changed and starts the application, with stand-ins for the systems nobody has named. */
 export default async function start(): Promise<void> {
+  endWithParent()
   const electron = findElectron()
   if (!electron) ensureChromium()
   await buildWhenStale()
@@ -35,6 +36,14 @@ function offerKit(): void {
   process.env['TERNWICK_USBXU_LIBRARY'] = KIT_STANDIN
   const { serialNumber } = changeKit({ attached: true })
   console.log(`A stand-in of the meeting kit is plugged in: ${serialNumber}.`)
+}
+
+/** npm starts us through a shell that dies of a signal without passing it on; the application watches us in turn. */
+function endWithParent(): void {
+  const parent = process.ppid
+  setInterval(() => {
+    if (process.ppid !== parent) process.exit()
+  }, 1000).unref()
 }
 
 /** A second start finds the first one's stand-in and uses it. */
