@@ -1,18 +1,5 @@
 import { expect, test } from 'vitest'
-import { getSystemLocale, resolveSupportedLanguage, resolveUiLanguage } from './settings'
-
-test.each([
-  ['zh_TW', 'zh'],
-  ['zh-Hans-CN', 'zh'],
-  [' JA-jp ', 'ja'],
-  ['pt-BR', 'fallback'],
-  ['english', 'fallback'],
-  ['-', 'fallback'],
-  ['', 'fallback'],
-  [undefined, 'fallback'],
-])('the locale %j gives the language %s', (locale, language) => {
-  expect(resolveSupportedLanguage(locale, 'fallback')).toBe(language)
-})
+import { getSystemLocale, resolveUiLanguage } from './settings'
 
 test.each([
   [false, 'fr', 'de'],

@@ -1,6 +1,7 @@
 import { app, type App } from 'electron'
 import { randomBytes } from 'node:crypto'
-import { SUPPORTED_LANGUAGE_CODES, type AppSettings, type LanguageCode } from '#contract/app-settings'
+import type { AppSettings } from '#contract/app-settings'
+import { resolveSupportedLanguage } from '#contract/language'
 import { parseJsonObject } from './json-object'
 import { openJsonStore, type JsonStore } from './json-store'
 
@@ -56,12 +57,6 @@ export function resolveUiLanguage(
   systemLocale = getSystemLocale(),
 ): string {
   return resolveSupportedLanguage(languageManuallySet === true && language ? language : systemLocale)
-}
-
-/** Reduces a locale such as "zh_TW" to a language the application speaks. */
-export function resolveSupportedLanguage(locale?: string | null, fallback = 'en'): string {
-  const [language = ''] = (locale ?? '').trim().toLowerCase().split(/[-_]/)
-  return SUPPORTED_LANGUAGE_CODES.includes(language as LanguageCode) ? language : fallback
 }
 
 export function getSystemLocale(shell: Pick<App, 'getPreferredSystemLanguages' | 'getLocale'> = app): string {

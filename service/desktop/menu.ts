@@ -1,6 +1,7 @@
+import { resolveSupportedLanguage } from '#contract/language'
 import { app, BrowserWindow, Menu, shell, type MenuItemConstructorOptions } from 'electron'
 import { DOCUMENTATION_URL, ISSUES_URL, RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
-import { getSetting, resolveSupportedLanguage } from '../core/settings'
+import { getSetting } from '../core/settings'
 import { push } from '../ipc/request-channel'
 
 const ZOOM_STEP = 0.1

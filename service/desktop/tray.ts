@@ -1,8 +1,9 @@
+import { resolveSupportedLanguage } from '#contract/language'
 import { join } from 'node:path'
 import { app, Menu, nativeImage, Tray, type BrowserWindow, type NativeImage } from 'electron'
 import { getIconsDir } from '../core/folders'
 import { logger } from '../core/logger'
-import { getSetting, resolveSupportedLanguage } from '../core/settings'
+import { getSetting } from '../core/settings'
 import { push } from '../ipc/request-channel'
 import { isCurrentExecutableCodeSigned } from './code-signing'
 

@@ -30,7 +30,8 @@ export function App() {
 
 function Screen() {
   const { pathname } = useLocation()
-  const { isLoggedIn, authRestoring } = useAuthStore()
+  const isLoggedIn = useAuthStore(state => state.isLoggedIn)
+  const authRestoring = useAuthStore(state => state.authRestoring)
   // The floating window shows its meeting whatever the sign-in state.
   if (pathname === HUD_PATH) {
     return (

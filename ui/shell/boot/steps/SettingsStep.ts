@@ -5,7 +5,9 @@ import { useSettingsStore } from '../../stores/settings-store'
 
 /** Takes over the application's settings, and shows the window in their language and colours. */
 export function SettingsStep() {
-  const { init, language, theme } = useSettingsStore()
+  const init = useSettingsStore(state => state.init)
+  const language = useSettingsStore(state => state.language)
+  const theme = useSettingsStore(state => state.theme)
 
   useEffect(() => void init(), [init])
 
