@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { restoreAuthSessionFromHost } from '../api/session-restore'
 import { applyTransportPolicy } from '../api/transport-policy'
+import { IS_MAC } from '../chrome/platform'
 import { switchUiLanguage } from '../i18n/switch-language'
 import { App } from './App'
 import { readBootLanguage } from './boot-language'
@@ -10,6 +11,7 @@ import { markStart } from './start-timings'
 /** Draws nothing before the language and the sign-in state are known, so that no screen is replaced at once. */
 export function startPage(): void {
   markStart()
+  document.documentElement.classList.toggle('mac', IS_MAC)
   applyTransportPolicy()
   void Promise.allSettled([switchUiLanguage(readBootLanguage()), restoreAuthSessionFromHost()]).then(
     renderApp,

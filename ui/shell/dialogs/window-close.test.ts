@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../api/fake-page'
+import { useLiveMeetingStore, type LiveMeeting } from '../../meetings/live-meeting-store'
+import { useMeetingExitDialogStore } from './dialog-stores'
+import { requestWindowClose, waitForLiveMeetingEnd } from './window-close'
+
+const invoke = vi.fn<(channel: string) => Promise<void>>(async () => {})
+const setMeeting = (sessionId: string | null) =>
+  useLiveMeetingStore.getState().setLiveMeeting(sessionId === null ? null : ({ sessionId } as LiveMeeting))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('window', { bridge: { ipc: { invoke } } })
+  invoke.mockClear()
+  useMeetingExitDialogStore.getState().closeDialog()
+})
+afterEach(() => {
+  setMeeting(null)
+  vi.useRealTimers()
+})
+
+test.each([
+  ['no meeting', false, null],
+  ['a meeting that is still being created', false, ' '],
+  ['a meeting that is being recorded', true, 'session-1'],
+])('with %s the close button asks first: %s', (_name, asks, sessionId) => {
+  setMeeting(sessionId)
+  requestWindowClose()
+  expect(useMeetingExitDialogStore.getState().open).toBe(asks)
+  expect(invoke.mock.calls.map(([channel]) => channel)).toEqual(asks ? [] : ['window:close'])
+})
+
+test('waits for the end of the meeting, but not for ever', async () => {
+  const settled = vi.fn<() => void>()
+  setMeeting('session-1')
+  void waitForLiveMeetingEnd().then(settled)
+  await vi.advanceTimersByTimeAsync(7999)
+  expect(settled).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(settled).toHaveBeenCalled()
+
+  const ended = waitForLiveMeetingEnd()
+  setMeeting(null)
+  await ended
+  expect(vi.getTimerCount()).toBe(0)
+})
