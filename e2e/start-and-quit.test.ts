@@ -32,6 +32,18 @@ test('the window hides when it is closed, comes back from the tray, and the tray
   ])
 })
 
+test('the application ends in order when whoever started it is gone, with the terminal', async ({
+  application,
+}) => {
+  const { process } = application.spawn()
+  await expect.poll(() => mainWindow(application)).toMatchObject({ visible: true })
+  process.stdout?.destroy()
+  process.stderr?.destroy()
+  process.disconnect()
+  expect(await application.ended()).toBe(0)
+  expect(application.crashLog()).not.toContain('uncaughtException')
+})
+
 test('a second start brings the first window forward and ends', async ({ application }) => {
   await application.start()
   await application.command('closeWindow', 1)

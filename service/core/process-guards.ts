@@ -4,6 +4,8 @@ import { MAIN_CRASH_LOG, writeMainCrashLogSync } from './crash-log'
 
 /** A failure nobody handled is recorded and shown; the process goes on. */
 export function installCrashHandlers(): void {
+  // The terminal may go before we do. Reported, each lost line would make the next one.
+  for (const terminal of [process.stdout, process.stderr]) terminal.on('error', () => undefined)
   process.on('uncaughtException', (error: unknown) => {
     writeMainCrashLogSync(`uncaughtException: ${describe(error)}`)
     if (!app.isReady()) return
