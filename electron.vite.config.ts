@@ -14,7 +14,10 @@ export default defineConfig({
       outDir: 'dist-electron/main',
       externalizeDeps: true,
       rolldownOptions: {
-        input: { index: resolve(root, 'service/core/index.ts') },
+        input: {
+          index: resolve(root, 'service/core/index.ts'),
+          'usb-native-worker': resolve(root, 'service/device/usb-native-worker.ts'),
+        },
         // One flat folder: resources and the UI bundle are found two levels above the running file.
         output: { format: 'es', chunkFileNames: '[name]-[hash].js' },
       },

@@ -41,3 +41,36 @@ test('a page reaches the meeting kit while it is plugged in', async ({ applicati
     refused: false,
   })
 })
+
+test('a kit that may have changed is not read until it has settled', async ({ application }) => {
+  const page = await application.start()
+  await application.command('plugKit')
+  const serialNumber = () => page.evaluate(() => window.usbxu.getDeviceSN().sn)
+  expect(await serialNumber()).not.toBe('')
+
+  const event = page.evaluate(() => new Promise(resolve => window.usbxu.onHotplug(resolve)))
+  await application.command('power', 'resume')
+  expect(await event).toEqual({ kind: 'changed', source: 'power-resume' })
+  expect(await serialNumber()).toBe('')
+  await expect.poll(serialNumber).not.toBe('')
+})
+
+test('a kit that hangs stops neither other requests nor the end of the application', async ({
+  application,
+}) => {
+  const page = await application.start()
+  const probe = () => page.evaluate(() => window.usbxu.probePresenceAsync({ force: true }))
+  await application.command('plugKit')
+  expect(await probe()).toMatchObject({ ok: true, exist: true })
+
+  await application.command('changeKit', { delayMs: 600_000 })
+  const hanging = probe()
+  expect(await page.evaluate(() => window.bridge.ipc.invoke('app:name'))).toBe('Kelvane')
+  expect(await hanging).toMatchObject({ ok: false, exist: true, timedOut: true })
+
+  // One call of the service process's and one of the window's own are still hanging when it quits.
+  void probe().catch(() => undefined)
+  void page.evaluate(() => window.usbxu.checkDeviceExist()).catch(() => undefined)
+  expect(await application.quit()).toBe(0)
+  expect(application.crashLog().trim()).toMatch(/process exit: code=0$/)
+})

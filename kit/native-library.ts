@@ -2,7 +2,7 @@ import type { KoffiFunc, LibraryHandle } from 'koffi'
 import { errorText } from '#contract/error-text'
 import type { KitCall, KitFunction } from '#contract/usb'
 
-type Koffi = typeof import('koffi')
+type Koffi = Pick<typeof import('koffi'), 'load'>
 type NativeFunction = KoffiFunc<(...args: unknown[]) => unknown>
 
 /** "size" is the length of the output before it, as the library wants to be told. */

@@ -44,6 +44,7 @@ function onHeadersReceived(...args: unknown[]): void {
 type Used =
   | 'clearStorageData'
   | 'closeAllConnections'
+  | 'flushStorageData'
   | 'setDisplayMediaRequestHandler'
   | 'setPermissionCheckHandler'
   | 'setPermissionRequestHandler'
@@ -52,6 +53,8 @@ type Used =
 const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHeadersReceived'> } = {
   clearStorageData: options => rules.clearStorage(options?.origin, options?.storages ?? []),
   closeAllConnections: async () => undefined,
+  // Chromium is a process of its own here and ends in order whatever becomes of this one.
+  flushStorageData: () => undefined,
   setDisplayMediaRequestHandler: handler => void (rules.displayMedia = handler),
   setPermissionCheckHandler: () => undefined,
   setPermissionRequestHandler: handler => void (rules.permission = handler ?? undefined),

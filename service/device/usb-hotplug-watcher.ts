@@ -1,4 +1,136 @@
-import type { BrowserWindow } from 'electron'
+import { powerMonitor, type BrowserWindow } from 'electron'
+import { errorText } from '#contract/error-text'
+import type { UsbHotplugEvent } from '#contract/usb'
+import { logger } from '../core/logger'
+import { push } from '../ipc/request-channel'
+import { clearUsbProbeCacheOffline, markUsbReenumerationCooldown } from './usb-native-host'
 
-/** Tells the window when USB devices come and go. Nothing watches the bus yet. */
-export function attachUsbHotplugWatcher(_window: BrowserWindow): void {}
+const WM_DEVICECHANGE = 0x0219
+const USB_HOTPLUG_DEBOUNCE_MS = 800
+const USB_HOTPLUG_MAX_COALESCE_MS = 2500
+const USB_HOTPLUG_EMIT_COOLDOWN_MS = 1200
+const USB_HOTPLUG_LOG_THROTTLE_MS = 2000
+
+type Kind = UsbHotplugEvent['kind']
+
+/** By the message's wParam: DBT_DEVICEARRIVAL, …REMOVEPENDING, …REMOVECOMPLETE, DBT_DEVNODES_CHANGED. */
+const KINDS = new Map<number, Kind>([
+  [0x8000, 'attach'],
+  [0x8003, 'detach'],
+  [0x8004, 'detach'],
+  [0x0007, 'changed'],
+])
+
+const hex = (wParam: number) => `0x${wParam.toString(16)}`
+
+/**
+ * Turns the bursts of messages that one plug sets off into one event: after a quiet moment,
+ * or when the burst has lasted long enough, and never two at short distance.
+ */
+export function createHotplugDebouncer(emit: (event: UsbHotplugEvent) => void) {
+  let pending: { kind: Kind; wParam: number; since: number } | undefined
+  let timer: NodeJS.Timeout | undefined
+  let lastEmit = 0
+
+  function flushDelay(since: number): number {
+    const now = Date.now()
+    const cooldownLeft = Math.max(0, lastEmit + USB_HOTPLUG_EMIT_COOLDOWN_MS - now)
+    if (now - since >= USB_HOTPLUG_MAX_COALESCE_MS) return cooldownLeft
+    return Math.max(USB_HOTPLUG_DEBOUNCE_MS, cooldownLeft)
+  }
+
+  function flush(): void {
+    if (!pending) return
+    const { kind, wParam } = pending
+    pending = undefined
+    lastEmit = Date.now()
+    emit({ kind, source: 'wm-devicechange', wParam, wParamHex: hex(wParam) })
+  }
+
+  return {
+    add(wParam: number): void {
+      const kind = KINDS.get(wParam)
+      if (!kind) return
+      const merged = !pending || pending.kind === kind ? kind : 'changed'
+      pending = { kind: merged, wParam, since: pending?.since ?? Date.now() }
+      clearTimeout(timer)
+      timer = setTimeout(flush, flushDelay(pending.since))
+    },
+    cancel(): void {
+      clearTimeout(timer)
+      pending = undefined
+    },
+  }
+}
+
+let target: BrowserWindow | undefined
+let listensToPower = false
+const debouncer = createHotplugDebouncer(emitUsbHotplug)
+
+/** Tells the window's page when USB devices come and go, or may have while the computer slept. */
+export function attachUsbHotplugWatcher(window: BrowserWindow): void {
+  target = window
+  listenToPower()
+  if (process.platform === 'win32') hookWin32DeviceChange(window)
+  // A closed window takes its hook along.
+  window.once('closed', () => {
+    if (target !== window) return
+    target = undefined
+    debouncer.cancel()
+  })
+}
+
+function emitUsbHotplug(event: UsbHotplugEvent): void {
+  markUsbReenumerationCooldown()
+  if (event.kind !== 'attach') clearUsbProbeCacheOffline()
+  logger.info('[usb-hotplug] 通知渲染进程', event)
+  try {
+    push(target, 'usbxu:hotplug', event)
+  } catch (error) {
+    logger.warn('[usb-hotplug] 通知渲染进程失败', { error: errorText(error) })
+  }
+}
+
+function listenToPower(): void {
+  if (listensToPower) return
+  listensToPower = true
+  powerMonitor.on('resume', () => emitUsbHotplug({ kind: 'changed', source: 'power-resume' }))
+  powerMonitor.on('unlock-screen', () => emitUsbHotplug({ kind: 'changed', source: 'power-unlock' }))
+}
+
+function hookWin32DeviceChange(window: BrowserWindow): void {
+  const logMessage = throttledLog()
+  try {
+    window.hookWindowMessage(WM_DEVICECHANGE, wParam => {
+      const code = readDeviceChangeWparam(wParam)
+      logMessage(code)
+      debouncer.add(code)
+    })
+    logger.info('[usb-hotplug] 已监听 Windows WM_DEVICECHANGE')
+  } catch (error) {
+    logger.warn('[usb-hotplug] WM_DEVICECHANGE 监听失败，仅依赖界面的媒体设备变化事件', {
+      error: errorText(error),
+    })
+  }
+}
+
+/** Windows hands over a pointer-sized number; the code is in its first four bytes. */
+export const readDeviceChangeWparam = (wParam: Buffer): number =>
+  wParam.length >= 4 ? wParam.readUInt32LE(0) : 0
+
+/** One plug sends dozens of messages. */
+function throttledLog(): (wParam: number) => void {
+  let lastLog = 0
+  let suppressedSinceLastLog = 0
+  return wParam => {
+    if (Date.now() - lastLog < USB_HOTPLUG_LOG_THROTTLE_MS) {
+      suppressedSinceLastLog++
+      return
+    }
+    const kind = KINDS.get(wParam) ?? null
+    const details = { wParam, wParamHex: hex(wParam), kind, suppressedSinceLastLog }
+    logger.info('[usb-hotplug] WM_DEVICECHANGE', details)
+    lastLog = Date.now()
+    suppressedSinceLastLog = 0
+  }
+}

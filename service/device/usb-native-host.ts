@@ -1,13 +1,95 @@
-import type { BrowserWindow } from 'electron'
+import { session, type BrowserWindow } from 'electron'
+import type { UsbNativeReply, UsbNativeRequest, UsbProbeResult } from '#contract/usb'
+import { logger } from '../core/logger'
 import { handle } from '../ipc/request-channel'
+import { exitAtOnce } from './exit-at-once'
+import { createUsbWorkerThread, type UsbWorkerThread } from './usb-worker-thread'
 
-/** Answers the pages' questions to the meeting kit. Its library isn't connected yet. */
-export function registerUsbNativeIpc(): void {
-  handle('usbxu:native', () => ({ ok: false as const, ms: 0, error: "The meeting kit can't be reached" }))
+const USB_REENUM_COOLDOWN_MS = 1200
+
+/** What the service process knows of the meeting kit, and how it asks. */
+export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'waiting'>) {
+  let lastProbe: UsbProbeResult = { exist: false, sn: '', nativePath: null }
+  /** Until then the kit registers with the system anew and is left alone. */
+  let reenumUntil = 0
+  let probeInFlight: Promise<UsbNativeReply> | undefined
+
+  const reenumRemainingMs = () => Math.max(0, reenumUntil - Date.now())
+
+  async function ask(op: UsbNativeRequest['op']): Promise<UsbNativeReply> {
+    const begun = Date.now()
+    const reply = await thread.post(op)
+    const ms = Date.now() - begun
+    if (reply.ok) return { ok: true, ms, result: reply.result }
+    const error = reply.error || `${op} failed`
+    return { ok: false, ms, error, timedOut: error.includes('timeout') }
+  }
+
+  async function probe(): Promise<UsbNativeReply> {
+    const reply = await ask('probe')
+    if (!reply.ok) return reply
+    const { exist, sn, nativePath } = reply.result as UsbProbeResult
+    lastProbe = { exist, sn, nativePath: nativePath ?? lastProbe.nativePath }
+    return { ...reply, result: lastProbe }
+  }
+
+  return {
+    /** Answers a page's request. Never fails; whatever isn't a ping or a triad read is a probe. */
+    async invoke({ op, force }: Partial<UsbNativeRequest> = {}): Promise<UsbNativeReply> {
+      const coolingDown = reenumRemainingMs() > 0
+      if (op === 'ping') return ask('ping')
+      if (op === 'readTriple')
+        return coolingDown ? { ok: false, ms: 0, error: 'reenumeration-cooldown' } : ask('readTriple')
+
+      if (force !== true) {
+        if (coolingDown) return { ok: true, ms: 0, cached: true, result: lastProbe }
+        if (probeInFlight) return probeInFlight
+      }
+      const running = (probeInFlight = probe())
+      return running.finally(() => (probeInFlight = undefined))
+    },
+
+    startCooldown(ms: number): void {
+      reenumUntil = Math.max(reenumUntil, Date.now() + ms)
+      logger.info('[usb-native] 进入重枚举冷却', { until: reenumUntil, ms })
+    },
+
+    forgetKit(): void {
+      lastProbe = { exist: false, sn: '', nativePath: lastProbe.nativePath }
+      logger.info('[usb-native] 已清空探测缓存为离线')
+    },
+
+    describe: () => ({ pending: thread.waiting(), reenumRemainingMs: reenumRemainingMs(), lastProbe }),
+  }
 }
 
-/** Ends the worker that holds the kit's library. None is ever started yet. */
-export function shutdownUsbNativeHost(): void {}
+const thread = createUsbWorkerThread()
+const host = createUsbNativeHost(thread)
 
-/** Logs what the worker was doing when the window stops responding. There is no worker yet. */
-export function attachUsbNativeUnresponsiveMonitor(_window: BrowserWindow): void {}
+export const markUsbReenumerationCooldown = (ms = USB_REENUM_COOLDOWN_MS): void => host.startCooldown(ms)
+export const clearUsbProbeCacheOffline = (): void => host.forgetKit()
+
+export function registerUsbNativeIpc(): void {
+  handle('usbxu:native', request => host.invoke(request ?? undefined))
+}
+
+/** Lets go of the kit as the application quits. */
+export function shutdownUsbNativeHost(): void {
+  thread.destroy('shutdown')
+  if (!thread.isBlocked()) return
+  // An ordered end would wait for the call. This one skips what else the desktop writes at its end.
+  session.defaultSession.flushStorageData()
+  process.on('exit', code => {
+    if (thread.isBlocked()) exitAtOnce(code)
+  })
+}
+
+let monitored: BrowserWindow | undefined
+
+/** Logs what the kit was being asked when the window stops responding. */
+export function attachUsbNativeUnresponsiveMonitor(window: BrowserWindow): void {
+  if (monitored && !monitored.isDestroyed()) return
+  monitored = window
+  window.on('unresponsive', () => logger.warn('[usb-native] 主窗口无响应', host.describe()))
+  window.on('responsive', () => logger.info('[usb-native] 主窗口已恢复响应'))
+}

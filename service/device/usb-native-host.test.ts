@@ -1,0 +1,111 @@
+import { EventEmitter } from 'node:events'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { UsbNativeReply } from '#contract/usb'
+import { createUsbNativeHost } from './usb-native-host'
+import { createUsbWorkerThread, type WorkerRequest } from './usb-worker-thread'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** A thread that answers when the test says so. `return()` lets a hanging call come back. */
+class FakeThread extends EventEmitter {
+  requests: WorkerRequest[] = []
+  postMessage = (request: WorkerRequest) => void this.requests.push(request)
+  terminate = async () => 0
+  answer(result: unknown, request = this.requests.shift()) {
+    this.emit('message', { id: request?.id, ok: true, ms: 1, result })
+  }
+  return = () => this.emit('exit', 1)
+}
+
+function start() {
+  const threads: FakeThread[] = []
+  const worker = createUsbWorkerThread(() => {
+    threads.push(new FakeThread())
+    return threads.at(-1) as never
+  })
+  return { host: createUsbNativeHost(worker), worker, threads }
+}
+
+const KIT = { exist: true, sn: 'KV-7', nativePath: '/lib' }
+
+test('two questions at once reach the kit once, a forced one always', async () => {
+  const { host, threads } = start()
+  const replies = [host.invoke({ op: 'probe' }), host.invoke(), host.invoke({ op: 'probe', force: true })]
+  expect(threads[0]?.requests).toHaveLength(2)
+  threads[0]?.answer(KIT)
+  threads[0]?.answer(KIT)
+  for (const reply of replies) expect(await reply).toMatchObject({ ok: true, result: KIT })
+})
+
+test('a kit that was just plugged is left alone, except by a forced question', async () => {
+  const { host, threads } = start()
+  const first = host.invoke()
+  threads[0]?.answer(KIT)
+  await first
+  host.startCooldown(1200)
+  host.forgetKit()
+  expect(await host.invoke()).toMatchObject({
+    cached: true,
+    result: { exist: false, sn: '', nativePath: '/lib' },
+  })
+  expect(await host.invoke({ op: 'readTriple' })).toEqual({
+    ok: false,
+    ms: 0,
+    error: 'reenumeration-cooldown',
+  })
+  void host.invoke({ op: 'probe', force: true })
+  expect(threads[0]?.requests).toHaveLength(1)
+  vi.advanceTimersByTime(1200)
+  void host.invoke({ op: 'readTriple' })
+  expect(threads[0]?.requests).toHaveLength(2)
+})
+
+test('a hanging call ends its thread and all who wait, and late answers are dropped', async () => {
+  const { host, threads } = start()
+  const hanging = host.invoke()
+  const queued = host.invoke({ op: 'ping' })
+  const request = threads[0]?.requests[0]
+  await vi.advanceTimersByTimeAsync(2500)
+  const timedOut = { ok: false, ms: 2500, timedOut: true }
+  expect(await hanging).toEqual({ ...timedOut, error: 'usb-native timeout after 2500ms (probe)' })
+  expect(await queued).toEqual({ ...timedOut, error: 'timeout:probe' })
+
+  const next = host.invoke()
+  threads[0]?.answer({ exist: false, sn: '', nativePath: null }, request)
+  threads[1]?.answer(KIT)
+  expect(await next).toMatchObject({ ok: true, result: KIT })
+})
+
+test('no third thread joins two that hang, until a call returns', async () => {
+  const { host, worker, threads } = start()
+  for (let attempt = 0; attempt < 2; attempt++) {
+    const hanging = host.invoke()
+    await vi.advanceTimersByTimeAsync(2500)
+    await hanging
+  }
+  expect(await host.invoke()).toMatchObject({ ok: false, ms: 0, timedOut: true })
+  expect(threads).toHaveLength(2)
+  expect(worker.isBlocked()).toBe(true)
+
+  threads[0]?.return()
+  const answered: Promise<UsbNativeReply> = host.invoke()
+  threads[2]?.answer(KIT)
+  expect(await answered).toMatchObject({ ok: true })
+  threads[1]?.return()
+  expect(worker.isBlocked()).toBe(false)
+})
+
+test('a thread that fails or cannot start leaves nobody waiting', async () => {
+  const { host, threads } = start()
+  const lost = host.invoke()
+  threads[0]?.emit('exit', 3)
+  expect(await lost).toMatchObject({ ok: false, error: 'worker-exit:3', timedOut: false })
+
+  const broken = createUsbNativeHost(
+    createUsbWorkerThread(() => {
+      throw new Error('no memory')
+    }),
+  )
+  expect(await broken.invoke()).toMatchObject({ ok: false, error: 'no memory' })
+})

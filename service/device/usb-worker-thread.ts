@@ -1,0 +1,163 @@
+import { join } from 'node:path'
+import { Worker } from 'node:worker_threads'
+import { errorText } from '#contract/error-text'
+import type { UsbNativeRequest, UsbNativeResult, UsbProbeResult } from '#contract/usb'
+import { logger } from '../core/logger'
+
+export const USB_NATIVE_INVOKE_TIMEOUT_MS = 2500
+/** A thread that was ended in a native call keeps about 9 MB until the call returns. */
+const MOST_BLOCKED_THREADS = 2
+
+type Op = UsbNativeRequest['op']
+
+export interface WorkerData {
+  resourcesPath: string | undefined
+}
+export interface WorkerRequest {
+  id: number
+  op: Op
+}
+export type WorkerReply =
+  | { id: number; ok: true; ms: number; result: UsbNativeResult }
+  | { id: number; ok: false; ms: number; error: string }
+
+interface Pending {
+  op: Op
+  begun: number
+  timer: NodeJS.Timeout
+  resolve: (reply: WorkerReply) => void
+}
+
+export type StartWorker = (script: string) => Pick<Worker, 'on' | 'postMessage' | 'terminate'>
+type Thread = ReturnType<StartWorker>
+
+const startWorker: StartWorker = script => {
+  // A thread doesn't know by itself where the installed application lies.
+  const workerData: WorkerData = { resourcesPath: process.resourcesPath }
+  return new Worker(script, { workerData })
+}
+
+export type UsbWorkerThread = ReturnType<typeof createUsbWorkerThread>
+
+/** Sends requests to the one thread that calls the kit's library, and replaces it when it hangs. */
+export function createUsbWorkerThread(start = startWorker) {
+  const pending = new Map<number, Pending>()
+  /** Ended in the middle of a call. Nothing can stop native code, so they go when their call returns. */
+  const blocked = new Set<Thread>()
+  let current: Thread | undefined
+  let lastId = 0
+
+  function post(op: Op, timeoutMs = USB_NATIVE_INVOKE_TIMEOUT_MS): Promise<WorkerReply> {
+    const id = ++lastId
+    const begun = Date.now()
+    const timedOut = `usb-native timeout after ${timeoutMs}ms (${op})`
+    if (blocked.size >= MOST_BLOCKED_THREADS)
+      return Promise.resolve({ id, ok: false, ms: 0, error: timedOut })
+
+    return new Promise(resolve => {
+      const fail = (error: string) => {
+        take(id)
+        resolve({ id, ok: false, ms: Date.now() - begun, error })
+      }
+      const timer = setTimeout(() => {
+        logger.warn('[usb-native] 调用超时，终止 Worker', {
+          id,
+          op,
+          timeoutMs,
+          elapsedMs: Date.now() - begun,
+        })
+        fail(timedOut)
+        destroy(`timeout:${op}`, true)
+      }, timeoutMs)
+      pending.set(id, { op, begun, timer, resolve })
+      try {
+        current ??= launch()
+        current.postMessage({ id, op } satisfies WorkerRequest)
+      } catch (error) {
+        fail(errorText(error))
+        destroy(`post-failed: ${errorText(error)}`)
+      }
+    })
+  }
+
+  function launch(): Thread {
+    const script = join(import.meta.dirname, 'usb-native-worker.js')
+    logger.info('[usb-native] 启动 Worker', { script })
+    const thread = start(script)
+    thread.on('message', (reply: WorkerReply) => {
+      const request = take(reply.id)
+      if (!request) return // it came too late
+      logReply(reply, request)
+      request.resolve(reply)
+    })
+    thread.on('error', error => {
+      logger.warn('[usb-native] Worker error', { error: errorText(error) })
+      if (thread === current) destroy(`worker-error: ${errorText(error)}`)
+    })
+    thread.on('exit', code => {
+      blocked.delete(thread)
+      if (thread === current) {
+        current = undefined
+        abortPending(`worker-exit:${code}`)
+      }
+      logger.info('[usb-native] Worker exit', { code })
+    })
+    return thread
+  }
+
+  /** Ends the thread without waiting for it, and answers everybody who waits with the reason. */
+  function destroy(reason: string, busy = pending.size > 0): void {
+    const thread = current
+    if (!thread) return
+    current = undefined
+    if (busy) blocked.add(thread)
+    abortPending(reason)
+    thread
+      .terminate()
+      .catch((error: unknown) =>
+        logger.warn('[usb-native] terminate Worker 失败', { error: errorText(error) }),
+      )
+  }
+
+  function abortPending(reason: string): void {
+    for (const [id, { op, begun, resolve }] of pending) {
+      const elapsedMs = Date.now() - begun
+      take(id)
+      logger.warn('[usb-native] 请求被中止', { id, op, elapsedMs, reason })
+      resolve({ id, ok: false, ms: elapsedMs, error: reason })
+    }
+  }
+
+  function take(id: number): Pending | undefined {
+    const request = pending.get(id)
+    clearTimeout(request?.timer)
+    pending.delete(id)
+    return request
+  }
+
+  return {
+    post,
+    destroy,
+    /** Whether a thread is in a call that may never return. Node would wait for it when the process ends. */
+    isBlocked: () => blocked.size > 0,
+    waiting: () => [...pending.values()].map(({ op, begun }) => ({ op, elapsedMs: Date.now() - begun })),
+  }
+}
+
+function logReply(reply: WorkerReply, { op, begun }: Pending): void {
+  const { id, ms: workerMs } = reply
+  const hostMs = Date.now() - begun
+  if (!reply.ok) {
+    logger.warn('[usb-native] Worker 返回', { id, op, ok: false, workerMs, hostMs, error: reply.error })
+  } else if (op === 'probe') {
+    const { exist, sn, nativePath } = reply.result as UsbProbeResult
+    logger.info('[usb-native] Worker probe 返回', {
+      id,
+      workerMs,
+      hostMs,
+      exist,
+      sn: sn || '(none)',
+      nativePath: nativePath ?? '(none)',
+    })
+  }
+}
