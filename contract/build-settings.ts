@@ -8,6 +8,7 @@ declare const __KELVANE_HTTPS_URL__: string
 declare const __KELVANE_APP_API_WS_URL__: string
 declare const __KELVANE_RUNTIME_PROVISIONING__: string
 declare const __KELVANE_USB_DEVICE_DETECT__: string
+declare const __KELVANE_SUPPORT_EMAIL__: string
 declare const __KELVANE_DOCUMENTATION_URL__: string
 declare const __KELVANE_ISSUES_URL__: string
 declare const __KELVANE_RUNTIME_DOCUMENTATION_URL__: string
@@ -21,6 +22,8 @@ export const HTTPS_URL: string = __KELVANE_HTTPS_URL__
 export const APP_API_WS_URL: string = __KELVANE_APP_API_WS_URL__
 export const RUNTIME_PROVISIONING: string = __KELVANE_RUNTIME_PROVISIONING__
 export const USB_DEVICE_DETECT: string = __KELVANE_USB_DEVICE_DETECT__
+/** Where users write to. */
+export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
 /** Where the Help menu leads. */
 export const DOCUMENTATION_URL: string = __KELVANE_DOCUMENTATION_URL__
 export const ISSUES_URL: string = __KELVANE_ISSUES_URL__

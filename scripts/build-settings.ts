@@ -13,6 +13,7 @@ export const settings = {
   KELVANE_APP_API_WS_URL: '',
   KELVANE_RUNTIME_PROVISIONING: 'false',
   KELVANE_USB_DEVICE_DETECT: 'true',
+  KELVANE_SUPPORT_EMAIL: 'help@kelvane.example',
   KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',
   KELVANE_ISSUES_URL: 'https://code.kelvane.example/issues',
   KELVANE_RUNTIME_DOCUMENTATION_URL: 'https://docs.openclaw.example',

@@ -1,7 +1,18 @@
 import { useTranslation } from 'react-i18next'
 import { Desk } from '../../shell/components/Page'
+import { DeleteAccount } from './DeleteAccount'
+import { EditableUserCard } from './EditableUserCard'
+import { LanguageSetting } from './LanguageSetting'
+import { LegalFooter } from './LegalFooter'
 
+/** What belongs to the signed-in user. */
 export function GeneralSettings() {
   const { t } = useTranslation()
-  return <Desk title={t('sidebar.generalSettings')}>{null}</Desk>
+  return (
+    <Desk title={t('sidebar.generalSettings')} foot={<LegalFooter />}>
+      <EditableUserCard />
+      <LanguageSetting />
+      <DeleteAccount />
+    </Desk>
+  )
 }

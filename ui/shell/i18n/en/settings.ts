@@ -1,3 +1,5 @@
+import { SUPPORT_EMAIL } from '#contract/build-settings'
+
 /** The settings pages. */
 export const settings = {
   title: 'Settings',
@@ -24,6 +26,7 @@ export const settings = {
     installModalAcknowledge: 'Got it',
     latestVersion: 'Latest Version',
     alreadyLatest: 'You are on the latest version',
+    customerService: `Customer Service Email: ${SUPPORT_EMAIL}`,
     deregister: {
       title: 'Delete Account',
       desc: 'Your account and all data will be permanently deleted and cannot be recovered',
@@ -40,7 +43,7 @@ export const settings = {
           'The account is disabled as soon as the request is submitted and will be destroyed within 24 hours. During that time this email address or phone number cannot be used to register again.',
         cancel: 'Let me think',
         confirm: 'Continue',
-        descHighlight: 'permanently lost',
+        descHighlight: 'unrecoverable',
       },
       verify: {
         title: 'Delete account',
@@ -61,7 +64,7 @@ export const settings = {
         captchaPlaceholder: 'Enter the image code',
         emailCodeLabel: 'Email code',
         emailCodePlaceholder: 'Enter the email code',
-        submitting: 'Deleting…',
+        submitting: 'Deleting',
       },
       result: {
         success: {
@@ -314,7 +317,7 @@ export const settings = {
       label: 'Username',
       placeholder: 'Enter a username',
       save: 'Save',
-      maxLengthHint: 'At most {{max}} characters',
+      maxLengthHint: 'Up to {{max}} characters',
       saveFailed: 'Failed to save username. Please try again later.',
     },
     defaultUsername: 'User',

@@ -9,7 +9,7 @@ export const sidebar = {
   dashboard: 'Dashboard',
   settings: 'Settings',
   models: 'Models',
-  deleteSessionConfirm: 'Delete "{{label}}"?',
+  deleteSessionConfirm: 'Are you sure you want to delete the conversation "{{label}}"?',
   openClawPage: 'Based on OpenClaw',
   devices: 'Devices',
   navMeetings: 'Meetings',

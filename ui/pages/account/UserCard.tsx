@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '../../shell/api/auth-store'
+import { Button } from '../../shell/components/Button'
+import { useLogoutDialogStore } from '../../shell/dialogs/dialog-stores'
+
+/** Who is signed in, and the way out. `edit` stands behind the name. */
+export function UserCard({ picture, edit }: { picture: ReactNode; edit?: ReactNode }) {
+  const { t } = useTranslation('settings', { keyPrefix: 'account' })
+  const { name, email = '' } = useAuthStore(state => state.user) ?? {}
+  const openLogoutDialog = useLogoutDialogStore(state => state.openDialog)
+  return (
+    <section className="user-card">
+      {picture}
+      <div className="spacer">
+        <p className="user-name">
+          {name || email.split('@')[0] || t('defaultUsername')}
+          {edit}
+        </p>
+        <p className="muted">{email}</p>
+      </div>
+      <Button variant="secondary" onClick={openLogoutDialog}>
+        {t('logout')}
+      </Button>
+    </section>
+  )
+}

@@ -1,0 +1,95 @@
+import { Check } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '../../shell/api/auth-store'
+import { sessionNumber } from '../../shell/api/session-token'
+import { userService } from '../../shell/api/user-service'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { useSingleRun } from '../../shell/components/use-single-run'
+import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+
+/** Lets the user choose among the pictures that the cloud offers. */
+export function AvatarPicker({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation('settings', { keyPrefix: 'account.avatarDialog' })
+  const { t: tCommon } = useTranslation()
+  const { user, setAvatar } = useAuthStore()
+  const current = user?.avatar ?? ''
+  const [pictures, setPictures] = useState<string[]>()
+  // The standard picture lies in the application; its address means nothing to the cloud.
+  const [selected, setSelected] = useState(current.startsWith('data:') ? '' : current)
+  const [error, setError] = useState<'loadFailed' | 'saveFailed'>()
+
+  useEffect(() => {
+    userService.getAvatarList().then(
+      ({ avatars }) => setPictures(avatars.map(({ url }) => url).filter(Boolean)),
+      (reason: unknown) => {
+        console.error('[AvatarPicker] getAvatarList failed:', reason)
+        setPictures([])
+        setError('loadFailed')
+      },
+    )
+  }, [])
+
+  const [saving, save] = useSingleRun(async () => {
+    setError(undefined)
+    const session = sessionNumber()
+    try {
+      await userService.updateAvatar({ avatarUrl: selected })
+      if (session === sessionNumber()) setAvatar(selected)
+      onClose()
+    } catch (reason) {
+      console.error('[AvatarPicker] updateAvatar failed:', reason)
+      setError('saveFailed')
+    }
+  })
+
+  const preview = selected || current
+  return (
+    <ModalDialog
+      open
+      kind="plain"
+      title={t('title')}
+      onEscape={saving ? undefined : onClose}
+      footer={
+        <DialogFooter>
+          <DialogButton variant="secondary" disabled={saving} onClick={onClose}>
+            {tCommon('actions.cancel')}
+          </DialogButton>
+          <DialogButton disabled={!selected} busy={saving} onClick={save}>
+            {t('save')}
+          </DialogButton>
+        </DialogFooter>
+      }
+    >
+      <div className="avatar-preview">
+        <span className="avatar avatar-80">{preview && <img src={preview} alt="" draggable={false} />}</span>
+        {preview && <Check className="icon" />}
+        <p className="row-meta">{t('previewLabel')}</p>
+      </div>
+      <h3 className="field-label">{t('chooseLabel')}</h3>
+      {!pictures && <LoadingSpinner size="lg" />}
+      {pictures?.length === 0 && (
+        <p className={error ? 'text-danger-text' : 'muted'}>{t(error ?? 'empty')}</p>
+      )}
+      {pictures && pictures.length > 0 && (
+        <>
+          <div className="avatar-grid">
+            {pictures.map((url, index) => (
+              <button
+                key={url}
+                type="button"
+                className="avatar avatar-56"
+                aria-label={`${t('chooseLabel')} ${index + 1}`}
+                aria-pressed={url === selected}
+                onClick={() => setSelected(url)}
+              >
+                <img src={url} alt="" draggable={false} />
+              </button>
+            ))}
+          </div>
+          {error && <p className="text-danger-text">{t(error)}</p>}
+        </>
+      )}
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,144 @@
+import { useCallback, useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
+import { useCaptcha } from '../../shell/api/use-captcha'
+import { userService } from '../../shell/api/user-service'
+import { Button } from '../../shell/components/Button'
+import { CaptchaPicture } from '../../shell/components/CaptchaPicture'
+import { Field, Input } from '../../shell/components/Input'
+import { useCountdown } from '../../shell/components/use-countdown'
+import { useSingleRun } from '../../shell/components/use-single-run'
+import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+
+const CAPTCHA_CHARS = 4
+const MAX_CODE_DIGITS = 6
+const MIN_CODE_DIGITS = 4
+const RESEND_SECONDS = 60
+
+/** The owner proves to be at the keyboard; then the account goes, even when the dialog has been closed meanwhile. */
+export function DeregisterVerifyDialog({
+  onCancel,
+  onDeleted,
+}: {
+  onCancel: () => void
+  onDeleted: () => void
+}) {
+  const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
+  const { setCaptchaData, ...captcha } = useCaptcha()
+  const [code, setCode] = useState('')
+  const [emailTicket, setEmailTicket] = useState('')
+  const [countdown, setCountdown] = useCountdown()
+
+  const loadCaptcha = useCallback(async () => {
+    try {
+      const { imageData, imageTicket } = await authApi.generateCaptcha(CaptchaEntrance.DELETE_USER)
+      setCaptchaData(imageData, imageTicket)
+    } catch (error) {
+      console.error('error:', error)
+    }
+  }, [setCaptchaData])
+  useEffect(() => void loadCaptcha(), [loadCaptcha])
+
+  const [sending, sendCode] = useSingleRun(async () => {
+    if (!captcha.validate()) {
+      toast.error(t('verify.toast.captchaRequired'))
+      return
+    }
+    try {
+      const sent = await userService.sendEmailCodeWithAuth({
+        entrance: CaptchaEntrance.DELETE_USER,
+        imageTicket: captcha.imageTicket,
+        code: captcha.captchaInput,
+      })
+      setEmailTicket(sent.emailTicket)
+      setCountdown(RESEND_SECONDS)
+      toast.success(t('verify.toast.codeSent'))
+    } catch (error) {
+      console.error('error:', error)
+      await loadCaptcha()
+    }
+  })
+
+  const [deleting, deleteAccount] = useSingleRun(async () => {
+    if (!emailTicket) {
+      toast.error(t('verify.toast.needSendCode'))
+      return
+    }
+    if (code.length < MIN_CODE_DIGITS) {
+      toast.error(t('verify.toast.emailCodeRequired'))
+      return
+    }
+    try {
+      await userService.deleteAccount({ code, emailTicket })
+      onDeleted()
+    } catch (error) {
+      console.error('error:', error)
+    }
+  })
+
+  const sendLabel = () => {
+    if (sending) return t('verify.sending')
+    if (countdown > 0) return t('verify.countdown', { countdown })
+    return t(emailTicket ? 'verify.resend' : 'verify.sendCode')
+  }
+  return (
+    <ModalDialog
+      open
+      title={t('verify.title')}
+      description={t('verify.desc')}
+      onEscape={onCancel}
+      footer={
+        <DialogFooter>
+          <DialogButton variant="secondary" onClick={onCancel}>
+            {t('dialog.cancel')}
+          </DialogButton>
+          <DialogButton variant="danger" disabled={code === ''} busy={deleting} onClick={deleteAccount}>
+            {deleting ? t('verify.submitting') : t('verify.submit')}
+          </DialogButton>
+        </DialogFooter>
+      }
+    >
+      <div className="grid gap-4">
+        <Field label={t('verify.captchaLabel')}>
+          <div className="code-line">
+            <Input
+              placeholder={t('verify.captchaPlaceholder')}
+              invalid={captcha.captchaError}
+              value={captcha.captchaInput}
+              onChange={event => {
+                captcha.setCaptchaInput(
+                  event.target.value.replace(/[\u4E00-\u9FA5]/g, '').slice(0, CAPTCHA_CHARS),
+                )
+                captcha.setCaptchaError(false)
+              }}
+            />
+            <CaptchaPicture
+              src={captcha.captchaText}
+              label={t('verify.refreshCaptcha')}
+              onRefresh={() => void loadCaptcha()}
+            />
+          </div>
+        </Field>
+        <Field label={t('verify.emailCodeLabel')}>
+          <div className="code-line">
+            <Input
+              inputMode="numeric"
+              placeholder={t('verify.emailCodePlaceholder')}
+              value={code}
+              onChange={event => setCode(event.target.value.replace(/\D/g, '').slice(0, MAX_CODE_DIGITS))}
+            />
+            <Button
+              variant="soft"
+              busy={sending}
+              disabled={countdown > 0 || captcha.captchaInput === ''}
+              onClick={sendCode}
+            >
+              {sendLabel()}
+            </Button>
+          </div>
+        </Field>
+      </div>
+    </ModalDialog>
+  )
+}

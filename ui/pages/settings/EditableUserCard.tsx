@@ -1,0 +1,35 @@
+import { Pencil } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '../../shell/api/auth-store'
+import { IconButton } from '../../shell/components/Button'
+import { Tooltip } from '../../shell/components/Tooltip'
+import { UserCard } from '../account/UserCard'
+import { AvatarPicker } from './AvatarPicker'
+import { UsernameEdit } from './UsernameEdit'
+
+/** The user's card, with picture and name to be changed. */
+export function EditableUserCard() {
+  const { t } = useTranslation('settings', { keyPrefix: 'account' })
+  const avatar = useAuthStore(state => state.user?.avatar)
+  const [editing, setEditing] = useState<'avatar' | 'name'>()
+  const close = () => setEditing(undefined)
+  return (
+    <>
+      <UserCard
+        picture={
+          <Tooltip label={t('avatarDialog.title')}>
+            <button type="button" className="avatar avatar-56" onClick={() => setEditing('avatar')}>
+              {avatar && <img src={avatar} alt={t('avatarAlt')} draggable={false} />}
+            </button>
+          </Tooltip>
+        }
+        edit={
+          <IconButton small icon={Pencil} label={t('nameDialog.title')} onClick={() => setEditing('name')} />
+        }
+      />
+      {editing === 'avatar' && <AvatarPicker onClose={close} />}
+      {editing === 'name' && <UsernameEdit onClose={close} />}
+    </>
+  )
+}
