@@ -42,6 +42,9 @@ export default defineConfig({
     build: {
       outDir: resolve(root, 'dist'),
       emptyOutDir: true,
+      minify: true,
+      // The page comes from this machine: one large file is read faster than many small ones.
+      chunkSizeWarningLimit: 2000,
       rolldownOptions: { input: resolve(root, 'ui/index.html') },
     },
   },

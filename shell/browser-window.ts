@@ -7,6 +7,7 @@ import type {
 import { EventEmitter } from 'node:events'
 import { app, lifetime } from './app'
 import { newTarget, type Target } from './browser'
+import { hasDesktop } from './operating-system'
 import { ShellWebContents } from './web-contents'
 
 const windows: BrowserWindow[] = []
@@ -65,7 +66,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     )
     this.id = this.webContents.id
     this.webContents.once('dom-ready', () => this.emit('ready-to-show'))
-    this.webContents.on('did-finish-load', () => this.watchFrameClose())
+    if (hasDesktop) this.webContents.on('did-finish-load', () => this.watchFrameClose())
     this.webContents.on('shell-dialog', (dialog: { type: string }) => this.answerDialog(dialog.type))
     windows.push(this)
     this.applyBounds()

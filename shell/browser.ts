@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { app, commandLineSwitches, lifetime } from './app'
 import { Chromium } from './chromium'
+import { hasDesktop } from './operating-system'
 import { startPageServer } from './page-server'
 import { anyPageOrigin, resolverRules } from './protocol'
 import { proxySwitches } from './session'
@@ -51,13 +52,12 @@ export function browser(): Promise<Chromium> {
 /** Chromium's own commands; they come before those the application gives, so that the latter win. */
 async function start(): Promise<Chromium> {
   const { port } = await startPageServer()
-  const headless = process.platform === 'linux' && !process.env['DISPLAY'] && !process.env['WAYLAND_DISPLAY']
   const debuggingPort = process.env['KELVANE_SHELL_DEBUGGING_PORT']
   const chromium = new Chromium([
     `--user-data-dir=${join(app.getPath('userData'), 'chromium')}`,
     `--host-resolver-rules=${resolverRules(port)},MAP *.kelvane.test 127.0.0.1`,
     ...BACKGROUND_SWITCHES,
-    ...(headless ? ['--headless=new', '--hide-scrollbars'] : []),
+    ...(hasDesktop ? [] : ['--headless=new', '--hide-scrollbars']),
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
     ...proxySwitches(),

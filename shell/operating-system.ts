@@ -15,8 +15,8 @@ import { dirname } from 'node:path'
 /** What was handed to the system's own programs, for tests. */
 export const openedOutside: string[] = []
 
-/** Tests look at the list instead of a desktop that isn't there. */
-const hasDesktop =
+/** Without one the windows are drawn nowhere, and nothing is opened outside. */
+export const hasDesktop =
   process.platform !== 'linux' || Boolean(process.env['DISPLAY'] ?? process.env['WAYLAND_DISPLAY'])
 const OPENERS: Partial<Record<NodeJS.Platform, string>> = {
   darwin: 'open',
