@@ -1,6 +1,7 @@
 import { accounts, freshAccounts, type AccountState } from './accounts'
 import type { Capability } from './capability'
 import { devices, freshDevices, type DeviceState } from './devices'
+import { freshMeetings, meetings, type MeetingState } from './meetings'
 import { freshPolicies, policies, type PolicyState } from './policies'
 import { freshRecordings, recordings, type RecordingState } from './recordings'
 import { freshUsage, usage, type UsageState } from './usage'
@@ -9,6 +10,7 @@ import { freshUsage, usage, type UsageState } from './usage'
 export interface CloudState {
   accounts: AccountState
   devices: DeviceState
+  meetings: MeetingState
   policies: PolicyState
   recordings: RecordingState
   usage: UsageState
@@ -17,9 +19,10 @@ export interface CloudState {
 export const freshState = (): CloudState => ({
   accounts: freshAccounts(),
   devices: freshDevices(),
+  meetings: freshMeetings(),
   policies: freshPolicies(),
   recordings: freshRecordings(),
   usage: freshUsage(),
 })
 
-export const capabilities: readonly Capability[] = [accounts, devices, policies, recordings, usage]
+export const capabilities: readonly Capability[] = [accounts, devices, meetings, policies, recordings, usage]

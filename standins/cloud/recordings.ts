@@ -1,59 +1,130 @@
+import { randomUUID } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
-import { Refusal, signedIn, type Call, type Capability } from './capability'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { Refusal, type Call, type Capability } from './capability'
+import { meetingOf, type Meeting } from './meetings'
+import { SAMPLE_RATE, speak } from './speech'
+
+const BYTES_PER_SECOND = SAMPLE_RATE * 2
+const WAV_HEADER_BYTES = 44
+
+/** Bytes that may not exist before somebody reads them. */
+interface Source {
+  length: number
+  read(start: number, end: number): AsyncIterable<Uint8Array> | Iterable<Uint8Array>
+}
 
 export interface RecordingState {
-  /** The sound of each recording by its id. */
-  raw: Map<string, Uint8Array>
-  /** The messages of a meeting's status streams, by session id. */
-  statusMessages: Map<string, string[]>
-  /** How event streams end their lines: servers differ. */
-  lineEnd: '\n' | '\r\n'
+  /** Whose recording a temporary address stands for. */
+  addresses: Map<string, Meeting>
 }
 
-export const freshRecordings = (): RecordingState => ({
-  raw: new Map(),
-  statusMessages: new Map(),
-  lineEnd: '\n',
-})
+export const freshRecordings = (): RecordingState => ({ addresses: new Map() })
 
-/** Bytes of a recording: all of them, or the range the caller asks for. */
-function sendRaw(call: Call, response: ServerResponse): void {
-  const bytes = call.state.recordings.raw.get(call.path.id ?? '')
-  if (!bytes) return void response.writeHead(404).end()
+/** One channel, 16 bits, 16 kHz. */
+function wavHeader(soundBytes: number): Buffer {
+  const header = Buffer.alloc(WAV_HEADER_BYTES)
+  header.write('RIFF', 0)
+  header.writeUInt32LE(soundBytes + WAV_HEADER_BYTES - 8, 4)
+  header.write('WAVEfmt ', 8)
+  header.writeUInt32LE(16, 16)
+  header.writeUInt16LE(1, 20)
+  header.writeUInt16LE(1, 22)
+  header.writeUInt32LE(SAMPLE_RATE, 24)
+  header.writeUInt32LE(BYTES_PER_SECOND, 28)
+  header.writeUInt16LE(2, 32)
+  header.writeUInt16LE(16, 34)
+  header.write('data', 36)
+  header.writeUInt32LE(soundBytes, 40)
+  return header
+}
+
+/** The meeting as a WAV file. A line is spoken when the reader comes to it, at the time its transcript tells. */
+function spokenMeeting({ lines, language, seconds }: Meeting): Source {
+  const soundBytes = seconds * BYTES_PER_SECOND
+  const position = (at: number) => WAV_HEADER_BYTES + Math.round((at * SAMPLE_RATE) / 1000) * 2
+  const starts = lines.map(({ at }) => position(at))
+
+  async function* read(start: number, end: number): AsyncGenerator<Uint8Array> {
+    const cut = (bytes: Uint8Array, at: number) =>
+      bytes.subarray(Math.max(0, start - at), Math.max(0, end - at))
+    yield cut(wavHeader(soundBytes), 0)
+    yield cut(
+      new Uint8Array((starts[0] ?? soundBytes + WAV_HEADER_BYTES) - WAV_HEADER_BYTES),
+      WAV_HEADER_BYTES,
+    )
+    const first = Math.max(
+      0,
+      starts.findLastIndex(at => at <= start),
+    )
+    const spoken = speak(
+      lines.slice(first).map(({ text, speaker }) => ({ text: text[language] ?? '', language, speaker })),
+    )
+    let index = first
+    for await (const samples of spoken) {
+      const at = starts[index] ?? 0
+      if (at >= end) return
+      index += 1
+      const slot = new Uint8Array((starts[index] ?? soundBytes + WAV_HEADER_BYTES) - at)
+      slot.set(new Uint8Array(samples.buffer).subarray(0, slot.length))
+      yield cut(slot, at)
+    }
+  }
+  return { length: WAV_HEADER_BYTES + soundBytes, read }
+}
+
+function recordingOf(call: Call): Meeting {
+  const meeting = meetingOf(call)
+  if (meeting.seconds === 0) throw new Refusal(7103, 'No recording available')
+  return meeting
+}
+
+/** All of it, or the range that the caller asks for. */
+async function sendSource(call: Call, response: ServerResponse, source: Source): Promise<void> {
   const headers = { 'Content-Type': 'audio/wav', 'Accept-Ranges': 'bytes' }
   const range = /^bytes=(\d+)-(\d*)$/.exec(call.headers.range ?? '')
-  if (!range) return void response.writeHead(200, headers).end(bytes)
-
-  const start = Number(range[1])
-  const end = Math.min(range[2] ? Number(range[2]) : Infinity, bytes.length - 1)
-  if (start > end)
-    return void response.writeHead(416, { ...headers, 'Content-Range': `bytes */${bytes.length}` }).end()
-  response.writeHead(206, { ...headers, 'Content-Range': `bytes ${start}-${end}/${bytes.length}` })
-  response.end(bytes.subarray(start, end + 1))
-}
-
-function sendStatusStream(call: Call, response: ServerResponse): void {
-  const { statusMessages, lineEnd } = call.state.recordings
-  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
-  for (const message of statusMessages.get(call.path.id ?? '') ?? [])
-    response.write(`event: status${lineEnd}data: ${message}${lineEnd}${lineEnd}`)
-  response.end()
+  const start = Number(range?.[1] ?? 0)
+  const end = Math.min(range?.[2] ? Number(range[2]) + 1 : Infinity, source.length)
+  if (start >= end) {
+    response.writeHead(416, { ...headers, 'Content-Range': `bytes */${source.length}` }).end()
+    return
+  }
+  if (range) response.setHeader('Content-Range', `bytes ${start}-${end - 1}/${source.length}`)
+  response.writeHead(range ? 206 : 200, { ...headers, 'Content-Length': end - start })
+  // A reader that leaves early ends the pipeline with an error: players do that at every jump.
+  await pipeline(Readable.from(source.read(start, end), { objectMode: false }), response).catch(
+    (error: NodeJS.ErrnoException) => {
+      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') throw error
+    },
+  )
 }
 
 const MEETING_SERVICE = '/halvik-fennaro/api'
 
 export const recordings: Capability = {
   meetingService: {
+    'GET recordings/session/:id'(call) {
+      const { id, seconds } = meetingOf(call)
+      return seconds ? [{ id, duration: seconds, format: 'wav', sampleRate: SAMPLE_RATE }] : []
+    },
     'GET recordings/:id/raw-url'(call) {
-      signedIn(call)
-      const id = call.path.id ?? ''
-      if (!call.state.recordings.raw.has(id)) throw new Refusal(7103, 'No recording available')
-      return { url: `${call.origin}${MEETING_SERVICE}/recordings/${encodeURIComponent(id)}/play/raw` }
+      const meeting = recordingOf(call)
+      const ticket = randomUUID()
+      call.state.recordings.addresses.set(ticket, meeting)
+      return { playableUrl: `${call.origin}/recordings/${ticket}.wav` }
     },
   },
   content: {
-    [`GET ${MEETING_SERVICE}/recordings/:id/play/raw`]: sendRaw,
-    [`GET ${MEETING_SERVICE}/meeting-summary/:id/stream`]: sendStatusStream,
-    [`GET ${MEETING_SERVICE}/sessions/:id/asr-status/stream`]: sendStatusStream,
+    [`GET ${MEETING_SERVICE}/recordings/:id/play/raw`]: (call, response) =>
+      sendSource(call, response, spokenMeeting(recordingOf(call))),
+    [`GET ${MEETING_SERVICE}/recordings/:id/download`]: (call, response) =>
+      sendSource(call, response, spokenMeeting(recordingOf(call))),
+    /** A media element can't send a token: knowing the address is enough, as long as it holds. */
+    'GET /recordings/:ticket'(call, response) {
+      const meeting = call.state.recordings.addresses.get((call.path.ticket ?? '').replace('.wav', ''))
+      if (!meeting) return void response.writeHead(403).end()
+      return sendSource(call, response, spokenMeeting(meeting))
+    },
   },
 }

@@ -1,0 +1,260 @@
+import { randomUUID } from 'node:crypto'
+import { EventEmitter } from 'node:events'
+import { SAMPLE_ACCOUNT } from './accounts'
+import { Refusal, signedIn, text, type Call, type Capability } from './capability'
+import {
+  speakingTime,
+  type Notes,
+  type SampleMeeting,
+  type SpokenLine,
+} from './sample-meetings/sample-meeting'
+import { sampleMeetings } from './sample-meetings/samples'
+
+export type JobStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
+
+/** A summary or a mind map in one language. */
+export interface IntelPart {
+  status: 'NOT_STARTED' | 'GENERATING' | 'COMPLETED' | 'FAILED'
+  content: string
+  errorMessage: string
+}
+
+export interface Meeting {
+  id: string
+  /** E-mail address of the account that it belongs to. */
+  owner: string
+  name: string
+  createdAt: string
+  language: string
+  pinnedAt: string | null
+  state: 'RECORDING' | 'PROCESSING' | 'COMPLETED'
+  seconds: number
+  /** What was said, whether it has been written down yet or not. */
+  lines: SpokenLine[]
+  notes: Record<string, Notes>
+  /** `redone` counts how often a finished result was replaced. */
+  transcript: { status: JobStatus; language: string; redone: number }
+  translation: { status: JobStatus; from: string; to: string; redone: number }
+  /** By language, the latest last. */
+  intel: Map<string, { summary: IntelPart; mindMap: IntelPart }>
+  intelRedone: { summary: number; mindMap: number }
+}
+
+export interface MeetingState {
+  /** By session id. */
+  all: Map<string, Meeting>
+  /** Says a session id whenever one of its jobs has moved on. */
+  progress: EventEmitter
+  /** How long a transcription, a translation or a summary takes. */
+  jobMs: number
+  /** How many of the next jobs end in a failure. */
+  failingJobs: number
+}
+
+export function freshMeetings(): MeetingState {
+  const all = sampleMeetings.map(fromSample)
+  return {
+    all: new Map(all.map(meeting => [meeting.id, meeting])),
+    progress: new EventEmitter().setMaxListeners(0),
+    jobMs: 2000,
+    failingJobs: 0,
+  }
+}
+
+export function newMeeting(known: Partial<Meeting> & Pick<Meeting, 'owner' | 'name'>): Meeting {
+  return {
+    id: randomUUID(),
+    createdAt: localMinute(new Date()),
+    language: 'en',
+    pinnedAt: null,
+    state: 'COMPLETED',
+    seconds: 0,
+    lines: [],
+    notes: {},
+    transcript: { status: 'NOT_STARTED', language: '', redone: 0 },
+    translation: { status: 'NOT_STARTED', from: '', to: '', redone: 0 },
+    intel: new Map(),
+    intelRedone: { summary: 0, mindMap: 0 },
+    ...known,
+  }
+}
+
+/** "2025-04-08 10:00" */
+const localMinute = (date: Date) =>
+  new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 16).replace('T', ' ')
+
+function fromSample(sample: SampleMeeting): Meeting {
+  const { name, createdAt, language, lines, notes, ready } = sample
+  const last = lines.at(-1)
+  const meeting = newMeeting({ owner: SAMPLE_ACCOUNT.email, name, createdAt, language, lines, notes })
+  if (sample.pinned) meeting.pinnedAt = createdAt
+  if (last && sample.recorded !== false)
+    meeting.seconds = Math.ceil((last.at + speakingTime(last.text[language] ?? '', language)) / 1000)
+  if (ready.transcript) meeting.transcript = { status: 'COMPLETED', language, redone: 0 }
+  if (ready.translation)
+    meeting.translation = { status: 'COMPLETED', from: language, to: ready.translation, redone: 0 }
+  if (ready.notes) {
+    const part = (kind: keyof Notes): IntelPart => ({
+      status: 'COMPLETED',
+      content: intelContent(meeting, kind, ready.notes ?? language),
+      errorMessage: '',
+    })
+    meeting.intel.set(ready.notes, { summary: part('summary'), mindMap: part('mindMap') })
+  }
+  return meeting
+}
+
+/** The caller's meeting of this id; a stranger's is as good as none. */
+export function meetingOf(call: Call): Meeting {
+  const { email } = signedIn(call)
+  const meeting = call.state.meetings.all.get(call.path.id ?? '')
+  if (meeting?.owner !== email) throw new Refusal(3001, 'Session not found')
+  return meeting
+}
+
+/**
+ * Texts are known in the languages that a meeting brings along. In any other
+ * one the original comes behind that language's code, so that it can be told apart.
+ */
+export function inLanguage<T>(
+  known: Record<string, T>,
+  language: string,
+  original: string,
+  mark: (found: T, language: string) => T,
+): T | undefined {
+  const primary = language.toLowerCase().split('-')[0] ?? ''
+  const own = known[primary === 'yue' ? 'zh' : primary]
+  if (own !== undefined) return own
+  const found = known[original] ?? Object.values(known)[0]
+  return found === undefined ? undefined : mark(found, language)
+}
+
+export const lineIn = (meeting: Meeting, line: SpokenLine, language: string): string =>
+  inLanguage(line.text, language, meeting.language, (said, code) => `[${code}] ${said}`) ?? ''
+
+export function intelContent(meeting: Meeting, kind: keyof Notes, language: string): string {
+  const notes = inLanguage(meeting.notes, language, meeting.language, ({ summary, mindMap }, code) => ({
+    summary: `# [${code}] ${summary.replace(/^# /, '')}`,
+    mindMap: `[${code}] ${mindMap}`,
+  }))
+  return kind === 'summary' ? (notes?.summary ?? '') : mindMapJson(notes?.mindMap ?? meeting.name)
+}
+
+interface MindMapNode {
+  Title: string
+  Topic: MindMapNode[]
+}
+
+/** An indented outline as the service's JSON. */
+function mindMapJson(outline: string): string {
+  const above: MindMapNode[] = []
+  for (const line of outline.split('\n')) {
+    const depth = (line.length - line.trimStart().length) / 2
+    const node = { Title: line.trim(), Topic: [] }
+    above[depth - 1]?.Topic.push(node)
+    above.splice(depth, Infinity, node)
+  }
+  return JSON.stringify(above[0])
+}
+
+const STATES = { RECORDING: 'RECORDING', PROCESSING: 'RECORDING_FILE_PROCESSING', COMPLETED: 'COMPLETED' }
+
+function listEntry(meeting: Meeting) {
+  const busy = ['UPLOADING', 'PROCESSING', 'POLLING'].includes(meeting.transcript.status)
+  return {
+    sessionId: meeting.id,
+    sessionName: meeting.name,
+    description: '会议描述',
+    createdAt: meeting.createdAt,
+    recordingDuration: meeting.seconds,
+    languageCode: meeting.transcript.language || meeting.language,
+    status: busy ? 'ASR_PROCESSING' : STATES[meeting.state],
+    pinned: meeting.pinnedAt !== null,
+    pinTime: meeting.pinnedAt,
+    fromLan: meeting.translation.from,
+    toLan: meeting.translation.to,
+    manualAsrTriggerCount: meeting.transcript.redone,
+    manualTransTriggerCount: meeting.translation.redone,
+    manualSummaryTriggerCount: meeting.intelRedone.summary,
+    manualMindMapTriggerCount: meeting.intelRedone.mindMap,
+  }
+}
+
+/** One JSON object a line, as the service stores them. */
+export function transcriptText(meeting: Meeting): string {
+  const { status, language } = meeting.transcript
+  if (status !== 'COMPLETED') return ''
+  return meeting.lines
+    .map(line => JSON.stringify({ s: line.at, i: line.speaker, text: lineIn(meeting, line, language) }))
+    .join('\n')
+}
+
+export function translationText(meeting: Meeting): string {
+  const { status, from, to } = meeting.translation
+  if (status !== 'COMPLETED') return ''
+  return meeting.lines
+    .map(line =>
+      JSON.stringify({
+        s: line.at,
+        i: line.speaker,
+        text: lineIn(meeting, line, from),
+        translatedText: lineIn(meeting, line, to),
+      }),
+    )
+    .join('\n')
+}
+
+/** Pinned ones first, then the newest. */
+const inListOrder = (a: Meeting, b: Meeting) =>
+  (b.pinnedAt ?? '').localeCompare(a.pinnedAt ?? '') || b.createdAt.localeCompare(a.createdAt)
+
+function listMeetings(call: Call) {
+  const { email } = signedIn(call)
+  const page = Number(call.query.get('page') ?? 0)
+  const pageSize = Number(call.query.get('pageSize') ?? 20)
+  const own = [...call.state.meetings.all.values()].filter(({ owner }) => owner === email).sort(inListOrder)
+  const end = (page + 1) * pageSize
+  return {
+    content: own.slice(page * pageSize, end).map(listEntry),
+    hasNext: end < own.length,
+    totalElements: own.length,
+  }
+}
+
+export const meetings: Capability = {
+  meetingService: {
+    'GET sessions/my': listMeetings,
+    'GET sessions/:id'(call) {
+      const meeting = meetingOf(call)
+      return {
+        ...listEntry(meeting),
+        asr: { processStatus: meeting.transcript.status, fullText: transcriptText(meeting) },
+        translation: {
+          processStatus: meeting.translation.status,
+          fullText: translationText(meeting),
+          fromLan: meeting.translation.from,
+          toLan: meeting.translation.to,
+        },
+      }
+    },
+    'PUT sessions/:id/metadata'(call) {
+      const meeting = meetingOf(call)
+      const name = text(call.params.sessionName).trim()
+      if (!name) throw new Refusal(1001, 'sessionName is empty')
+      meeting.name = name
+      return { status: STATES[meeting.state], sessionName: name }
+    },
+    'DELETE sessions/:id'(call) {
+      call.state.meetings.all.delete(meetingOf(call).id)
+      return null
+    },
+    'POST sessions/:id/pin'(call) {
+      meetingOf(call).pinnedAt = new Date().toISOString()
+      return null
+    },
+    'DELETE sessions/:id/pin'(call) {
+      meetingOf(call).pinnedAt = null
+      return null
+    },
+  },
+}

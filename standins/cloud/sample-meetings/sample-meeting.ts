@@ -1,0 +1,62 @@
+/** A text in several languages, by language code. */
+export type Texts = Record<string, string>
+
+export interface SpokenLine {
+  /** Milliseconds since the beginning of the recording. */
+  at: number
+  speaker: string
+  text: Texts
+}
+
+export interface Notes {
+  /** Markdown, or plain text whose section titles stand on lines of their own. */
+  summary: string
+  /** One node a line, its children indented by two more blanks. */
+  mindMap: string
+}
+
+/** A meeting that took place before the cloud was started. */
+export interface SampleMeeting {
+  name: string
+  /** As people write it: "2025-04-08 10:00". */
+  createdAt: string
+  language: string
+  lines: SpokenLine[]
+  /** By language. */
+  notes: Record<string, Notes>
+  pinned?: boolean
+  /** What the cloud has made of it already; everything else is made when somebody asks for it. */
+  ready: { transcript?: boolean; translation?: string; notes?: string }
+  /** False: nothing was recorded. */
+  recorded?: boolean
+}
+
+/** How long the sample voices take for a sign, generously, and the silence after each line. */
+const MS_PER_SIGN = { en: 72, zh: 330 }
+const PAUSE_MS = 450
+
+export function speakingTime(text: string, language: string): number {
+  return Math.ceil(text.length * (language === 'zh' ? MS_PER_SIGN.zh : MS_PER_SIGN.en)) + PAUSE_MS
+}
+
+/** Lines that are said one after another. */
+export function timed(lines: Omit<SpokenLine, 'at'>[], language: string): SpokenLine[] {
+  let at = 600
+  return lines.map(line => {
+    const spoken = { at, ...line }
+    at += speakingTime(line.text[language] ?? '', language)
+    return spoken
+  })
+}
+
+/** Reads "speaker: what is said | its translation", one line each. */
+export function dialogue(text: string, language: string, otherLanguage: string): SpokenLine[] {
+  const lines = text.trim().split('\n')
+  return timed(
+    lines.map(line => {
+      const [, speaker = '', said = '', translated = ''] = /^(\d+): (.+?) \| (.+)$/.exec(line.trim()) ?? []
+      return { speaker, text: { [language]: said, [otherLanguage]: translated } }
+    }),
+    language,
+  )
+}

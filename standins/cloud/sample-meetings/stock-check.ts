@@ -1,0 +1,159 @@
+import { timed, type SampleMeeting, type SpokenLine, type Texts } from './sample-meeting'
+
+const articles = [
+  ['folding boxes, small', '小号折叠箱', 'bundles', '捆'],
+  ['folding boxes, large', '大号折叠箱', 'bundles', '捆'],
+  ['stretch film', '缠绕膜', 'rolls', '卷'],
+  ['euro pallets', '欧标托盘', 'pieces', '个'],
+  ['half pallets', '半托盘', 'pieces', '个'],
+  ['cold packs', '冰袋', 'crates', '箱'],
+  ['shipping labels', '运单标签', 'rolls', '卷'],
+  ['paper tape', '纸胶带', 'cartons', '箱'],
+  ['safety gloves', '防护手套', 'pairs', '双'],
+  ['scanner batteries', '扫描枪电池', 'pieces', '块'],
+  ['corner guards', '护角', 'bags', '袋'],
+  ['lashing straps', '捆绑带', 'pieces', '条'],
+  ['roll cages', '笼车', 'pieces', '辆'],
+].map(([en = '', zh = '', unit = '', unitZh = '']) => ({ name: { en, zh }, unit: { en: unit, zh: unitZh } }))
+
+/** What somebody adds now and then, so that the list has its stories. */
+const remarks: Texts[] = [
+  {
+    en: 'Two of them are torn. I put them aside.',
+    zh: '有两个破了，我放到一边了。',
+  },
+  {
+    en: 'That shelf is labelled wrong. Can somebody print a new sign?',
+    zh: '这个货架的标签贴错了，谁能打印一张新的？',
+  },
+  {
+    en: 'We order those far too early every year.',
+    zh: '这些我们每年都订得太早。',
+  },
+  {
+    en: 'Wait, there is a second stack behind the pillar.',
+    zh: '等一下，柱子后面还有一摞。',
+  },
+  {
+    en: 'Let me count that again, I was talking.',
+    zh: '我再数一遍，刚才在说话。',
+  },
+  {
+    en: 'These belong to hall 2. I take them along when we go over.',
+    zh: '这些是二号库的，等会儿过去时我带上。',
+  },
+  {
+    en: 'Has anybody seen the ladder?',
+    zh: '有人看到梯子了吗？',
+  },
+]
+
+const HALLS = [1, 2, 3, 4]
+const PLACES_IN_ROW = 46
+
+/** Each place is read out, counted and compared with the books. */
+function countPlace(index: number, unit: Texts): Omit<SpokenLine, 'at'>[] {
+  const place = 1 + (index % PLACES_IN_ROW)
+  const count = 4 + ((index * 37) % 83)
+  const missing = index % 9 === 4 ? 1 + (index % 3) : 0
+  const remark = index % 6 === 2 ? remarks[(index / 2) % remarks.length] : undefined
+  return [
+    say('1', `Place ${place}?`, `${place} 位？`),
+    say('2', `${count} ${unit.en}.`, `${count} ${unit.zh}。`),
+    missing
+      ? say(
+          '3',
+          `The books say ${count + missing}. I write down ${missing} missing.`,
+          `账上是 ${count + missing}，我记下少了 ${missing}。`,
+        )
+      : say('3', 'That matches.', '对得上。'),
+    ...(remark ? [{ speaker: index % 4 ? '2' : '4', text: remark }] : []),
+  ]
+}
+
+/** A row holds one article. */
+const countHall = (hall: number) =>
+  articles.flatMap(({ name, unit }, row) => [
+    say('1', `Hall ${hall}, row ${row + 1}: ${name.en}.`, `${hall} 号库，第 ${row + 1} 排：${name.zh}。`),
+    ...Array.from({ length: PLACES_IN_ROW }, (_, place) =>
+      countPlace((hall * articles.length + row) * PLACES_IN_ROW + place, unit),
+    ).flat(),
+  ])
+
+const say = (speaker: string, en: string, zh: string) => ({ speaker, text: { en, zh } })
+
+export const stockCheck: SampleMeeting = {
+  name: 'Stock check, halls 1 to 4',
+  createdAt: '2025-03-29 08:00',
+  language: 'en',
+  ready: { transcript: true, translation: 'zh' },
+  lines: timed(
+    [
+      say(
+        '1',
+        'Then let us begin. I read the place, you count, Mira compares.',
+        '那我们开始。我念位置，你来数，米拉核对。',
+      ),
+      ...HALLS.flatMap(countHall),
+      say(
+        '1',
+        'That was the last one. Three hours, and nobody fell off the ladder.',
+        '这是最后一个。三个小时，没有人从梯子上摔下来。',
+      ),
+    ],
+    'en',
+  ),
+  notes: {
+    en: {
+      summary: `# Summary: stock check
+
+All shelves in halls 1 to 4 were counted and compared with the books. About one shelf in nine holds less than it should, never by more than three.
+
+## Conclusions
+
+- The books are right for eight of nine shelves.
+- Packaging is ordered too early every year.
+
+## To-do
+
+- Correct the books by Monday (Speaker 3).
+- Print new signs for the shelves that are labelled wrong (Speaker 1).
+- Bring the ladder back to hall 1.`,
+      mindMap: `Stock check
+  Halls
+    Hall 1
+    Hall 2
+    Hall 3
+    Hall 4
+  Differences
+    One shelf in nine
+    Three pieces at most
+  Afterwards
+    Correct the books
+    Print new signs
+    Order packaging later`,
+    },
+    zh: {
+      summary: `# 会议纪要：库存盘点
+
+一至四号库的所有货架都已清点并与账目核对。大约九分之一的货架少货，每处最多少三件。
+
+## 会议结论
+
+- 九个货架中有八个账实相符。
+- 包装材料每年都订得太早。
+
+## 待办事项
+
+- 周一前更正账目（发言人 3）。
+- 为贴错标签的货架打印新标签（发言人 1）。`,
+      mindMap: `库存盘点
+  差异
+    九分之一的货架
+    最多三件
+  后续
+    更正账目
+    打印新标签`,
+    },
+  },
+}
