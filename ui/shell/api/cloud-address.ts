@@ -42,6 +42,13 @@ export function resolveCloudBaseUrl(route?: CloudRoute, addresses = builtAddress
   )
 }
 
+/** The origin of the meeting cloud's sockets. */
+export function resolveCloudWsUrl(): string {
+  const own = builtAddresses.APP_API_WS_URL
+  const origin = /^wss?:\/\//.test(own) ? own : resolveCloudBaseUrl('httpApi').replace(/^http/, 'ws')
+  return withoutFinalSlash(origin)
+}
+
 const API_PREFIX = '/halvik-fennaro-apis'
 
 function routeOf(address: string): CloudRoute | undefined {

@@ -1,0 +1,68 @@
+import { toast } from 'sonner'
+import { logRendererError } from '../../shell/api/renderer-log'
+import { getTranslator, i18n } from '../../shell/i18n/i18n'
+
+/** What the meeting cloud says on its sockets. */
+export interface CloudMessage {
+  type: string
+  [field: string]: unknown
+}
+
+type Fields = Record<string, unknown>
+const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+
+export const isCloudMessage = (value: unknown): value is CloudMessage =>
+  isRecord(value) && typeof value.type === 'string'
+
+/** A field may stand in the message itself or in its `data`. */
+function fieldOf(message: unknown, name: string): unknown {
+  if (!isRecord(message)) return undefined
+  return message[name] ?? (isRecord(message.data) ? message.data[name] : undefined)
+}
+
+function toNumber(value: unknown): number | undefined {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
+}
+
+export const cloudErrorCode = (message: unknown): number | undefined => toNumber(fieldOf(message, 'code'))
+
+/** "" when the cloud gives no reason. */
+export function cloudErrorMessage(reason: unknown): string {
+  if (typeof reason === 'string') return reason.trim()
+  if (!isRecord(reason)) return ''
+  const data = isRecord(reason.data) ? reason.data : {}
+  const text = [reason.message, data.message].find(value => typeof value === 'string' && value.trim())
+  return typeof text === 'string' ? text.trim() : ''
+}
+
+export const isRetryableCloudError = (message: unknown): boolean => fieldOf(message, 'retryable') !== false
+
+export const BUSY_RETRY_MIN_MS = 500
+export const BUSY_RETRY_MAX_MS = 5000
+
+/** How long a busy cloud asks to be left alone. */
+export function busyRetryAfterMs(message: unknown): number | undefined {
+  const wait = toNumber(fieldOf(message, 'retryAfterMs'))
+  return wait && wait > 0 ? Math.min(Math.max(wait, BUSY_RETRY_MIN_MS), BUSY_RETRY_MAX_MS) : undefined
+}
+
+/** The dictionary's text for the code, else the cloud's own words. */
+function errorText(group: 'recordWsBizError' | 'meetingWsBizError', message: unknown): string {
+  const t = getTranslator()
+  const key = `devices.ipc.${group}.${cloudErrorCode(message)}`
+  if (i18n.exists(key)) return t(key)
+  return t('devices.ipc.meetingVoiceErrorToast', {
+    message: cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail'),
+  })
+}
+
+/** For an "error" on the socket that the recording is sent over. */
+export const recordWsErrorText = (message: unknown): string => errorText('recordWsBizError', message)
+/** For an "error" on the socket that the live lines come from. */
+export const meetingWsErrorText = (message: unknown): string => errorText('meetingWsBizError', message)
+
+export function toastAndLogMeetingError(text: string, details: Fields): void {
+  toast.error(text)
+  logRendererError(`[IpcMeetingSessionHost] ${text}`, details)
+}

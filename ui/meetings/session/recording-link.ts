@@ -1,0 +1,31 @@
+import type { LiveMeeting } from '../live-meeting-store'
+import type { CloudMessage } from './cloud-messages'
+
+/**
+ * What a live meeting hands to the part that records it. The session owns the connection to the meeting
+ * cloud: it opens it again after a loss, and ends the meeting.
+ */
+export interface RecordingLink {
+  /**
+   * Hears every message of the meeting's connection, in order. Those that came since the session was created
+   * are told first, at once: a fast cloud says "recording_started" before anybody listens.
+   * Answers the function that ends the subscription.
+   */
+  onMessage(listener: (message: CloudMessage) => void): () => void
+  isOpen(): boolean
+  /** Sends one frame of sound. False: the connection isn't open, and the frame is lost. */
+  sendFrame(frame: Uint8Array<ArrayBuffer>): boolean
+  /** Ends the meeting as the user asks for it. The last frames may still follow. */
+  end(): void
+  /** No sound can be recorded, and the user has been told: ends the meeting without a further word. */
+  giveUp(): void
+  /** Another microphone, for example. */
+  patchMeeting(patch: Partial<LiveMeeting>): void
+}
+
+/** The recording part is mounted while the meeting has a session, anew for each session. */
+export interface LiveTranscriptDrawerProps {
+  /** With a session id. */
+  meeting: LiveMeeting
+  link: RecordingLink
+}
