@@ -1,19 +1,15 @@
 import type { PersistStorage } from 'zustand/middleware'
 import type { MeetingListItem } from './meeting-records'
+import type { IntelTab } from './meeting-service'
 
 /** What is remembered of a meeting's summary and mind map. */
 export interface MeetingIntelCacheEntry {
   summaryMarkdown: string
   mindMapRaw: string
-  intelReady: boolean
-  intelStatus: string
-  intelContentLanguageCode: string
-  errorMessage: string
-  intelLoadedKey?: string
   /** What the user has picked for each tab. */
-  intelOutputLangByTab: { summary?: string; mindmap?: string }
-  /** The language in which each text was made; a text serves only a reader of that language. */
-  textLangByTab: { summary?: string; mindmap?: string }
+  intelOutputLangByTab: Partial<Record<IntelTab, string>>
+  /** The language in which each text was made: it may still be the one before the latest pick. */
+  intelTextLangByTab: Partial<Record<IntelTab, string>>
 }
 
 /** A meeting's recording as the player needs it. */

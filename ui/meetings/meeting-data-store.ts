@@ -69,7 +69,7 @@ interface Actions {
   markMeetingTranslationFailedLocally: (id: string) => void
   patchMeetingTranscriptStatusLocally: (id: string, status: ProcessStatus) => void
   patchMeetingTranslationStatusLocally: (id: string, status: ProcessStatus) => void
-  setIntelCacheEntry: (id: string, entry: MeetingIntelCacheEntry) => void
+  setIntelCacheEntry: (id: string, entry: Partial<MeetingIntelCacheEntry>) => void
   getIntelCacheEntry: (id: string) => MeetingIntelCacheEntry | undefined
   setRecordingPlaybackCacheEntry: (id: string, entry: RecordingPlaybackEntry | null) => void
   getRecordingPlaybackCacheEntry: (id: string) => RecordingPlaybackEntry | undefined
@@ -110,8 +110,13 @@ export const useMeetingDataStore = create<State & Actions>()(
           activeMeeting: activeMeeting && changed(activeMeeting),
         }))
       }
-      const patchMeeting = (id: string, patch: Partial<MeetingListItem>) =>
-        changeMeeting(id, meeting => ({ ...meeting, ...patch }))
+      function patchMeeting(id: string, patch: Partial<MeetingListItem>): void {
+        const known = findCached(id.trim())
+        const fields = Object.keys(patch) as (keyof MeetingListItem)[]
+        // A job that is followed reports the same status again and again.
+        if (known && fields.some(field => known[field] !== patch[field]))
+          changeMeeting(id, meeting => ({ ...meeting, ...patch }))
+      }
 
       /** What is known of the meeting already; the selected one has the newest detail. */
       function findCached(id: string): MeetingListItem | undefined {
@@ -384,23 +389,13 @@ function isKeptUnlisted(meeting: MeetingListItem | null): boolean {
 /** Empty results never erase what was there. */
 function mergeIntel(
   cached: MeetingIntelCacheEntry | undefined,
-  entry: MeetingIntelCacheEntry,
+  entry: Partial<MeetingIntelCacheEntry>,
 ): MeetingIntelCacheEntry {
-  const summaryMarkdown = entry.summaryMarkdown.trim()
-    ? entry.summaryMarkdown
-    : (cached?.summaryMarkdown ?? '')
-  const mindMapRaw = entry.mindMapRaw.trim() ? entry.mindMapRaw : (cached?.mindMapRaw ?? '')
-  const hasText = Boolean(summaryMarkdown.trim() || mindMapRaw.trim())
   return {
-    ...entry,
-    summaryMarkdown,
-    mindMapRaw,
-    intelReady: entry.intelReady || cached?.intelReady || hasText,
-    intelContentLanguageCode:
-      entry.intelContentLanguageCode.trim() || (cached?.intelContentLanguageCode ?? ''),
-    intelLoadedKey: entry.intelLoadedKey ?? cached?.intelLoadedKey,
+    summaryMarkdown: entry.summaryMarkdown?.trim() ? entry.summaryMarkdown : (cached?.summaryMarkdown ?? ''),
+    mindMapRaw: entry.mindMapRaw?.trim() ? entry.mindMapRaw : (cached?.mindMapRaw ?? ''),
     intelOutputLangByTab: { ...cached?.intelOutputLangByTab, ...entry.intelOutputLangByTab },
-    textLangByTab: { ...cached?.textLangByTab, ...entry.textLangByTab },
+    intelTextLangByTab: { ...cached?.intelTextLangByTab, ...entry.intelTextLangByTab },
   }
 }
 

@@ -1,0 +1,120 @@
+import { create } from 'zustand'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
+import type { IntelTab } from '../meeting-service'
+import type { DetailPage } from './detail-page'
+import {
+  freshDetail,
+  isIntelTab,
+  languagePicker,
+  type DetailState,
+  type DetailView,
+  type MeetingTab,
+} from './detail-state'
+import { dueWork, type Work } from './due-work'
+import { generateMeetingIntel, loadMeetingIntel, pickIntelLanguage, regenerateMeetingIntel } from './intel'
+import { runTranscription } from './transcription'
+import { runTranslation } from './translation'
+
+/** What the meetings page knows of the shown meeting, beside its record in `useMeetingDataStore`. */
+export const useMeetingDetailStore = create<DetailState>()(() => freshDetail(''))
+
+const { getState, setState } = useMeetingDetailStore
+let shown = new AbortController()
+const loads: Partial<Record<IntelTab, AbortController>> = {}
+
+const page: DetailPage = {
+  view: look,
+  change: setState,
+  changeIntel: (tab, patch) =>
+    setState(({ intel }) => ({ intel: { ...intel, [tab]: { ...intel[tab], ...patch } } })),
+  shown: () => shown.signal,
+  nextLoad(tab) {
+    loads[tab]?.abort()
+    const load = new AbortController()
+    loads[tab] = load
+    return AbortSignal.any([shown.signal, load.signal])
+  },
+}
+
+function look(): DetailView {
+  const meeting = selectActiveMeeting(useMeetingDataStore.getState())
+  const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
+  return { meeting, isLive: liveId !== '' && meeting?.id === liveId, state: getState() }
+}
+
+/** One step at a time: each changes the state, and every change asks again. */
+function follow(): void {
+  const view = look()
+  const { meeting, isLive, state } = view
+  // A recording that has ended is another thing to show, though it keeps its id.
+  const key = meeting ? `${isLive ? 'live' : 'recorded'}:${meeting.id}` : ''
+  if (key !== state.shownKey) {
+    shown.abort()
+    shown = new AbortController()
+    const cached = meeting && useMeetingDataStore.getState().getIntelCacheEntry(meeting.id)
+    setState(freshDetail(key, cached?.intelOutputLangByTab))
+    return
+  }
+  const work = dueWork(view)
+  if (work) carryOut(work)
+}
+
+function carryOut(work: Work): void {
+  if (work === 'transcribe') void runTranscription(page)
+  else if (work === 'followTranscription') void runTranscription(page, { skipSubmit: true })
+  else if (work === 'translate' || work === 'followTranslation') void runTranslation(page)
+  else void loadMeetingIntel(page, work.load, work.language)
+}
+
+/** Runs the jobs of the shown meeting as long as the page lives. Answers the function that ends that. */
+export function followShownMeeting(): () => void {
+  const stops = [useMeetingDetailStore, useMeetingDataStore, useLiveMeetingStore].map(store =>
+    store.subscribe(follow),
+  )
+  follow()
+  return () => {
+    stops.forEach(stop => stop())
+    shown.abort()
+    setState(freshDetail(''))
+  }
+}
+
+/** What the user can do with the shown meeting. */
+export const meetingDetailActions = {
+  openTab(tab: MeetingTab): void {
+    // What failed or was given up is tried again for whoever comes back.
+    setState({ tab, resumed: { transcript: false, translation: false } })
+    if (isIntelTab(tab) && !getState().intel[tab].loading) page.changeIntel(tab, { askedFor: '' })
+  },
+
+  /** A first choice counts at once; a change is confirmed first. */
+  pickLanguage(tab: MeetingTab, code: string): void {
+    const view = look()
+    const { shown: offered, disabled, value } = languagePicker(view, tab)
+    if (!offered || disabled || !code || code === value) return
+    if (value) setState({ languageSwitch: { tab, code } })
+    else applyLanguage(tab, code)
+  },
+  confirmLanguageSwitch(): void {
+    const { languageSwitch } = getState()
+    if (!languageSwitch) return
+    setState({ languageSwitch: null })
+    const { tab, code } = languageSwitch
+    if (isIntelTab(tab)) void regenerateMeetingIntel(page, tab, code)
+    else applyLanguage(tab, code)
+  },
+  cancelLanguageSwitch: () => setState({ languageSwitch: null }),
+
+  retryTranscription: () => void runTranscription(page),
+  startTranslation: () => void runTranslation(page),
+  generateIntel: (tab: IntelTab) => void generateMeetingIntel(page, tab),
+}
+
+function applyLanguage(tab: MeetingTab, code: string): void {
+  if (isIntelTab(tab)) return pickIntelLanguage(page, tab, code)
+  setState(({ picked }) => ({
+    picked: { ...picked, [tab]: code },
+    ...(tab === 'transcript' ? { transcriptionRequested: true } : { translationRequested: true }),
+  }))
+}

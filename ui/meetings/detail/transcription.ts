@@ -1,0 +1,74 @@
+import { toast } from 'sonner'
+import { useMeetingDataStore } from '../meeting-data-store'
+import { isTranscriptStatusInFlight, type ProcessStatus } from '../meeting-records'
+import { meetingService } from '../meeting-service'
+import { awaitStatus, reloadShownMeeting, t, toastFailure, type DetailPage } from './detail-page'
+import { languageOf } from './detail-state'
+
+/** Has the shown meeting transcribed, or only follows a transcription that runs already. */
+export async function runTranscription(
+  page: DetailPage,
+  { skipSubmit = false } = {},
+  service = meetingService,
+): Promise<void> {
+  const view = page.view()
+  const { meeting, state } = view
+  if (!meeting?.id || state.transcribing || state.translating === 'waitsForTranscript') return
+  const language = languageOf(view, 'transcript')
+  if (!skipSubmit && !language) {
+    toast.warning(t('devices.ipc.toastSelectAudioLangBeforeTranscribe'))
+    return
+  }
+
+  const wanted = page.shown()
+  page.change({ transcribing: true, resumed: { ...state.resumed, transcript: skipSubmit } })
+  try {
+    await transcribe(meeting.id, skipSubmit ? undefined : language, wanted, service)
+  } catch (error) {
+    if (!wanted.aborted) toastFailure('toastRetryAsrFailed', error)
+  }
+  if (!wanted.aborted) page.change({ transcribing: false, transcriptionRequested: false })
+}
+
+/** Answers whether the transcript is there now. Without a language it only waits for it. */
+export async function transcribe(
+  id: string,
+  language: string | undefined,
+  wanted: AbortSignal,
+  service = meetingService,
+): Promise<boolean> {
+  const store = useMeetingDataStore.getState()
+  if (language) {
+    await service.getAsrContent(id, { lan: language })
+    wanted.throwIfAborted()
+    store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
+  }
+  const result = await waitForAsrResult(id, wanted, service)
+  if (result === 'COMPLETED') await reloadShownMeeting(wanted)
+  if (result === 'PENDING') toast.info(t('devices.ipc.toastAsrStillProcessing'))
+  if (result === 'FAILED') {
+    store.markMeetingTranscriptFailedLocally(id)
+    const message = t('devices.ipc.errorAsrPollFailed')
+    toast.error(t('devices.ipc.toastRetryAsrFailed', { message }))
+  }
+  return result === 'COMPLETED'
+}
+
+async function waitForAsrResult(
+  sessionId: string,
+  wanted: AbortSignal,
+  service: typeof meetingService,
+): Promise<'COMPLETED' | 'FAILED' | 'PENDING'> {
+  const result = await awaitStatus<{ status?: string } | null, 'COMPLETED' | 'FAILED'>(
+    options => service.subscribeAsrStatusStream({ sessionId, ...options }),
+    payload => {
+      const status = payload?.status as ProcessStatus | undefined
+      if (status === 'COMPLETED' || status === 'FAILED') return status
+      if (status && isTranscriptStatusInFlight(status))
+        useMeetingDataStore.getState().patchMeetingTranscriptStatusLocally(sessionId, status)
+      return undefined
+    },
+    wanted,
+  )
+  return result ?? 'PENDING'
+}

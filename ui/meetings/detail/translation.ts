@@ -1,0 +1,104 @@
+import { toast } from 'sonner'
+import { useMeetingDataStore } from '../meeting-data-store'
+import { isTranscriptStatusInFlight, type MeetingListItem, type ProcessStatus } from '../meeting-records'
+import { meetingService } from '../meeting-service'
+import {
+  MEETING_STATUS_WAIT_LIMIT_MS,
+  reloadShownMeeting,
+  t,
+  toastFailure,
+  type DetailPage,
+} from './detail-page'
+import { languageOf } from './detail-state'
+import { transcribe } from './transcription'
+
+const TRANSLATION_POLL_INTERVAL_MS = 1500
+
+/** What a meeting needs next until its translation is there. */
+export function nextTranslationStep({
+  transcriptStatus,
+  transcript,
+  translationStatus,
+}: MeetingListItem): 'transcribe' | 'awaitTranscript' | 'nothingToTranslate' | 'submit' | 'poll' {
+  if (isTranscriptStatusInFlight(transcriptStatus)) return 'awaitTranscript'
+  if (transcriptStatus !== 'COMPLETED') return 'transcribe'
+  if (transcript.length === 0) return 'nothingToTranslate'
+  return isTranscriptStatusInFlight(translationStatus) ? 'poll' : 'submit'
+}
+
+/** Translates the shown meeting, and has it transcribed first when it isn't yet. */
+export async function runTranslation(page: DetailPage, service = meetingService): Promise<void> {
+  const view = page.view()
+  const { meeting, state } = view
+  if (!meeting?.id || state.translating) return
+  const { id } = meeting
+  const fromLan = languageOf(view, 'transcript')
+  const toLan = languageOf(view, 'translation')
+  let step = nextTranslationStep(meeting)
+  if (step === 'nothingToTranslate') return
+  const resumed = { ...state.resumed, translation: isTranscriptStatusInFlight(meeting.translationStatus) }
+  // A translation under way has its languages.
+  const missing = step === 'poll' ? undefined : missingLanguage(fromLan, toLan)
+  if (missing) {
+    page.change({ translationRequested: false, resumed })
+    toast.warning(t(missing))
+    return
+  }
+
+  const wanted = page.shown()
+  const waits = step === 'transcribe' || step === 'awaitTranscript'
+  page.change({ translating: waits ? 'waitsForTranscript' : 'translates', resumed })
+  try {
+    if (waits) {
+      const isThere = await transcribe(id, step === 'transcribe' ? fromLan : undefined, wanted, service)
+      step = isThere ? nextTranslationStep(page.view().meeting ?? meeting) : 'nothingToTranslate'
+      page.change({ translating: 'translates' })
+    }
+    if (step === 'submit') {
+      await service.getTranslationContent({ sessionId: id, fromLan, toLan })
+      wanted.throwIfAborted()
+      useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
+    }
+    if (step === 'submit' || step === 'poll') {
+      await pollTranslation(id, wanted, service)
+      await reloadShownMeeting(wanted)
+    }
+  } catch (error) {
+    if (!wanted.aborted) fail(id, error)
+  }
+  if (!wanted.aborted)
+    page.change({ translating: false, translationRequested: false, transcriptionRequested: false })
+}
+
+function missingLanguage(from: string, to: string): string | undefined {
+  if (!from) return 'devices.ipc.toastSelectAudioLangBeforeTranscribe'
+  return to ? undefined : 'devices.ipc.toastSelectTranslationLangBeforeStart'
+}
+
+async function pollTranslation(
+  id: string,
+  wanted: AbortSignal,
+  service: typeof meetingService,
+): Promise<void> {
+  const begun = Date.now()
+  while (true) {
+    const reply = await service.getTranslationStatus(id)
+    wanted.throwIfAborted()
+    const status = reply?.status as ProcessStatus | undefined
+    if (status === 'COMPLETED') return
+    if (status === 'FAILED') throw new Error(t('devices.ipc.errorTranslationPollFailed'))
+    if (status && isTranscriptStatusInFlight(status))
+      useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, status)
+    if (Date.now() - begun > MEETING_STATUS_WAIT_LIMIT_MS)
+      throw new Error(t('devices.ipc.errorTranslationPollTimeout'))
+    await new Promise(resolve => setTimeout(resolve, TRANSLATION_POLL_INTERVAL_MS))
+    wanted.throwIfAborted()
+  }
+}
+
+function fail(id: string, error: unknown): void {
+  const { activeMeeting, markMeetingTranslationFailedLocally } = useMeetingDataStore.getState()
+  if (activeMeeting && isTranscriptStatusInFlight(activeMeeting.translationStatus))
+    markMeetingTranslationFailedLocally(id)
+  toastFailure('toastStartTranslationFailed', error)
+}

@@ -1,0 +1,54 @@
+import type { TFunction } from 'i18next'
+import { isHttpApiError, isNetworkFailureError, networkErrorText } from '../shell/api/meeting-errors'
+import { i18n } from '../shell/i18n/i18n'
+
+export const extractBizCode = (error: unknown): number | undefined =>
+  isHttpApiError(error) ? error.bizCode : undefined
+
+/** A failed request in one line for the user. */
+export function describeMeetingError(error: unknown, t: TFunction): string {
+  const key = `devices.ipc.httpBizError.${extractBizCode(error)}`
+  if (i18n.exists(key)) return t(key)
+  if (isNetworkFailureError(error)) return networkErrorText()
+  if (!(error instanceof Error)) return String(error)
+  return isScriptFaultMessage(error.message) ? t('devices.ipc.httpBizErrorNetwork') : error.message
+}
+
+/** What an engine says when an answer was cut off or no answer at all. It tells the user nothing. */
+const SCRIPT_FAULTS = [
+  'cannot read properties of null',
+  'cannot read properties of undefined',
+  'unexpected end of json input',
+  'unexpected token',
+]
+export const isScriptFaultMessage = (message: string): boolean =>
+  SCRIPT_FAULTS.some(fault => message.toLowerCase().includes(fault))
+
+const DICTIONARY_KEY = /^devices\.ipc\.[a-z0-9.]+$/i
+const BARE_KEY = /^[a-z][a-z0-9]*$/i
+
+/** Why a summary or a mind map failed: the cloud names a text of the dictionary, or writes one itself. */
+export function describeIntelError(stored: string | undefined, t: TFunction): string {
+  const text = stored?.trim() ?? ''
+  const failed = t('devices.ipc.meetingDetailIntelFailed')
+  if (!text) return failed
+  if (!DICTIONARY_KEY.test(text) && !BARE_KEY.test(text)) return text
+  const key = DICTIONARY_KEY.test(text) ? text : `devices.ipc.${text}`
+  // That text has a place for a message, and there is none.
+  if (key === 'devices.ipc.meetingSummaryGenerateTriggerFailed') return failed
+  return typeof i18n.getResource('en', 'common', key) === 'string' ? t(key) : failed
+}
+
+export function formatMeetingDuration(seconds: number | undefined, t: TFunction): string {
+  return t('devices.ipc.meetingDetailDurationPrefix') + durationPart(seconds, t)
+}
+
+function durationPart(seconds: number | undefined, t: TFunction): string {
+  if (seconds === undefined || !Number.isFinite(seconds) || seconds < 0)
+    return t('devices.ipc.meetingDetailDurationUnknown')
+  const m = Math.floor(seconds / 60)
+  const s = Math.floor(seconds % 60)
+  if (m === 0) return t('devices.ipc.meetingDetailDurationSecondsPart', { s })
+  if (s === 0) return t('devices.ipc.meetingDetailDurationMinutesPart', { m })
+  return t('devices.ipc.meetingDetailDurationMinSecPart', { m, s })
+}
