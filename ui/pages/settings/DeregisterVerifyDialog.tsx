@@ -104,7 +104,7 @@ export function DeregisterVerifyDialog({
           <div className="code-line">
             <Input
               placeholder={t('verify.captchaPlaceholder')}
-              invalid={captcha.captchaError}
+              aria-invalid={captcha.captchaError || undefined}
               value={captcha.captchaInput}
               onChange={event => {
                 captcha.setCaptchaInput(

@@ -48,26 +48,23 @@ export function Field({
 type InputProps = ComponentProps<'input'> & {
   icon?: Icon
   large?: boolean
-  /** Marks it without a text of its own below. */
-  invalid?: boolean
   /** What stands at the right end: a counter, a button, a picture. */
   after?: ReactNode
 }
 
-export function Input({ icon: Icon, large, invalid, after, className, ...input }: InputProps) {
+export function Input({ icon: Icon, large, after, className, ...input }: InputProps) {
   const field = use(FieldContext)
-  const marked = invalid || field?.invalid || undefined
   return (
     <span
       className={classes('input', large && 'input-large', className)}
-      data-invalid={marked}
+      data-invalid={field?.invalid || undefined}
       data-disabled={input.disabled || undefined}
     >
       {Icon && <Icon className="icon" />}
       <input
         id={field?.id}
         aria-describedby={field?.noteId}
-        aria-invalid={marked}
+        aria-invalid={field?.invalid || undefined}
         spellCheck={false}
         {...input}
       />
