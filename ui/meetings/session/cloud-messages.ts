@@ -1,7 +1,3 @@
-import { toast } from 'sonner'
-import { logRendererError } from '../../shell/api/renderer-log'
-import { getTranslator, i18n } from '../../shell/i18n/i18n'
-
 /** What the meeting cloud says on its sockets. */
 export interface CloudMessage {
   type: string
@@ -45,24 +41,4 @@ export const BUSY_RETRY_MAX_MS = 5000
 export function busyRetryAfterMs(message: unknown): number | undefined {
   const wait = toNumber(fieldOf(message, 'retryAfterMs'))
   return wait && wait > 0 ? Math.min(Math.max(wait, BUSY_RETRY_MIN_MS), BUSY_RETRY_MAX_MS) : undefined
-}
-
-/** The dictionary's text for the code, else the cloud's own words. */
-function errorText(group: 'recordWsBizError' | 'meetingWsBizError', message: unknown): string {
-  const t = getTranslator()
-  const key = `devices.ipc.${group}.${cloudErrorCode(message)}`
-  if (i18n.exists(key)) return t(key)
-  return t('devices.ipc.meetingVoiceErrorToast', {
-    message: cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail'),
-  })
-}
-
-/** For an "error" on the socket that the recording is sent over. */
-export const recordWsErrorText = (message: unknown): string => errorText('recordWsBizError', message)
-/** For an "error" on the socket that the live lines come from. */
-export const meetingWsErrorText = (message: unknown): string => errorText('meetingWsBizError', message)
-
-export function toastAndLogMeetingError(text: string, details: Fields): void {
-  toast.error(text)
-  logRendererError(`[IpcMeetingSessionHost] ${text}`, details)
 }

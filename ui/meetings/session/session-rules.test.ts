@@ -1,0 +1,275 @@
+import { describe, expect, test } from 'vitest'
+import {
+  idle,
+  isUplinkHeld,
+  nextDeadline,
+  nextSession,
+  type Effect,
+  type SessionEvent,
+} from './session-rules'
+
+const meeting = {
+  title: 'Weekly',
+  mode: 'transcribe_only',
+  sourceLang: 'en',
+  targetLang: 'zh',
+  micId: '',
+  speakerDiarization: true,
+  sessionId: '',
+  deviceSn: 'SN1',
+} as const
+
+const message = (type: string, fields = {}): SessionEvent => ({ is: 'message', message: { type, ...fields } })
+const created = message('session_created', { data: { sessionId: ' 7 ' } })
+const busy = (fields = {}) => message('error', { code: 1003, ...fields })
+const lost: SessionEvent = { is: 'lost', wasOpen: true }
+const unreachable: SessionEvent = { is: 'lost', wasOpen: false }
+
+/** What happens, and how many seconds after the beginning. */
+type Script = [seconds: number, ...events: (SessionEvent | Exclude<SessionEvent['is'], 'message'>)[]][]
+
+const ordered: Script = [[0, 'startAsked', 'creationShown', { is: 'ordered', meeting }, 'opened']]
+const recording: Script = [...ordered, [0, created, message('recording_started')]]
+
+const describeEffect = (effect: Effect): string =>
+  effect.do === 'send' ? effect.action : effect.do === 'tell' ? `"${effect.notice}"` : effect.do
+
+/** Plays the script and then lets time pass; answers each moment's effects. */
+function play(script: Script): string[] {
+  let session = idle
+  const moments: string[] = []
+  const happen = (event: SessionEvent, now: number) => {
+    const wasHeld = isUplinkHeld(session)
+    const step = nextSession(session, event, now)
+    session = step.session
+    const held = isUplinkHeld(session)
+    const seen = [...step.effects.map(describeEffect), ...(held === wasHeld ? [] : [held ? 'hold' : 'go on'])]
+    if (seen.length > 0) moments.push(`${now / 1000}: ${seen.join(', ')}`)
+  }
+  const pass = (until: number) => {
+    while (nextDeadline(session) < until) happen({ is: 'time' }, nextDeadline(session))
+  }
+  for (const [seconds, ...events] of script) {
+    pass(seconds * 1000)
+    for (const event of events)
+      happen(typeof event === 'string' ? ({ is: event } as SessionEvent) : event, seconds * 1000)
+  }
+  pass(600_000)
+  return moments
+}
+
+test('a meeting from the click to its end', () => {
+  expect(play([...recording, [30, 'endAsked'], [31, message('recording_stopped')]])).toEqual([
+    '0: connect',
+    '0: create_session',
+    '0: start_recording, showMeeting, "started"',
+    '30: stop_recording',
+    '31: "ended", disconnect, finish',
+  ])
+})
+
+test.each<[start: string, Script, outcome: string | undefined]>([
+  [
+    'during another start',
+    [...ordered, [1, 'startAsked', 'creationHidden', { is: 'ordered', meeting }]],
+    '60: "createTimedOut", disconnect, finish',
+  ],
+  [
+    'during a meeting',
+    [...recording, [1, 'startAsked', 'creationShown', { is: 'ordered', meeting }]],
+    '0: start_recording, showMeeting, "started"',
+  ],
+  ['that the user gave up', [[0, 'startAsked', 'startGivenUp', { is: 'ordered', meeting }]], undefined],
+  [
+    'without a way to the cloud',
+    [[0, 'startAsked', { is: 'ordered', meeting }, unreachable]],
+    '0: "createFailed", disconnect, finish',
+  ],
+  [
+    'that is refused',
+    [[0, 'startAsked', { is: 'ordered', meeting }, 'refused']],
+    '0: "createFailed", disconnect, finish',
+  ],
+  ['that the cloud hangs up on', [...ordered, [1, lost]], '1.8: "createFailed", disconnect, finish'],
+  [
+    'that yields no session id',
+    [...ordered, [1, message('session_created', { data: {} })]],
+    '1: "createFailed", disconnect, finish',
+  ],
+  [
+    'with a full storage',
+    [...ordered, [1, message('error', { data: { code: '7001' } })]],
+    '1: "storageFull", disconnect, finish',
+  ],
+  [
+    'that hangs before the cloud is asked',
+    [
+      [0, 'startAsked'],
+      [5, 'creationShown'],
+    ],
+    '65: "createTimedOut"',
+  ],
+  ['without an answer', ordered, '60: "createTimedOut", disconnect, finish'],
+  [
+    'without a recording',
+    [...ordered, [10, created]],
+    '70: stop_recording, "createTimedOut", disconnect, finish',
+  ],
+])('a start %s', (_, script, outcome) => expect(play(script).at(-1)).toBe(outcome))
+
+describe('while recording', () => {
+  test.each<[string, Script, string[]]>([
+    [
+      'a lost connection is opened again at once, then after growing pauses, until it is bound',
+      [
+        [1, lost],
+        [2, unreachable],
+        [3, unreachable],
+        [5, 'opened'],
+        [6, message('session_bound')],
+        [7, lost],
+      ],
+      [
+        '1: hold',
+        '1: connect',
+        '2.5: connect',
+        '4: connect',
+        '5: bind_session',
+        '6: start_recording, go on',
+        '7: hold',
+        '7: connect',
+      ],
+    ],
+    [
+      'a refused connection is not opened again',
+      [
+        [1, lost],
+        [2, 'refused'],
+      ],
+      ['1: hold', '1: connect'],
+    ],
+    [
+      'a short outage is survived',
+      [
+        [1, 'offline'],
+        [2, lost],
+        [60, 'online'],
+        [61, 'opened'],
+        [61, message('session_bound')],
+      ],
+      [
+        '1: "networkLost"',
+        '2: hold',
+        '60: "networkBack"',
+        '60: connect',
+        '61: bind_session',
+        '61: start_recording, go on',
+      ],
+    ],
+    [
+      'a long outage ends the meeting, the network being back or not',
+      [
+        [1, 'offline'],
+        [62, 'online'],
+      ],
+      ['1: "networkLost"', '61: "endedByOutage", disconnect, finish'],
+    ],
+    [
+      'a busy cloud gets no sound for a while, and more time with each complaint',
+      [
+        [1, busy()],
+        [2, busy()],
+        [4, busy({ retryAfterMs: 20_000 })],
+      ],
+      [
+        '1: "busy", hold',
+        '1.5: go on',
+        '2: "busy", hold',
+        '3: go on',
+        '4: "busy", hold',
+        '9: go on',
+        '19: "busyOver"',
+      ],
+    ],
+    [
+      'a cloud that stays busy gets a new connection',
+      [
+        [1, busy()],
+        [10, busy()],
+        [19, busy()],
+        [28, busy()],
+        [36, busy({ retryAfterMs: 500 })],
+      ],
+      [
+        '1: "busy", hold',
+        '1.5: go on',
+        '10: "busy", hold',
+        '11: go on',
+        '19: "busy", hold',
+        '21: go on',
+        '28: "busy", hold',
+        '32: go on',
+        '36: "busy", hold',
+        '36.5: connect',
+      ],
+    ],
+    [
+      'a busy cloud that wants no retry ends it',
+      [[1, busy({ retryable: false })]],
+      ['1: "cloudError", disconnect, finish'],
+    ],
+    [
+      'a session that is gone ends it',
+      [[1, message('error', { code: 3001 })]],
+      ['1: "sessionGone", disconnect, finish'],
+    ],
+    [
+      'the cloud may end it',
+      [[1, message('session_ended', { message: 'maintenance' })]],
+      ['1: "endedByCloud", disconnect, finish'],
+    ],
+    ['an unknown message changes nothing', [[1, message('pong')]], []],
+    ['no sound ends it', [[1, 'recordingFailed']], ['1: stop_recording, disconnect, finish']],
+    [
+      'the loss of the kit ends it, once',
+      [[1, 'kitLost', 'kitLost']],
+      ['1: stop_recording, "deviceOffline", disconnect, finish'],
+    ],
+    [
+      'nobody waits for a silent cloud',
+      [[1, 'endAsked', 'endAsked']],
+      ['1: stop_recording', '6: "ended", disconnect, finish'],
+    ],
+    [
+      'an end asked for during an outage is immediate',
+      [
+        [1, 'offline'],
+        [2, 'endAsked'],
+      ],
+      ['1: "networkLost"', '2: "ended", disconnect, finish'],
+    ],
+    [
+      'nothing starts anew after the end was asked for',
+      [
+        [1, 'endAsked'],
+        [2, busy(), message('session_bound'), message('error', { code: 4001 })],
+      ],
+      ['1: stop_recording', '6: "ended", disconnect, finish'],
+    ],
+  ])('%s', (_, script, expected) => {
+    expect(play([...recording, ...script]).slice(3)).toEqual(expected)
+  })
+})
+
+test('after a long sleep, what was due comes before what happens now', () => {
+  let session = idle
+  for (const events of recording.flatMap(([, ...all]) => all))
+    session = nextSession(
+      session,
+      typeof events === 'string' ? ({ is: events } as SessionEvent) : events,
+      0,
+    ).session
+  session = nextSession(session, { is: 'offline' }, 0).session
+  const { effects } = nextSession(session, { is: 'online' }, 3_600_000)
+  expect(effects.map(describeEffect)).toEqual(['"endedByOutage"', 'disconnect', 'finish'])
+})

@@ -1,0 +1,344 @@
+import type { LiveMeeting } from '../live-meeting-store'
+import {
+  busyRetryAfterMs,
+  BUSY_RETRY_MAX_MS,
+  BUSY_RETRY_MIN_MS,
+  cloudErrorCode,
+  isRetryableCloudError,
+  type CloudMessage,
+} from './cloud-messages'
+
+/**
+ * The life of one meeting, from the user's wish to its end. `nextSession` decides; it knows neither sockets nor
+ * clocks. `meeting-session.ts` tells it what happens and carries out what it answers.
+ */
+
+export const MEETING_CREATE_TIMEOUT_MS = 60_000
+const RECORDING_START_TIMEOUT_MS = 60_000
+/** A connection that closes before the session exists. */
+const EARLY_CLOSE_GRACE_MS = 800
+export const STOP_RECORDING_WAIT_MS = 5000
+export const MEETING_OFFLINE_END_MS = 60_000
+const REOPEN_MIN_MS = 500
+const REOPEN_MAX_MS = 5000
+const BUSY_RECONNECT_AFTER_MS = 30_000
+const BUSY_FORGET_MS = 10_000
+
+const BUSY = 1003
+const STORAGE_FULL = 7001
+const SESSION_GONE = [3001, 3002]
+
+/** What happens by itself, and when (ms since the epoch). */
+type Deadlines = Partial<Record<Deadline, number>>
+type Deadline =
+  | 'create'
+  | 'earlyClose'
+  | 'recordingStart'
+  | 'stopReply'
+  | 'outageEnd'
+  | 'reopen'
+  | 'busyOver'
+  | 'busyForgotten'
+
+interface Idle {
+  phase: 'idle'
+  due: Deadlines
+}
+
+/** Device, microphone and consent are looked at; the cloud knows nothing yet. */
+interface Starting {
+  phase: 'starting'
+  due: Deadlines
+}
+
+interface Running {
+  /** "creating": the cloud is asked for a session. "live": it exists. "ending": the cloud was told to stop. */
+  phase: 'creating' | 'live' | 'ending'
+  meeting: LiveMeeting
+  /** "bound": the cloud takes this connection's sound for the meeting. */
+  connection: 'opening' | 'open' | 'bound' | 'lost' | 'refused'
+  /** Connections opened again since the last one that was bound. */
+  reopenings: number
+  offline: boolean
+  /** The cloud keeps saying "busy". */
+  busy?: { attempts: number; since: number; last: number }
+  due: Deadlines
+}
+
+export type Session = Idle | Starting | Running
+
+export const idle: Session = { phase: 'idle', due: {} }
+
+export type SessionEvent =
+  /** Refused, without a trace, unless nothing else is under way. */
+  | { is: 'startAsked' }
+  /** The user waits for the meeting, or is asked something first. */
+  | { is: 'creationShown' | 'creationHidden' }
+  | { is: 'startGivenUp' }
+  | { is: 'ordered'; meeting: LiveMeeting }
+  | { is: 'opened' | 'refused' }
+  | { is: 'lost'; wasOpen: boolean }
+  | { is: 'message'; message: CloudMessage }
+  | { is: 'patched'; patch: Partial<LiveMeeting> }
+  | { is: 'offline' | 'online' }
+  | { is: 'endAsked' | 'recordingFailed' | 'kitLost' | 'signedOut' }
+  /** A deadline may have passed. */
+  | { is: 'time' }
+
+/** What the user is told. */
+export type Notice =
+  | 'started'
+  | 'createFailed'
+  | 'createTimedOut'
+  | 'ended'
+  | 'endedByCloud'
+  | 'endedByOutage'
+  | 'deviceOffline'
+  | 'sessionGone'
+  | 'storageFull'
+  | 'cloudError'
+  | 'busy'
+  | 'busyOver'
+  | 'networkLost'
+  | 'networkBack'
+
+export type ClientAction = 'create_session' | 'bind_session' | 'start_recording' | 'stop_recording'
+
+export type Effect =
+  | { do: 'connect' | 'disconnect' }
+  | { do: 'send'; action: ClientAction }
+  | { do: 'tell'; notice: Notice; message?: CloudMessage }
+  /** The session exists: its page and its entry in the list are shown. */
+  | { do: 'showMeeting' }
+  /** The meeting is over here, whatever the cloud does. */
+  | { do: 'finish'; sessionId: string }
+
+export interface Step {
+  session: Session
+  effects: Effect[]
+}
+
+const connect: Effect = { do: 'connect' }
+const send = (action: ClientAction): Effect => ({ do: 'send', action })
+const tell = (notice: Notice, message?: CloudMessage): Effect => ({
+  do: 'tell',
+  notice,
+  ...(message && { message }),
+})
+
+const stay = (session: Session, ...effects: Effect[]): Step => ({ session, effects })
+
+/** Ends the meeting. All that is still due goes with it, so it can end only once. */
+const end = ({ meeting }: Running, ...effects: Effect[]): Step => ({
+  session: idle,
+  effects: [...effects, { do: 'disconnect' }, { do: 'finish', sessionId: meeting.sessionId }],
+})
+
+const without = (due: Deadlines, ...passed: Deadline[]): Deadlines =>
+  Object.fromEntries(Object.entries(due).filter(([name]) => !passed.includes(name as Deadline)))
+
+export const isRunning = (session: Session): session is Running => 'meeting' in session
+
+export const canStart = (session: Session): boolean => session.phase === 'idle'
+
+/** No sound is sent: it would be lost. */
+export const isUplinkHeld = (session: Session): boolean =>
+  isRunning(session) &&
+  session.phase !== 'creating' &&
+  (session.connection !== 'bound' || session.due.busyOver !== undefined)
+
+export const nextDeadline = ({ due }: Session): number => Math.min(...Object.values(due), Infinity)
+
+export function nextSession(session: Session, event: SessionEvent, now: number): Step {
+  // A sleeping computer's timers come late: what was due before the event counts first.
+  const late = passDeadline(session, now)
+  if (late) {
+    const then = nextSession(late.session, event, now)
+    return { session: then.session, effects: [...late.effects, ...then.effects] }
+  }
+  if (isRunning(session)) return whileRunning(session, event, now)
+  if (session.phase === 'starting') return whileStarting(session, event, now)
+  return stay(event.is === 'startAsked' ? { phase: 'starting', due: {} } : session)
+}
+
+function whileStarting(session: Starting, event: SessionEvent, now: number): Step {
+  switch (event.is) {
+    case 'creationShown':
+      return stay({ ...session, due: { create: now + MEETING_CREATE_TIMEOUT_MS } })
+    case 'creationHidden':
+      return stay({ ...session, due: {} })
+    case 'ordered': {
+      const { meeting } = event
+      const due = { create: now + MEETING_CREATE_TIMEOUT_MS, ...session.due }
+      const begun = { phase: 'creating', connection: 'opening', reopenings: 0, offline: false } as const
+      return stay({ ...begun, meeting, due }, connect)
+    }
+    case 'startGivenUp':
+    case 'signedOut':
+      return stay(idle)
+    default:
+      return stay(session)
+  }
+}
+
+function whileRunning(session: Running, event: SessionEvent, now: number): Step {
+  const { phase, connection, meeting, due } = session
+  switch (event.is) {
+    case 'opened':
+      return stay(
+        { ...session, connection: 'open' },
+        send(phase === 'creating' ? 'create_session' : 'bind_session'),
+      )
+    case 'lost':
+      return onLostConnection(session, event.wasOpen, now)
+    case 'refused':
+      if (phase === 'creating') return end(session, tell('createFailed'))
+      return stay({ ...session, connection: 'refused' })
+    case 'message':
+      return onMessage(session, event.message, now)
+    case 'patched':
+      return stay({ ...session, meeting: { ...meeting, ...event.patch } })
+    case 'offline':
+      if (session.offline) return stay(session)
+      return stay(
+        { ...session, offline: true, due: { ...due, outageEnd: now + MEETING_OFFLINE_END_MS } },
+        tell('networkLost'),
+      )
+    case 'online': {
+      if (!session.offline) return stay(session)
+      const reopen = connection === 'lost' && { reopen: now }
+      return stay(
+        { ...session, offline: false, due: { ...without(due, 'outageEnd'), ...reopen } },
+        tell('networkBack'),
+      )
+    }
+    case 'endAsked':
+      return onEndAsked(session, now)
+    case 'recordingFailed':
+      return end(session, ...stopRecording(session))
+    case 'kitLost':
+      return end(session, ...stopRecording(session), tell('deviceOffline'))
+    case 'signedOut':
+      return end(session, ...stopRecording(session))
+    default:
+      return stay(session)
+  }
+}
+
+const isConnected = ({ connection }: Running) => connection === 'open' || connection === 'bound'
+const stopRecording = (session: Running): Effect[] =>
+  session.phase === 'live' && isConnected(session) ? [send('stop_recording')] : []
+
+function onLostConnection(session: Running, wasOpen: boolean, now: number): Step {
+  const { phase, due, offline, reopenings } = session
+  if (phase === 'ending') return end(session, tell('ended'))
+  if (phase === 'creating') {
+    return wasOpen
+      ? stay({ ...session, connection: 'lost', due: { ...due, earlyClose: now + EARLY_CLOSE_GRACE_MS } })
+      : end(session, tell('createFailed'))
+  }
+  const pause = reopenings === 0 ? 0 : Math.min(REOPEN_MIN_MS * 2 ** (reopenings - 1), REOPEN_MAX_MS)
+  const reopen = !offline && { reopen: now + pause }
+  return stay({ ...session, connection: 'lost', due: { ...due, ...reopen } })
+}
+
+function onEndAsked(session: Running, now: number): Step {
+  if (session.phase === 'creating') return end(session)
+  if (session.phase === 'ending') return stay(session)
+  if (!isConnected(session) || session.offline) return end(session, tell('ended'))
+  // Everything else that was due is of no interest now.
+  const due = { stopReply: now + STOP_RECORDING_WAIT_MS }
+  return stay({ ...session, phase: 'ending', due }, send('stop_recording'))
+}
+
+function onMessage(session: Running, message: CloudMessage, now: number): Step {
+  const { phase, due, meeting } = session
+  const isOver = message.type === 'recording_stopped' || message.type === 'session_ended'
+  if (phase === 'ending') return isOver ? end(session, tell('ended')) : stay(session)
+  if (isOver) return end(session, tell('endedByCloud', message))
+  if (message.type === 'error') return onCloudError(session, message, now)
+
+  if (phase === 'creating') {
+    if (message.type !== 'session_created') return stay(session)
+    const sessionId = sessionIdOf(message)
+    if (!sessionId) return end(session, tell('createFailed'))
+    return stay(
+      {
+        ...session,
+        phase: 'live',
+        connection: 'bound',
+        meeting: { ...meeting, sessionId },
+        due: { ...without(due, 'create', 'earlyClose'), recordingStart: now + RECORDING_START_TIMEOUT_MS },
+      },
+      send('start_recording'),
+      { do: 'showMeeting' },
+      tell('started'),
+    )
+  }
+
+  switch (message.type) {
+    case 'connected':
+      return stay(session, send('bind_session'))
+    case 'session_bound':
+      return stay({ ...session, connection: 'bound', reopenings: 0 }, send('start_recording'))
+    case 'recording_started':
+      return stay({ ...session, due: without(due, 'recordingStart') })
+    default:
+      return stay(session)
+  }
+}
+
+function sessionIdOf({ data }: CloudMessage): string {
+  const id = (data as { sessionId?: unknown } | null | undefined)?.sessionId
+  return typeof id === 'string' || typeof id === 'number' ? String(id).trim() : ''
+}
+
+function onCloudError(session: Running, message: CloudMessage, now: number): Step {
+  const code = cloudErrorCode(message)
+  if (session.phase === 'live' && code === BUSY && isRetryableCloudError(message)) {
+    const { attempts, since } = session.busy ?? { attempts: 0, since: now }
+    const pause = busyRetryAfterMs(message) ?? Math.min(BUSY_RETRY_MIN_MS * 2 ** attempts, BUSY_RETRY_MAX_MS)
+    const due = { ...without(session.due, 'busyForgotten'), busyOver: now + pause }
+    return stay(
+      { ...session, busy: { attempts: attempts + 1, since, last: now }, due },
+      tell('busy', message),
+    )
+  }
+  if (SESSION_GONE.some(gone => gone === message.code)) return end(session, tell('sessionGone'))
+  return end(session, tell(code === STORAGE_FULL ? 'storageFull' : 'cloudError', message))
+}
+
+/** Does the first thing that is due, if any. */
+function passDeadline(session: Session, now: number): Step | undefined {
+  const at = nextDeadline(session)
+  if (at > now) return undefined
+  const [deadline] = Object.entries(session.due).find(([, time]) => time === at) as [Deadline, number]
+  if (!isRunning(session)) return stay(idle, tell('createTimedOut'))
+  const rest = { ...session, due: without(session.due, deadline) }
+  switch (deadline) {
+    case 'create':
+      return end(rest, tell('createTimedOut'))
+    case 'earlyClose':
+      return end(rest, tell('createFailed'))
+    case 'recordingStart':
+      return end(rest, ...stopRecording(rest), tell('createTimedOut'))
+    case 'stopReply':
+      return end(rest, tell('ended'))
+    case 'outageEnd':
+      return end(rest, tell('endedByOutage'))
+    case 'reopen':
+      return stay(reopened(rest), connect)
+    case 'busyOver':
+      if (session.busy && session.busy.last - session.busy.since >= BUSY_RECONNECT_AFTER_MS)
+        return stay(reopened({ ...rest, busy: undefined }), connect)
+      return stay({ ...rest, due: { ...rest.due, busyForgotten: at + BUSY_FORGET_MS } })
+    case 'busyForgotten':
+      return stay({ ...rest, busy: undefined }, tell('busyOver'))
+  }
+}
+
+const reopened = (session: Running): Running => ({
+  ...session,
+  connection: 'opening',
+  reopenings: session.reopenings + 1,
+})
