@@ -431,8 +431,10 @@ function asProcessing(meeting: MeetingListItem): MeetingListItem {
 }
 
 /** Each version of the application begins with an empty cache. A user who is bound already stays so. */
-export async function resetMeetingStoreOnVersionChange(): Promise<void> {
-  const version = await apiRequest('app:version').catch(() => '0.0.0')
+export async function resetMeetingStoreOnVersionChange(
+  askVersion = () => apiRequest('app:version'),
+): Promise<void> {
+  const version = await askVersion().catch(() => '0.0.0')
   const { persistAppVersion, meetingDataScopeReady, cacheUserId, reset } = useMeetingDataStore.getState()
   if (version === persistAppVersion) return
   reset()

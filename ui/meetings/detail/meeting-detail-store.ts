@@ -82,21 +82,21 @@ export function followShownMeeting(): () => void {
 
 /** What the user can do with the shown meeting. */
 export const meetingDetailActions = {
-  openTab(tab: MeetingTab): void {
+  openTab: (tab: MeetingTab): void => {
     // What failed or was given up is tried again for whoever comes back.
     setState({ tab, resumed: { transcript: false, translation: false } })
     if (isIntelTab(tab) && !getState().intel[tab].loading) page.changeIntel(tab, { askedFor: '' })
   },
 
   /** A first choice counts at once; a change is confirmed first. */
-  pickLanguage(tab: MeetingTab, code: string): void {
+  pickLanguage: (tab: MeetingTab, code: string): void => {
     const view = look()
     const { shown: offered, disabled, value } = languagePicker(view, tab)
     if (!offered || disabled || !code || code === value) return
     if (value) setState({ languageSwitch: { tab, code } })
     else applyLanguage(tab, code)
   },
-  confirmLanguageSwitch(): void {
+  confirmLanguageSwitch: (): void => {
     const { languageSwitch } = getState()
     if (!languageSwitch) return
     setState({ languageSwitch: null })

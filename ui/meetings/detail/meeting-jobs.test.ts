@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakePage, takeToasts, type RelayedRequest } from '../../shell/api/fake-page'
+import { useMeetingDataStore } from '../meeting-data-store'
+import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
+import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
+
+const LINE = '{"s":0,"i":1,"text":"Good morning"}'
+const { openTab, pickLanguage, confirmLanguageSwitch } = meetingDetailActions
+const detail = () => useMeetingDetailStore.getState()
+const store = () => useMeetingDataStore.getState()
+
+/** Answers of the meeting service by "METHOD last/parts/of/path"; each call takes the next one of a list. */
+type Answers = Record<string, unknown[]>
+
+/** A page whose user has the meetings "a" and "b". Event streams are written to by hand. */
+function meetingPage(answers: Answers, records: Record<string, object> = {}) {
+  const calls: string[] = []
+  const streams: { url: string; send: (data: unknown) => void; end: () => void; signal: AbortSignal }[] = []
+
+  fakePage(async ({ url, method }: RelayedRequest) => {
+    const path = new URL(url).pathname.replace('/halvik-fennaro/api/', '') + new URL(url).search
+    const call = `${method} ${path}`
+    const record = records[path.replace('sessions/', '')]
+    if (method === 'GET' && record) return { body: { code: 0, data: record } }
+    calls.push(call)
+    const list = answers[call]
+    if (!list?.length) throw new Error(`Nobody expected ${call}`)
+    const answer = await (list.length > 1 ? list.shift() : list[0])
+    return typeof answer === 'number'
+      ? { body: { code: answer, message: 'refused' } }
+      : { body: { code: 0, data: answer } }
+  })
+  vi.stubGlobal('fetch', (_address: string, { body, signal }: { body: string; signal: AbortSignal }) => {
+    let stream!: ReadableStreamDefaultController<Uint8Array>
+    const answer = new ReadableStream<Uint8Array>({ start: controller => void (stream = controller) })
+    signal.addEventListener('abort', () => stream.error(signal.reason))
+    const { url } = JSON.parse(body) as { url: string }
+    streams.push({
+      url: url.split('/api/')[1] ?? '',
+      signal,
+      send: data =>
+        stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify({ code: 0, data })}\n\n`)),
+      end: () => stream.close(),
+    })
+    return Promise.resolve(new Response(answer, { headers: { 'X-Upstream-Ok': '1' } }))
+  })
+
+  store().reset()
+  store().ensureCacheUserScope('user')
+  useMeetingDataStore.setState({ meetings: ['a', 'b'].map(item) })
+  return { calls, streams }
+}
+
+const item = (id: string): MeetingListItem => {
+  const meeting = toMeetingListItem({ id, sessionName: id, status: 'COMPLETED', languageCode: 'en' })
+  if (!meeting) throw new Error('no meeting')
+  return meeting
+}
+const transcribed = { languageCode: 'en', asr: { processStatus: 'COMPLETED', fullText: LINE } }
+const open = (id: string) => store().loadMeetingDetail(item(id))
+const settled = () => vi.waitFor(() => expect(isWorking()).toBe(false))
+const isWorking = () => {
+  const { transcribing, translating, intel } = detail()
+  return Boolean(transcribing || translating || Object.values(intel).some(tab => tab.loading || tab.starting))
+}
+
+let stop: () => void
+beforeEach(() => {
+  // The toasts ask for frames; there are none outside a browser.
+  vi.stubGlobal('requestAnimationFrame', () => 0)
+  stop = followShownMeeting()
+})
+afterEach(() => {
+  stop()
+  takeToasts()
+})
+
+test('a first audio language starts the transcription, its end brings the lines', async () => {
+  const records: Record<string, object> = { a: {} }
+  const { calls, streams } = meetingPage({ 'POST sessions/a/asr': [null] }, records)
+  await open('a')
+  pickLanguage('transcript', 'de')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  expect(store().activeMeeting?.transcriptStatus).toBe('PROCESSING')
+
+  records.a = { ...transcribed, languageCode: 'de' }
+  streams[0]?.send({ status: 'COMPLETED' })
+  await settled()
+  expect(calls).toEqual(['POST sessions/a/asr'])
+  expect(store().activeMeeting?.transcript).toHaveLength(1)
+  expect(takeToasts()).toEqual([])
+})
+
+test('a translation isn’t ordered while the transcript is still being made, and nothing is called failed', async () => {
+  const { calls, streams } = meetingPage({ 'POST sessions/a/asr': [null] }, { a: { asr: {} } })
+  await open('a')
+  useMeetingDetailStore.setState({ picked: { ...detail().picked, transcript: 'en', translation: 'de' } })
+  openTab('translation')
+  meetingDetailActions.startTranslation()
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  streams[0]?.end()
+  await settled()
+  expect(calls).toEqual(['POST sessions/a/asr'])
+  expect(store().activeMeeting?.transcriptStatus).toBe('PROCESSING')
+  expect(takeToasts()).toEqual(['Transcription is still processing. You can come back later to view it.'])
+})
+
+test('a transcription that runs already is followed once each time its tab is opened', async () => {
+  const { streams } = meetingPage({}, { a: { asr: { processStatus: 'PROCESSING' } } })
+  await open('a')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  streams[0]?.end()
+  await settled()
+  expect(streams).toHaveLength(1)
+  openTab('summary')
+  openTab('transcript')
+  await vi.waitFor(() => expect(streams).toHaveLength(2))
+})
+
+test('an error of one meeting never shows on another', async () => {
+  const late: ((code: number) => void)[] = []
+  const refusal = () => new Promise(resolve => late.push(resolve))
+  const { calls } = meetingPage(
+    {
+      'POST sessions/a/translation': [refusal()],
+      'GET meeting-summary/a?languageCode=en': [refusal()],
+    },
+    { a: transcribed, b: transcribed },
+  )
+  await open('a')
+  openTab('summary')
+  pickLanguage('translation', 'de')
+  await vi.waitFor(() => expect(calls).toHaveLength(2))
+  await open('b')
+  const before = { meeting: store().activeMeeting, detail: detail() }
+  late.forEach(refuse => refuse(1002))
+  await new Promise(resolve => setTimeout(resolve, 20))
+
+  expect({ meeting: store().activeMeeting, detail: detail() }).toEqual(before)
+  expect(takeToasts()).toEqual([])
+})
+
+test('a summary keeps its old text until the new language is there, and is never served under the wrong one', async () => {
+  const summary = (languageCode: string) => ({
+    summaryStatus: 'COMPLETED',
+    summaryContent: `Summary in ${languageCode}`,
+    languageCode,
+  })
+  const { calls, streams } = meetingPage(
+    {
+      'GET meeting-summary/a?languageCode=en': [summary('en')],
+      'POST meeting-summary/a/regenerate?languageCode=de&target=summary': [null],
+      'GET meeting-summary/a?languageCode=de': [{ summaryStatus: 'GENERATING' }],
+    },
+    { a: transcribed, b: transcribed },
+  )
+  await open('a')
+  openTab('summary')
+  await settled()
+  expect(detail().intel.summary.text).toBe('Summary in en')
+
+  pickLanguage('summary', 'de')
+  expect(detail().languageSwitch).toEqual({ tab: 'summary', code: 'de' })
+  confirmLanguageSwitch()
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  expect(detail().intel.summary).toMatchObject({ text: 'Summary in en', status: 'GENERATING' })
+
+  await open('b')
+  expect(streams[0]?.signal.aborted).toBe(true)
+  await open('a')
+  openTab('summary')
+  expect(detail().picked.summary).toBe('de')
+  await vi.waitFor(() => expect(streams).toHaveLength(2))
+  expect(detail().intel.summary.text).toBe('')
+  streams[1]?.send(summary('de'))
+  await settled()
+  expect(detail().intel.summary.text).toBe('Summary in de')
+
+  await open('b')
+  await open('a')
+  const asked = calls.length
+  openTab('summary')
+  expect(detail().intel.summary.text).toBe('Summary in de')
+  expect(calls).toHaveLength(asked)
+})
+
+test('a change of language that the cloud refuses leaves language and text as they were', async () => {
+  meetingPage(
+    {
+      'GET meeting-summary/a?languageCode=en': [{ summaryStatus: 'COMPLETED', summaryContent: 'Old' }],
+      'POST meeting-summary/a/regenerate?languageCode=de&target=summary': [7001],
+    },
+    { a: transcribed },
+  )
+  await open('a')
+  openTab('summary')
+  await settled()
+  pickLanguage('summary', 'de')
+  confirmLanguageSwitch()
+  await settled()
+  expect(detail().intel.summary).toMatchObject({ text: 'Old', status: 'COMPLETED' })
+  expect(detail().picked.summary).toBe('')
+  expect(takeToasts()).toEqual(['Failed to generate summary: Storage quota exceeded'])
+})

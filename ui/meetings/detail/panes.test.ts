@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
+import { freshDetail, type DetailState, type DetailView } from './detail-state'
+import { dueWork } from './due-work'
+import { intelPane, transcriptPane, translationPane } from './panes'
+
+const lines = [{ id: '0', speaker: '1', text: 'Hello', time: '00:00' }]
+const done = { transcriptStatus: 'COMPLETED', transcript: lines } as const
+
+function view(
+  record: Partial<MeetingListItem>,
+  state: Partial<DetailState> = {},
+  isLive = false,
+): DetailView {
+  const meeting = toMeetingListItem({ id: 'a', status: 'COMPLETED', languageCode: 'en' })
+  return { meeting: meeting && { ...meeting, ...record }, isLive, state: { ...freshDetail('a'), ...state } }
+}
+const summary = (part: object) => {
+  const { intel } = freshDetail('a')
+  return { intel: { ...intel, summary: { ...intel.summary, ...part } } }
+}
+
+test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<DetailState>]>([
+  ['empty', {}],
+  ['analyzing', {}, { transcribing: true }],
+  ['analyzing', { sessionStatus: 'processing' }],
+  ['analyzing', { transcriptStatus: 'POLLING', transcript: lines }],
+  ['lines', done, { transcribing: true }],
+  ['notFound', { transcriptStatus: 'COMPLETED' }],
+  ['failed', { transcriptStatus: 'FAILED', sessionStatus: 'processing' }],
+])('the transcript tab shows "%s" for %j with %j', (shown, record, state) =>
+  expect(transcriptPane(view(record, state))).toBe(shown),
+)
+
+test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<DetailState>]>([
+  ['start', {}],
+  ['analyzing', {}, { transcribing: true }],
+  ['noSpeech', { transcriptStatus: 'COMPLETED' }],
+  ['selectLanguage', done],
+  ['analyzing', done, { translating: 'translates' }],
+  ['lines', { ...done, translation: lines }, { translating: 'translates' }],
+  ['failed', { ...done, translationStatus: 'FAILED', translation: lines }],
+  ['failed', { transcriptStatus: 'FAILED', translationStatus: 'FAILED' }],
+])('the translation tab shows "%s" for %j with %j', (shown, record, state) =>
+  expect(translationPane(view(record, state))).toBe(shown),
+)
+
+test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<DetailState>, isLive?: boolean]>([
+  ['recording', done, {}, true],
+  ['analyzing', { sessionStatus: 'processing' }],
+  ['noTranscript', { transcriptStatus: 'FAILED' }],
+  ['emptyTranscript', { transcriptStatus: 'COMPLETED' }],
+  ['analyzing', done, summary({ loading: true })],
+  ['generate', done, summary({ status: 'NOT_STARTED' })],
+  ['failed', done, summary({ status: 'FAILED' })],
+  ['content', done, summary({ status: 'GENERATING', text: '# Old', loading: true })],
+])('the summary tab shows "%s" for %j with %j', (shown, record, state, isLive) =>
+  expect(intelPane(view(record, state, isLive), 'summary')).toBe(shown),
+)
+
+const summaryTab = { tab: 'summary' } as const
+const picked = { ...freshDetail('a').picked, translation: 'de' }
+test.each<[work: unknown, record: Partial<MeetingListItem>, state: Partial<DetailState>, isLive?: boolean]>([
+  ['transcribe', done, { transcriptionRequested: true }],
+  [undefined, done, { transcriptionRequested: true, translating: 'translates' }],
+  ['followTranscription', { sessionStatus: 'processing' }, {}],
+  [undefined, { sessionStatus: 'processing' }, {}, true],
+  [undefined, { sessionStatus: 'processing' }, { resumed: { transcript: true, translation: false } }],
+  [undefined, { transcriptStatus: 'FAILED' }, {}],
+  ['translate', done, { translationRequested: true, picked }],
+  [undefined, {}, { translationRequested: true, picked }],
+  ['followTranslation', { ...done, translationStatus: 'POLLING' }, { tab: 'translation' }],
+  [{ load: 'summary', language: 'en' }, done, summaryTab],
+  [undefined, done, { ...summaryTab, ...summary({ answeredFor: 'en' }) }],
+  [undefined, { ...done, language: 'not known' }, summaryTab],
+])('%j is due for %j with %j', (work, record, state, isLive) =>
+  expect(dueWork(view(record, state, isLive))).toEqual(work),
+)

@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest'
+import { meetingCacheStorage, type CachedMeetings } from './meeting-cache'
+import type { MeetingListItem } from './meeting-records'
+
+const meeting = (id: string): MeetingListItem => ({
+  id,
+  title: id,
+  date: '',
+  pinned: false,
+  pinTime: null,
+  language: '',
+  fromLan: '',
+  toLan: '',
+  sessionStatus: 'completed',
+  transcriptStatus: 'COMPLETED',
+  transcript: [{ id: '0', speaker: '', text: 'x'.repeat(1000), time: '00:00' }],
+  translationStatus: 'NOT_STARTED',
+  translation: [],
+})
+const intel = (text: string) => ({
+  summaryMarkdown: text.repeat(1000),
+  mindMapRaw: '',
+  intelOutputLangByTab: {},
+  intelTextLangByTab: {},
+})
+const state = {
+  meetings: [meeting('a'), meeting('b')],
+  activeMeeting: meeting('a'),
+  intelCacheBySessionId: { old: intel('o'), newer: intel('n') },
+} as unknown as CachedMeetings
+
+function storageOf(capacity: number) {
+  const entries = new Map<string, string>()
+  const setItem = (key: string, value: string) => {
+    if (value.length > capacity) throw new DOMException('full', 'QuotaExceededError')
+    entries.set(key, value)
+  }
+  return { setItem, getItem: (key: string) => entries.get(key) ?? null } as unknown as Storage
+}
+
+test.each<[capacity: number, listed: number, summaries: string[], open: number]>([
+  [10_000, 1, ['old', 'newer'], 1],
+  [4500, 0, ['old', 'newer'], 1],
+  [3500, 0, ['newer'], 1],
+  [1500, 0, [], 0],
+])('%i characters hold what is dearest to the reader', (capacity, listed, summaries, open) => {
+  vi.useFakeTimers()
+  const storage = storageOf(capacity)
+  const cache = meetingCacheStorage(storage)
+  cache.setItem('meetings', { state })
+  cache.setItem('meetings', { state })
+  expect(cache.getItem('meetings')).toBeNull()
+  vi.runAllTimers()
+  vi.useRealTimers()
+
+  const kept = cache.getItem('meetings') as { state: CachedMeetings }
+  expect(kept.state.meetings.map(({ transcript }) => transcript.length)).toEqual([listed, listed])
+  expect(Object.keys(kept.state.intelCacheBySessionId)).toEqual(summaries)
+  expect(kept.state.activeMeeting?.transcript).toHaveLength(open)
+})

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../shell/api/fake-page'
+import { useLiveMeetingStore } from './live-meeting-store'
+import {
+  resetMeetingStoreOnVersionChange,
+  selectActiveMeeting,
+  selectScopedMeetings,
+  useMeetingDataStore,
+} from './meeting-data-store'
+import type { MeetingListItem } from './meeting-records'
+
+const LINE = '{"s":0,"i":1,"text":"Good morning"}'
+const store = () => useMeetingDataStore.getState()
+function meeting(id: string): MeetingListItem {
+  const found = store().meetings.find(listed => listed.id === id)
+  if (!found) throw new Error(`${id} isn't listed`)
+  return found
+}
+const ids = () => selectScopedMeetings(store()).map(({ id }) => id)
+
+let pages: string[][]
+let requests: string[]
+let cloud: (request: RelayedRequest) => RelayedReply | Promise<RelayedReply>
+
+/** Lists `pages`; every meeting has a transcript. */
+function meetingService({ url }: RelayedRequest): RelayedReply {
+  const { pathname, searchParams } = new URL(url)
+  if (!pathname.endsWith('/sessions/my'))
+    return { body: { code: 0, data: { asr: { processStatus: 'COMPLETED', fullText: LINE } } } }
+  const page = Number(searchParams.get('page'))
+  const content = pages[page]?.map(id => ({ id, sessionName: id, status: 'COMPLETED' }))
+  return { body: { code: 0, data: { content, hasNext: page < pages.length - 1 } } }
+}
+
+beforeEach(() => {
+  vi.stubGlobal('requestAnimationFrame', () => 0)
+  requests = []
+  cloud = meetingService
+  pages = [['a', 'b'], ['c']]
+  fakePage(request => {
+    requests.push(new URL(request.url).pathname.split('/api/')[1] ?? '')
+    return cloud(request)
+  })
+  store().reset()
+  useLiveMeetingStore.getState().setLiveMeeting(null)
+  store().ensureCacheUserScope('user')
+})
+
+test('the first load selects the first meeting; further pages follow, and a moved entry isn’t listed twice', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  expect(selectActiveMeeting(store())).toMatchObject({ id: 'a', transcript: [{ text: 'Good morning' }] })
+  pages = [
+    ['new', 'a'],
+    ['b', 'c'],
+  ]
+  await store().fetchMeetingPage(1, true)
+  expect(ids()).toEqual(['a', 'b', 'c'])
+  expect(store().meetingHasNext).toBe(false)
+})
+
+test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  await store().loadMeetingDetail(meeting('b'))
+  pages = [['new', 'a', 'b']]
+  const reload = () => store().fetchMeetingPage(0, false, true, { silent: true })
+  await reload()
+  expect(ids()).toEqual(['a', 'b'])
+
+  vi.setSystemTime(Date.now() + 31_000)
+  await reload()
+  vi.useRealTimers()
+  expect(ids()).toEqual(['new', 'a', 'b'])
+  expect(selectActiveMeeting(store())?.id).toBe('b')
+  expect(meeting('a').transcript).toHaveLength(1)
+})
+
+test('the answer to an earlier user’s request reaches nobody', async () => {
+  let answer!: (reply: RelayedReply) => void
+  cloud = () => new Promise(resolve => (answer = resolve))
+  const load = store().fetchMeetingPage(0)
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  store().clearRuntimeOnLogout()
+  expect(store().ensureCacheUserScope('somebody else')).toBe(true)
+  answer({ body: { code: 0, data: { content: [{ id: 'secret' }] } } })
+  await load
+  expect(ids()).toEqual([])
+  expect(store().meetingLoading).toBe(false)
+})
+
+test('while a meeting is recorded the list is only reloaded by force, and the meeting stays selected', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  const recorded = { ...meeting('a'), id: 'live', sessionStatus: 'live' as const }
+  useLiveMeetingStore.setState({ liveMeeting: { sessionId: 'live' } as never })
+  useMeetingDataStore.setState({ activeMeeting: recorded })
+  requests = []
+  cloud = request =>
+    request.url.endsWith('/live') ? { body: { code: 0, data: {} } } : meetingService(request)
+  await store().fetchMeetingPage(0, false, true)
+  expect(requests).toEqual([])
+  await store().fetchMeetingPage(0, false, true, { force: true })
+  expect(requests).toContain('sessions/my')
+  expect(selectActiveMeeting(store())?.id).toBe('live')
+})
+
+test('a meeting that can’t be loaded and isn’t listed gives way to one that is', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  cloud = () => ({ body: { code: 3001 } })
+  await store().loadMeetingDetail({ ...meeting('a'), id: 'gone' })
+  expect(selectActiveMeeting(store())?.id).toBe('a')
+  expect(takeToasts()).toEqual(['Session not found'])
+})
+
+test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  await store().deleteMeeting('a')
+  expect(selectActiveMeeting(store())?.id).toBe('b')
+  cloud = () => ({ body: { code: 2003 } })
+  await expect(store().deleteMeeting('b')).rejects.toThrow('No permission')
+  expect(ids()).toEqual(['b'])
+})
+
+test('a new version of the application empties the cache and loads the bound user’s meetings at once', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  const update = () => resetMeetingStoreOnVersionChange(() => Promise.resolve('2.0.0'))
+  pages = [['fresh']]
+  await update()
+  await vi.waitFor(() => expect(ids()).toEqual(['fresh']))
+  requests = []
+  await update()
+  expect(requests).toEqual([])
+})

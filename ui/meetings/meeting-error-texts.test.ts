@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import '../shell/api/fake-page'
+import { HttpApiError } from '../shell/api/meeting-errors'
+import { getTranslator } from '../shell/i18n/i18n'
+import { describeIntelError, describeMeetingError, formatMeetingDuration } from './meeting-error-texts'
+
+const t = getTranslator()
+
+test.each([
+  [new HttpApiError('x', { bizCode: 6002, detail: 'HTTP 400' }), 'Meeting summary not found'],
+  [new HttpApiError('The recorder is asleep', { bizCode: 9999 }), 'The recorder is asleep'],
+  [new SyntaxError('Unexpected token <'), 'Network request failed'],
+])('%s reads "%s"', (error, text) => expect(describeMeetingError(error, t)).toBe(text))
+
+test.each([
+  [' ', 'Failed to load'],
+  ['noTranscript', 'Transcript not found. Please try again later.'],
+  ['meetingSummaryGenerateTriggerFailed', 'Failed to load'],
+  ['timeout', 'Failed to load'],
+  ['The model gave up.', 'The model gave up.'],
+])('the stored reason "%s" reads "%s"', (stored, text) => expect(describeIntelError(stored, t)).toBe(text))
+
+test.each([
+  [undefined, 'Duration: —'],
+  [59, 'Duration: 59s'],
+  [61.7, 'Duration: 1m 1s'],
+  [3600, 'Duration: 60 min'],
+])('%s seconds are "%s"', (seconds, text) => expect(formatMeetingDuration(seconds, t)).toBe(text))

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { fakePage } from '../shell/api/fake-page'
+import { meetingService } from './meeting-service'
+
+test('an id can’t lead a request to another path', async () => {
+  const page = fakePage(() => ({ body: { code: 0, data: {} } }))
+  await meetingService.queryMeetingDetail('../a?b')
+  await meetingService.generateMeetingSummary('a', 'en', 'mindmap')
+  expect(page.requests.map(({ url }) => url.split('/halvik-fennaro/api/')[1])).toEqual([
+    'sessions/..%2Fa%3Fb',
+    'meeting-summary/a/generate?languageCode=en&target=mindmap',
+  ])
+})
