@@ -11,12 +11,12 @@ test('a page reaches the meeting kit while it is plugged in', async ({ applicati
     }))
   expect(await look()).toEqual({ attached: false, serialNumber: '', cameras: 0 })
 
-  const change = page.evaluate(
-    () =>
-      new Promise(resolve => navigator.mediaDevices.addEventListener('devicechange', () => resolve('heard'))),
-  )
+  // In an object, so that the page listens when the call returns, not when the event comes.
+  const change = await page.evaluateHandle(() => ({
+    heard: new Promise(resolve => navigator.mediaDevices.addEventListener('devicechange', resolve)),
+  }))
   await application.command('plugKit', { serialNumber: 'KV-7' })
-  expect(await change).toBe('heard')
+  await change.evaluate(async ({ heard }) => void (await heard))
   expect(await look()).toEqual({ attached: true, serialNumber: 'KV-7', cameras: 1 })
 
   expect(
@@ -48,9 +48,11 @@ test('a kit that may have changed is not read until it has settled', async ({ ap
   const serialNumber = () => page.evaluate(() => window.usbxu.getDeviceSN().sn)
   expect(await serialNumber()).not.toBe('')
 
-  const event = page.evaluate(() => new Promise(resolve => window.usbxu.onHotplug(resolve)))
+  const change = await page.evaluateHandle(() => ({
+    heard: new Promise(resolve => window.usbxu.onHotplug(resolve)),
+  }))
   await application.command('power', 'resume')
-  expect(await event).toEqual({ kind: 'changed', source: 'power-resume' })
+  expect(await change.evaluate(({ heard }) => heard)).toEqual({ kind: 'changed', source: 'power-resume' })
   expect(await serialNumber()).toBe('')
   await expect.poll(serialNumber).not.toBe('')
 })

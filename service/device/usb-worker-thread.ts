@@ -34,7 +34,7 @@ type Thread = ReturnType<StartWorker>
 const startWorker: StartWorker = script => {
   // A thread doesn't know by itself where the installed application lies.
   const workerData: WorkerData = { resourcesPath: process.resourcesPath }
-  return new Worker(script, { workerData })
+  return new Worker(script, { workerData, execArgv: [] })
 }
 
 export type UsbWorkerThread = ReturnType<typeof createUsbWorkerThread>
