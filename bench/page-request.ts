@@ -1,10 +1,5 @@
 import type { Page } from '@playwright/test'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { Application } from '../e2e/application'
-import { canIsolate, enterOwnNetwork } from '../e2e/network-namespace'
-import { buildWhenStale } from '../scripts/build'
+import { prepareApplication } from './application'
 import { report } from './report'
 
 const REQUESTS = 500
@@ -12,22 +7,12 @@ const PATH = '/api/logs/dir'
 
 /** A page's request through the request channel and the relay, beside the page's own HTTP call of the same route. */
 export default async function pageRequest(): Promise<void> {
-  await buildWhenStale()
-  if (canIsolate()) enterOwnNetwork()
-  const home = mkdtempSync(join(tmpdir(), 'bench-'))
-  mkdirSync(join(home, 'tmp'))
-  const application = new Application(home, {
-    HOME: home,
-    XDG_CONFIG_HOME: home,
-    TMPDIR: join(home, 'tmp'),
-    DISPLAY: '',
-    KELVANE_SHELL_DEBUGGING_PORT: '9222',
-  })
+  const { application, remove } = await prepareApplication()
   const page = await application.start()
   const relayed = await medianTime(page, `window.bridge.ipc.invoke('hostapi:fetch', { path: '${PATH}' })`)
   const plain = await medianTime(page, `fetch('http://127.0.0.1:13210${PATH}').then(reply => reply.json())`)
   await application.quit()
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+  remove()
   report('a page’s request through channel and relay', relayed, ['plain HTTP from the page', plain], 10)
 }
 

@@ -16,7 +16,9 @@ test('a page reaches the meeting kit while it is plugged in', async ({ applicati
     heard: new Promise(resolve => navigator.mediaDevices.addEventListener('devicechange', resolve)),
   }))
   await application.command('plugKit', { serialNumber: 'KV-7' })
-  await change.evaluate(async ({ heard }) => void (await heard))
+  await change.evaluate(async ({ heard }) => {
+    await heard
+  })
   expect(await look()).toEqual({ attached: true, serialNumber: 'KV-7', cameras: 1 })
 
   expect(

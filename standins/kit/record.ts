@@ -28,8 +28,8 @@ const FACTORY_STATE: Kit = {
   codes: {},
 }
 
-// Several processes hold the library, and all of them see the same kit.
-const file = () => join(tmpdir(), 'kelvane-kit.json')
+// Several processes hold the library, and all of them see the same kit: one for each person on this computer.
+const file = () => join(tmpdir(), `kelvane-kit-${process.getuid?.() ?? 0}.json`)
 
 export function readKit(): Kit {
   try {
