@@ -9,7 +9,7 @@ function page<Name extends string>(name: Name, load: () => Promise<Record<Name, 
 }
 
 export const MeetingHudSurface = page('MeetingHudSurface', () => import('../../meetings/MeetingHudSurface'))
-export const LoginDialog = page('LoginDialog', () => import('../../pages/LoginDialog'))
+export const LoginDialog = page('LoginDialog', () => import('../../pages/login/LoginDialog'))
 export const MainLayout = page('MainLayout', () => import('../../pages/layout/MainLayout'))
 export const SettingsLayout = page('SettingsLayout', () => import('../SettingsLayout'))
 export const Devices = page('Devices', loadDevices)

@@ -57,7 +57,6 @@ export function Input({ icon: Icon, large, after, className, ...input }: InputPr
   return (
     <span
       className={classes('input', large && 'input-large', className)}
-      data-invalid={field?.invalid || undefined}
       data-disabled={input.disabled || undefined}
     >
       {Icon && <Icon className="icon" />}

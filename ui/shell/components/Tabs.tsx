@@ -26,13 +26,16 @@ export function TabList({
   tabs,
   segmented,
   className,
+  onClick,
 }: {
   tabs: readonly Option<string>[]
   segmented?: boolean
   className?: string
+  /** Also for the tab that is open already. */
+  onClick?: () => void
 }) {
   return (
-    <Radix.List className={`${segmented ? 'segmented' : 'tabs'} ${className ?? ''}`}>
+    <Radix.List className={`${segmented ? 'segmented' : 'tabs'} ${className ?? ''}`} onClick={onClick}>
       {tabs.map(tab => (
         <Radix.Trigger key={tab.value} value={tab.value} className={segmented ? 'segment' : 'tab'}>
           {tab.label}

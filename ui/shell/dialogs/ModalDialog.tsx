@@ -23,6 +23,7 @@ export function ModalDialog({
   overlayStyle,
   hasMask = true,
   onEscape,
+  onMaskClick,
   initialFocus,
   children,
 }: {
@@ -37,6 +38,7 @@ export function ModalDialog({
   overlayStyle?: CSSProperties
   hasMask?: boolean
   onEscape?: () => void
+  onMaskClick?: () => void
   /** What the keyboard reaches first; without it the first control of the card. */
   initialFocus?: { current: HTMLElement | null }
   children?: ReactNode
@@ -53,6 +55,9 @@ export function ModalDialog({
           onEscapeKeyDown={event => {
             event.preventDefault()
             onEscape?.()
+          }}
+          onPointerDown={event => {
+            if (event.target === event.currentTarget) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
             before.current = document.activeElement

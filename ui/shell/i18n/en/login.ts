@@ -13,6 +13,7 @@ export const login = {
     passwordPlaceholder: 'Enter your password',
     captchaLabel: 'CAPTCHA',
     captchaPlaceholder: 'Enter CAPTCHA on the right',
+    captchaVerifyTitle: 'Verification',
     verifyCodeLabel: '4-digit code',
     emailCodePlaceholder: 'Enter email code',
     resendCountdown: 'Resend ({{countdown}}s)',
@@ -45,7 +46,7 @@ export const login = {
       authFailed: 'Biometric sign-in failed. Sign in with email and password.',
     },
     captchaError: 'Captcha error, please try again',
-    codeSent: 'A code has been sent to {{email}}',
+    codeSent: 'A code has been sent to',
     resendCode: 'Resend',
     emailLabel: 'Email',
     close: 'Close',
@@ -57,6 +58,7 @@ export const login = {
     passwordRequirements: 'Password requirements',
     passwordLength: '8-20 characters',
     emailCodePlaceholder: 'Enter email code',
+    codeStep: 'A code has been sent to',
     registerButton: 'Sign Up',
     registering: 'Signing up…',
     hasAccount: 'Already have an account?',
@@ -124,10 +126,12 @@ export const login = {
     agree: 'Agree',
     agreeFirst:
       'Please agree to the User Agreement and Privacy Policy in the authorization dialog to continue.',
-    checking: 'Checking the privacy agreements, please wait…',
+    checking: 'Checking privacy agreements, please wait…',
     fetchFailed:
       'Failed to load privacy agreements. Check your network and retry, or agree in the dialog first.',
     modalUserAgreement: '"Terms of Service"',
     modalPrivacyPolicy: '"Privacy Policy"',
+    modalSuffix:
+      '. This software records meeting audio through the connected camera device and transcribes and summarizes the recordings on the server. Under these documents it asks only for the device permissions and the minimum data that the basic features need. You can review and manage authorizations and personal information in the settings at any time.',
   },
 }

@@ -1,0 +1,132 @@
+import type { Page } from '@playwright/test'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test } from './application'
+
+const { email, password } = SAMPLE_ACCOUNT
+const NEW_PASSWORD = 'Sunrise2#'
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const loginCard = (page: Page) => page.getByText('Your AI workspace for smarter collaboration.')
+const devicesPage = (page: Page) => page.getByRole('navigation')
+
+async function signIn(page: Page): Promise<void> {
+  await field(page, 'Email').fill(email)
+  await field(page, 'Password').fill(password)
+  await button(page, 'Sign In').click()
+}
+
+/** Reads the picture and the mail like a person, and types what they say. */
+async function proveAddress(page: Page, cloud: Cloud, address: string): Promise<void> {
+  await button(page, 'Send Code').click()
+  await expect(field(page, 'CAPTCHA')).toBeFocused()
+  await expect(page.getByRole('dialog').locator('img')).toBeVisible()
+  await page.keyboard.type(cloud.state.accounts.lastCaptcha)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText(`A code has been sent to ${address}`)).toBeVisible()
+  await expect(field(page, '4-digit code')).toBeFocused()
+  await page.keyboard.type(cloud.state.accounts.lastMail?.code ?? '')
+}
+
+test('nothing is sent before the user agrees; declining quits', async ({ application, cloud }) => {
+  cloud.control.faults.push({ match: 'privacy/policies', times: 2, delayMs: 2000 })
+  const page = await application.start()
+  // The policies are still on their way: the dialog comes with the first attempt.
+  await signIn(page)
+  await expect(page.getByText('Privacy authorization')).toBeVisible()
+  await expect(page.getByText('Checking privacy agreements, please wait…')).toBeVisible()
+  expect(cloud.control.requests).not.toContain('userservice/public/email/passwordlogin')
+
+  await button(page, 'Decline').click()
+  expect(await application.ended()).toBe(0)
+
+  const again = await application.start()
+  await button(again, '"Privacy Policy"').click()
+  await expect
+    .poll(async () => (await application.state()).openedOutside)
+    .toEqual([expect.stringContaining('/policies/PRIVACY_POLICY')])
+  await button(again, 'Agree').click()
+  await signIn(again)
+  await expect(again.getByText('Success! Welcome back.')).toBeVisible()
+})
+
+test('a user stays signed in over restarts, also when the page has lost its storage', async ({
+  application,
+}) => {
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  await signIn(page)
+  await expect(page.getByText('Success! Welcome back.')).toBeVisible()
+  await expect(devicesPage(page)).toBeVisible()
+  await application.quit()
+
+  const second = await application.start()
+  await expect(devicesPage(second)).toBeVisible()
+  await second.evaluate(() => localStorage.clear())
+  await application.quit()
+
+  const third = await application.start()
+  await expect(devicesPage(third)).toBeVisible()
+  await expect(loginCard(third)).toBeHidden()
+})
+
+test('a code by mail needs a read picture, and signs in', async ({ application, cloud }) => {
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  await page.getByRole('tab', { name: 'Email code' }).click()
+  await expect(field(page, 'Email')).toBeFocused()
+  await page.keyboard.type('mira@gmial.com')
+  await button(page, 'Send Code').click()
+  await expect(page.getByText('The email domain may be incorrect. Did you mean @gmail.com?')).toBeVisible()
+
+  await field(page, 'Email').fill(email)
+  await button(page, 'Send Code').click()
+  await page.keyboard.type('????')
+  await page.keyboard.press('Enter')
+  await expect(field(page, 'CAPTCHA')).toHaveValue('') // refused: another picture
+  await page.keyboard.press('Escape')
+
+  await proveAddress(page, cloud, email)
+  await expect(page.getByRole('button', { name: /^Resend \(5\ds\)$/ })).toBeDisabled()
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Success! Welcome back.')).toBeVisible()
+})
+
+test('a newcomer registers, and a forgotten password is replaced', async ({ application, cloud }) => {
+  const newcomer = 'noor@kelvane.test'
+  let page = await application.start()
+  await button(page, 'Agree').click()
+  await button(page, 'Sign Up').click()
+  await field(page, 'Email').fill(newcomer)
+  await field(page, 'Password').fill('sunrise')
+  await expect(page.getByText('Password requirements')).toBeVisible()
+  await field(page, 'Password').fill(password)
+  await proveAddress(page, cloud, newcomer)
+  await button(page, 'Sign Up').click()
+  await expect(page.getByText('Registration complete. Welcome aboard!')).toBeVisible()
+  await expect(devicesPage(page)).toBeVisible()
+
+  cloud.state.accounts.sessions.clear()
+  await application.quit()
+  page = await application.start()
+  await expect(page.getByText('Your login session has expired. Please sign in again.')).toBeVisible()
+  await expect(async () => {
+    // Held back while the earlier consent is still being compared with the current policies.
+    await button(page, 'Forgot password?').click({ timeout: 1000 })
+    await expect(page.getByRole('heading', { name: 'Reset Password' })).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await field(page, 'Email').fill(newcomer)
+  await proveAddress(page, cloud, newcomer)
+  await button(page, 'Next').click()
+  await expect(field(page, 'New password')).toBeFocused()
+  await page.keyboard.type(NEW_PASSWORD)
+  await field(page, 'Confirm password').fill('Sunrise2')
+  await field(page, 'New password').focus()
+  await expect(page.getByText('Passwords do not match')).toBeVisible()
+  await field(page, 'Confirm password').fill(NEW_PASSWORD)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Password reset successfully')).toBeVisible()
+  await expect(devicesPage(page)).toBeVisible()
+  expect(cloud.state.accounts.accounts.get(newcomer)?.password).toBe(NEW_PASSWORD)
+})

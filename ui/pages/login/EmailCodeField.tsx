@@ -1,0 +1,112 @@
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
+import { Button } from '../../shell/components/Button'
+import { Input } from '../../shell/components/Input'
+import { CaptchaDialog, type CaptchaAnswer } from './CaptchaDialog'
+import { useCountdown } from './countdown'
+import { useBusy } from './use-busy'
+
+const CODE_DIGITS = 4
+const RESEND_AFTER_SECONDS = 60
+
+/** Proves that an e-mail address is the user's: the code that was sent there, and the ticket of that sending. */
+export interface EmailProof {
+  code: string
+  emailTicket: string
+}
+export const NO_PROOF: EmailProof = { code: '', emailTicket: '' }
+
+export const isComplete = ({ code }: EmailProof): boolean => code.length === CODE_DIGITS
+
+/** Whether the code has all its digits; if not, the user reads it. */
+export function useAcceptProof(): (proof: EmailProof) => boolean {
+  const { t } = useTranslation('login')
+  return proof => {
+    if (!isComplete(proof)) toast.error(t('login.toast.incompleteCode'))
+    return isComplete(proof)
+  }
+}
+
+/** The field for a code by mail, with the button that has one sent after a picture check. */
+export function EmailCodeField({
+  entrance,
+  email,
+  disabled,
+  mayAsk,
+  proof,
+  onChange,
+}: {
+  entrance: CaptchaEntrance
+  email: string
+  /** Something is missing that must be there before a code is asked for. */
+  disabled: boolean
+  /** Checks the other fields and tells the user what is wrong. */
+  mayAsk: () => boolean
+  proof: EmailProof
+  onChange: (proof: EmailProof) => void
+}) {
+  const { t } = useTranslation('login')
+  const texts = entrance === CaptchaEntrance.REGISTER ? 'register' : 'login'
+  const [countdown, startCountdown] = useCountdown()
+  const [checking, setChecking] = useState(false)
+  const [sending, run] = useBusy()
+
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (proof.emailTicket) field.current?.focus()
+  }, [proof.emailTicket])
+
+  const send = async (answer: CaptchaAnswer) => {
+    let sent = false
+    await run(async () => {
+      const { emailTicket } = await authApi.sendEmailCode({ entrance, email, ...answer })
+      onChange({ ...proof, emailTicket })
+      startCountdown(RESEND_AFTER_SECONDS)
+      toast.success(`${t(texts === 'register' ? 'register.codeStep' : 'login.codeSent')} ${email}`)
+      setChecking(false)
+      sent = true
+    })
+    return sent
+  }
+
+  const label = () => {
+    if (sending) return t(`${texts}.sending`)
+    return countdown > 0 ? t(`${texts}.resendCountdown`, { countdown }) : t(`${texts}.sendCodeButton`)
+  }
+  return (
+    <div className="flex gap-2">
+      <Input
+        ref={field}
+        large
+        className="min-w-0 flex-1"
+        value={proof.code}
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        aria-label={t(`${texts}.verifyCodeLabel`)}
+        placeholder={t(`${texts}.emailCodePlaceholder`)}
+        onChange={event =>
+          onChange({ ...proof, code: event.target.value.replace(/[^0-9]/g, '').slice(0, CODE_DIGITS) })
+        }
+      />
+      <Button
+        variant="soft"
+        className="send-code"
+        busy={sending}
+        disabled={disabled || countdown > 0}
+        onClick={() => setChecking(mayAsk())}
+      >
+        {label()}
+      </Button>
+      {checking && (
+        <CaptchaDialog
+          entrance={entrance}
+          sending={sending}
+          onConfirm={send}
+          onClose={() => setChecking(false)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,87 @@
+import { Check, Circle } from 'lucide-react'
+import { useState, type Ref } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Field, PasswordInput } from '../../shell/components/Input'
+import { PASSWORD_MAX, passwordProblems, plainPassword, type PasswordProblem } from './password-rule'
+
+/** A password with its complaint below it, which comes when the field is left. */
+export function PasswordField({
+  value,
+  onChange,
+  label,
+  placeholder,
+  isNew = false,
+  problemOf,
+  ref,
+}: {
+  value: string
+  onChange: (password: string) => void
+  label: string
+  placeholder: string
+  /** Shows what a new password needs while it is typed. */
+  isNew?: boolean
+  /** In place of the password rule. */
+  problemOf?: (password: string) => string | undefined
+  ref?: Ref<HTMLInputElement>
+}) {
+  const { t } = useTranslation('login')
+  const [problem, setProblem] = useState<string>()
+  const [focused, setFocused] = useState(false)
+  const broken = passwordProblems(value)
+
+  const judge = () => {
+    setFocused(false)
+    if (value === '') return
+    setProblem(problemOf ? problemOf(value) : broken[0] && t(`register.toast.${broken[0]}`))
+  }
+  return (
+    <div className="relative">
+      <Field error={problem}>
+        <PasswordInput
+          ref={ref}
+          large
+          value={value}
+          maxLength={PASSWORD_MAX}
+          autoComplete={isNew ? 'new-password' : 'current-password'}
+          aria-label={label}
+          placeholder={placeholder}
+          onChange={event => {
+            setProblem(undefined)
+            onChange(plainPassword(event.target.value))
+          }}
+          onFocus={() => setFocused(true)}
+          onBlur={judge}
+        />
+      </Field>
+      {isNew && focused && broken.length > 0 && <Checklist broken={broken} />}
+    </div>
+  )
+}
+
+const REQUIREMENTS: { text: string; rules: PasswordProblem[] }[] = [
+  { text: 'passwordLength', rules: ['passwordTooShort', 'passwordTooLong'] },
+  { text: 'toast.passwordRequiresLetter', rules: ['passwordRequiresLetter'] },
+  { text: 'toast.passwordRequiresNumber', rules: ['passwordRequiresNumber'] },
+  { text: 'toast.passwordRequiresSpecial', rules: ['passwordRequiresSpecial'] },
+]
+
+/** Stands beside the card, so that it neither moves nor hides the fields below. */
+function Checklist({ broken }: { broken: PasswordProblem[] }) {
+  const { t } = useTranslation('login', { keyPrefix: 'register' })
+  return (
+    <div className="password-checklist">
+      <strong>{t('passwordRequirements')}</strong>
+      <ul>
+        {REQUIREMENTS.map(({ text, rules }) => {
+          const met = !rules.some(rule => broken.includes(rule))
+          return (
+            <li key={text} data-met={met || undefined}>
+              {met ? <Check className="icon" /> : <Circle className="icon" />}
+              {t(text)}
+            </li>
+          )
+        })}
+      </ul>
+    </div>
+  )
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
+import { Button } from '../../shell/components/Button'
+import { acceptEmail, acceptPassword } from './accept'
+import { asciiOnly } from './email-address'
+import { EmailCodeField, isComplete, NO_PROOF, useAcceptProof } from './EmailCodeField'
+import { EmailInput } from './EmailInput'
+import { EntryForm } from './EntryForm'
+import type { FinishSignIn } from './finish-sign-in'
+import { LoginCard } from './LoginCard'
+import { PasswordField } from './PasswordField'
+import { NEEDS_CONSENT } from './privacy-consent'
+import { takeFocus } from './take-focus'
+import { useBusy } from './use-busy'
+
+export function RegisterScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {
+  const { t } = useTranslation('login', { keyPrefix: 'register' })
+  const [email, setEmail] = useState('')
+  const [password, setPassword] = useState('')
+  const [proof, setProof] = useState(NO_PROOF)
+  const [busy, run] = useBusy()
+  const acceptProof = useAcceptProof()
+  const incomplete = email === '' || password === ''
+
+  const register = () => {
+    if (!acceptProof(proof) || !acceptPassword(password)) return
+    void run(async () => {
+      const { accessToken } = await authApi.registerByEmail({ email, password, ...proof })
+      toast.success(t('toast.registerSuccess'))
+      await finish(email, accessToken)
+    })
+  }
+  return (
+    <LoginCard title={t('title')} question={t('hasAccount')} link={t('loginNow')} onLink={onSignIn}>
+      <EntryForm onEnter={register}>
+        <EmailInput
+          ref={takeFocus}
+          placeholder={t('emailPlaceholder')}
+          value={email}
+          onChange={typed => setEmail(asciiOnly(typed))}
+        />
+        <PasswordField
+          isNew
+          value={password}
+          onChange={setPassword}
+          label={t('passwordLabel')}
+          placeholder={t('passwordPlaceholder')}
+        />
+        <EmailCodeField
+          entrance={CaptchaEntrance.REGISTER}
+          email={email}
+          disabled={incomplete}
+          mayAsk={() => acceptEmail(email, 'register') && acceptPassword(password)}
+          proof={proof}
+          onChange={setProof}
+        />
+        <Button
+          className={NEEDS_CONSENT}
+          busy={busy}
+          disabled={incomplete || !isComplete(proof)}
+          onClick={register}
+        >
+          {t(busy ? 'registering' : 'registerButton')}
+        </Button>
+      </EntryForm>
+    </LoginCard>
+  )
+}

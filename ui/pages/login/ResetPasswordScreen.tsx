@@ -1,0 +1,128 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
+import { userService } from '../../shell/api/user-service'
+import { Button } from '../../shell/components/Button'
+import { acceptEmail, acceptPassword } from './accept'
+import { asciiOnly } from './email-address'
+import { EmailCodeField, isComplete, NO_PROOF, useAcceptProof } from './EmailCodeField'
+import { EmailInput } from './EmailInput'
+import { EntryForm } from './EntryForm'
+import type { FinishSignIn } from './finish-sign-in'
+import { LoginCard } from './LoginCard'
+import { PasswordField } from './PasswordField'
+import { NEEDS_CONSENT } from './privacy-consent'
+import { replaceRememberedPassword } from './quick-sign-in'
+import { takeFocus } from './take-focus'
+import { useBusy } from './use-busy'
+
+/** First the user proves to own the address, then chooses the new password. */
+export function ResetPasswordScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {
+  const { t } = useTranslation('login', { keyPrefix: 'forgotPassword' })
+  const [proven, setProven] = useState<{ email: string; resetTicket: string }>()
+  return (
+    <LoginCard title={t('title')} question={t('hasAccount')} link={t('loginNow')} onLink={onSignIn}>
+      {proven ? (
+        <NewPasswordForm {...proven} finish={finish} onSignIn={onSignIn} />
+      ) : (
+        <EmailForm onProven={(email, resetTicket) => setProven({ email, resetTicket })} />
+      )}
+    </LoginCard>
+  )
+}
+
+function EmailForm({ onProven }: { onProven: (email: string, resetTicket: string) => void }) {
+  const { t } = useTranslation('login', { keyPrefix: 'forgotPassword' })
+  const [email, setEmail] = useState('')
+  const [proof, setProof] = useState(NO_PROOF)
+  const [busy, run] = useBusy()
+  const acceptProof = useAcceptProof()
+
+  const proceed = () => {
+    if (!acceptProof(proof)) return
+    void run(async () => {
+      const { resetTicket } = await userService.resetPasswordWithEmailCode({ email, ...proof })
+      onProven(email, resetTicket)
+    })
+  }
+  return (
+    <EntryForm onEnter={proceed}>
+      <EmailInput ref={takeFocus} value={email} onChange={typed => setEmail(asciiOnly(typed))} />
+      <EmailCodeField
+        entrance={CaptchaEntrance.FORGET_PASSWORD}
+        email={email}
+        disabled={email === ''}
+        mayAsk={() => acceptEmail(email, 'register')}
+        proof={proof}
+        onChange={setProof}
+      />
+      <Button
+        className={NEEDS_CONSENT}
+        busy={busy}
+        disabled={email === '' || !isComplete(proof)}
+        onClick={proceed}
+      >
+        {t(busy ? 'verifying' : 'nextButton')}
+      </Button>
+    </EntryForm>
+  )
+}
+
+function NewPasswordForm({
+  email,
+  resetTicket,
+  finish,
+  onSignIn,
+}: {
+  email: string
+  resetTicket: string
+  finish: FinishSignIn
+  onSignIn: () => void
+}) {
+  const { t } = useTranslation('login', { keyPrefix: 'forgotPassword' })
+  const [password, setPassword] = useState('')
+  const [confirmation, setConfirmation] = useState('')
+  const [busy, run] = useBusy()
+
+  const reset = () => {
+    if (!acceptPassword(password)) return
+    if (confirmation !== password) return void toast.error(t('toast.passwordMismatch'))
+    void run(async () => {
+      await userService.resetPassword({ resetTicket, password })
+      toast.success(t('toast.resetSuccess'))
+      const session = await authApi.loginByEmailPassword({ email, password }).catch(() => undefined)
+      // The new password stands all the same.
+      if (!session) return onSignIn()
+      void replaceRememberedPassword(email, password)
+      await finish(email, session.accessToken)
+    })
+  }
+  return (
+    <EntryForm onEnter={reset}>
+      <PasswordField
+        ref={takeFocus}
+        isNew
+        value={password}
+        onChange={setPassword}
+        label={t('newPasswordLabel')}
+        placeholder={t('newPasswordPlaceholder')}
+      />
+      <PasswordField
+        value={confirmation}
+        onChange={setConfirmation}
+        label={t('confirmPasswordLabel')}
+        placeholder={t('confirmPasswordPlaceholder')}
+        problemOf={typed => (typed === password ? undefined : t('toast.passwordMismatch'))}
+      />
+      <Button
+        className={NEEDS_CONSENT}
+        busy={busy}
+        disabled={password === '' || confirmation === ''}
+        onClick={reset}
+      >
+        {t(busy ? 'submitting' : 'resetButton')}
+      </Button>
+    </EntryForm>
+  )
+}

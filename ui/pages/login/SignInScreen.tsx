@@ -1,0 +1,162 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
+import { Button } from '../../shell/components/Button'
+import { classes } from '../../shell/components/classes'
+import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
+import { acceptEmail, acceptPassword } from './accept'
+import { asciiOnly } from './email-address'
+import { EmailCodeField, isComplete, NO_PROOF, useAcceptProof } from './EmailCodeField'
+import { EmailInput } from './EmailInput'
+import { EntryForm } from './EntryForm'
+import type { FinishSignIn } from './finish-sign-in'
+import { LoginCard } from './LoginCard'
+import { PasswordField } from './PasswordField'
+import { NEEDS_CONSENT } from './privacy-consent'
+import { rememberPassword, useQuickSignIn } from './quick-sign-in'
+import { takeFocus } from './take-focus'
+import { useBusy } from './use-busy'
+
+export function SignInScreen({
+  consented,
+  finish,
+  onRegister,
+  onForgotPassword,
+}: {
+  consented: boolean
+  finish: FinishSignIn
+  onRegister: () => void
+  onForgotPassword: () => void
+}) {
+  const { t } = useTranslation('login', { keyPrefix: 'login' })
+  const offerQuickSignIn = useQuickSignIn(finish)
+  const [mode, setMode] = useState<'password' | 'code'>('password')
+  /** Another number is another form: a click on a tab, also on the open one, empties the fields. */
+  const [visit, setVisit] = useState(0)
+  return (
+    <LoginCard
+      question={t('noAccount')}
+      link={t('registerNow')}
+      linkClassName={NEEDS_CONSENT}
+      onLink={onRegister}
+    >
+      <Tabs value={mode} onChange={setMode} className="mt-6">
+        <TabList
+          segmented
+          tabs={[
+            { value: 'password', label: t('tabPassword') },
+            { value: 'code', label: t('tabCode') },
+          ]}
+          onClick={() => setVisit(visit + 1)}
+        />
+        <TabPanel value="password" tabIndex={-1}>
+          <PasswordForm
+            key={visit}
+            finish={finish}
+            onEmptyFocus={() => {
+              if (consented) void offerQuickSignIn()
+            }}
+            onForgotPassword={onForgotPassword}
+          />
+        </TabPanel>
+        <TabPanel value="code" tabIndex={-1}>
+          <CodeForm key={visit} finish={finish} />
+        </TabPanel>
+      </Tabs>
+    </LoginCard>
+  )
+}
+
+function PasswordForm({
+  finish,
+  onEmptyFocus,
+  onForgotPassword,
+}: {
+  finish: FinishSignIn
+  /** The user comes to the e-mail field, and nothing is filled in yet. */
+  onEmptyFocus: () => void
+  onForgotPassword: () => void
+}) {
+  const { t } = useTranslation('login', { keyPrefix: 'login' })
+  const [email, setEmail] = useState('')
+  const [password, setPassword] = useState('')
+  const [busy, run] = useBusy()
+
+  const signIn = () => {
+    if (email === '') return void toast.error(t('toast.emailRequired'))
+    if (!acceptEmail(email, 'login')) return
+    if (password === '') return void toast.error(t('toast.passwordRequired'))
+    if (!acceptPassword(password)) return
+    void run(async () => {
+      const { accessToken } = await authApi.loginByEmailPassword({ email, password })
+      void rememberPassword(email, password)
+      await finish(email, accessToken, t('toast.loginSuccess'))
+    })
+  }
+  return (
+    <EntryForm onEnter={signIn}>
+      <EmailInput
+        value={email}
+        onChange={setEmail}
+        onFocus={() => {
+          if (email.trim() === '' && password === '') onEmptyFocus()
+        }}
+      />
+      <PasswordField
+        value={password}
+        onChange={setPassword}
+        label={t('passwordLabel')}
+        placeholder={t('passwordPlaceholder')}
+      />
+      <button type="button" className={classes('link', NEEDS_CONSENT)} onClick={onForgotPassword}>
+        {t('forgotPassword')}
+      </button>
+      <Button
+        className={NEEDS_CONSENT}
+        busy={busy}
+        disabled={email === '' || password === ''}
+        onClick={signIn}
+      >
+        {t(busy ? 'loggingIn' : 'loginButton')}
+      </Button>
+    </EntryForm>
+  )
+}
+
+function CodeForm({ finish }: { finish: FinishSignIn }) {
+  const { t } = useTranslation('login', { keyPrefix: 'login' })
+  const [email, setEmail] = useState('')
+  const [proof, setProof] = useState(NO_PROOF)
+  const [busy, run] = useBusy()
+  const acceptProof = useAcceptProof()
+
+  const signIn = () => {
+    if (!acceptEmail(email, 'login') || !acceptProof(proof)) return
+    void run(async () => {
+      const { accessToken } = await authApi.loginByEmailCode({ email, ...proof })
+      await finish(email, accessToken, t('toast.loginSuccess'))
+    })
+  }
+  return (
+    <EntryForm onEnter={signIn}>
+      <EmailInput ref={takeFocus} value={email} onChange={typed => setEmail(asciiOnly(typed))} />
+      <EmailCodeField
+        entrance={CaptchaEntrance.LOGIN}
+        email={email}
+        disabled={email === ''}
+        mayAsk={() => acceptEmail(email, 'login')}
+        proof={proof}
+        onChange={setProof}
+      />
+      <Button
+        className={NEEDS_CONSENT}
+        busy={busy}
+        disabled={email === '' || !isComplete(proof)}
+        onClick={signIn}
+      >
+        {t(busy ? 'loggingIn' : 'loginButton')}
+      </Button>
+    </EntryForm>
+  )
+}

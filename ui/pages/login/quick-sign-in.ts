@@ -1,0 +1,59 @@
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { apiRequest } from '../../shell/api/api-request'
+import { authApi } from '../../shell/api/auth-api'
+import type { FinishSignIn } from './finish-sign-in'
+
+const orFalse = (answer: Promise<boolean>) => answer.catch(() => false)
+
+const isAvailable = () => orFalse(apiRequest('biometric:isAvailable'))
+const isEnabled = () => orFalse(apiRequest('biometric:isEnabled'))
+const saveCredential = (email: string, password: string) =>
+  orFalse(apiRequest('biometric:saveCredential', email, password))
+
+/** Keeps a password that has just worked for the quick sign-in, where the system can confirm its user. */
+export async function rememberPassword(email: string, password: string): Promise<void> {
+  if (await isAvailable()) await saveCredential(email, password)
+}
+
+/** A changed password takes the place of the one that was kept, if there was one. */
+export async function replaceRememberedPassword(email: string, password: string): Promise<void> {
+  if (await isEnabled()) await saveCredential(email, password)
+}
+
+/**
+ * Signs in with the kept password after the system has confirmed its user by fingerprint or face.
+ * The answered function offers that, at most once for each visit of the screen.
+ */
+export function useQuickSignIn(finish: FinishSignIn): () => Promise<void> {
+  const { t } = useTranslation('login')
+  const [possible, setPossible] = useState(false)
+  const tried = useRef(false)
+
+  useEffect(() => {
+    let gone = false
+    void (async () => {
+      const both = (await isAvailable()) && (await isEnabled())
+      if (!gone) setPossible(both)
+    })()
+    return () => {
+      gone = true
+    }
+  }, [])
+
+  return async () => {
+    if (!possible || tried.current) return
+    tried.current = true
+    if (!(await orFalse(apiRequest('biometric:authenticate', t('login.biometric.authReason'))))) return
+    const credential = await apiRequest('biometric:getCredential').catch(() => null)
+    if (!credential) return void toast.error(t('login.biometric.credentialExpired'))
+    try {
+      const { accessToken } = await authApi.loginByEmailPassword(credential)
+      await finish(credential.email, accessToken, t('login.toast.loginSuccess'))
+    } catch (error) {
+      console.warn('[Login] Quick sign-in:', error)
+      toast.error(t('login.biometric.authFailed'))
+    }
+  }
+}
