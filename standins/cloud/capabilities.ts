@@ -2,6 +2,8 @@ import { accounts, freshAccounts, type AccountState } from './accounts'
 import type { Capability } from './capability'
 import { devices, freshDevices, type DeviceState } from './devices'
 import { freshMeetings, meetings, type MeetingState } from './meetings'
+import { meetingDocuments } from './meetings-documents'
+import { meetingJobs } from './meetings-jobs'
 import { freshPolicies, policies, type PolicyState } from './policies'
 import { freshRecordings, recordings, type RecordingState } from './recordings'
 import { freshUsage, usage, type UsageState } from './usage'
@@ -25,4 +27,13 @@ export const freshState = (): CloudState => ({
   usage: freshUsage(),
 })
 
-export const capabilities: readonly Capability[] = [accounts, devices, meetings, policies, recordings, usage]
+export const capabilities: readonly Capability[] = [
+  accounts,
+  devices,
+  meetings,
+  meetingDocuments,
+  meetingJobs,
+  policies,
+  recordings,
+  usage,
+]

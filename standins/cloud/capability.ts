@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, ServerResponse } from 'node:http'
 import type { Account } from './accounts'
 import type { CloudState } from './capabilities'
+import type { Fault } from './control'
 
 /** One request, and what the cloud knows at that moment. */
 export interface Call {
@@ -13,6 +14,8 @@ export interface Call {
   query: URLSearchParams
   /** The operation's parameters, or the request's JSON body. */
   params: Record<string, unknown>
+  /** What is to go wrong, for those who send more than one JSON record. */
+  fault: Fault
   /** This server as the caller reached it. */
   origin: string
 }
@@ -41,6 +44,16 @@ export class Refusal extends Error {
   ) {
     super(message)
   }
+}
+
+/** The meeting service's code for a token it doesn't accept. */
+const SESSION_EXPIRED = 2001
+
+/** How the meeting service reports a refusal: with HTTP 200, whatever was asked for. Other errors are ours. */
+export function refused(error: unknown) {
+  if (!(error instanceof Refusal)) throw error
+  const code = error.code === NOT_SIGNED_IN ? SESSION_EXPIRED : error.code
+  return { code, message: error.message, data: null }
 }
 
 /** 401 for the gateway; the meeting service has a code of its own for it. */

@@ -13,6 +13,10 @@ export interface Fault {
   httpStatus?: number
   body?: string
   contentType?: string
+  /** The connection ends after so many bytes of a recording. */
+  cutAfterBytes?: number
+  /** A recording's range claims to be this one: "bytes 0-99/1000". */
+  contentRange?: string
   /** Business codes: the envelope's, its payload's, the meeting service's. */
   envelopeStatus?: number
   payloadStatus?: number
@@ -51,6 +55,12 @@ export const controls: Record<string, Steer> = {
   'POST online': (control, _, { online }) => ({ online: (control.online = online !== false) }),
   'POST next': ({ faults }, _, fault) => ({ waiting: faults.push(fault) }),
   'GET requests': ({ requests }) => requests,
+  /** How long transcriptions, translations and summaries take, and how many of the next ones fail. */
+  'POST jobs': (_, { meetings }, { ms, failing }) => {
+    if (typeof ms === 'number') meetings.jobMs = ms
+    if (typeof failing === 'number') meetings.failingJobs = failing
+    return {}
+  },
   'GET mail': (_, { accounts }) => accounts.lastMail ?? null,
   'GET captcha': (_, { accounts }) => ({ code: accounts.lastCaptcha }),
 }

@@ -140,7 +140,7 @@ export function intelContent(meeting: Meeting, kind: keyof Notes, language: stri
   return kind === 'summary' ? (notes?.summary ?? '') : mindMapJson(notes?.mindMap ?? meeting.name)
 }
 
-interface MindMapNode {
+export interface MindMapNode {
   Title: string
   Topic: MindMapNode[]
 }

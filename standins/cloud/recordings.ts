@@ -90,14 +90,17 @@ async function sendSource(call: Call, response: ServerResponse, source: Source):
     response.writeHead(416, { ...headers, 'Content-Range': `bytes */${source.length}` }).end()
     return
   }
-  if (range) response.setHeader('Content-Range', `bytes ${start}-${end - 1}/${source.length}`)
+  const { contentRange = `bytes ${start}-${end - 1}/${source.length}`, cutAfterBytes } = call.fault
+  if (range) response.setHeader('Content-Range', contentRange)
   response.writeHead(range ? 206 : 200, { ...headers, 'Content-Length': end - start })
   // A reader that leaves early ends the pipeline with an error: players do that at every jump.
-  await pipeline(Readable.from(source.read(start, end), { objectMode: false }), response).catch(
-    (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') throw error
-    },
-  )
+  const until = cutAfterBytes === undefined ? end : Math.min(end, start + cutAfterBytes)
+  await pipeline(Readable.from(source.read(start, until), { objectMode: false }), response, {
+    end: until === end,
+  }).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') throw error
+  })
+  if (until < end) response.destroy()
 }
 
 const MEETING_SERVICE = '/halvik-fennaro/api'

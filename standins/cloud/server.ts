@@ -1,13 +1,11 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
-import { NOT_SIGNED_IN, Refusal, type Call } from './capability'
+import { NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
 import { controls, freshControl, takeFault, type Control, type Fault } from './control'
 
 const GATEWAY_PATH = '/appserver/gateway/app/v1'
 const MEETING_SERVICE = '/halvik-fennaro/api/'
-/** The meeting service's code for a token it doesn't accept. */
-const SESSION_EXPIRED = 2001
 
 export interface Cloud {
   url: string
@@ -78,6 +76,7 @@ async function answer(
     path: {},
     query: url.searchParams,
     params,
+    fault,
     origin: url.origin,
   }
 
@@ -89,7 +88,13 @@ async function answer(
     capabilities.map(capability => capability.content),
     name,
   )
-  if (content) return content.handler({ ...call, path: content.path }, response)
+  if (content && !fault.code) {
+    try {
+      return await content.handler({ ...call, path: content.path }, response)
+    } catch (error) {
+      return sendJson(response, refused(error))
+    }
+  }
   if (url.pathname.startsWith(MEETING_SERVICE))
     return sendJson(response, await callMeetingService(name.replace(MEETING_SERVICE, ''), call, fault), fault)
   response.writeHead(404, { 'Content-Type': 'text/html' }).end('<h1>Not found</h1>')
@@ -170,9 +175,7 @@ async function callMeetingService(name: string, call: Call, fault: Fault): Promi
   try {
     return { code: 0, data: await route.handler({ ...call, path: route.path }) }
   } catch (error) {
-    if (!(error instanceof Refusal)) throw error
-    const code = error.code === NOT_SIGNED_IN ? SESSION_EXPIRED : error.code
-    return { code, message: error.message, data: null }
+    return refused(error)
   }
 }
 

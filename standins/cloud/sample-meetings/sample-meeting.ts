@@ -31,12 +31,12 @@ export interface SampleMeeting {
   recorded?: boolean
 }
 
-/** How long the sample voices take for a sign, generously, and the silence after each line. */
-const MS_PER_SIGN = { en: 72, zh: 330 }
-const PAUSE_MS = 450
+const PAUSE_MS = 600
 
+/** How long the sample voices take for a line at most, with the silence after it. A digit is a whole word. */
 export function speakingTime(text: string, language: string): number {
-  return Math.ceil(text.length * (language === 'zh' ? MS_PER_SIGN.zh : MS_PER_SIGN.en)) + PAUSE_MS
+  const spoken = language === 'zh' ? text : text.replaceAll(/\d/g, 'seventy')
+  return spoken.length * (language === 'zh' ? 310 : 72) + PAUSE_MS
 }
 
 /** Lines that are said one after another. */

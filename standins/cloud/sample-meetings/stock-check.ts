@@ -49,7 +49,7 @@ const remarks: Texts[] = [
 ]
 
 const HALLS = [1, 2, 3, 4]
-const PLACES_IN_ROW = 46
+const PLACES_IN_ROW = 31
 
 /** Each place is read out, counted and compared with the books. */
 function countPlace(index: number, unit: Texts): Omit<SpokenLine, 'at'>[] {

@@ -1,0 +1,216 @@
+import type { ServerResponse } from 'node:http'
+import { setTimeout as delay } from 'node:timers/promises'
+import { refused, Refusal, text, type Call, type Capability } from './capability'
+import {
+  intelContent,
+  meetingOf,
+  transcriptText,
+  translationText,
+  type IntelPart,
+  type JobStatus,
+  type Meeting,
+  type MeetingState,
+} from './meetings'
+
+const isRunning = (status: string) => ['UPLOADING', 'PROCESSING', 'POLLING', 'GENERATING'].includes(status)
+
+/** Takes a job through its stages; whoever follows the meeting hears of each. */
+async function run<Stage>(
+  { progress, jobMs }: MeetingState,
+  meeting: Meeting,
+  stages: Stage[],
+  enter: (stage: Stage) => void,
+): Promise<void> {
+  for (const [index, stage] of stages.entries()) {
+    if (index > 0) await delay(jobMs / (stages.length - 1), undefined, { ref: false })
+    enter(stage)
+    progress.emit(meeting.id)
+  }
+}
+
+function nextOutcome(state: MeetingState): 'COMPLETED' | 'FAILED' {
+  if (state.failingJobs === 0) return 'COMPLETED'
+  state.failingJobs -= 1
+  return 'FAILED'
+}
+
+const stagesUntil = (outcome: JobStatus): JobStatus[] => ['UPLOADING', 'PROCESSING', 'POLLING', outcome]
+
+/** Writes down what was said. A transcription that is under way goes on. */
+export function transcribe(state: MeetingState, meeting: Meeting, language: string): void {
+  const { status, redone } = meeting.transcript
+  if (isRunning(status)) return
+  const times = redone + (status === 'COMPLETED' ? 1 : 0)
+  void run(state, meeting, stagesUntil(nextOutcome(state)), stage => {
+    meeting.transcript = { status: stage, language, redone: times }
+  })
+}
+
+function translate(state: MeetingState, meeting: Meeting, from: string, to: string): void {
+  const { status, redone } = meeting.translation
+  if (isRunning(status)) return
+  const times = redone + (status === 'COMPLETED' ? 1 : 0)
+  void run(state, meeting, stagesUntil(nextOutcome(state)), stage => {
+    meeting.translation = { status: stage, from, to, redone: times }
+  })
+}
+
+type IntelKind = 'summary' | 'mindMap'
+
+const noIntel = (): IntelPart => ({ status: 'NOT_STARTED', content: '', errorMessage: '' })
+
+/** The kinds that a request is for: both, unless it names one. */
+function wantedKinds(call: Call): IntelKind[] {
+  const target = call.query.get('target')
+  return target === 'summary' ? ['summary'] : target === 'mindmap' ? ['mindMap'] : ['summary', 'mindMap']
+}
+
+const languageOf = (call: Call, meeting: Meeting) => call.query.get('languageCode') || meeting.language
+
+/** Summary, mind map or both. The text that is there stays readable until the new one is. */
+function generate(call: Call, { again }: { again: boolean }): null {
+  const meeting = meetingOf(call)
+  const language = languageOf(call, meeting)
+  if (meeting.transcript.status !== 'COMPLETED') throw new Refusal(6003, 'ASR is not ready')
+  const intel = meeting.intel.get(language) ?? { summary: noIntel(), mindMap: noIntel() }
+  const kinds = wantedKinds(call).filter(kind => intel[kind].status !== 'GENERATING')
+  const fresh = kinds.filter(kind => again || intel[kind].status !== 'COMPLETED')
+  if (fresh.length === 0) throw new Refusal(6001, 'Summary already exists or is being generated')
+
+  meeting.intel.delete(language)
+  meeting.intel.set(language, intel) // the latest last
+  for (const kind of fresh) {
+    if (again) meeting.intelRedone[kind] += 1
+    const outcome = nextOutcome(call.state.meetings)
+    void run(call.state.meetings, meeting, ['GENERATING', outcome] as const, status => {
+      const content = status === 'COMPLETED' ? intelContent(meeting, kind, language) : intel[kind].content
+      const errorMessage = status === 'FAILED' ? 'The language model gave no answer' : ''
+      intel[kind] = { status, content, errorMessage }
+    })
+  }
+  return null
+}
+
+function intelRecord(meeting: Meeting, language: string) {
+  const { summary, mindMap } = meeting.intel.get(language) ?? { summary: noIntel(), mindMap: noIntel() }
+  const both = [summary.status, mindMap.status]
+  return {
+    id: 1,
+    sessionId: meeting.id,
+    status: both.find(status => status === 'GENERATING' || status === 'FAILED') ?? summary.status,
+    summaryStatus: summary.status,
+    mindMapStatus: mindMap.status,
+    summaryContent: summary.content,
+    mindMapContent: mindMap.content,
+    errorMessage: summary.errorMessage || mindMap.errorMessage,
+    languageCode: language,
+    startTime: meeting.createdAt,
+    completeTime: both.includes('GENERATING') ? '' : meeting.createdAt,
+    llmProvider: 'standin',
+    modelName: 'standin-1',
+    tokensUsed: meeting.lines.length * 20,
+  }
+}
+
+function contentOf(call: Call, kind: IntelKind): string {
+  const meeting = meetingOf(call)
+  const content = meeting.intel.get(languageOf(call, meeting))?.[kind].content
+  if (!content) throw new Refusal(6002, 'Meeting summary not found')
+  return content
+}
+
+const KEEP_ALIVE_MS = 15_000
+
+/** Sends what `current` answers now and whenever the meeting moves on, until it says that this was the last. */
+function follow(
+  call: Call,
+  response: ServerResponse,
+  current: () => { data: unknown; isLast: boolean },
+): void {
+  const { id } = meetingOf(call)
+  const { progress } = call.state.meetings
+  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
+  const keepAlive = setInterval(() => response.write(': still here\n\n'), KEEP_ALIVE_MS)
+  const send = () => {
+    let message: unknown
+    let isLast = true
+    try {
+      const { data, ...now } = current()
+      message = { code: 0, data }
+      isLast = now.isLast
+    } catch (error) {
+      message = { ...refused(error), sessionId: id }
+    }
+    response.write(`event: status\ndata: ${JSON.stringify(message)}\n\n`)
+    if (isLast) response.end()
+  }
+  progress.on(id, send)
+  response.once('close', () => {
+    progress.off(id, send)
+    clearInterval(keepAlive)
+  })
+  send()
+}
+
+const MEETING_SERVICE = '/halvik-fennaro/api'
+
+export const meetingJobs: Capability = {
+  meetingService: {
+    'GET sessions/:id/asr-status': call => ({ status: meetingOf(call).transcript.status }),
+    'GET sessions/:id/asr-text': call => transcriptText(meetingOf(call)),
+    'POST sessions/:id/asr'(call) {
+      const meeting = meetingOf(call)
+      if (meeting.state === 'RECORDING') throw new Refusal(7104, 'Session has not ended')
+      if (meeting.seconds === 0) throw new Refusal(7103, 'No recording available')
+      transcribe(call.state.meetings, meeting, text(call.params.languageCode) || meeting.language)
+      return { status: meeting.transcript.status }
+    },
+    'POST sessions/:id/retry-asr'(call) {
+      const meeting = meetingOf(call)
+      transcribe(call.state.meetings, meeting, meeting.transcript.language || meeting.language)
+      return { status: meeting.transcript.status }
+    },
+    'POST sessions/:id/translation'(call) {
+      const meeting = meetingOf(call)
+      if (meeting.transcript.status !== 'COMPLETED') throw new Refusal(7105, 'ASR is not ready')
+      if (meeting.lines.length === 0) throw new Refusal(7106, 'ASR text is empty')
+      const [from, to] = [text(call.params.fromLan), text(call.params.toLan)]
+      if (!from || !to) throw new Refusal(1001, 'fromLan and toLan are needed')
+      translate(call.state.meetings, meeting, from, to)
+      return { status: meeting.translation.status }
+    },
+    'GET sessions/:id/translation-status': call => ({ status: meetingOf(call).translation.status }),
+    'GET sessions/:id/translation-text': call => translationText(meetingOf(call)),
+
+    'GET meeting-summary/:id'(call) {
+      const meeting = meetingOf(call)
+      return intelRecord(meeting, languageOf(call, meeting))
+    },
+    'GET meeting-summary/:id/content': call => ({ summaryContent: contentOf(call, 'summary') }),
+    'GET meeting-summary/:id/mindmap': call => ({ mindMapContent: contentOf(call, 'mindMap') }),
+    'POST meeting-summary/:id/generate': call => generate(call, { again: false }),
+    'POST meeting-summary/:id/regenerate': call => generate(call, { again: true }),
+  },
+  content: {
+    [`GET ${MEETING_SERVICE}/sessions/:id/asr-status/stream`](call, response) {
+      const meeting = meetingOf(call)
+      follow(call, response, () => {
+        const { status } = meeting.transcript
+        return {
+          data: { sessionId: meeting.id, status },
+          isLast: status === 'COMPLETED' || status === 'FAILED',
+        }
+      })
+    },
+    [`GET ${MEETING_SERVICE}/meeting-summary/:id/stream`](call, response) {
+      const meeting = meetingOf(call)
+      const language = languageOf(call, meeting)
+      follow(call, response, () => {
+        if (meeting.transcript.status !== 'COMPLETED') throw new Refusal(6003, 'ASR is not ready')
+        if (!meeting.intel.has(language)) throw new Refusal(6002, 'Meeting summary not found')
+        const data = intelRecord(meeting, language)
+        return { data, isLast: data.status !== 'GENERATING' }
+      })
+    },
+  },
+}

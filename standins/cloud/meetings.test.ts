@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { SAMPLE_ACCOUNT } from './accounts'
+import { newMeeting, type Meeting } from './meetings'
+import { startCloud, type Cloud } from './server'
+
+const TOKEN = 'a-token'
+let cloud: Cloud
+beforeEach(async () => {
+  cloud = await startCloud({ port: 0 })
+  cloud.state.accounts.sessions.set(TOKEN, SAMPLE_ACCOUNT.email)
+  cloud.state.meetings.jobMs = 30
+})
+afterEach(() => cloud.close())
+
+const request = (path: string, { method = 'GET', body = {}, range = '' } = {}) =>
+  fetch(`${cloud.url}/halvik-fennaro/api/${path}`, {
+    method,
+    headers: { access_token: TOKEN, ...(range && { range }) },
+    ...(method !== 'GET' && { body: JSON.stringify(body) }),
+  })
+
+async function ask(path: string, options?: Parameters<typeof request>[1]) {
+  const { code, data } = (await (await request(path, options)).json()) as { code: number; data: never }
+  return code === 0 ? data : { code }
+}
+
+const meetingNamed = (name: string): Meeting => {
+  const found = [...cloud.state.meetings.all.values()].find(meeting => meeting.name.includes(name))
+  if (!found) throw new Error(`No meeting ${name}`)
+  return found
+}
+
+/** The data of each message, up to the end that the cloud sets. */
+async function messages(path: string): Promise<{ code: number; data: Record<string, unknown> }[]> {
+  const text = await (await request(path)).text()
+  return [...text.matchAll(/^data: (.+)$/gm)].map(([, json = '']) => JSON.parse(json) as never)
+}
+
+test('what the user changes in the list stays changed', async () => {
+  cloud.state.meetings.all.clear()
+  const ids = ['2025-01-01 09:00', '2025-01-02 09:00', '2025-01-03 09:00'].map(createdAt => {
+    const meeting = newMeeting({ owner: SAMPLE_ACCOUNT.email, name: createdAt, createdAt })
+    cloud.state.meetings.all.set(meeting.id, meeting)
+    return meeting.id
+  })
+  const [oldest, middle, newest] = ids
+  await ask(`sessions/${oldest}/pin`, { method: 'POST' })
+  await ask(`sessions/${middle}/metadata`, { method: 'PUT', body: { sessionName: ' Budget ' } })
+  await ask(`sessions/${newest}`, { method: 'DELETE' })
+
+  expect(await ask('sessions/my?page=0&pageSize=1')).toMatchObject({
+    content: [{ sessionId: oldest, pinned: true }],
+    hasNext: true,
+  })
+  expect(await ask('sessions/my?page=1&pageSize=1')).toMatchObject({
+    content: [{ sessionId: middle, sessionName: 'Budget' }],
+    hasNext: false,
+  })
+  expect(await ask(`sessions/${newest}`)).toEqual({ code: 3001 })
+})
+
+test('a translation is there afterwards, in the language that was asked for', async () => {
+  const { id } = meetingNamed('冷库')
+  await ask(`sessions/${id}/translation`, { method: 'POST', body: { fromLan: 'zh', toLan: 'en' } })
+  await expect.poll(() => ask(`sessions/${id}/translation-status`)).toEqual({ status: 'COMPLETED' })
+  const { translation } = (await ask(`sessions/${id}`)) as unknown as { translation: { fullText: string } }
+  expect(JSON.parse(translation.fullText.split('\n')[2] ?? '')).toMatchObject({
+    i: '1',
+    text: '报警短信发出来了吗？',
+    translatedText: 'Did the alarm message go out?',
+  })
+})
+
+test('the old summary stays until the new one is there; a failure leaves it as well', async () => {
+  const { id } = meetingNamed('Rotterdam')
+  const regenerate = () =>
+    ask(`meeting-summary/${id}/regenerate?languageCode=en&target=summary`, { method: 'POST' })
+  const stream = async () =>
+    (await messages(`meeting-summary/${id}/stream?languageCode=en`)).map(({ data }) => [
+      data.summaryStatus,
+      String(data.summaryContent).slice(0, 9),
+    ])
+  await regenerate()
+  expect(await stream()).toEqual([
+    ['GENERATING', '# Summary'],
+    ['COMPLETED', '# Summary'],
+  ])
+  cloud.state.meetings.failingJobs = 1
+  await regenerate()
+  expect((await stream()).at(-1)).toEqual(['FAILED', '# Summary'])
+  expect(await messages(`meeting-summary/${id}/stream?languageCode=fr`)).toMatchObject([{ code: 6002 }])
+})
+
+test('a recording comes in ranges, each line at the time that its transcript tells', async () => {
+  const { id, lines, seconds } = meetingNamed('Rotterdam')
+  const total = 44 + seconds * 32_000
+  const startOfLine = 44 + (lines[1]?.at ?? 0) * 32
+  const loudness = async (from: number) => {
+    const reply = await request(`recordings/${id}/download`, { range: `bytes=${from}-${from + 6399}` })
+    expect(reply.headers.get('content-range')).toBe(`bytes ${from}-${from + 6399}/${total}`)
+    return Math.max(...new Int16Array(await reply.arrayBuffer()))
+  }
+  expect(await loudness(startOfLine - 6400)).toBe(0)
+  expect(await loudness(startOfLine + 3200)).toBeGreaterThan(1000)
+  expect((await request(`recordings/${id}/download`, { range: `bytes=${total}-` })).status).toBe(416)
+}, 30_000)
+
+test('a download breaks off as ordered and goes on with the next request', async () => {
+  const { id } = meetingNamed('Rotterdam')
+  cloud.control.faults.push({ match: '/download', cutAfterBytes: 60 })
+  const broken = await request(`recordings/${id}/download`)
+  await expect(broken.arrayBuffer()).rejects.toThrow('terminated')
+  cloud.control.faults.push({ match: '/download', contentRange: 'bytes 0-9/10' })
+  const wrong = await request(`recordings/${id}/download`, { range: 'bytes=60-69' })
+  expect(wrong.headers.get('content-range')).toBe('bytes 0-9/10')
+  cloud.control.faults.push({ match: '/download', code: 7103 })
+  expect(await ask(`recordings/${id}/download`)).toEqual({ code: 7103 })
+})
