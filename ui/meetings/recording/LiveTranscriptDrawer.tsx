@@ -1,0 +1,13 @@
+import { useEffect, useState } from 'react'
+import type { LiveTranscriptDrawerProps } from '../session/recording-link'
+import { LiveRecording } from './live-recording'
+
+/** Records while it is mounted. What it is told at first counts: it is mounted anew for each session. */
+export function LiveTranscriptDrawer(props: LiveTranscriptDrawerProps) {
+  const [{ meeting, link }] = useState(props)
+  useEffect(() => {
+    const recording = new LiveRecording(meeting, link)
+    return () => recording.dispose()
+  }, [meeting, link])
+  return null
+}

@@ -1,0 +1,91 @@
+import captureWorklet from './capture-worklet?worker&url'
+import type { Samples } from './meeting-dsp'
+
+/** A microphone that has opened delivers within a fraction of this. */
+const FIRST_BLOCK_TIMEOUT_MS = 5000
+
+export interface CaptureGraphOptions {
+  /** The audio engine's own rate when absent. */
+  sampleRate?: number
+  /** Takes away what a lower rate couldn't hold. */
+  lowpass: boolean
+  onBlock: (block: Samples) => void
+}
+
+/**
+ * Mixes microphone and the computer's own sound into one stream of blocks. The stream never stops: another
+ * microphone takes the place of the former while the computer's sound goes on.
+ */
+export class CaptureGraph {
+  private microphone: MediaStreamAudioSourceNode | undefined
+
+  private constructor(
+    private readonly context: AudioContext,
+    private readonly input: AudioNode,
+  ) {}
+
+  /** Settles when the first sound has come through, so that no recording runs without sound. */
+  static async open(
+    microphone: MediaStream,
+    { sampleRate, lowpass, onBlock }: CaptureGraphOptions,
+  ): Promise<CaptureGraph> {
+    const context = new AudioContext({ latencyHint: 'interactive', ...(sampleRate && { sampleRate }) })
+    try {
+      await context.audioWorklet.addModule(captureWorklet)
+      const capture = new AudioWorkletNode(context, 'capture-processor', {
+        channelCount: 1,
+        channelCountMode: 'explicit',
+        outputChannelCount: [1],
+      })
+      // The engine runs only what leads to its output. The processor writes nothing there, so nothing is heard.
+      capture.connect(context.destination)
+      const graph = new CaptureGraph(context, lowpass ? lowpassBefore(capture) : capture)
+      graph.setMicrophone(microphone)
+      await new Promise<void>((resolve, reject) => {
+        const patience = setTimeout(
+          () => reject(new Error('The audio engine delivers no sound')),
+          FIRST_BLOCK_TIMEOUT_MS,
+        )
+        capture.port.onmessage = ({ data }: MessageEvent<Samples>) => {
+          clearTimeout(patience)
+          resolve()
+          onBlock(data)
+        }
+        context.resume().catch(reject)
+      })
+      return graph
+    } catch (error) {
+      void context.close()
+      throw error
+    }
+  }
+
+  get sampleRate(): number {
+    return this.context.sampleRate
+  }
+
+  setMicrophone(stream: MediaStream): void {
+    this.microphone?.disconnect()
+    this.microphone = this.context.createMediaStreamSource(stream)
+    this.microphone.connect(this.input)
+  }
+
+  addComputerSound(stream: MediaStream): void {
+    this.context.createMediaStreamSource(stream).connect(this.input)
+  }
+
+  close(): void {
+    void this.context.close()
+  }
+}
+
+function lowpassBefore(next: AudioNode): AudioNode {
+  const { context } = next
+  const filter = new BiquadFilterNode(context, {
+    type: 'lowpass',
+    frequency: Math.min(6600, 0.32 * context.sampleRate),
+    Q: 0.38,
+  })
+  filter.connect(next)
+  return filter
+}

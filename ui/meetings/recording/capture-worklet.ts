@@ -1,0 +1,28 @@
+// Runs in the audio engine's own thread, which lacks the page's names and knows these.
+declare class AudioWorkletProcessor {
+  readonly port: MessagePort
+}
+declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void
+
+/** The engine works in steps of 128 samples. Fewer messages leave the page more time, and 4 are still quick. */
+const BLOCK_SAMPLES = 4 * 128
+
+/** Hands the page all sound that arrives, without gaps: where nothing is connected, silence. */
+class CaptureProcessor extends AudioWorkletProcessor {
+  private block = new Float32Array(BLOCK_SAMPLES)
+  private filled = 0
+
+  process([input]: Float32Array[][], [output]: Float32Array[][]): boolean {
+    const samples = input?.[0] ?? output?.[0]
+    if (!samples) return true
+    this.block.set(samples, this.filled)
+    this.filled += samples.length
+    if (this.filled < BLOCK_SAMPLES) return true
+    this.port.postMessage(this.block, [this.block.buffer])
+    this.block = new Float32Array(BLOCK_SAMPLES)
+    this.filled = 0
+    return true
+  }
+}
+
+registerProcessor('capture-processor', CaptureProcessor)

@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest'
+import { LiveLineBuilder } from './live-line-builder'
+
+let builder: LiveLineBuilder
+beforeEach(() => (builder = new LiveLineBuilder()))
+
+const spoken = (result: string, errCode: string, timestamp?: unknown, Begin?: number) =>
+  builder.add({ type: 'asr_result', timestamp, data: { result, errCode, Begin, spkid: 2 } })
+
+test('fragments refine a line until a final one closes it', () => {
+  const lines = [
+    spoken('Good', '1', 1_700_000_000),
+    spoken('Good mor', '1', 1_700_000_001),
+    spoken('Good morning', '0', 1_700_000_002),
+    spoken('Let us', '1', 1_700_000_075_900),
+  ]
+  expect(new Set(lines.map(line => line?.id)).size).toBe(2)
+  expect(lines[2]).toMatchObject({ id: lines[0]?.id, text: 'Good morning', time: '00:00', speaker: '2' })
+  expect(lines[3]).toMatchObject({ text: 'Let us', time: '01:15' })
+})
+
+test('a translated line runs beside the spoken one, on the same clock', () => {
+  spoken('Good morning', '1', 1_700_000_000)
+  const data = { result: 'Good morning', trans: 'Guten Morgen', errCode: '0' }
+  expect(builder.add({ type: 'translation_result', timestamp: 1_700_000_003, data })).toMatchObject({
+    text: 'Good morning',
+    translation: 'Guten Morgen',
+    time: '00:03',
+  })
+  expect(spoken('Good morning all', '0', 1_700_000_004)?.time).toBe('00:00')
+  expect(builder.add({ type: 'translation_result', data: { result: '', trans: 'x' } })).toBeUndefined()
+})
+
+test.each([
+  [5000, '00:05'],
+  [3_600_000, '60:00'],
+  [-3, '00:00'],
+])('without a time stamp the offset of %i ms counts', (offset, time) =>
+  expect(spoken('Hello', '0', undefined, offset)?.time).toBe(time),
+)

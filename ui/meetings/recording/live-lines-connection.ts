@@ -1,0 +1,143 @@
+import { useAuthStore } from '../../shell/api/auth-store'
+import { CLOUD_APP_NAME } from '../../shell/api/cloud-address'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { connectToCloud, type CloudConnection } from '../session/cloud-connection'
+import { meetingWsErrorText, toastAndLogMeetingError } from '../session/cloud-error-texts'
+import { cloudErrorCode, isCloudMessage, type CloudMessage } from '../session/cloud-messages'
+import { logOfflineRelatedMessage } from '../session/meeting-end-log'
+import { LiveLineBuilder } from './live-line-builder'
+import { liveSubscription } from './live-subscription'
+
+/** A cloud in trouble isn't asked more often than this. */
+const REOPEN_INTERVAL_MS = 3000
+const INTERRUPTED_PAUSE_MS = 200
+
+/** The meeting's second connection: it brings what is said as text, and translated, into the live-meeting store. */
+export class LiveLinesConnection {
+  private connection: CloudConnection | undefined
+  private reopening: ReturnType<typeof setTimeout> | undefined
+  private reopenedAt = -Infinity
+  /** What the present connection was asked for last. */
+  private subscribed = ''
+  private isFirstSubscription = true
+  private readonly builder = new LiveLineBuilder()
+
+  constructor(
+    private readonly meeting: LiveMeeting,
+    /** The cloud takes no more sound for this meeting. */
+    private readonly onOver: () => void,
+  ) {
+    this.open()
+  }
+
+  /** Asks for lines in the languages that the user has chosen, unless they come already. */
+  subscribe(): void {
+    // Refused before: the user's token may be a new one by now.
+    if (!this.connection && !this.reopening) return this.open()
+    if (!this.connection?.isOpen()) return
+    const store = useLiveMeetingStore.getState()
+    const request = liveSubscription(store, this.meeting, useAuthStore.getState().user?.userId ?? '')
+    if (!request) return
+    if (store.skipSameLangTranslationSubscribeOnce && request.fromlan && request.fromlan === request.tolan)
+      return store.setSkipSameLangTranslationSubscribeOnce(false)
+    const wanted = JSON.stringify(request)
+    if (wanted === this.subscribed) return
+    this.subscribed = wanted
+    const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
+    if (isFirst) this.isFirstSubscription = false
+    // The first lines come in the language that the session was created with.
+    this.connection.send(isFirst ? JSON.stringify({ ...request, language: undefined }) : wanted)
+  }
+
+  /** Asks again, also for what is already asked for. */
+  resubscribe(): void {
+    this.subscribed = ''
+    this.subscribe()
+  }
+
+  reopen(pauseMs = 0): void {
+    this.close()
+    this.reopening = setTimeout(() => {
+      this.reopening = undefined
+      this.reopenedAt = Date.now()
+      this.open()
+    }, pauseMs)
+  }
+
+  close(): void {
+    clearTimeout(this.reopening)
+    this.reopening = undefined
+    this.connection?.close()
+    this.connection = undefined
+  }
+
+  private open(): void {
+    const { sessionId, deviceSn } = this.meeting
+    const query = {
+      access_token: useAuthStore.getState().accessToken ?? '',
+      app_name: CLOUD_APP_NAME,
+      sessionId,
+      device_sn: deviceSn,
+    }
+    this.subscribed = ''
+    this.connection = connectToCloud('/halvik-fennaro/voice-processing', query, {
+      onOpen: () => this.subscribe(),
+      onMessage: message => {
+        if (isCloudMessage(message)) this.hear(message)
+      },
+      onLost: () => this.reopen(Math.max(0, this.reopenedAt + REOPEN_INTERVAL_MS - Date.now())),
+      onRefused: ({ code, message }) => {
+        this.connection = undefined
+        const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message, code })
+        toastAndLogMeetingError(text, { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message })
+      },
+    })
+  }
+
+  private hear(message: CloudMessage): void {
+    const { type } = message
+    switch (type) {
+      case 'connected':
+        return this.subscribe()
+      case 'asr_result':
+      case 'translation_result': {
+        const line = this.builder.add(message)
+        const store = useLiveMeetingStore.getState()
+        if (!line) return undefined
+        return type === 'asr_result'
+          ? store.upsertLiveTranscriptLine(line)
+          : store.upsertLiveTranslationLine(line)
+      }
+      case 'recording_event':
+        if (isInterruption(message) && Date.now() - this.reopenedAt >= REOPEN_INTERVAL_MS)
+          this.reopen(INTERRUPTED_PAUSE_MS)
+        return undefined
+      case 'error':
+        toastAndLogMeetingError(meetingWsErrorText(message), {
+          scope: 'LiveTranscriptDrawer',
+          meetingWs: 'error',
+          bizCode: cloudErrorCode(message),
+          raw: message,
+        })
+        return this.end(message)
+      case 'session_ended':
+        return this.end(message)
+      default:
+        return undefined
+    }
+  }
+
+  private end(message: CloudMessage): void {
+    const { sessionId } = this.meeting
+    logOfflineRelatedMessage({ channel: 'meetingWs', messageType: message.type, sessionId, raw: message })
+    this.close()
+    this.onOver()
+  }
+}
+
+/** One version of the cloud writes "evet". */
+function isInterruption({ data }: CloudMessage): boolean {
+  const { event, evet } = (data ?? {}) as Record<string, unknown>
+  return (event ?? evet) === 'INTERRUPTED'
+}

@@ -1,0 +1,209 @@
+import { toast } from 'sonner'
+import { errorText } from '#contract/error-text'
+import { apiRequest } from '../../shell/api/api-request'
+import { logRendererError, logRendererInfo } from '../../shell/api/renderer-log'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { toastAndLogMeetingError } from '../session/cloud-error-texts'
+import { cloudErrorCode, isRetryableCloudError, type CloudMessage } from '../session/cloud-messages'
+import type { RecordingLink } from '../session/recording-link'
+import { LiveLinesConnection } from './live-lines-connection'
+import { isMicNotReadableError } from './media-errors'
+import { MeetingAudioRecorder } from './meeting-audio-recorder'
+import { MEETING_PCM_SAMPLE_RATE, type Samples } from './meeting-dsp'
+import { MeetingOpusPrivateUplink } from './meeting-opus-uplink'
+import { isMeetingOpusSupported } from './opus-support'
+import { floatToPcmS16le } from './pcm-chunks'
+
+const TAG = '[LiveTranscriptDrawer]'
+const NOTICE_MS = 2000
+const BUSY = 1003
+
+type Store = ReturnType<typeof useLiveMeetingStore.getState>
+const LANGUAGE_FIELDS = [
+  'liveTranscriptAudioLanId',
+  'liveTranscriptMode',
+  'liveTranslationSourceLang',
+  'liveTranslationTargetLang',
+] as const satisfies (keyof Store)[]
+
+/**
+ * The recording of one live meeting. It begins when the cloud says "recording_started", sends the sound over the
+ * meeting's connection, and ends with the meeting.
+ */
+export class LiveRecording {
+  private recorder: MeetingAudioRecorder | undefined
+  private uplink: MeetingOpusPrivateUplink | undefined
+  private lines: LiveLinesConnection | undefined
+  private recordedSamples = 0
+  private isPausedByLoss = false
+  private isFinishing = false
+  private ended = false
+  private readonly unsubscribe: (() => void)[]
+
+  constructor(
+    private readonly meeting: LiveMeeting,
+    private readonly link: RecordingLink,
+  ) {
+    useLiveMeetingStore.getState().resetLiveTranscript()
+    this.unsubscribe = [useLiveMeetingStore.subscribe((now, before) => this.follow(now, before))]
+    this.unsubscribe.push(link.onMessage(message => this.hear(message)))
+  }
+
+  /** Ends it at once. */
+  dispose(): void {
+    this.ended = true
+    for (const unsubscribe of this.unsubscribe) unsubscribe()
+    this.recorder?.dispose()
+    this.uplink?.dispose()
+    if (!this.lines) return
+    this.lines.close()
+    this.lines = undefined
+    keepAwake(false)
+    const store = useLiveMeetingStore.getState()
+    store.setRecordingControls(null)
+    store.setRecorderStatus('idle')
+  }
+
+  private hear(message: CloudMessage): void {
+    switch (message.type) {
+      case 'recording_started':
+        // Said again after each time the session was bound anew.
+        if (!this.recorder && !this.ended && this.link.isOpen()) void this.start()
+        return undefined
+      case 'session_bound':
+        return this.lines?.reopen()
+      case 'error':
+        if (cloudErrorCode(message) === BUSY && isRetryableCloudError(message)) return undefined
+        return void this.finish()
+      case 'recording_stopped':
+      case 'session_ended':
+        return void this.finish()
+      default:
+        return undefined
+    }
+  }
+
+  private async start(): Promise<void> {
+    const format = isMeetingOpusSupported() ? 'opus' : 'pcm'
+    const recorder = new MeetingAudioRecorder({
+      deviceId: this.meeting.micId,
+      format,
+      onChunk: samples => this.takeChunk(samples),
+      onStatus: status => {
+        if (this.lines) useLiveMeetingStore.getState().setRecorderStatus(status)
+      },
+      onMicCaptureResolved: resolution =>
+        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId }),
+      onLoopbackUnavailable: error => {
+        logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
+        toast(getTranslator()('devices.ipc.systemSpeakerLoopbackUnavailable'), { duration: NOTICE_MS })
+      },
+    })
+    this.recorder = recorder
+    try {
+      if (format === 'opus') {
+        this.uplink = new MeetingOpusPrivateUplink({
+          onOpusPayload: packet => this.send(packet),
+          onCodecError: error => logRendererError(`${TAG} Opus 编码错误`, { error }),
+        })
+      }
+      await recorder.beginRecording()
+    } catch (error) {
+      return this.fail(error)
+    }
+    if (!this.ended) this.showRecording(recorder)
+  }
+
+  private showRecording(recorder: MeetingAudioRecorder): void {
+    const lines = new LiveLinesConnection(this.meeting, () => this.link.end())
+    this.lines = lines
+    keepAwake(true)
+    const store = useLiveMeetingStore.getState()
+    store.setRecorderStatus(recorder.status)
+    store.setRecordingStartedNoticeRequired(true)
+    store.setRecordingStartedNoticeAcknowledged(false)
+    store.setRecordingStartedNoticePending(true)
+    store.setAutoStartTranscript(false)
+    store.setLiveTranscriptSubscribed(true)
+    store.setRecordingControls({
+      pause: () => recorder.pause(),
+      resume: () => recorder.resume(),
+      end: () => this.link.end(),
+      setInputDevice: (micId, info) =>
+        this.link.patchMeeting({ micId, micLabel: info?.label, micGroupId: info?.groupId }),
+      startTranscript: () => {
+        useLiveMeetingStore.getState().setLiveTranscriptSubscribed(true)
+        lines.resubscribe()
+      },
+    })
+  }
+
+  /** No sound reaches the cloud, and none will: the meeting ends, so that another one can be started. */
+  private fail(error: unknown): void {
+    if (this.ended) return
+    const t = getTranslator()
+    if (isMicNotReadableError(error)) toast.error(t('devices.ipc.micNotReadableInUse'))
+    else {
+      const text = t('devices.ipc.toastRecordingStartFailed', { message: errorText(error) })
+      toastAndLogMeetingError(text, { scope: 'LiveTranscriptDrawer', error })
+    }
+    this.dispose()
+    this.link.giveUp()
+  }
+
+  /** Sends what is still on its way, then ends. */
+  private async finish(): Promise<void> {
+    if (this.isFinishing) return
+    this.isFinishing = true
+    await this.recorder?.stop()
+    await this.uplink
+      ?.finalize()
+      .catch((error: unknown) => logRendererError(`${TAG} Opus 编码错误`, { error }))
+    this.dispose()
+  }
+
+  private takeChunk(samples: Samples): void {
+    try {
+      if (this.uplink) this.uplink.encodeOneFrame(samples)
+      else this.send(floatToPcmS16le(samples))
+    } catch (error) {
+      return this.fail(error)
+    }
+    this.recordedSamples += samples.length
+    const seconds = Math.floor(this.recordedSamples / MEETING_PCM_SAMPLE_RATE)
+    const store = useLiveMeetingStore.getState()
+    if (seconds !== store.hudElapsedSec) store.setHudElapsedSec(seconds)
+  }
+
+  /** Sound that can't be sent now is lost: the cloud would take it for later speech. */
+  private send(frame: Uint8Array<ArrayBuffer>): void {
+    if (!useLiveMeetingStore.getState().suspendRecordWsAudioUplink) this.link.sendFrame(frame)
+  }
+
+  private follow(now: Store, before: Store): void {
+    if (now.meetingEndLoading && !before.meetingEndLoading) void this.finish()
+    const { recorder, lines } = this
+    if (!recorder || !lines) return
+    if (LANGUAGE_FIELDS.some(field => now[field] !== before[field])) lines.subscribe()
+    if (now.suspendRecordWsAudioUplink !== before.suspendRecordWsAudioUplink) {
+      if (now.suspendRecordWsAudioUplink) {
+        this.isPausedByLoss = recorder.status === 'recording'
+        recorder.pause()
+      } else if (this.isPausedByLoss) recorder.resume()
+    }
+    const micId = now.liveMeeting?.micId
+    if (micId !== undefined && micId !== before.liveMeeting?.micId) {
+      recorder
+        .replaceMicInput(micId)
+        .catch((error: unknown) =>
+          logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId }),
+        )
+    }
+  }
+}
+
+/** The display stays on while a meeting is recorded. */
+function keepAwake(enabled: boolean): void {
+  apiRequest('power:setKeepAwake', enabled).catch(() => undefined)
+}

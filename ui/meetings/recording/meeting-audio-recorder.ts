@@ -1,0 +1,140 @@
+import type { MeetingAudioRecorderStatus } from '../live-meeting-store'
+import { CaptureGraph } from './capture-graph'
+import { MEETING_PCM_SAMPLE_RATE, MeetingDsp, type Samples } from './meeting-dsp'
+import { openMeetingMicStream, type MicCaptureResolution } from './meeting-microphone'
+import { stopStreamTracks } from './microphone-access'
+import { ChunkCutter, fillLastFrame, OPUS_FRAME_SAMPLES, PCM_CHUNK_SAMPLES } from './pcm-chunks'
+import { captureSystemAudioLoopback, hasDesktopBridge } from './system-sound'
+
+/** What was said just before the end is still on its way through the audio engine. */
+const LAST_SOUND_MS = 60
+
+export interface MeetingAudioRecorderOptions {
+  /** "" leaves the choice to the system. */
+  deviceId: string
+  /** Opus gets whole frames of 20 ms from our own filter; PCM longer chunks as the audio engine gives them. */
+  format: 'opus' | 'pcm'
+  /** Hears all sound in order: 16 kHz, one channel. */
+  onChunk: (samples: Samples) => void
+  onStatus: (status: MeetingAudioRecorderStatus) => void
+  onMicCaptureResolved: (resolution: MicCaptureResolution) => void
+  /** The recording goes on with the microphone alone. */
+  onLoopbackUnavailable: (error: unknown) => void
+}
+
+/** Records one meeting: the microphone, and in the desktop application what the computer plays. */
+export class MeetingAudioRecorder {
+  status: MeetingAudioRecorderStatus = 'idle'
+  private graph: CaptureGraph | undefined
+  private microphone: MediaStream | undefined
+  private loopback: MediaStream | undefined
+  private dsp: MeetingDsp | undefined
+  private readonly cutter: ChunkCutter
+  private disposed = false
+
+  constructor(private readonly options: MeetingAudioRecorderOptions) {
+    this.cutter = new ChunkCutter(options.format === 'opus' ? OPUS_FRAME_SAMPLES : PCM_CHUNK_SAMPLES)
+  }
+
+  /** Settles when sound arrives. */
+  async beginRecording(): Promise<void> {
+    const isOpus = this.options.format === 'opus'
+    this.setStatus('initializing')
+    try {
+      this.microphone = await this.openMicrophone(this.options.deviceId)
+      this.graph = await CaptureGraph.open(this.microphone, {
+        ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
+        lowpass: isOpus,
+        onBlock: block => this.take(block),
+      })
+      if (this.disposed) throw new Error('The meeting ended before its recording began')
+      if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
+      this.setStatus('recording')
+      if (hasDesktopBridge()) void this.addLoopback(this.graph)
+    } catch (error) {
+      this.release()
+      if (!this.disposed) this.setStatus('error')
+      throw error
+    }
+  }
+
+  /** What is said meanwhile is in no chunk. */
+  pause(): void {
+    if (this.status === 'recording') this.setStatus('paused')
+  }
+
+  resume(): void {
+    if (this.status === 'paused') this.setStatus('recording')
+  }
+
+  /** The recording runs on without a gap; when the new microphone can't be opened, with the former. */
+  async replaceMicInput(deviceId: string): Promise<void> {
+    const microphone = await this.openMicrophone(deviceId)
+    if (!this.graph) return stopStreamTracks(microphone)
+    this.graph.setMicrophone(microphone)
+    stopStreamTracks(this.microphone)
+    this.microphone = microphone
+  }
+
+  /** Settles when the last chunk has been handed out. */
+  async stop(): Promise<void> {
+    if (this.status === 'recording') await new Promise(resolve => setTimeout(resolve, LAST_SOUND_MS))
+    if (!this.graph) return
+    const rest = this.cutter.rest()
+    if (rest.length > 0) {
+      this.options.onChunk(this.options.format === 'opus' ? fillLastFrame(rest, OPUS_FRAME_SAMPLES) : rest)
+    }
+    this.release()
+    this.setStatus('stopped')
+  }
+
+  /** Ends at once; sound that hasn't filled a chunk is lost. */
+  dispose(): void {
+    this.disposed = true
+    this.release()
+    this.setStatus('idle')
+  }
+
+  private take(block: Samples): void {
+    if (this.status !== 'recording') return
+    const samples = this.dsp ? this.dsp.processBlock(block) : block
+    for (const chunk of this.cutter.add(samples)) this.options.onChunk(chunk)
+  }
+
+  private async openMicrophone(deviceId: string): Promise<MediaStream> {
+    const isOpus = this.options.format === 'opus'
+    const { stream, resolved } = await openMeetingMicStream(deviceId, {
+      // It would take the other side of a call out of the mix.
+      echoCancellation: !hasDesktopBridge(),
+      noiseSuppression: true,
+      autoGainControl: false,
+      channelCount: 1,
+      ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
+    })
+    this.options.onMicCaptureResolved(resolved)
+    return stream
+  }
+
+  private async addLoopback(graph: CaptureGraph): Promise<void> {
+    try {
+      const loopback = await captureSystemAudioLoopback()
+      if (this.graph !== graph) return stopStreamTracks(loopback) // the recording has ended meanwhile
+      this.loopback = loopback
+      graph.addComputerSound(loopback)
+    } catch (error) {
+      this.options.onLoopbackUnavailable(error)
+    }
+  }
+
+  private release(): void {
+    this.graph?.close()
+    stopStreamTracks(this.microphone)
+    stopStreamTracks(this.loopback)
+    this.graph = this.microphone = this.loopback = undefined
+  }
+
+  private setStatus(status: MeetingAudioRecorderStatus): void {
+    this.status = status
+    this.options.onStatus(status)
+  }
+}

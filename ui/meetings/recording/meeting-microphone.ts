@@ -1,0 +1,130 @@
+import { enumerateMicrophones } from '../microphones'
+import { isMicNotReadableError } from './media-errors'
+import { stopStreamTracks } from './microphone-access'
+
+/** A microphone that may be recorded from; without an id the web view chooses. */
+export interface MicCaptureCandidate {
+  kind: 'configured' | 'default' | 'system' | 'enumerated'
+  deviceId?: string
+  label: string
+}
+
+type Attempt = Pick<MicCaptureCandidate, 'kind' | 'deviceId'> &
+  ({ ok: true; audible: boolean } | { ok: false; error: string })
+
+/** Which microphone was taken, and why; for the log. */
+export interface MicCaptureResolution {
+  candidate: MicCaptureCandidate
+  configuredDeviceId: string
+  fellBackFromConfigured: boolean
+  probePeak: number
+  probeRms: number
+  probeAudible: boolean
+  tried: Attempt[]
+}
+
+const MAX_ENUMERATED_FALLBACKS = 4
+const PROBE_MS = 280
+const PROBE_INTERVAL_MS = 36
+/** About -100 dBFS: below it a microphone delivers nothing but zeros. */
+const SILENCE_PEAK = 0.00001
+const SILENCE_RMS = 0.0000005
+
+/**
+ * Opens the chosen microphone. One that fails or stays digitally silent is passed over for the next that can be
+ * heard; when none can, the first that opened serves.
+ */
+export async function openMeetingMicStream(
+  chosenId: string,
+  constraints: MediaTrackConstraints,
+): Promise<{ stream: MediaStream; resolved: MicCaptureResolution }> {
+  const configuredDeviceId = chosenId.trim()
+  const tried: Attempt[] = []
+  const failures: unknown[] = []
+  const opened: { candidate: MicCaptureCandidate; stream: MediaStream; probe: SilenceProbe }[] = []
+  for (const candidate of await listMicCaptureCandidates(configuredDeviceId)) {
+    const { kind, deviceId } = candidate
+    try {
+      const audio = { ...constraints, ...(deviceId && { deviceId: { exact: deviceId } }) }
+      const stream = await navigator.mediaDevices.getUserMedia({ audio })
+      // Where nothing can be measured, the microphone gets the benefit of the doubt.
+      const probe = await probeMicSilence(stream).catch(() => ({ peak: 0, rms: 0, audible: true }))
+      opened.push({ candidate, stream, probe })
+      tried.push({ kind, deviceId, ok: true, audible: probe.audible })
+      if (probe.audible) break
+    } catch (error) {
+      failures.push(error)
+      tried.push({ kind, deviceId, ok: false, error: String(error) })
+    }
+  }
+  const taken = opened.find(({ probe }) => probe.audible) ?? opened[0]
+  // Of several reasons, a microphone in use is the one that the user can do something about.
+  if (!taken) throw failures.find(isMicNotReadableError) ?? failures[0]
+  for (const { stream } of opened) if (stream !== taken.stream) stopStreamTracks(stream)
+  const { candidate, stream, probe } = taken
+  return {
+    stream,
+    resolved: {
+      candidate,
+      configuredDeviceId,
+      fellBackFromConfigured: configuredDeviceId !== '' && candidate.deviceId !== configuredDeviceId,
+      probePeak: probe.peak,
+      probeRms: probe.rms,
+      probeAudible: probe.audible,
+      tried,
+    },
+  }
+}
+
+async function listMicCaptureCandidates(configuredDeviceId: string): Promise<MicCaptureCandidate[]> {
+  const candidates: MicCaptureCandidate[] = [
+    { kind: 'default', deviceId: 'default', label: 'default' },
+    { kind: 'system', label: 'system' },
+  ]
+  if (configuredDeviceId && configuredDeviceId !== 'default') {
+    candidates.unshift({ kind: 'configured', deviceId: configuredDeviceId, label: configuredDeviceId })
+  }
+  const listed = await enumerateMicrophones().catch(() => [])
+  const others = listed
+    .map(({ deviceId, label }) => ({ deviceId: deviceId.trim(), label: label.trim() || deviceId }))
+    .filter(({ deviceId }) => deviceId && !candidates.some(known => known.deviceId === deviceId))
+  return [
+    ...candidates,
+    ...others.slice(0, MAX_ENUMERATED_FALLBACKS).map(other => ({ kind: 'enumerated' as const, ...other })),
+  ]
+}
+
+interface SilenceProbe {
+  peak: number
+  rms: number
+  audible: boolean
+}
+
+async function probeMicSilence(stream: MediaStream): Promise<SilenceProbe> {
+  const [track] = stream.getAudioTracks()
+  if (!track?.enabled || track.muted || track.readyState !== 'live')
+    return { peak: 0, rms: 0, audible: false }
+  const context = new AudioContext({ latencyHint: 'interactive' })
+  try {
+    const analyser = new AnalyserNode(context, { fftSize: 2048 })
+    context.createMediaStreamSource(stream).connect(analyser)
+    void context.resume().catch(() => undefined)
+    const samples = new Float32Array(analyser.fftSize)
+    let peak = 0
+    let squares = 0
+    let count = 0
+    for (const end = performance.now() + PROBE_MS; performance.now() < end;) {
+      analyser.getFloatTimeDomainData(samples)
+      for (const sample of samples) {
+        peak = Math.max(peak, Math.abs(sample))
+        squares += sample * sample
+      }
+      count += samples.length
+      await new Promise(resolve => setTimeout(resolve, PROBE_INTERVAL_MS))
+    }
+    const rms = Math.sqrt(squares / count)
+    return { peak, rms, audible: peak >= SILENCE_PEAK || rms >= SILENCE_RMS }
+  } finally {
+    void context.close()
+  }
+}

@@ -1,0 +1,32 @@
+import { apiRequest } from '../../shell/api/api-request'
+import { stopStreamTracks } from './microphone-access'
+
+const ATTEMPTS = 2
+
+/** False where the page runs outside the desktop application. */
+export const hasDesktopBridge = (): boolean => Boolean((window as Partial<Window>).bridge?.ipc)
+
+/** What the computer plays: the other side of a call. */
+export async function captureSystemAudioLoopback(): Promise<MediaStream> {
+  for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+    const stream = await captureLoopbackOnce()
+    if (stream.getAudioTracks().length > 0) return stream
+    stopStreamTracks(stream)
+  }
+  throw new Error('系统扬声器回环未获取到音频轨，已回退为仅麦克风录音')
+}
+
+async function captureLoopbackOnce(): Promise<MediaStream> {
+  await apiRequest('enable-loopback-audio')
+  try {
+    // Sound comes only together with a picture.
+    const stream = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true })
+    for (const track of stream.getVideoTracks()) {
+      track.stop()
+      stream.removeTrack(track)
+    }
+    return stream
+  } finally {
+    await apiRequest('disable-loopback-audio').catch(() => undefined)
+  }
+}
