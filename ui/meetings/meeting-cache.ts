@@ -32,6 +32,41 @@ export interface CachedMeetings {
   persistAppVersion: string | null
 }
 
+/** Empty results never erase what was there. */
+export function mergeIntel(
+  cached: MeetingIntelCacheEntry | undefined,
+  entry: Partial<MeetingIntelCacheEntry>,
+): MeetingIntelCacheEntry {
+  return {
+    summaryMarkdown: entry.summaryMarkdown?.trim() ? entry.summaryMarkdown : (cached?.summaryMarkdown ?? ''),
+    mindMapRaw: entry.mindMapRaw?.trim() ? entry.mindMapRaw : (cached?.mindMapRaw ?? ''),
+    intelOutputLangByTab: { ...cached?.intelOutputLangByTab, ...entry.intelOutputLangByTab },
+    intelTextLangByTab: { ...cached?.intelTextLangByTab, ...entry.intelTextLangByTab },
+  }
+}
+
+export const whatIsCached = ({
+  meetings,
+  activeMeeting,
+  lastSelectedMeetingId,
+  meetingPage,
+  meetingHasNext,
+  cacheUserId,
+  intelCacheBySessionId,
+  recordingPlaybackBySessionId,
+  persistAppVersion,
+}: CachedMeetings): CachedMeetings => ({
+  meetings,
+  activeMeeting,
+  lastSelectedMeetingId,
+  meetingPage,
+  meetingHasNext,
+  cacheUserId,
+  intelCacheBySessionId,
+  recordingPlaybackBySessionId,
+  persistAppVersion,
+})
+
 const WRITE_DELAY_MS = 1000
 
 /**

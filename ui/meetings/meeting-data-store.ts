@@ -5,6 +5,8 @@ import { toastHttpApiError } from '../shell/api/meeting-errors'
 import { dropLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,
+  mergeIntel,
+  whatIsCached,
   type CachedMeetings,
   type MeetingIntelCacheEntry,
   type RecordingPlaybackEntry,
@@ -147,15 +149,11 @@ export const useMeetingDataStore = create<State & Actions>()(
 
       async function loadFirstPage(page: number, keepSelection: boolean, silent: boolean): Promise<void> {
         const begun = generation
-        const reply = await meetingService.queryMeetingList(
-          { page, pageSize: PAGE_SIZE },
-          { httpShowError: !silent },
-        )
+        const { fresh, ...position } = await queryPage(page, silent)
         if (begun !== generation) return
-        const fresh = toItems(reply.content)
         const meetings = silent ? fresh.map(item => keepCachedTranscript(item, findCached(item.id))) : fresh
         const selected = chooseSelection(meetings, keepSelection)
-        set({ meetings, meetingPage: page, meetingHasNext: Boolean(reply.hasNext), ...select(selected) })
+        set({ meetings, ...position, ...select(selected) })
         if (selected)
           await get().loadMeetingDetail(selected, { silent: silent && hasMeetingTranscriptData(selected) })
         if (begun === generation) set({ meetingListLastFetchedAt: Date.now() })
@@ -163,16 +161,8 @@ export const useMeetingDataStore = create<State & Actions>()(
 
       async function loadNextPage(page: number, silent: boolean): Promise<void> {
         const begun = generation
-        const reply = await meetingService.queryMeetingList(
-          { page, pageSize: PAGE_SIZE },
-          { httpShowError: !silent },
-        )
-        if (begun !== generation) return
-        set({
-          meetings: appendPage(toItems(reply.content)),
-          meetingPage: page,
-          meetingHasNext: Boolean(reply.hasNext),
-        })
+        const { fresh, ...position } = await queryPage(page, silent)
+        if (begun === generation) set({ meetings: appendPage(fresh), ...position })
       }
 
       return {
@@ -342,27 +332,7 @@ export const useMeetingDataStore = create<State & Actions>()(
     {
       name: 'ternwick-meetings',
       storage: meetingCacheStorage(),
-      partialize: ({
-        meetings,
-        activeMeeting,
-        lastSelectedMeetingId,
-        meetingPage,
-        meetingHasNext,
-        cacheUserId,
-        intelCacheBySessionId,
-        recordingPlaybackBySessionId,
-        persistAppVersion,
-      }): CachedMeetings => ({
-        meetings,
-        activeMeeting,
-        lastSelectedMeetingId,
-        meetingPage,
-        meetingHasNext,
-        cacheUserId,
-        intelCacheBySessionId,
-        recordingPlaybackBySessionId,
-        persistAppVersion,
-      }),
+      partialize: (state): CachedMeetings => whatIsCached(state),
     },
   ),
 )
@@ -370,8 +340,17 @@ export const useMeetingDataStore = create<State & Actions>()(
 const findMeeting = (meetings: MeetingListItem[], id: string) =>
   meetings.find(meeting => meeting.id === id.trim())
 
-const toItems = (entries: Parameters<typeof toMeetingListItem>[0][] = []): MeetingListItem[] =>
-  entries.map(toMeetingListItem).filter(item => item !== null)
+async function queryPage(page: number, silent: boolean) {
+  const { content = [], hasNext } = await meetingService.queryMeetingList(
+    { page, pageSize: PAGE_SIZE },
+    { httpShowError: !silent },
+  )
+  return {
+    fresh: content.map(toMeetingListItem).filter(item => item !== null),
+    meetingPage: page,
+    meetingHasNext: Boolean(hasNext),
+  }
+}
 
 /** While a meeting is created or recorded, no reload of the list may take its place on the screen. */
 function isLiveBusy(): boolean {
@@ -384,19 +363,6 @@ function isKeptUnlisted(meeting: MeetingListItem | null): boolean {
   if (!meeting?.id || meeting.sessionStatus === 'completed') return false
   const live = useLiveMeetingStore.getState()
   return live.meetingCreateLoading || selectLiveSessionId(live) === meeting.id
-}
-
-/** Empty results never erase what was there. */
-function mergeIntel(
-  cached: MeetingIntelCacheEntry | undefined,
-  entry: Partial<MeetingIntelCacheEntry>,
-): MeetingIntelCacheEntry {
-  return {
-    summaryMarkdown: entry.summaryMarkdown?.trim() ? entry.summaryMarkdown : (cached?.summaryMarkdown ?? ''),
-    mindMapRaw: entry.mindMapRaw?.trim() ? entry.mindMapRaw : (cached?.mindMapRaw ?? ''),
-    intelOutputLangByTab: { ...cached?.intelOutputLangByTab, ...entry.intelOutputLangByTab },
-    intelTextLangByTab: { ...cached?.intelTextLangByTab, ...entry.intelTextLangByTab },
-  }
 }
 
 const NO_MEETINGS: MeetingListItem[] = []

@@ -108,8 +108,9 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
   const { asr, translation } = detail
   const transcriptStatus = asr?.processStatus ?? 'NOT_STARTED'
   const duration = finite(detail.recordingDuration)
-  const merged: MeetingListItem = {
+  return {
     ...item,
+    ...countsOf(detail, item),
     id: item.id || trimmed(detail.sessionId),
     title: detail.sessionName || item.title,
     date: detail.createdAt || item.date,
@@ -126,9 +127,10 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
     translationStatus: translation?.processStatus ?? 'NOT_STARTED',
     translation: parseTranslationLines(translation?.fullText),
   }
-  for (const count of COUNTS) merged[count] = finite(detail[count]) ?? item[count]
-  return merged
 }
+
+const countsOf = (fresh: ManualCounts, known: ManualCounts): ManualCounts =>
+  Object.fromEntries(COUNTS.map(count => [count, finite(fresh[count]) ?? known[count]]))
 
 /** The fresh list entry with the transcript that was loaded for it before: lists come without one. */
 export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingListItem): MeetingListItem {
@@ -136,6 +138,7 @@ export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingLis
   const { transcriptStatus, transcript, translationStatus, translation } = cached
   return {
     ...fresh,
+    ...countsOf(fresh, cached),
     transcriptStatus,
     transcript,
     translationStatus,
@@ -227,8 +230,6 @@ export const isTranscriptStatusInFlight = (status: string): boolean =>
 
 export const isMeetingProcessing = (sessionStatus: SessionStatus, transcriptStatus: ProcessStatus): boolean =>
   sessionStatus === 'processing' || isTranscriptStatusInFlight(transcriptStatus)
-
-export const isFailedStatus = (status: ProcessStatus): boolean => status === 'FAILED'
 
 export const hasMeetingTranscriptData = (meeting: MeetingListItem): boolean =>
   meeting.transcriptStatus !== 'NOT_STARTED' ||

@@ -11,3 +11,8 @@ test('an id can’t lead a request to another path', async () => {
     'meeting-summary/a/generate?languageCode=en&target=mindmap',
   ])
 })
+
+test('a code that comes as text is understood', async () => {
+  fakePage(() => ({ status: 404, body: { code: '3001' } }))
+  await expect(meetingService.getTranslationStatus('a')).rejects.toMatchObject({ bizCode: 3001 })
+})

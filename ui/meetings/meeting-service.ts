@@ -95,7 +95,7 @@ export const meetingService = {
   getTranslationText: (id: string) => get(session(id, '/translation-text')),
 
   getMeetingSummaryStatus: (id: string, languageCode: string) =>
-    get<Partial<SummaryStatus>>(summary(id), { params: { languageCode } }),
+    get<Partial<SummaryStatus> | null>(summary(id), { params: { languageCode } }),
   getMeetingSummaryContent: (id: string, languageCode: string) =>
     get<Partial<SummaryStatus> | null>(summary(id, '/content'), { params: { languageCode } }),
   getMeetingMindMapContent: (id: string, languageCode: string) =>

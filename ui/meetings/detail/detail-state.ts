@@ -16,7 +16,7 @@ export interface IntelState {
   starting: boolean
   /** The language last asked for since the tab was opened. */
   askedFor: string
-  /** The language that the cloud, or the cache, has answered for. */
+  /** The language of the text that is there. */
   answeredFor: string
 }
 

@@ -45,42 +45,37 @@ export async function loadMeetingIntel(
     const record =
       (keepText ? undefined : finished(await service.getMeetingSummaryStatus(id, code), tab)) ??
       (await awaitIntel(page, tab, id, code, wanted, service))
+    const status = record ? (resolveIntelStatus(record, tab) as Finished) : 'FAILED'
+    const isMade = status === 'COMPLETED'
+    const text = isMade ? record?.[SENT_AS[tab]] || (await fetchText(id, tab, code, service)) : ''
     wanted.throwIfAborted()
-    const status = record ? (resolveIntelStatus(record, tab) as Finished) : undefined
-    if (status === 'COMPLETED') {
-      const made = record?.[SENT_AS[tab]] || (await fetchText(id, tab, code, service))
-      wanted.throwIfAborted()
-      page.changeIntel(tab, { text: made, status, loading: false, answeredFor: language })
-      const madeIn = normalizeMeetingLanguageCode(record?.languageCode || code)
-      useMeetingDataStore
-        .getState()
-        .setIntelCacheEntry(id, { [CACHED_AS[tab]]: made, intelTextLangByTab: { [tab]: madeIn } })
-      // A summary may give the meeting its title.
-      if (tab === 'summary') reloadShownMeeting(wanted, { silent: true }).catch(() => undefined)
-      return
-    }
+    const errorText = record?.errorMessage?.trim() ?? ''
     page.changeIntel(tab, {
-      text: '',
-      status: status ?? 'FAILED',
-      errorText: record?.errorMessage?.trim() ?? '',
+      text,
+      status,
+      errorText,
       loading: false,
-      ...(status && { answeredFor: language }),
+      ...(isMade && { answeredFor: language }),
     })
+    if (!isMade) return
+    const madeIn = normalizeMeetingLanguageCode(record?.languageCode || code)
+    useMeetingDataStore
+      .getState()
+      .setIntelCacheEntry(id, { [CACHED_AS[tab]]: text, intelTextLangByTab: { [tab]: madeIn } })
+    // A summary may give the meeting its title.
+    if (tab === 'summary') reloadShownMeeting(wanted, { silent: true }).catch(() => undefined)
   } catch (error) {
     if (wanted.aborted) return
-    page.changeIntel(tab, {
-      text: '',
-      status: 'FAILED',
-      errorText: describeMeetingError(error, t),
-      loading: false,
-    })
+    const errorText = describeMeetingError(error, t)
+    page.changeIntel(tab, { text: '', status: 'FAILED', errorText, loading: false })
   }
 }
 
 type Finished = Exclude<IntelStatus, 'PENDING' | 'GENERATING'>
 
 /** The record, unless the cloud is still at work. */
-function finished(record: Partial<SummaryStatus>, tab: IntelTab): Partial<SummaryStatus> | undefined {
+function finished(reply: Partial<SummaryStatus> | null, tab: IntelTab): Partial<SummaryStatus> | undefined {
+  const record = reply ?? {}
   const status = resolveIntelStatus(record, tab)
   return status === 'GENERATING' || status === 'PENDING' ? undefined : record
 }

@@ -67,7 +67,12 @@ export async function runTranslation(page: DetailPage, service = meetingService)
     if (!wanted.aborted) fail(id, error)
   }
   if (!wanted.aborted)
-    page.change({ translating: false, translationRequested: false, transcriptionRequested: false })
+    page.change({
+      translating: false,
+      translationRequested: false,
+      // Another audio language may have been picked while the translation ran: that is still to be done.
+      ...(waits && { transcriptionRequested: false }),
+    })
 }
 
 function missingLanguage(from: string, to: string): string | undefined {

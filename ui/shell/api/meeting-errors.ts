@@ -85,7 +85,9 @@ export function asReply(value: unknown): Partial<MeetingReply> | undefined {
 
 /** The failure that a reply describes. */
 export function replyError(reply: Partial<MeetingReply>, context: HttpErrorContext = {}): HttpApiError {
-  const bizCode = typeof reply.code === 'number' && Number.isFinite(reply.code) ? reply.code : undefined
+  // Some of the service's hosts send the code as text.
+  const code = Number(reply.code || NaN)
+  const bizCode = Number.isFinite(code) ? code : undefined
   const detail = (typeof reply.error === 'string' && reply.error.trim()) || context.detail
   return new HttpApiError(resolveBizErrorMessage({ bizCode, serverMessage: reply.message }), {
     ...context,
