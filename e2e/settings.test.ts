@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import { expect, test, type Application } from './application'
+import { signIn } from './people'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const language = (page: Page, name: string) => page.getByRole('radio', { name })
+
+/** Starts for the first time, signs in and opens the settings. */
+async function openSettings(application: Application): Promise<Page> {
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  await signIn(page)
+  await button(page, 'Account').click()
+  await expect(page.getByText(SAMPLE_ACCOUNT.email)).toBeVisible()
+  return page
+}
+
+test('without a network there is one toast, and a banner until it is back', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openSettings(application)
+  cloud.control.online = false
+  await button(page, '《Privacy Policy》').click()
+  await button(page, '《User Agreement》').click()
+  await button(page, 'User Avatar').click()
+  await expect(page.getByText('Failed to load avatars. Please try again later.')).toBeVisible()
+  await expect(page.getByText('Network error. Check your internet connection.')).toHaveCount(1)
+
+  const banner = page.getByText('Network is currently unavailable.')
+  await expect(banner).toBeVisible()
+  cloud.control.online = true
+  await expect(banner).toBeHidden()
+})
+
+test('nothing of the first user is there for the second, however late the answers', async ({
+  application,
+  cloud,
+}) => {
+  const noor = {
+    userId: 'noor',
+    email: 'noor@kelvane.test',
+    password: 'Welcome2!',
+    username: 'Noor',
+    mobile: '',
+    avatarUrl: '',
+  }
+  cloud.state.accounts.accounts.set(noor.email, noor)
+
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  cloud.control.faults.push({ match: 'user/info', delayMs: 3000 }, { match: 'user/logout', delayMs: 3000 })
+  await signIn(page)
+  await button(page, 'Account').click()
+  await button(page, 'Sign Out').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signIn(page, noor)
+  await button(page, 'Account').click()
+  await expect(page.getByText('Noor', { exact: true })).toBeVisible()
+
+  await page.waitForTimeout(3500)
+  await expect(page.getByText(noor.email)).toBeVisible()
+  await expect(page.getByText(/mira/i)).toHaveCount(0)
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/mira/i)
+  await application.quit()
+  await button(await application.start(), 'Account').click()
+  await expect((await application.page()).getByText(noor.email)).toBeVisible()
+})
+
+test('picture, name and language are changed and stay', async ({ application, cloud }) => {
+  const page = await openSettings(application)
+  await button(page, 'User Avatar').click()
+  await button(page, 'Choose an avatar 3').click()
+  await button(page, 'Save Avatar').click()
+  await button(page, 'Edit Username').click()
+  await page.getByRole('textbox', { name: 'Username' }).fill('  Mira Lindqvist ')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Mira Lindqvist', { exact: true })).toBeVisible()
+  const account = cloud.state.accounts.accounts.get(SAMPLE_ACCOUNT.email)
+  expect(account).toMatchObject({
+    username: 'Mira Lindqvist',
+    avatarUrl: expect.stringContaining('/avatars/'),
+  })
+  await expect(page.getByAltText('User Avatar')).toHaveAttribute('src', account?.avatarUrl ?? '')
+
+  const shellTexts = async () => JSON.stringify(await application.state())
+  await expect(language(page, 'Follow system')).toBeChecked()
+  await language(page, '日本語').click()
+  await expect.poll(shellTexts).toContain('Kelvane を表示')
+  await expect.poll(shellTexts).toContain('閉じる')
+  await application.quit()
+
+  const again = await application.start()
+  await button(again, 'Account').click()
+  await expect(again.getByText('Mira Lindqvist', { exact: true })).toBeVisible()
+  await expect(language(again, '日本語')).toBeChecked()
+  expect(await shellTexts()).toContain('Kelvane を表示')
+  await language(again, 'Follow system').click()
+  await expect(language(again, 'Follow system')).toBeChecked()
+  await expect.poll(shellTexts).toContain('Show Kelvane')
+})
+
+test('an account is deleted after both questions, and its owner signed out', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openSettings(application)
+  await button(page, 'Request Deletion').click()
+  await button(page, 'Continue').click()
+
+  const imageCode = page.getByRole('textbox', { name: 'Image code' })
+  await imageCode.fill('????')
+  await button(page, 'Send code').click()
+  await expect(imageCode).toHaveValue('') // refused: another picture
+  await imageCode.fill(cloud.state.accounts.lastCaptcha)
+  await button(page, 'Send code').click()
+  await expect(page.getByText('The code has been sent to your email')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Email code' }).fill(cloud.state.accounts.lastMail?.code ?? '')
+  await button(page, 'Delete account').click()
+
+  await expect(page.getByText('Account deleted')).toBeVisible()
+  expect(cloud.state.accounts.accounts.has(SAMPLE_ACCOUNT.email)).toBe(false)
+  await expect(page.getByText('This account has been deleted')).toBeVisible()
+  await expect(page.getByText('This account has been deleted')).toBeHidden()
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible()
+})
