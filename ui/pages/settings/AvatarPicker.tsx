@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../../shell/api/auth-store'
 import { sessionNumber } from '../../shell/api/session-token'
 import { userService } from '../../shell/api/user-service'
+import { classes } from '../../shell/components/classes'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useSingleRun } from '../../shell/components/use-single-run'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
@@ -69,7 +70,7 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
       <h3 className="field-label">{t('chooseLabel')}</h3>
       {!pictures && <LoadingSpinner size="lg" />}
       {pictures?.length === 0 && (
-        <p className={error ? 'text-danger-text' : 'muted'}>{t(error ?? 'empty')}</p>
+        <p className={classes('mt-2', error ? 'text-danger-text' : 'muted')}>{t(error ?? 'empty')}</p>
       )}
       {pictures && pictures.length > 0 && (
         <>

@@ -1,0 +1,20 @@
+import { expect, test } from './application'
+import { signIn } from './people'
+
+test('the rail leads to each section, and the meetings page stays what it was', async ({ application }) => {
+  const page = await application.start()
+  await page.getByRole('button', { name: 'Agree', exact: true }).click()
+  await signIn(page)
+  const rail = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
+  await expect(rail('Devices')).toHaveAttribute('aria-current', 'page')
+
+  await rail('Meetings').click()
+  await expect(rail('Meetings')).toHaveAttribute('aria-current', 'page')
+  const meetings = await page.locator('main').elementHandle()
+  await rail('AI Hub').click()
+  await expect(rail('AI Hub')).toHaveAttribute('aria-current', 'page')
+  await expect(page.getByRole('heading', { name: 'AI Hub' })).toBeVisible()
+  expect(await meetings?.isVisible()).toBe(false)
+  await rail('Meetings').click()
+  await expect.poll(() => meetings?.isVisible()).toBe(true)
+})
