@@ -1,10 +1,8 @@
 import { expect, test } from './application'
-import { signIn } from './people'
+import { startSignedIn } from './people'
 
 test('the rail leads to each section, and the meetings page stays what it was', async ({ application }) => {
-  const page = await application.start()
-  await page.getByRole('button', { name: 'Agree', exact: true }).click()
-  await signIn(page)
+  const page = await startSignedIn(application)
   const rail = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
   await expect(rail('Devices')).toHaveAttribute('aria-current', 'page')
 

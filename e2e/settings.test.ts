@@ -1,16 +1,13 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { expect, test, type Application } from './application'
-import { signIn } from './people'
+import { signIn, startSignedIn } from './people'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const language = (page: Page, name: string) => page.getByRole('radio', { name })
 
-/** Starts for the first time, signs in and opens the settings. */
 async function openSettings(application: Application): Promise<Page> {
-  const page = await application.start()
-  await button(page, 'Agree').click()
-  await signIn(page)
+  const page = await startSignedIn(application)
   await button(page, 'Account').click()
   await expect(page.getByText(SAMPLE_ACCOUNT.email)).toBeVisible()
   return page
@@ -48,10 +45,8 @@ test('nothing of the first user is there for the second, however late the answer
   }
   cloud.state.accounts.accounts.set(noor.email, noor)
 
-  const page = await application.start()
-  await button(page, 'Agree').click()
   cloud.control.faults.push({ match: 'user/info', delayMs: 3000 }, { match: 'user/logout', delayMs: 3000 })
-  await signIn(page)
+  const page = await startSignedIn(application)
   await button(page, 'Account').click()
   await button(page, 'Sign Out').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
+import { signIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
@@ -10,12 +11,6 @@ const field = (page: Page, name: string) => page.getByRole('textbox', { name, ex
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const loginCard = (page: Page) => page.getByText('Your AI workspace for smarter collaboration.')
 const devicesPage = (page: Page) => page.getByRole('navigation')
-
-async function signIn(page: Page): Promise<void> {
-  await field(page, 'Email').fill(email)
-  await field(page, 'Password').fill(password)
-  await button(page, 'Sign In').click()
-}
 
 /** Reads the picture and the mail like a person, and types what they say. */
 async function proveAddress(page: Page, cloud: Cloud, address: string): Promise<void> {

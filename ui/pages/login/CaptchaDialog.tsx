@@ -1,17 +1,15 @@
-import { RefreshCw, X } from 'lucide-react'
-import { useCallback, useEffect, useRef } from 'react'
+import { X } from 'lucide-react'
+import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { authApi, type CaptchaEntrance } from '../../shell/api/auth-api'
-import { useCaptcha } from '../../shell/api/use-captcha'
+import type { CaptchaEntrance } from '../../shell/api/auth-api'
+import { useCaptcha, useCaptchaPicture } from '../../shell/api/use-captcha'
 import { IconButton } from '../../shell/components/Button'
+import { CaptchaPicture } from '../../shell/components/CaptchaPicture'
 import { Input } from '../../shell/components/Input'
-import { LoadingSpinner } from '../../shell/components/Waiting'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { EntryForm } from './EntryForm'
 import { NEEDS_CONSENT } from './privacy-consent'
-
-const MAX_CHARS = 4
 
 export interface CaptchaAnswer {
   imageTicket: string
@@ -33,18 +31,8 @@ export function CaptchaDialog({
 }) {
   const { t } = useTranslation('login')
   const captcha = useCaptcha()
-  const { setCaptchaData } = captcha
+  const loadPicture = useCaptchaPicture(entrance, captcha.setCaptchaData)
   const field = useRef<HTMLInputElement>(null)
-
-  const loadPicture = useCallback(async () => {
-    try {
-      const { imageData, imageTicket } = await authApi.generateCaptcha(entrance)
-      setCaptchaData(imageData, imageTicket)
-    } catch (error) {
-      console.warn('[Login] No captcha picture:', error)
-    }
-  }, [entrance, setCaptchaData])
-  useEffect(() => void loadPicture(), [loadPicture])
 
   const close = sending ? undefined : onClose
   const confirm = async () => {
@@ -73,29 +61,17 @@ export function CaptchaDialog({
             large
             className="min-w-0 flex-1"
             value={captcha.captchaInput}
-            maxLength={MAX_CHARS}
             autoComplete="off"
             aria-label={t('login.captchaLabel')}
             aria-invalid={captcha.captchaError || undefined}
             placeholder={t('login.captchaPlaceholder')}
-            onChange={event => {
-              captcha.setCaptchaError(false)
-              captcha.setCaptchaInput(event.target.value.replace(/[\u4e00-\u9fa5]/g, ''))
-            }}
+            onChange={event => captcha.setCaptchaInput(event.target.value)}
           />
-          <button
-            type="button"
-            className="captcha-picture"
-            aria-label={t('common:actions.refresh')}
-            onClick={() => void loadPicture()}
-          >
-            {captcha.captchaText ? (
-              <img src={captcha.captchaText} alt="" draggable={false} />
-            ) : (
-              <LoadingSpinner size="sm" />
-            )}
-            <RefreshCw className="icon" />
-          </button>
+          <CaptchaPicture
+            src={captcha.captchaText}
+            label={t('common:actions.refresh')}
+            onRefresh={() => void loadPicture()}
+          />
         </div>
         <DialogFooter>
           <DialogButton

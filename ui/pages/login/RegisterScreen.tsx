@@ -13,7 +13,7 @@ import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { takeFocus } from './take-focus'
-import { useBusy } from './use-busy'
+import { useBusy } from '../../shell/components/use-busy'
 
 export function RegisterScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })

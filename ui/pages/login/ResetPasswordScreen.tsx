@@ -15,7 +15,7 @@ import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { replaceRememberedPassword } from './quick-sign-in'
 import { takeFocus } from './take-focus'
-import { useBusy } from './use-busy'
+import { useBusy } from '../../shell/components/use-busy'
 
 /** First the user proves to own the address, then chooses the new password. */
 export function ResetPasswordScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {

@@ -16,7 +16,7 @@ import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { rememberPassword, useQuickSignIn } from './quick-sign-in'
 import { takeFocus } from './take-focus'
-import { useBusy } from './use-busy'
+import { useBusy } from '../../shell/components/use-busy'
 
 export function SignInScreen({
   consented,

@@ -6,7 +6,7 @@ import { sessionNumber } from '../../shell/api/session-token'
 import { userService } from '../../shell/api/user-service'
 import { classes } from '../../shell/components/classes'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { useSingleRun } from '../../shell/components/use-single-run'
+import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 
 /** Lets the user choose among the pictures that the cloud offers. */
@@ -31,7 +31,8 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
     )
   }, [])
 
-  const [saving, save] = useSingleRun(async () => {
+  const [saving, run] = useBusy()
+  const save = async () => {
     setError(undefined)
     const session = sessionNumber()
     try {
@@ -42,7 +43,7 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
       console.error('[AvatarPicker] updateAvatar failed:', reason)
       setError('saveFailed')
     }
-  })
+  }
 
   const preview = selected || current
   return (
@@ -56,7 +57,7 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
           <DialogButton variant="secondary" disabled={saving} onClick={onClose}>
             {tCommon('actions.cancel')}
           </DialogButton>
-          <DialogButton disabled={!selected} busy={saving} onClick={save}>
+          <DialogButton disabled={!selected} busy={saving} onClick={() => void run(save)}>
             {t('save')}
           </DialogButton>
         </DialogFooter>

@@ -1,17 +1,16 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
-import { useCaptcha } from '../../shell/api/use-captcha'
+import { CaptchaEntrance } from '../../shell/api/auth-api'
+import { useCaptcha, useCaptchaPicture } from '../../shell/api/use-captcha'
 import { userService } from '../../shell/api/user-service'
 import { Button } from '../../shell/components/Button'
 import { CaptchaPicture } from '../../shell/components/CaptchaPicture'
 import { Field, Input } from '../../shell/components/Input'
 import { useCountdown } from '../../shell/components/use-countdown'
-import { useSingleRun } from '../../shell/components/use-single-run'
+import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 
-const CAPTCHA_CHARS = 4
 const MAX_CODE_DIGITS = 6
 const MIN_CODE_DIGITS = 4
 const RESEND_SECONDS = 60
@@ -25,22 +24,14 @@ export function DeregisterVerifyDialog({
   onDeleted: () => void
 }) {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
-  const { setCaptchaData, ...captcha } = useCaptcha()
+  const captcha = useCaptcha()
+  const loadCaptcha = useCaptchaPicture(CaptchaEntrance.DELETE_USER, captcha.setCaptchaData)
   const [code, setCode] = useState('')
   const [emailTicket, setEmailTicket] = useState('')
   const [countdown, setCountdown] = useCountdown()
 
-  const loadCaptcha = useCallback(async () => {
-    try {
-      const { imageData, imageTicket } = await authApi.generateCaptcha(CaptchaEntrance.DELETE_USER)
-      setCaptchaData(imageData, imageTicket)
-    } catch (error) {
-      console.error('error:', error)
-    }
-  }, [setCaptchaData])
-  useEffect(() => void loadCaptcha(), [loadCaptcha])
-
-  const [sending, sendCode] = useSingleRun(async () => {
+  const [sending, runSending] = useBusy()
+  const sendCode = async () => {
     if (!captcha.validate()) {
       toast.error(t('verify.toast.captchaRequired'))
       return
@@ -58,9 +49,10 @@ export function DeregisterVerifyDialog({
       console.error('error:', error)
       await loadCaptcha()
     }
-  })
+  }
 
-  const [deleting, deleteAccount] = useSingleRun(async () => {
+  const [deleting, runDeleting] = useBusy()
+  const deleteAccount = async () => {
     if (!emailTicket) {
       toast.error(t('verify.toast.needSendCode'))
       return
@@ -75,7 +67,7 @@ export function DeregisterVerifyDialog({
     } catch (error) {
       console.error('error:', error)
     }
-  })
+  }
 
   const sendLabel = () => {
     if (sending) return t('verify.sending')
@@ -93,7 +85,12 @@ export function DeregisterVerifyDialog({
           <DialogButton variant="secondary" onClick={onCancel}>
             {t('dialog.cancel')}
           </DialogButton>
-          <DialogButton variant="danger" disabled={code === ''} busy={deleting} onClick={deleteAccount}>
+          <DialogButton
+            variant="danger"
+            disabled={code === ''}
+            busy={deleting}
+            onClick={() => void runDeleting(deleteAccount)}
+          >
             {deleting ? t('verify.submitting') : t('verify.submit')}
           </DialogButton>
         </DialogFooter>
@@ -106,12 +103,7 @@ export function DeregisterVerifyDialog({
               placeholder={t('verify.captchaPlaceholder')}
               aria-invalid={captcha.captchaError || undefined}
               value={captcha.captchaInput}
-              onChange={event => {
-                captcha.setCaptchaInput(
-                  event.target.value.replace(/[\u4E00-\u9FA5]/g, '').slice(0, CAPTCHA_CHARS),
-                )
-                captcha.setCaptchaError(false)
-              }}
+              onChange={event => captcha.setCaptchaInput(event.target.value)}
             />
             <CaptchaPicture
               src={captcha.captchaText}
@@ -132,7 +124,7 @@ export function DeregisterVerifyDialog({
               variant="soft"
               busy={sending}
               disabled={countdown > 0 || captcha.captchaInput === ''}
-              onClick={sendCode}
+              onClick={() => void runSending(sendCode)}
             >
               {sendLabel()}
             </Button>

@@ -4,7 +4,7 @@ import { useAuthStore } from '../../shell/api/auth-store'
 import { sessionNumber } from '../../shell/api/session-token'
 import { userService } from '../../shell/api/user-service'
 import { Field, Input } from '../../shell/components/Input'
-import { useSingleRun } from '../../shell/components/use-single-run'
+import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 
 const MAX_USERNAME_LENGTH = 30
@@ -14,6 +14,7 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
   const { user, setUsername } = useAuthStore()
   const [name, setName] = useState(user?.name ?? '')
   const [failed, setFailed] = useState(false)
+  const [saving, run] = useBusy()
   const formId = useId()
 
   const userId = user?.userId
@@ -21,7 +22,7 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
   const complete = Boolean(userId && username)
   const full = name.length >= MAX_USERNAME_LENGTH
 
-  const [saving, save] = useSingleRun(async () => {
+  const save = async () => {
     if (!userId || !username) return
     setFailed(false)
     const session = sessionNumber()
@@ -33,7 +34,7 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
       console.error('[UsernameEdit] updateUserInfo failed:', error)
       setFailed(true)
     }
-  })
+  }
 
   const limit = full && t('account.nameDialog.maxLengthHint', { max: MAX_USERNAME_LENGTH })
   return (
@@ -57,7 +58,7 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
         id={formId}
         onSubmit={event => {
           event.preventDefault()
-          save()
+          void run(save)
         }}
       >
         <Field

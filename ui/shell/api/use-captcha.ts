@@ -1,6 +1,9 @@
-import { useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { authApi, type CaptchaEntrance } from './auth-api'
 
-const MIN_CHARS = 4
+const CHARS = 4
+/** No picture shows any: they come from an input method that is still switched on. */
+const CHINESE = /[\u4e00-\u9fa5]/g
 
 const empty = {
   /** The picture's source as the cloud sent it; empty while there is none. */
@@ -20,7 +23,8 @@ export function useCaptcha() {
     return {
       setCaptchaText: (captchaText: string) => change({ captchaText }),
       setImageTicket: (imageTicket: string) => change({ imageTicket }),
-      setCaptchaInput: (captchaInput: string) => change({ captchaInput }),
+      setCaptchaInput: (typed: string) =>
+        change({ captchaInput: typed.replace(CHINESE, '').slice(0, CHARS), captchaError: false }),
       setCaptchaError: (captchaError: boolean) => change({ captchaError }),
       /** A new picture: what was typed for the old one goes. */
       setCaptchaData: (captchaText: string, imageTicket: string) =>
@@ -29,9 +33,26 @@ export function useCaptcha() {
     }
   }, [])
   const validate = () => {
-    const complete = state.captchaInput.length >= MIN_CHARS
+    const complete = state.captchaInput.length >= CHARS
     if (!complete) actions.setCaptchaError(true)
     return complete
   }
   return { ...state, ...actions, validate }
+}
+
+/** Loads a picture for the dialog that opens, and answers the way to another one. */
+export function useCaptchaPicture(
+  entrance: CaptchaEntrance,
+  setCaptchaData: (captchaText: string, imageTicket: string) => void,
+): () => Promise<void> {
+  const load = useCallback(async () => {
+    try {
+      const { imageData, imageTicket } = await authApi.generateCaptcha(entrance)
+      setCaptchaData(imageData, imageTicket)
+    } catch (error) {
+      console.error('error:', error)
+    }
+  }, [entrance, setCaptchaData])
+  useEffect(() => void load(), [load])
+  return load
 }

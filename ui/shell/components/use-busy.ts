@@ -12,7 +12,7 @@ export function useBusy(): [boolean, (work: () => Promise<void>) => Promise<void
     try {
       await work()
     } catch (error) {
-      console.warn('[Login]', error)
+      console.warn('[UI] A request failed:', error)
     } finally {
       setBusy(false)
     }
