@@ -44,6 +44,12 @@ test('nothing is sent before the user agrees; declining quits', async ({ applica
   await button(again, 'Agree').click()
   await signIn(again)
   await expect(again.getByText('Success! Welcome back.')).toBeVisible()
+
+  // The next signed-out user is asked anew only because a text has changed.
+  cloud.state.accounts.sessions.clear()
+  cloud.state.policies.texts.PRIVACY_POLICY += ' New.'
+  await application.quit()
+  await expect((await application.start()).getByText('Privacy authorization')).toBeVisible()
 })
 
 test('a user stays signed in over restarts, also when the page has lost its storage', async ({

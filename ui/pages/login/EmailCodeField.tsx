@@ -20,15 +20,6 @@ export const NO_PROOF: EmailProof = { code: '', emailTicket: '' }
 
 export const isComplete = ({ code }: EmailProof): boolean => code.length === CODE_DIGITS
 
-/** Whether the code has all its digits; if not, the user reads it. */
-export function useAcceptProof(): (proof: EmailProof) => boolean {
-  const { t } = useTranslation('login')
-  return proof => {
-    if (!isComplete(proof)) toast.error(t('login.toast.incompleteCode'))
-    return isComplete(proof)
-  }
-}
-
 /** The field for a code by mail, with the button that has one sent after a picture check. */
 export function EmailCodeField({
   entrance,

@@ -3,9 +3,9 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { Button } from '../../shell/components/Button'
-import { acceptEmail, acceptPassword } from './accept'
+import { acceptEmail, acceptPassword, acceptProof } from './accept'
 import { asciiOnly } from './email-address'
-import { EmailCodeField, isComplete, NO_PROOF, useAcceptProof } from './EmailCodeField'
+import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
 import type { FinishSignIn } from './finish-sign-in'
@@ -21,11 +21,10 @@ export function RegisterScreen({ finish, onSignIn }: { finish: FinishSignIn; onS
   const [password, setPassword] = useState('')
   const [proof, setProof] = useState(NO_PROOF)
   const [busy, run] = useBusy()
-  const acceptProof = useAcceptProof()
   const incomplete = email === '' || password === ''
 
   const register = () => {
-    if (!acceptProof(proof) || !acceptPassword(password)) return
+    if (!acceptProof(proof, 'register') || !acceptPassword(password)) return
     void run(async () => {
       const { accessToken } = await authApi.registerByEmail({ email, password, ...proof })
       toast.success(t('toast.registerSuccess'))

@@ -4,9 +4,9 @@ import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { userService } from '../../shell/api/user-service'
 import { Button } from '../../shell/components/Button'
-import { acceptEmail, acceptPassword } from './accept'
+import { acceptEmail, acceptPassword, acceptProof } from './accept'
 import { asciiOnly } from './email-address'
-import { EmailCodeField, isComplete, NO_PROOF, useAcceptProof } from './EmailCodeField'
+import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
 import type { FinishSignIn } from './finish-sign-in'
@@ -37,10 +37,9 @@ function EmailForm({ onProven }: { onProven: (email: string, resetTicket: string
   const [email, setEmail] = useState('')
   const [proof, setProof] = useState(NO_PROOF)
   const [busy, run] = useBusy()
-  const acceptProof = useAcceptProof()
 
   const proceed = () => {
-    if (!acceptProof(proof)) return
+    if (!acceptProof(proof, 'register')) return
     void run(async () => {
       const { resetTicket } = await userService.resetPasswordWithEmailCode({ email, ...proof })
       onProven(email, resetTicket)

@@ -5,9 +5,9 @@ import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
-import { acceptEmail, acceptPassword } from './accept'
+import { acceptEmail, acceptPassword, acceptProof } from './accept'
 import { asciiOnly } from './email-address'
-import { EmailCodeField, isComplete, NO_PROOF, useAcceptProof } from './EmailCodeField'
+import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
 import type { FinishSignIn } from './finish-sign-in'
@@ -129,10 +129,9 @@ function CodeForm({ finish }: { finish: FinishSignIn }) {
   const [email, setEmail] = useState('')
   const [proof, setProof] = useState(NO_PROOF)
   const [busy, run] = useBusy()
-  const acceptProof = useAcceptProof()
 
   const signIn = () => {
-    if (!acceptEmail(email, 'login') || !acceptProof(proof)) return
+    if (!acceptEmail(email, 'login') || !acceptProof(proof, 'login')) return
     void run(async () => {
       const { accessToken } = await authApi.loginByEmailCode({ email, ...proof })
       await finish(email, accessToken, t('toast.loginSuccess'))

@@ -1,20 +1,27 @@
 import { toast } from 'sonner'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { emailProblem } from './email-address'
+import { isComplete, type EmailProof } from './EmailCodeField'
 import { passwordProblems } from './password-rule'
 
 const t = getTranslator('login')
 
-/** Whether an address will do; if not, the user reads why. `texts` names the group of the screen. */
-export function acceptEmail(email: string, texts: 'login' | 'register'): boolean {
+/** What these refuse, they explain to the user. Two groups of texts hold the explanations. */
+type Texts = 'login' | 'register'
+
+export function acceptEmail(email: string, texts: Texts): boolean {
   const problem = emailProblem(email)
   if (problem) toast.error(t(`${texts}.toast.${problem.text}`, problem))
   return !problem
 }
 
-/** Whether a password will do; if not, the user reads why. */
 export function acceptPassword(password: string): boolean {
   const [problem] = passwordProblems(password)
   if (problem) toast.error(t(`register.toast.${problem}`))
   return !problem
+}
+
+export function acceptProof(proof: EmailProof, texts: Texts): boolean {
+  if (!isComplete(proof)) toast.error(t(`${texts}.toast.incompleteCode`))
+  return isComplete(proof)
 }

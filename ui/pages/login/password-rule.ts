@@ -1,4 +1,4 @@
-export const PASSWORD_MIN = 8
+const PASSWORD_MIN = 8
 export const PASSWORD_MAX = 20
 
 /** In the order in which they are complained about; each is named after the text that does so. */
