@@ -4,6 +4,7 @@ import { devices, freshDevices, type DeviceState } from './devices'
 import { freshMeetings, meetings, type MeetingState } from './meetings'
 import { meetingDocuments } from './meetings-documents'
 import { meetingJobs } from './meetings-jobs'
+import { freshLive, liveMeetings, type LiveState } from './meetings-live'
 import { freshPolicies, policies, type PolicyState } from './policies'
 import { freshRecordings, recordings, type RecordingState } from './recordings'
 import { freshUsage, usage, type UsageState } from './usage'
@@ -12,6 +13,7 @@ import { freshUsage, usage, type UsageState } from './usage'
 export interface CloudState {
   accounts: AccountState
   devices: DeviceState
+  live: LiveState
   meetings: MeetingState
   policies: PolicyState
   recordings: RecordingState
@@ -21,6 +23,7 @@ export interface CloudState {
 export const freshState = (): CloudState => ({
   accounts: freshAccounts(),
   devices: freshDevices(),
+  live: freshLive(),
   meetings: freshMeetings(),
   policies: freshPolicies(),
   recordings: freshRecordings(),
@@ -33,6 +36,7 @@ export const capabilities: readonly Capability[] = [
   meetings,
   meetingDocuments,
   meetingJobs,
+  liveMeetings,
   policies,
   recordings,
   usage,

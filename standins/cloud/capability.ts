@@ -1,7 +1,8 @@
 import type { IncomingHttpHeaders, ServerResponse } from 'node:http'
+import type { WebSocket } from 'ws'
 import type { Account } from './accounts'
 import type { CloudState } from './capabilities'
-import type { Fault } from './control'
+import type { Control, Fault } from './control'
 
 /** One request, and what the cloud knows at that moment. */
 export interface Call {
@@ -34,6 +35,8 @@ export interface Capability {
   meetingService?: Record<string, Handler>
   /** Everything that isn't JSON: pages, pictures, recordings, event streams. */
   content?: Record<string, (call: Call, response: ServerResponse) => void | Promise<void>>
+  /** WebSockets, by path. */
+  sockets?: Record<string, (call: Call, socket: WebSocket, control: Control) => void>
 }
 
 /** The cloud says no: with a business code, in the place where the caller looks for it. */
@@ -45,6 +48,12 @@ export class Refusal extends Error {
     super(message)
   }
 }
+
+/** WebSocket's code for "you may not". The reason, at most 123 bytes, tells why. */
+const POLICY_VIOLATION = 1008
+
+export const refuseSocket = (socket: WebSocket, code: number, message: string) =>
+  socket.close(POLICY_VIOLATION, JSON.stringify({ code, message }))
 
 /** The meeting service's code for a token it doesn't accept. */
 const SESSION_EXPIRED = 2001

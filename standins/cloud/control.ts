@@ -1,3 +1,4 @@
+import type { WebSocket } from 'ws'
 import type { CloudState } from './capabilities'
 
 /** Something to go wrong with the next request that it matches. Without further words the request is answered as usual. */
@@ -17,6 +18,11 @@ export interface Fault {
   cutAfterBytes?: number
   /** A recording's range claims to be this one: "bytes 0-99/1000". */
   contentRange?: string
+  /** A command on a socket stays without an answer. */
+  silent?: boolean
+  /** What an error on a socket says about another attempt. */
+  retryable?: boolean
+  retryAfterMs?: number
   /** Business codes: the envelope's, its payload's, the meeting service's. */
   envelopeStatus?: number
   payloadStatus?: number
@@ -32,9 +38,15 @@ export interface Control {
   faults: Fault[]
   /** What was asked for since the last reset, the oldest first. */
   requests: string[]
+  /** Open WebSockets and their paths. */
+  sockets: Map<WebSocket, string>
 }
 
-export const freshControl = (): Control => ({ online: true, faults: [], requests: [] })
+export const freshControl = (): Control => ({ online: true, faults: [], requests: [], sockets: new Map() })
+
+export function cutSockets({ sockets }: Control): void {
+  for (const socket of sockets.keys()) socket.terminate()
+}
 
 export function takeFault({ faults }: Control, request: string): Fault {
   const fault = faults.find(({ match = '' }) => request.includes(match))
@@ -52,7 +64,11 @@ type Steer = (control: Control, state: CloudState, body: Record<string, unknown>
  */
 export const controls: Record<string, Steer> = {
   'GET online': ({ online }) => ({ online }),
-  'POST online': (control, _, { online }) => ({ online: (control.online = online !== false) }),
+  'POST online'(control, _, { online }) {
+    control.online = online !== false
+    if (!control.online) cutSockets(control)
+    return { online: control.online }
+  },
   'POST next': ({ faults }, _, fault) => ({ waiting: faults.push(fault) }),
   'GET requests': ({ requests }) => requests,
   /** How long transcriptions, translations and summaries take, and how many of the next ones fail. */
@@ -60,6 +76,15 @@ export const controls: Record<string, Steer> = {
     if (typeof ms === 'number') meetings.jobMs = ms
     if (typeof failing === 'number') meetings.failingJobs = failing
     return {}
+  },
+  /** Says something on the open sockets whose path matches, or ends them. */
+  'POST sockets'({ sockets }, _, { match, send }) {
+    const matching = [...sockets].filter(([, path]) => path.includes(typeof match === 'string' ? match : ''))
+    for (const [socket] of matching) {
+      if (send) socket.send(JSON.stringify(send))
+      else socket.terminate()
+    }
+    return { sockets: matching.length }
   },
   'GET mail': (_, { accounts }) => accounts.lastMail ?? null,
   'GET captcha': (_, { accounts }) => ({ code: accounts.lastCaptcha }),

@@ -2,7 +2,8 @@ import { Document, HeadingLevel, Packer, Paragraph, TextRun } from 'docx'
 import { existsSync } from 'node:fs'
 import PdfDocument from 'pdfkit'
 import { Refusal, type Call, type Capability } from './capability'
-import { meetingOf, type Meeting, type MindMapNode } from './meetings'
+import { meetingOf, type Meeting } from './meetings'
+import type { MindMapNode } from './meetings-texts'
 
 /** One paragraph of an exported document. */
 interface Block {

@@ -1,16 +1,8 @@
 import type { ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
 import { refused, Refusal, text, type Call, type Capability } from './capability'
-import {
-  intelContent,
-  meetingOf,
-  transcriptText,
-  translationText,
-  type IntelPart,
-  type JobStatus,
-  type Meeting,
-  type MeetingState,
-} from './meetings'
+import { meetingOf, type IntelPart, type JobStatus, type Meeting, type MeetingState } from './meetings'
+import { intelContent, transcriptText, translationText } from './meetings-texts'
 
 const isRunning = (status: string) => ['UPLOADING', 'PROCESSING', 'POLLING', 'GENERATING'].includes(status)
 
@@ -160,7 +152,7 @@ export const meetingJobs: Capability = {
     'GET sessions/:id/asr-text': call => transcriptText(meetingOf(call)),
     'POST sessions/:id/asr'(call) {
       const meeting = meetingOf(call)
-      if (meeting.state === 'RECORDING') throw new Refusal(7104, 'Session has not ended')
+      if (meeting.isRecording) throw new Refusal(7104, 'Session has not ended')
       if (meeting.seconds === 0) throw new Refusal(7103, 'No recording available')
       transcribe(call.state.meetings, meeting, text(call.params.languageCode) || meeting.language)
       return { status: meeting.transcript.status }

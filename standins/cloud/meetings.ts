@@ -8,6 +8,7 @@ import {
   type SampleMeeting,
   type SpokenLine,
 } from './sample-meetings/sample-meeting'
+import { intelContent, transcriptText, translationText } from './meetings-texts'
 import { sampleMeetings } from './sample-meetings/samples'
 
 export type JobStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
@@ -19,6 +20,12 @@ export interface IntelPart {
   errorMessage: string
 }
 
+/** Opus packets of 20 ms, or 16-bit samples; both 16 kHz and one channel. */
+export interface RecordedSound {
+  format: 'opus' | 'pcm'
+  frames: Uint8Array[]
+}
+
 export interface Meeting {
   id: string
   /** E-mail address of the account that it belongs to. */
@@ -27,8 +34,10 @@ export interface Meeting {
   createdAt: string
   language: string
   pinnedAt: string | null
-  state: 'RECORDING' | 'PROCESSING' | 'COMPLETED'
+  isRecording: boolean
   seconds: number
+  /** What its kit sent. Sample meetings have none: their lines are spoken when somebody listens. */
+  sound?: RecordedSound
   /** What was said, whether it has been written down yet or not. */
   lines: SpokenLine[]
   notes: Record<string, Notes>
@@ -67,7 +76,7 @@ export function newMeeting(known: Partial<Meeting> & Pick<Meeting, 'owner' | 'na
     createdAt: localMinute(new Date()),
     language: 'en',
     pinnedAt: null,
-    state: 'COMPLETED',
+    isRecording: false,
     seconds: 0,
     lines: [],
     notes: {},
@@ -112,63 +121,20 @@ export function meetingOf(call: Call): Meeting {
   return meeting
 }
 
-/**
- * Texts are known in the languages that a meeting brings along. In any other
- * one the original comes behind that language's code, so that it can be told apart.
- */
-export function inLanguage<T>(
-  known: Record<string, T>,
-  language: string,
-  original: string,
-  mark: (found: T, language: string) => T,
-): T | undefined {
-  const primary = language.toLowerCase().split('-')[0] ?? ''
-  const own = known[primary === 'yue' ? 'zh' : primary]
-  if (own !== undefined) return own
-  const found = known[original] ?? Object.values(known)[0]
-  return found === undefined ? undefined : mark(found, language)
+function sessionStatus({ isRecording, transcript }: Meeting): string {
+  if (isRecording) return 'RECORDING'
+  return ['UPLOADING', 'PROCESSING', 'POLLING'].includes(transcript.status) ? 'ASR_PROCESSING' : 'COMPLETED'
 }
-
-export const lineIn = (meeting: Meeting, line: SpokenLine, language: string): string =>
-  inLanguage(line.text, language, meeting.language, (said, code) => `[${code}] ${said}`) ?? ''
-
-export function intelContent(meeting: Meeting, kind: keyof Notes, language: string): string {
-  const notes = inLanguage(meeting.notes, language, meeting.language, ({ summary, mindMap }, code) => ({
-    summary: `# [${code}] ${summary.replace(/^# /, '')}`,
-    mindMap: `[${code}] ${mindMap}`,
-  }))
-  return kind === 'summary' ? (notes?.summary ?? '') : mindMapJson(notes?.mindMap ?? meeting.name)
-}
-
-export interface MindMapNode {
-  Title: string
-  Topic: MindMapNode[]
-}
-
-/** An indented outline as the service's JSON. */
-function mindMapJson(outline: string): string {
-  const above: MindMapNode[] = []
-  for (const line of outline.split('\n')) {
-    const depth = (line.length - line.trimStart().length) / 2
-    const node = { Title: line.trim(), Topic: [] }
-    above[depth - 1]?.Topic.push(node)
-    above.splice(depth, Infinity, node)
-  }
-  return JSON.stringify(above[0])
-}
-
-const STATES = { RECORDING: 'RECORDING', PROCESSING: 'RECORDING_FILE_PROCESSING', COMPLETED: 'COMPLETED' }
 
 function listEntry(meeting: Meeting) {
-  const busy = ['UPLOADING', 'PROCESSING', 'POLLING'].includes(meeting.transcript.status)
   return {
     sessionId: meeting.id,
     sessionName: meeting.name,
     description: '会议描述',
     createdAt: meeting.createdAt,
-    recordingDuration: meeting.seconds,
+    recordingDuration: Math.round(meeting.seconds),
     languageCode: meeting.transcript.language || meeting.language,
-    status: busy ? 'ASR_PROCESSING' : STATES[meeting.state],
+    status: sessionStatus(meeting),
     pinned: meeting.pinnedAt !== null,
     pinTime: meeting.pinnedAt,
     fromLan: meeting.translation.from,
@@ -178,30 +144,6 @@ function listEntry(meeting: Meeting) {
     manualSummaryTriggerCount: meeting.intelRedone.summary,
     manualMindMapTriggerCount: meeting.intelRedone.mindMap,
   }
-}
-
-/** One JSON object a line, as the service stores them. */
-export function transcriptText(meeting: Meeting): string {
-  const { status, language } = meeting.transcript
-  if (status !== 'COMPLETED') return ''
-  return meeting.lines
-    .map(line => JSON.stringify({ s: line.at, i: line.speaker, text: lineIn(meeting, line, language) }))
-    .join('\n')
-}
-
-export function translationText(meeting: Meeting): string {
-  const { status, from, to } = meeting.translation
-  if (status !== 'COMPLETED') return ''
-  return meeting.lines
-    .map(line =>
-      JSON.stringify({
-        s: line.at,
-        i: line.speaker,
-        text: lineIn(meeting, line, from),
-        translatedText: lineIn(meeting, line, to),
-      }),
-    )
-    .join('\n')
 }
 
 /** Pinned ones first, then the newest. */
@@ -242,7 +184,7 @@ export const meetings: Capability = {
       const name = text(call.params.sessionName).trim()
       if (!name) throw new Refusal(1001, 'sessionName is empty')
       meeting.name = name
-      return { status: STATES[meeting.state], sessionName: name }
+      return { status: sessionStatus(meeting), sessionName: name }
     },
     'DELETE sessions/:id'(call) {
       call.state.meetings.all.delete(meetingOf(call).id)

@@ -1,9 +1,10 @@
+import { OpusDecoder } from 'opus-decoder'
 import { randomUUID } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { Refusal, type Call, type Capability } from './capability'
-import { meetingOf, type Meeting } from './meetings'
+import { meetingOf, type Meeting, type RecordedSound } from './meetings'
 import { SAMPLE_RATE, speak } from './speech'
 
 const BYTES_PER_SECOND = SAMPLE_RATE * 2
@@ -74,8 +75,48 @@ function spokenMeeting({ lines, language, seconds }: Meeting): Source {
   return { length: WAV_HEADER_BYTES + soundBytes, read }
 }
 
+const inMemory = (bytes: Uint8Array): Source => ({
+  length: bytes.length,
+  read: (start, end) => [bytes.subarray(start, end)],
+})
+
+/** Packets are decoded once for all who listen. */
+const decoded = new WeakMap<RecordedSound, Promise<Source>>()
+
+async function decode({ format, frames }: RecordedSound): Promise<Source> {
+  let samples = Buffer.concat(frames)
+  if (format === 'opus') {
+    const decoder = new OpusDecoder({ sampleRate: SAMPLE_RATE, channels: 1 })
+    await decoder.ready
+    const [sound = new Float32Array()] = decoder.decodeFrames(frames).channelData
+    decoder.free()
+    samples = Buffer.from(Int16Array.from(sound, value => value * 32767).buffer)
+  }
+  return inMemory(Buffer.concat([wavHeader(samples.length), samples]))
+}
+
+function asWav(meeting: Meeting): Source | Promise<Source> {
+  if (!meeting.sound) return spokenMeeting(meeting)
+  const known = decoded.get(meeting.sound) ?? decode(meeting.sound)
+  decoded.set(meeting.sound, known)
+  return known
+}
+
+/** As it is stored: each Opus packet behind its length, samples without a header. */
+function asStored(meeting: Meeting): Source {
+  if (!meeting.sound) return spokenMeeting(meeting)
+  const { format, frames } = meeting.sound
+  if (format === 'pcm') return inMemory(Buffer.concat(frames))
+  return inMemory(
+    Buffer.concat(
+      frames.flatMap(packet => [new Uint8Array([packet.length & 255, packet.length >> 8]), packet]),
+    ),
+  )
+}
+
 function recordingOf(call: Call): Meeting {
   const meeting = meetingOf(call)
+  if (meeting.isRecording) throw new Refusal(7104, 'Session has not ended')
   if (meeting.seconds === 0) throw new Refusal(7103, 'No recording available')
   return meeting
 }
@@ -108,8 +149,10 @@ const MEETING_SERVICE = '/halvik-fennaro/api'
 export const recordings: Capability = {
   meetingService: {
     'GET recordings/session/:id'(call) {
-      const { id, seconds } = meetingOf(call)
-      return seconds ? [{ id, duration: seconds, format: 'wav', sampleRate: SAMPLE_RATE }] : []
+      const { id, seconds, sound } = meetingOf(call)
+      return seconds
+        ? [{ id, duration: seconds, format: sound?.format ?? 'wav', sampleRate: SAMPLE_RATE }]
+        : []
     },
     'GET recordings/:id/raw-url'(call) {
       const meeting = recordingOf(call)
@@ -120,14 +163,14 @@ export const recordings: Capability = {
   },
   content: {
     [`GET ${MEETING_SERVICE}/recordings/:id/play/raw`]: (call, response) =>
-      sendSource(call, response, spokenMeeting(recordingOf(call))),
-    [`GET ${MEETING_SERVICE}/recordings/:id/download`]: (call, response) =>
-      sendSource(call, response, spokenMeeting(recordingOf(call))),
+      sendSource(call, response, asStored(recordingOf(call))),
+    [`GET ${MEETING_SERVICE}/recordings/:id/download`]: async (call, response) =>
+      sendSource(call, response, await asWav(recordingOf(call))),
     /** A media element can't send a token: knowing the address is enough, as long as it holds. */
-    'GET /recordings/:ticket'(call, response) {
+    async 'GET /recordings/:ticket'(call, response) {
       const meeting = call.state.recordings.addresses.get((call.path.ticket ?? '').replace('.wav', ''))
       if (!meeting) return void response.writeHead(403).end()
-      return sendSource(call, response, spokenMeeting(meeting))
+      return sendSource(call, response, await asWav(meeting))
     },
   },
 }

@@ -2,7 +2,8 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
-import { controls, freshControl, takeFault, type Control, type Fault } from './control'
+import { controls, cutSockets, freshControl, takeFault, type Control, type Fault } from './control'
+import { acceptSockets } from './sockets'
 
 const GATEWAY_PATH = '/appserver/gateway/app/v1'
 const MEETING_SERVICE = '/halvik-fennaro/api/'
@@ -26,6 +27,7 @@ export async function startCloud({ port = 13220 } = {}): Promise<Cloud> {
       response.end()
     })
   })
+  acceptSockets(server, control, request => callOf(request, state))
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, '127.0.0.1', resolve)
   })
@@ -37,6 +39,7 @@ export async function startCloud({ port = 13220 } = {}): Promise<Cloud> {
       new Promise(resolve => {
         server.close(() => resolve())
         server.closeAllConnections()
+        cutSockets(control)
       }),
   }
 }
@@ -66,20 +69,7 @@ async function answer(
     return void response.end(fault.body)
   }
 
-  const { headers } = request
-  const token = headers['access-token'] ?? headers.access_token
-  const email = state.accounts.sessions.get(String(token))
-  const call: Call = {
-    state,
-    headers,
-    account: email === undefined ? undefined : state.accounts.accounts.get(email),
-    path: {},
-    query: url.searchParams,
-    params,
-    fault,
-    origin: url.origin,
-  }
-
+  const call = callOf(request, state, params, fault)
   if (operation !== undefined) {
     call.params = (params.params ?? {}) as Record<string, unknown>
     return sendJson(response, await callOperation(operation, call, fault), fault)
@@ -98,6 +88,18 @@ async function answer(
   if (url.pathname.startsWith(MEETING_SERVICE))
     return sendJson(response, await callMeetingService(name.replace(MEETING_SERVICE, ''), call, fault), fault)
   response.writeHead(404, { 'Content-Type': 'text/html' }).end('<h1>Not found</h1>')
+}
+
+function callOf(
+  { url: address = '/', headers }: IncomingMessage,
+  state: CloudState,
+  params: Record<string, unknown> = {},
+  fault: Fault = {},
+): Call {
+  const url = new URL(address, `http://${headers.host ?? '127.0.0.1'}`)
+  const token = headers['access-token'] ?? headers.access_token ?? url.searchParams.get('access_token')
+  const account = state.accounts.accounts.get(state.accounts.sessions.get(String(token)) ?? '')
+  return { state, headers, account, path: {}, query: url.searchParams, params, fault, origin: url.origin }
 }
 
 function allowEveryOrigin({ headers }: IncomingMessage, response: ServerResponse): void {
@@ -132,6 +134,7 @@ function steer(
 ): void {
   const name = `${request.method} ${url.pathname.replace('/control/', '')}`
   if (name === 'POST reset') {
+    cutSockets(control)
     Object.assign(state, freshState())
     Object.assign(control, freshControl())
     return sendJson(response, {})

@@ -1,0 +1,246 @@
+import { OpusDecoder } from 'opus-decoder'
+import { setTimeout as delay } from 'node:timers/promises'
+import type { WebSocket } from 'ws'
+import { refused, Refusal, refuseSocket, signedIn, text, type Call, type Capability } from './capability'
+import { takeFault, type Control } from './control'
+import { newMeeting, type Meeting } from './meetings'
+import { transcribe } from './meetings-jobs'
+import { lineIn } from './meetings-texts'
+import { rotterdamPilot } from './sample-meetings/rotterdam-pilot'
+import { SAMPLE_RATE } from './speech'
+import { SpeechListener, type HeardLine } from './speech-listener'
+
+/** Sound still follows after "stop_recording". */
+const LAST_SOUND_MS = 300
+/** How long a meeting waits for its recorder to come back. */
+const ABANDONED_MS = 90_000
+
+interface Subscription {
+  kind: 'asr' | 'translation'
+  from: string
+  to: string
+}
+
+/** A meeting that is being recorded. */
+interface LiveMeeting {
+  meeting: Meeting
+  deviceSn: string
+  recorder: WebSocket | undefined
+  listeners: Map<WebSocket, Subscription | undefined>
+  speech: SpeechListener
+  startedAt: number
+  decoder: OpusDecoder<16000>
+  /** Ends the meeting: after its last sound, or when nobody comes back. */
+  ending: NodeJS.Timeout | undefined
+}
+
+/** By session id. */
+export type LiveState = Map<string, LiveMeeting>
+
+export const freshLive = (): LiveState => new Map()
+
+const send = (socket: WebSocket | undefined, message: object) => socket?.send(JSON.stringify(message))
+
+/** The account that has this kit, by the kit's token. */
+function ownerOfKit({ state, query }: Call): string | undefined {
+  const [sn, token] = [query.get('device_sn'), query.get('device_token')]
+  const isIt = (known: string) => known === token || Buffer.from(known, 'base64').toString() === token
+  for (const { userId, email } of state.accounts.accounts.values())
+    if (state.devices.bound.get(userId)?.some(kit => kit.deviceSn === sn && isIt(kit.deviceToken)))
+      return email
+  return undefined
+}
+
+type Command = Record<string, unknown>
+/** By action. What a command answers is sent back; a `Refusal` becomes an error message. */
+type Commands = Record<string, (command: Command) => object | undefined | Promise<object>>
+
+/** Obeys a socket's commands one after another. What is to go wrong with one is called by its name: "client start_recording". */
+function obey(socket: WebSocket, control: Control, name: string, commands: Commands): void {
+  const answer = async (command: Command): Promise<object | undefined> => {
+    const request = `${name} ${text(command.action)}`
+    control.requests.push(request)
+    const { delayMs, cut, silent, code, message, retryable, retryAfterMs } = takeFault(control, request)
+    if (delayMs) await delay(delayMs)
+    if (cut) socket.terminate()
+    if (cut || silent) return undefined
+    if (code) return { type: 'error', code, message, retryable, retryAfterMs }
+    const known = commands[text(command.action)]
+    if (!known) throw new Refusal(1001, 'Unknown action')
+    return known(command)
+  }
+  let last = Promise.resolve()
+  socket.on('message', (data: Buffer, isBinary) => {
+    if (isBinary) return
+    last = last
+      .then(() => answer(JSON.parse(data.toString()) as Command))
+      .catch((error: unknown) => ({ type: 'error', ...refused(error) }))
+      .then(reply => reply && send(socket, reply))
+      .catch((error: unknown) => console.error(`Message on the ${name} socket:`, error))
+  })
+}
+
+/** Commands and sound from the page that records. */
+function recordMeeting(call: Call, socket: WebSocket, control: Control): void {
+  const deviceSn = call.query.get('device_sn') ?? ''
+  if (!deviceSn) return refuseSocket(socket, 1001, 'device_sn 缺失')
+  const owner = ownerOfKit(call)
+  if (!owner) return refuseSocket(socket, 2001, 'device_token 为空或无效')
+
+  const { live: all, meetings } = call.state
+  let live: LiveMeeting | undefined
+  const take = (wanted: LiveMeeting) => {
+    clearTimeout(wanted.ending)
+    wanted.ending = undefined
+    wanted.recorder = socket
+    live = wanted
+  }
+  const taken = () => {
+    if (!live) throw new Refusal(3001, 'Session not found or not bound')
+    return live
+  }
+
+  obey(socket, control, 'client', {
+    create_session(command) {
+      const language = text(command.language) || 'en'
+      const meeting = newMeeting({ owner, name: text(command.sessionName), language, isRecording: true })
+      const created = newLiveMeeting(meeting, deviceSn)
+      meetings.all.set(meeting.id, meeting)
+      all.set(meeting.id, created)
+      take(created)
+      return { type: 'session_created', data: { sessionId: meeting.id } }
+    },
+    bind_session(command) {
+      const wanted = all.get(text(command.sessionId))
+      if (wanted?.meeting.owner !== owner) throw new Refusal(3001, 'Session not found')
+      take(wanted)
+      return { type: 'session_bound' }
+    },
+    async start_recording({ audioFormat: format }) {
+      const { meeting, decoder } = taken()
+      if ((format !== 'opus' && format !== 'pcm') || (meeting.sound && meeting.sound.format !== format))
+        throw new Refusal(1001, 'Wrong audioFormat')
+      await decoder.ready
+      meeting.sound ??= { format, frames: [] }
+      return { type: 'recording_started' }
+    },
+    stop_recording() {
+      const ended = taken()
+      ended.ending = setTimeout(() => endMeeting(call, ended), LAST_SOUND_MS)
+      return undefined
+    },
+  })
+  socket.on('message', (data: Buffer, isBinary) => {
+    if (!isBinary || !live || !all.has(live.meeting.id)) return
+    live.ending?.refresh()
+    hear(live, data)
+  })
+  socket.once('close', () => {
+    if (live?.recorder !== socket) return
+    const left = live
+    left.recorder = undefined
+    left.ending ??= setTimeout(() => endMeeting(call, left), ABANDONED_MS).unref()
+  })
+}
+
+const newLiveMeeting = (meeting: Meeting, deviceSn: string): LiveMeeting => ({
+  meeting,
+  deviceSn,
+  recorder: undefined,
+  listeners: new Map(),
+  speech: new SpeechListener(rotterdamPilot.lines, rotterdamPilot.language),
+  startedAt: Date.now(),
+  decoder: new OpusDecoder({ sampleRate: SAMPLE_RATE, channels: 1 }),
+  ending: undefined,
+})
+
+function hear(live: LiveMeeting, frame: Buffer): void {
+  const { sound } = live.meeting
+  if (!sound) return
+  sound.frames.push(frame)
+  const samples =
+    sound.format === 'pcm'
+      ? new Int16Array(new Uint8Array(frame).buffer, 0, frame.length >> 1)
+      : Int16Array.from(live.decoder.decodeFrame(frame).channelData[0] ?? [], value => value * 32767)
+  for (const heard of live.speech.hear(samples)) tellListeners(live, heard)
+}
+
+/** A line that is finished is written down; those who follow the meeting hear of every step. */
+function tellListeners(live: LiveMeeting, { line, share }: HeardLine): void {
+  const { meeting, listeners, startedAt } = live
+  if (share === 1) meeting.lines.push(line)
+  for (const [socket, wanted] of listeners) {
+    if (!wanted) continue
+    const said = (language: string) => beginning(lineIn(meeting, line, language), share)
+    send(socket, {
+      type: `${wanted.kind}_result`,
+      timestamp: startedAt + line.at,
+      data: {
+        result: said(wanted.from),
+        ...(wanted.kind === 'translation' && { trans: said(wanted.to) }),
+        Begin: line.at,
+        spkid: line.speaker,
+        errCode: share === 1 ? '0' : '1',
+      },
+    })
+  }
+}
+
+/** So much of a text, in whole words where it has any. */
+function beginning(whole: string, share: number): string {
+  const length = Math.max(1, Math.round(whole.length * share))
+  const end = whole.includes(' ') ? whole.indexOf(' ', length) : length
+  return end < 0 ? whole : whole.slice(0, end)
+}
+
+function endMeeting({ state }: Call, live: LiveMeeting): void {
+  const { meeting, speech, decoder, recorder, deviceSn } = live
+  if (!state.live.delete(meeting.id)) return
+  const last = speech.finish()
+  if (last) tellListeners(live, last)
+  decoder.free()
+  meeting.isRecording = false
+  meeting.seconds = speech.position / 1000
+  countUsage(state, live.meeting, deviceSn)
+  if (meeting.seconds > 0) transcribe(state.meetings, meeting, meeting.language)
+  send(recorder, { type: 'recording_stopped', data: { sessionId: meeting.id } })
+}
+
+function countUsage(
+  { accounts, usage }: Call['state'],
+  { owner, seconds, sound }: Meeting,
+  deviceSn: string,
+): void {
+  const userId = accounts.accounts.get(owner)?.userId ?? ''
+  const weeks = usage.weeklySeconds.get(userId) ?? []
+  usage.weeklySeconds.set(userId, [...weeks.slice(0, -1), (weeks.at(-1) ?? 0) + seconds])
+  const bytes = sound?.frames.reduce((sum, frame) => sum + frame.length, 0) ?? 0
+  usage.usedSpace.set(deviceSn, (usage.usedSpace.get(deviceSn) ?? 0) + bytes)
+}
+
+/** Live lines for those who ask for them. */
+function followMeeting(call: Call, socket: WebSocket, control: Control): void {
+  if (!call.account) return refuseSocket(socket, 2001, 'access_token 无效')
+  const live = call.state.live.get(call.query.get('sessionId') ?? '')
+  if (live?.meeting.owner !== signedIn(call).email) {
+    send(socket, { type: 'error', code: 3001, message: 'Session not found' })
+    return socket.close()
+  }
+  const { language } = live.meeting
+  live.listeners.set(socket, undefined)
+  socket.once('close', () => live.listeners.delete(socket))
+  const subscribe = (wanted: Subscription) => void live.listeners.set(socket, wanted)
+  obey(socket, control, 'voice-processing', {
+    subscribe_asr: command => subscribe({ kind: 'asr', from: text(command.language) || language, to: '' }),
+    subscribe_translation: ({ fromlan, tolan }) =>
+      subscribe({ kind: 'translation', from: text(fromlan), to: text(tolan) }),
+  })
+  send(socket, { type: 'connected' })
+}
+
+export const liveMeetings: Capability = {
+  sockets: {
+    '/halvik-fennaro/client': recordMeeting,
+    '/halvik-fennaro/voice-processing': followMeeting,
+  },
+}
