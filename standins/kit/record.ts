@@ -2,6 +2,7 @@ import { readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { KitFunction } from '#contract/usb'
+import { FACTORY_KIT } from '../factory-kit'
 
 /** A meeting kit on the desk: whether it is plugged in, what it says of itself, what is written into it. */
 export interface Kit {
@@ -19,10 +20,7 @@ export interface Kit {
 
 const FACTORY_STATE: Kit = {
   attached: false,
-  serialNumber: 'KV26A0010417',
-  productId: 'meeting-camera-1',
-  triadId: 'b7c1f0d2a9e84c55',
-  secret: '5e0c9d1b7a3f4e628890c4d2',
+  ...FACTORY_KIT,
   token: '',
   delayMs: 0,
   codes: {},

@@ -1,11 +1,126 @@
+import { Plus, Webcam } from 'lucide-react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { PageHead, Sheet } from '../shell/components/Page'
+import { isAbortError } from '../shell/api/cloud'
+import { useDeviceStore, type CloudDevice } from '../shell/api/device-store'
+import { Button } from '../shell/components/Button'
+import { EmptyState } from '../shell/components/Card'
+import { Sheet } from '../shell/components/Page'
+import { LoadingSpinner } from '../shell/components/Waiting'
+import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
+import { AddDeviceWizard } from './AddDeviceWizard'
+import { refreshBoundList, renameDevice, unbindDevice } from './bound-devices'
+import './device.css'
+import { DeviceDetails } from './DeviceDetails'
+import { DeviceList } from './DeviceList'
+import { RenameDeviceDialog } from './RenameDeviceDialog'
 
+/** The kits bound to the account. A list from an earlier visit is shown at once and refreshed behind it. */
 export function Devices() {
   const { t } = useTranslation()
+  const boundList = useDeviceStore(state => state.boundList)
+  const loading = useFirstLoad()
+  const [shownId, setShownId] = useState<string>()
+  const [renaming, setRenaming] = useState<CloudDevice>()
+  const [unbinding, setUnbinding] = useState<CloudDevice>()
+  const [adding, setAdding] = useState(false)
+  const [submitting, setSubmitting] = useState(false)
+
+  const submit = async (work: Promise<unknown>) => {
+    setSubmitting(true)
+    await work
+    setSubmitting(false)
+  }
+  const rename = (device: CloudDevice, name: string) => {
+    setRenaming(undefined)
+    void submit(renameDevice(device, name))
+  }
+  const unbind = (device: CloudDevice) => {
+    setUnbinding(undefined)
+    void submit(unbindDevice(device).then(done => done && setShownId(undefined)))
+  }
+  const closeDetails = () => {
+    setShownId(undefined)
+    refreshBoundList().catch(() => undefined)
+  }
+
+  const add = () => setAdding(true)
+  const shown = boundList.find(({ deviceId }) => deviceId === shownId)
+  const view = () => {
+    if (loading) return <LateSpinner />
+    if (shown) {
+      return (
+        <DeviceDetails device={shown} onBack={closeDetails} onRename={setRenaming} onUnbind={setUnbinding} />
+      )
+    }
+    if (boundList.length === 0) {
+      return (
+        <EmptyState icon={Webcam} title={t('devices.empty.title')} text={t('devices.empty.description')}>
+          <Button onClick={add}>{t('devices.empty.add')}</Button>
+        </EmptyState>
+      )
+    }
+    return (
+      <DeviceList devices={boundList} onOpen={setShownId} onRename={setRenaming}>
+        <Button icon={Plus} onClick={add}>
+          {t('devices.addDevice')}
+        </Button>
+      </DeviceList>
+    )
+  }
   return (
     <Sheet>
-      <PageHead title={t('devices.myDevices')} />
+      {view()}
+      {submitting && (
+        <div className="overlay">
+          <LoadingSpinner />
+        </div>
+      )}
+      {renaming && (
+        <RenameDeviceDialog
+          device={renaming}
+          onCancel={() => setRenaming(undefined)}
+          onSave={name => rename(renaming, name)}
+        />
+      )}
+      {unbinding && (
+        <ConfirmDialog
+          open
+          title={t('devices.dialog.unbindTitle')}
+          message={t('devices.dialog.unbindMessage')}
+          confirmLabel={t('devices.dialog.unbindConfirm')}
+          cancelLabel={t('actions.cancel')}
+          variant="destructive"
+          onConfirm={() => unbind(unbinding)}
+          onCancel={() => setUnbinding(undefined)}
+        />
+      )}
+      {adding && <AddDeviceWizard onBound={refreshBoundList} onClose={() => setAdding(false)} />}
     </Sheet>
   )
+}
+
+/** Refreshes the list; true while there is nothing to show in the meantime. */
+function useFirstLoad(): boolean {
+  const [loading, setLoading] = useState(() => !useDeviceStore.getState().boundListReady)
+  useEffect(() => {
+    refreshBoundList()
+      .catch(error => {
+        if (!isAbortError(error)) console.error('[Devices] deviceList 失败', error)
+      })
+      .finally(() => setLoading(false))
+  }, [])
+  return loading
+}
+
+const SPINNER_DELAY_MS = 180
+
+/** Most lists arrive before anybody needs to be told to wait. */
+function LateSpinner() {
+  const [late, setLate] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), SPINNER_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return late && <LoadingSpinner size="lg" />
 }

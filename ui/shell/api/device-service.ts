@@ -1,5 +1,5 @@
 import { callCloudService, unwrapCloudGatewayPayload, type CloudGatewayResponse } from './cloud'
-import type { CloudDevice } from './device-store'
+import { serialNumberOf, type CloudDevice } from './device-store'
 import { cachedDeviceToken, decodeDeviceToken } from './device-tokens'
 import { sessionNumber } from './session-token'
 
@@ -121,7 +121,7 @@ async function listDevices(session: number): Promise<DeviceList> {
 }
 
 function withPlainToken(device: ListedDevice): CloudDevice {
-  const key = device.deviceSn?.trim() || device.deviceId?.trim()
+  const key = serialNumberOf(device)
   if (!key) return device
   const listed = device.deviceToken || device.device_token || device.token || device.deviceAuthToken
   const deviceToken = decodeDeviceToken(listed) || cachedDeviceToken(key)

@@ -27,6 +27,7 @@ export interface CloudDevice {
   deviceId: string
   deviceSn?: string
   productId?: string
+  model?: string
   deviceType?: string
   deviceName?: string
   /** 1 while the kit is connected to the cloud. */
@@ -76,3 +77,7 @@ export const useDeviceStore = create<DeviceState>()(set => ({
 
 export const isDevice = (device: StoreDevice, serialNumber: string): boolean =>
   device.deviceSn === serialNumber || device.id === serialNumber
+
+/** By what an entry of the cloud's list is recognised. */
+export const serialNumberOf = ({ deviceSn, deviceId }: Partial<CloudDevice>): string =>
+  deviceSn?.trim() || deviceId?.trim() || ''

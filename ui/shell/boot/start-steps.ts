@@ -1,4 +1,5 @@
 import type { FunctionComponent } from 'react'
+import { UsbPresenceStep } from '../../device/UsbPresenceStep'
 import { NavigationStep } from './steps/NavigationStep'
 import { PoliciesStep } from './steps/PoliciesStep'
 import { PrefetchStep } from './steps/PrefetchStep'
@@ -12,4 +13,5 @@ export const START_STEPS: readonly FunctionComponent[] = [
   SettingsStep,
   PoliciesStep,
   NavigationStep,
+  UsbPresenceStep,
 ]

@@ -1,0 +1,234 @@
+import { Check, Search, TriangleAlert, X } from 'lucide-react'
+import { Dialog } from 'radix-ui'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useStore } from 'zustand'
+import { Button, IconButton } from '../shell/components/Button'
+import { classes } from '../shell/components/classes'
+import type { Icon } from '../shell/components/icons'
+import { useCountdown } from '../shell/components/use-countdown'
+import { DialogButton, DialogFooter, ModalDialog } from '../shell/dialogs/ModalDialog'
+import { DevicePicture } from './DevicePicture'
+import { createPairing, type Pairing } from './pairing'
+import type { ScannedUsbDevice } from './usb-device-scan'
+
+const WIZARD_AUTO_CLOSE_SECONDS = 5
+
+const ADD_DEVICE_WIZARD_STEPS = ['stepSearch', 'stepSelect', 'stepPair', 'stepDone']
+const POSITION: Record<Pairing['step'], number> = {
+  searching: 0,
+  'not-found': 0,
+  select: 1,
+  pairing: 2,
+  'pair-failed': 2,
+  success: 3,
+}
+
+/** Leads from the plugged kit to the bound one. It covers the title bar too, so that the window can't be dragged by it. */
+export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) {
+  const { t } = useTranslation()
+  const [pairing] = useState(() => createPairing(callbacks))
+  const { step, found, selected } = useStore(pairing.state)
+  useEffect(() => pairing.start(), [pairing])
+
+  const close = () => void pairing.close()
+  const cancel = (
+    <DialogButton variant="secondary" onClick={close}>
+      {t('actions.cancel')}
+    </DialogButton>
+  )
+  const back = (
+    <Button variant="quiet" className="mr-auto -ml-4" onClick={pairing.back}>
+      {t('devices.wizard.previous')}
+    </Button>
+  )
+  const searchAgain = (
+    <DialogButton onClick={() => void pairing.search()}>{t('devices.wizard.research')}</DialogButton>
+  )
+
+  const screens: Record<Pairing['step'], () => ReactNode> = {
+    searching: () => (
+      <>
+        <Message sign={Search} title="searchingTitle" hint="searchingHint">
+          <Waiting text="searchingStatus" />
+        </Message>
+        <DialogFooter>{cancel}</DialogFooter>
+      </>
+    ),
+    'not-found': () => (
+      <>
+        <Message sign={TriangleAlert} tone="warning" title="notFoundTitle" hint="notFoundHint">
+          <ul className="wizard-tips">
+            {['notFoundTip1', 'notFoundTip2', 'notFoundTip3'].map(tip => (
+              <li key={tip}>{t(`devices.wizard.${tip}`)}</li>
+            ))}
+          </ul>
+        </Message>
+        <DialogFooter>
+          {cancel}
+          {searchAgain}
+        </DialogFooter>
+      </>
+    ),
+    select: () => (
+      <>
+        <Message title="foundTitle" hint="foundHint">
+          <ul className="wizard-found">
+            {found.map(device => (
+              <FoundDevice key={device.deviceSn} device={device} onBind={() => void pairing.bind(device)} />
+            ))}
+          </ul>
+        </Message>
+        <DialogFooter>
+          {back}
+          {cancel}
+        </DialogFooter>
+      </>
+    ),
+    pairing: () => (
+      <>
+        <Message
+          picture={<DevicePicture url={selected?.imageUrl} className="wizard-device" />}
+          title="pairingTitle"
+          hint="pairingHint"
+          values={{
+            model: selected?.name || selected?.productId || t('devices.management.defaultDeviceName'),
+            sn: selected?.deviceSn,
+          }}
+        >
+          <Waiting text="pairingStatus" />
+        </Message>
+        <DialogFooter>
+          {back}
+          {cancel}
+        </DialogFooter>
+      </>
+    ),
+    'pair-failed': () => (
+      <>
+        <Message sign={X} tone="danger" title="pairFailedTitle" hint="pairFailedHint" />
+        <DialogFooter>
+          {back}
+          {searchAgain}
+        </DialogFooter>
+      </>
+    ),
+    success: () => (
+      <Message sign={Check} tone="success" title="pairSuccessTitle" hint="pairSuccessHint">
+        <Button onClick={close}>{t('devices.wizard.closeNow')}</Button>
+        <AutoClose onEnd={close} />
+      </Message>
+    ),
+  }
+  return (
+    <ModalDialog
+      open
+      cardClassName="wizard"
+      overlayStyle={{ zIndex: 'calc(var(--z-window-controls) + 1)' }}
+      onEscape={step === 'pairing' ? undefined : close}
+    >
+      <div className="wizard-screen">
+        <Steps current={POSITION[step]} />
+        {step !== 'success' && (
+          <IconButton className="wizard-close" icon={X} label={t('actions.close')} onClick={close} />
+        )}
+        {screens[step]()}
+      </div>
+    </ModalDialog>
+  )
+}
+
+function Steps({ current }: { current: number }) {
+  const { t } = useTranslation()
+  return (
+    <ol className="steps">
+      {ADD_DEVICE_WIZARD_STEPS.map((name, index) => (
+        <li
+          key={name}
+          data-done={index < current || undefined}
+          aria-current={index === current ? 'step' : undefined}
+        >
+          <span className="step-mark">{index < current ? <Check className="icon" /> : index + 1}</span>
+          {t(`devices.wizard.${name}`)}
+        </li>
+      ))}
+    </ol>
+  )
+}
+
+function Message({
+  sign: Sign,
+  tone,
+  picture,
+  title,
+  hint,
+  values,
+  children,
+}: {
+  sign?: Icon
+  tone?: 'warning' | 'danger' | 'success'
+  picture?: ReactNode
+  /** This and `hint` are keys of the wizard's texts. */
+  title: string
+  hint: string
+  values?: Record<string, unknown>
+  children?: ReactNode
+}) {
+  const { t } = useTranslation()
+  return (
+    <div className="wizard-body">
+      {Sign && (
+        <span className={classes('wizard-sign', tone && `wizard-sign-${tone}`)}>
+          <Sign className="icon icon-24" />
+        </span>
+      )}
+      {picture}
+      <Dialog.Title className="empty-title">{t(`devices.wizard.${title}`)}</Dialog.Title>
+      <Dialog.Description className="muted">{t(`devices.wizard.${hint}`, values)}</Dialog.Description>
+      {children}
+    </div>
+  )
+}
+
+function Waiting({ text }: { text: string }) {
+  const { t } = useTranslation()
+  return (
+    <p className="waiting">
+      <span className="spinner" />
+      {t(`devices.wizard.${text}`)}
+    </p>
+  )
+}
+
+function FoundDevice({ device, onBind }: { device: ScannedUsbDevice; onBind: () => void }) {
+  const { t } = useTranslation()
+  const { name, deviceSn, imageUrl, bindState } = device
+  return (
+    <li className={bindState === 'unbound' ? 'is-free' : undefined}>
+      <DevicePicture url={imageUrl} />
+      <div className="spacer">
+        <p className="row-title">{name || t('devices.management.defaultDeviceName')}</p>
+        <p className="row-meta">
+          {t('devices.management.snLabel')}: {deviceSn}
+        </p>
+      </div>
+      {bindState === 'others' ? (
+        <span className="muted">{t('devices.wizard.boundToOthers')}</span>
+      ) : (
+        <Button small disabled={bindState === 'bound'} onClick={onBind}>
+          {t(bindState === 'bound' ? 'devices.bindStatus.bound' : 'devices.wizard.bind')}
+        </Button>
+      )}
+    </li>
+  )
+}
+
+function AutoClose({ onEnd }: { onEnd: () => void }) {
+  const { t } = useTranslation()
+  const [seconds] = useCountdown(WIZARD_AUTO_CLOSE_SECONDS)
+  const end = useEffectEvent(onEnd)
+  useEffect(() => {
+    if (seconds === 0) end()
+  }, [seconds])
+  return <p className="row-meta">{t('devices.wizard.autoCloseIn', { count: seconds })}</p>
+}

@@ -1,0 +1,62 @@
+import { ChevronLeft, Info } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { isDevice, useDeviceStore, type CloudDevice } from '../shell/api/device-store'
+import { Button } from '../shell/components/Button'
+import { Card } from '../shell/components/Card'
+import { Column } from '../shell/components/Page'
+import { resolveBoundDeviceSn, resolveDeviceModel } from './bound-devices'
+import { useDeviceName } from './device-texts'
+import { OnlineBadge, pictureOf, RenameButton } from './DeviceList'
+import { DevicePicture } from './DevicePicture'
+
+export function DeviceDetails({
+  device,
+  onBack,
+  onRename,
+  onUnbind,
+}: {
+  device: CloudDevice
+  onBack: () => void
+  onRename: (device: CloudDevice) => void
+  onUnbind: (device: CloudDevice) => void
+}) {
+  const { t } = useTranslation()
+  const name = useDeviceName(device)
+  const devices = useDeviceStore(state => state.devices)
+  const introduction = devices.find(other => isDevice(other, device.deviceId))?.productIntroduction?.trim()
+  return (
+    <div className="scroll">
+      <Column className="device-details">
+        <Button variant="quiet" icon={ChevronLeft} className="device-details-back" onClick={onBack}>
+          {t('devices.management.detailTitle')}
+        </Button>
+        <header className="device-details-head">
+          <span className="device-picture">
+            <DevicePicture url={pictureOf(device)} />
+          </span>
+          <div>
+            <h1 className="page-title">
+              {name}
+              <RenameButton device={device} onRename={onRename} />
+            </h1>
+            <Fact label={t('devices.management.modelLabel')} value={resolveDeviceModel(device)} />
+            <Fact label={t('devices.management.snLabel')} value={resolveBoundDeviceSn(device, devices)} />
+          </div>
+          <OnlineBadge device={device} />
+        </header>
+        <Card icon={Info} title={t('devices.management.introLabel')}>
+          <p className="prose mt-2">{introduction || t('devices.management.productIntroDesc')}</p>
+        </Card>
+        <Button variant="danger-quiet" className="mt-5" onClick={() => onUnbind(device)}>
+          {t('devices.unbind')}
+        </Button>
+      </Column>
+    </div>
+  )
+}
+
+const Fact = ({ label, value }: { label: string; value: string }) => (
+  <p>
+    <span className="muted">{label}:</span> {value || '—'}
+  </p>
+)

@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import { useLocation } from 'react-router'
+import { useAuthStore } from '../shell/api/auth-store'
+import { HUD_PATH } from '../shell/boot/hud-path'
+import { setUsbPresenceEnabled } from './usb-presence-controller'
+
+/** Watches for the meeting kit while somebody is signed in; the main window does it for the floating one too. */
+export function UsbPresenceStep() {
+  const isLoggedIn = useAuthStore(state => state.isLoggedIn)
+  const isMainWindow = useLocation().pathname !== HUD_PATH
+  const on = isLoggedIn && isMainWindow
+  useEffect(() => {
+    if (!on) return undefined
+    setUsbPresenceEnabled(true)
+    return () => setUsbPresenceEnabled(false)
+  }, [on])
+  return null
+}

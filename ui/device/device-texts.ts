@@ -1,0 +1,17 @@
+import { useTranslation } from 'react-i18next'
+import { useDeviceStore, type CloudDevice } from '../shell/api/device-store'
+import { resolveBoundDeviceSn, resolveDeviceModel } from './bound-devices'
+
+export function useDeviceName({ deviceName }: CloudDevice): string {
+  const { t } = useTranslation()
+  return deviceName?.trim() || t('devices.management.defaultDeviceName')
+}
+
+/** Model and serial number, as far as they are known. */
+export function useDeviceLine(device: CloudDevice): string {
+  const { t } = useTranslation()
+  const serialNumber = useDeviceStore(({ devices }) => resolveBoundDeviceSn(device, devices))
+  return [resolveDeviceModel(device), serialNumber && `${t('devices.management.snLabel')}: ${serialNumber}`]
+    .filter(Boolean)
+    .join(' | ')
+}

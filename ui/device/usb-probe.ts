@@ -1,0 +1,78 @@
+import type { KitDevice } from '#contract/usb'
+
+/** Several screens that react to one event share one reading of the kit. */
+const USB_PROBE_CACHE_MS = 500
+
+const TRIAD_CHARS = 128
+const SERIAL_NUMBER_CHARS = 64
+const TOKEN_CHARS = 256
+
+/** Not ready: the page has no way to the kit. The serial number may be empty while the kit registers. */
+export type UsbPresenceProbe = { ready: false } | { ready: true; exist: boolean; sn: string }
+
+/** Who the kit is to the device service. The secret is never logged nor stored. */
+export interface UsbTriad {
+  productId: string
+  triadId: string
+  secret: string
+}
+
+export interface PluggedKit extends UsbTriad {
+  deviceSn: string
+  deviceToken: string
+}
+
+let lastAnswer: { probe: UsbPresenceProbe; at: number } | undefined
+
+/** Looks for the kit at once. Blocks the page while the kit answers. */
+export function probeUsbPresence({ force = false } = {}, kit = pageKit()): UsbPresenceProbe {
+  if (!force && lastAnswer && Date.now() - lastAnswer.at < USB_PROBE_CACHE_MS) return lastAnswer.probe
+  const exist = kit !== undefined && isAttached(kit)
+  const probe = kit ? { ready: true as const, exist, sn: exist ? readSerialNumber(kit) : '' } : NOT_READY
+  lastAnswer = { probe, at: Date.now() }
+  return probe
+}
+
+const NOT_READY: UsbPresenceProbe = { ready: false }
+
+export function readUsbTriadData(kit = pageKit()): UsbTriad {
+  const triad = kit && answerOf(() => kit.readTripleData())
+  return {
+    productId: sanitizeUsbString(triad?.productID),
+    triadId: sanitizeUsbString(triad?.traidID),
+    secret: sanitizeUsbString(triad?.secret),
+  }
+}
+
+/** All that the kit tells about itself; nothing when none with a serial number is plugged in. */
+export function readPluggedKit(kit = pageKit()): PluggedKit | undefined {
+  const deviceSn = kit && isAttached(kit) ? readSerialNumber(kit) : ''
+  if (!kit || !deviceSn) return undefined
+  const token = answerOf(() => kit.readToken().token)
+  return { deviceSn, ...readUsbTriadData(kit), deviceToken: sanitizeUsbString(token, TOKEN_CHARS) }
+}
+
+const isAttached = (kit: KitDevice) => answerOf(() => kit.checkDeviceExist()) === true
+const readSerialNumber = (kit: KitDevice) =>
+  sanitizeUsbString(
+    answerOf(() => kit.getDeviceSN().sn),
+    SERIAL_NUMBER_CHARS,
+  )
+
+/** A page that was opened without the bridge script has none. */
+const pageKit = (): KitDevice | undefined => window.usbxu
+
+/** A kit that fails to answer is as good as one that isn't there. */
+function answerOf<Answer>(ask: () => Answer): Answer | undefined {
+  try {
+    return ask()
+  } catch {
+    return undefined
+  }
+}
+
+/** Texts come out of fixed buffers. One that is too long isn't what it should be and is dropped whole. */
+export function sanitizeUsbString(value: string | undefined, maxChars = TRIAD_CHARS): string {
+  const text = value?.replaceAll('\0', '').trim() ?? ''
+  return Array.from(text).length > maxChars ? '' : text
+}
