@@ -97,8 +97,7 @@ function fromSample(sample: SampleMeeting): Meeting {
   const last = lines.at(-1)
   const meeting = newMeeting({ owner: SAMPLE_ACCOUNT.email, name, createdAt, language, lines, notes })
   if (sample.pinned) meeting.pinnedAt = createdAt
-  if (last && sample.recorded !== false)
-    meeting.seconds = Math.ceil((last.at + speakingTime(last.text[language] ?? '', language)) / 1000)
+  if (last) meeting.seconds = Math.ceil((last.at + speakingTime(last.text[language] ?? '', language)) / 1000)
   if (ready.transcript) meeting.transcript = { status: 'COMPLETED', language, redone: 0 }
   if (ready.translation)
     meeting.translation = { status: 'COMPLETED', from: language, to: ready.translation, redone: 0 }

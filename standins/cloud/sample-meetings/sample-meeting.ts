@@ -27,8 +27,6 @@ export interface SampleMeeting {
   pinned?: boolean
   /** What the cloud has made of it already; everything else is made when somebody asks for it. */
   ready: { transcript?: boolean; translation?: string; notes?: string }
-  /** False: nothing was recorded. */
-  recorded?: boolean
 }
 
 const PAUSE_MS = 600
