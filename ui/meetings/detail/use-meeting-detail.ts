@@ -89,7 +89,7 @@ export function useMeetingJobs(): void {
 }
 
 /** The meeting in progress, before the cloud's list has it. */
-function toUnlistedMeeting(live: LiveMeeting | null): MeetingListItem {
+export function toUnlistedMeeting(live: LiveMeeting | null): MeetingListItem {
   const language = live?.sourceLang ?? ''
   return {
     id: live?.sessionId.trim() ?? '',

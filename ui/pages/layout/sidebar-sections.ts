@@ -1,5 +1,6 @@
 import { AudioLines, Library, Webcam } from 'lucide-react'
 import type { ComponentType } from 'react'
+import { MeetingColumn } from '../../meetings/page/column/MeetingColumn'
 import type { Icon } from '../../shell/components/icons'
 
 /** A part of the application: the paths that begin with `path`. */
@@ -27,6 +28,7 @@ export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
   {
     path: '/meetings',
     button: { label: 'sidebar.navMeetings', icon: AudioLines, needsDevice: true },
+    Column: MeetingColumn,
   },
   {
     path: '/meetings/workspace',

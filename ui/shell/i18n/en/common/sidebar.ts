@@ -31,6 +31,7 @@ export const sidebar = {
   meetingsContextMenuUnpin: 'Unpin',
   meetingsContextMenuRename: 'Rename',
   meetingsRenameDialogTitle: 'Rename Meeting',
+  meetingsRenameDialogPlaceholder: 'Enter meeting name',
   bindDeviceFirst: 'Please bind a device first',
   connectDeviceDescription: 'Kelvane requires a dedicated AI Camera to work',
   user: 'User',

@@ -1,0 +1,130 @@
+import { Minus, Plus } from 'lucide-react'
+import { useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { IconButton } from '../../shell/components/Button'
+import {
+  canZoomIn,
+  canZoomOut,
+  fitView,
+  MIND_MAP_ZOOM_STEP,
+  originalSize,
+  wheelZoom,
+  zoomBy,
+  type MapView,
+  type Size,
+} from './map-view'
+import { FitViewIcon, OriginalSizeIcon } from './icons'
+import type { MindMapNode } from './mind-map-nodes'
+import { MindMapTrees } from './MindMapTree'
+
+interface Drag {
+  pointerId: number
+  /** Where the map would lie with the pointer in the window's corner. */
+  x: number
+  y: number
+}
+
+/** The map in a viewport that is dragged with the pointer and zoomed with Ctrl, Command or Alt and the wheel. */
+export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
+  const viewport = useRef<HTMLDivElement>(null)
+  const content = useRef<HTMLDivElement>(null)
+  const [view, setView] = useState<MapView>({ scale: 1, x: 0, y: 0, fitted: false })
+  const [drag, setDrag] = useState<Drag | null>(null)
+
+  const place = (arrange: (viewport: Size, content: Size) => MapView) => {
+    if (viewport.current && content.current)
+      setView(arrange(innerSize(viewport.current), innerSize(content.current)))
+  }
+  useLayoutEffect(() => place(originalSize), [nodes])
+
+  useLayoutEffect(() => {
+    const element = viewport.current
+    const zoom = (event: WheelEvent) => {
+      if (!event.ctrlKey && !event.metaKey && !event.altKey) return
+      event.preventDefault()
+      setView(current => zoomBy(current, wheelZoom(event)))
+    }
+    // React listens passively: its handlers can't keep the page from zooming too.
+    element?.addEventListener('wheel', zoom, { passive: false })
+    return () => element?.removeEventListener('wheel', zoom)
+  }, [])
+
+  const begin = (event: PointerEvent<HTMLDivElement>) => {
+    const { pointerId, clientX, clientY, currentTarget, target, button } = event
+    if (button > 1 || (target instanceof Element && target.closest('button'))) return
+    event.preventDefault()
+    currentTarget.setPointerCapture(pointerId)
+    setDrag({ pointerId, x: view.x - clientX, y: view.y - clientY })
+  }
+  const move = ({ pointerId, clientX, clientY }: PointerEvent) => {
+    if (drag?.pointerId !== pointerId) return
+    const x = Math.round(drag.x + clientX)
+    const y = Math.round(drag.y + clientY)
+    setView(current => ({ ...current, x, y, fitted: false }))
+  }
+
+  return (
+    <div
+      ref={viewport}
+      className={drag ? 'map cursor-grabbing touch-none' : 'map touch-none'}
+      onPointerDown={begin}
+      onPointerMove={move}
+      // Also comes after a release and a cancelled gesture.
+      onLostPointerCapture={() => setDrag(null)}
+    >
+      <div
+        ref={content}
+        className="map-content"
+        style={{ transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})` }}
+      >
+        <MindMapTrees nodes={nodes} />
+      </div>
+      <MindMapZoomToolbar
+        view={view}
+        onZoom={factor => setView(zoomBy(view, factor))}
+        onToggleFitView={() => place(view.fitted ? originalSize : fitView)}
+      />
+    </div>
+  )
+}
+
+/** Without the zoom. */
+const innerSize = ({ clientWidth, clientHeight }: HTMLElement): Size => ({
+  width: clientWidth,
+  height: clientHeight,
+})
+
+function MindMapZoomToolbar({
+  view: { scale, fitted },
+  onZoom,
+  onToggleFitView,
+}: {
+  view: MapView
+  onZoom: (factor: number) => void
+  onToggleFitView: () => void
+}) {
+  const { t } = useTranslation()
+  return (
+    <div className="map-tools" role="toolbar" aria-label={t('devices.ipc.mindMapZoomToolbar')}>
+      <IconButton
+        icon={Minus}
+        label={t('devices.ipc.mindMapZoomOut')}
+        disabled={!canZoomOut(scale)}
+        onClick={() => onZoom(1 / MIND_MAP_ZOOM_STEP)}
+      />
+      <output aria-live="polite">{Math.round(scale * 100)}%</output>
+      <IconButton
+        icon={Plus}
+        label={t('devices.ipc.mindMapZoomIn')}
+        disabled={!canZoomIn(scale)}
+        onClick={() => onZoom(MIND_MAP_ZOOM_STEP)}
+      />
+      <span className="divider" />
+      <IconButton
+        icon={fitted ? OriginalSizeIcon : FitViewIcon}
+        label={t(fitted ? 'devices.ipc.mindMapOriginalSize' : 'devices.ipc.mindMapFitView')}
+        onClick={onToggleFitView}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,86 @@
+import { Minus, Plus } from 'lucide-react'
+import { memo, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { MindMapNode } from './mind-map-nodes'
+
+/** Trees that grow to the right, one below the other. */
+export const MindMapTrees = memo(function MindMapTrees({ nodes }: { nodes: MindMapNode[] }) {
+  return (
+    <div className="grid gap-10">
+      {nodes.map((node, index) => (
+        <MindMapTree key={index} node={node} isRoot />
+      ))}
+    </div>
+  )
+})
+
+function MindMapTree({ node: { Title, Topic }, isRoot }: { node: MindMapNode; isRoot?: boolean }) {
+  const { t } = useTranslation()
+  const [expanded, setExpanded] = useState(true)
+  const row = useRef<HTMLDivElement>(null)
+  const hasChildren = Topic.length > 0
+  const Sign = expanded ? Minus : Plus
+  return (
+    <div ref={row} className={isRoot ? 'map-node map-root' : 'map-node'}>
+      <div className="map-head">
+        {hasChildren && (
+          <button
+            type="button"
+            className="map-toggle"
+            aria-expanded={expanded}
+            aria-label={t(expanded ? 'actions.hide' : 'actions.show')}
+            onClick={() => setExpanded(!expanded)}
+          >
+            <Sign className="icon" />
+          </button>
+        )}
+        <span className="map-label">{Title}</span>
+      </div>
+      {hasChildren && expanded && (
+        <>
+          <div className="map-children">
+            {Topic.map((child, index) => (
+              <div key={index}>
+                <MindMapTree node={child} />
+              </div>
+            ))}
+          </div>
+          <Connectors row={row} />
+        </>
+      )}
+    </div>
+  )
+}
+
+/** The curves from a node's label to its children, drawn anew whenever one of them changes its size. */
+function Connectors({ row }: { row: RefObject<HTMLDivElement | null> }) {
+  const [curves, setCurves] = useState('')
+
+  useLayoutEffect(() => {
+    const [head, column] = row.current?.children ?? []
+    if (!(head instanceof HTMLElement) || !(column instanceof HTMLElement)) return undefined
+    const children = [...column.children] as HTMLElement[]
+    const draw = () => setCurves(children.map(child => curve(head, child)).join(''))
+    const watcher = new ResizeObserver(draw)
+    for (const element of [head, ...children]) watcher.observe(element)
+    return () => watcher.disconnect()
+  }, [row])
+
+  return (
+    <svg className="map-lines" aria-hidden>
+      <path d={curves} />
+    </svg>
+  )
+}
+
+/** Leaves and arrives horizontally. Offsets count the map's own pixels, whatever the zoom. */
+function curve(head: HTMLElement, child: HTMLElement): string {
+  const startX = head.offsetLeft + head.offsetWidth
+  const startY = head.offsetTop + head.offsetHeight / 2
+  const endX = child.offsetLeft
+  const endY = child.offsetTop + child.offsetHeight / 2
+  const width = endX - startX
+  const leave = startX + Math.max(28, 0.38 * width)
+  const arrive = endX - Math.max(18, 0.22 * width)
+  return `M${startX} ${startY}C${leave} ${startY} ${arrive} ${endY} ${endX} ${endY}`
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import '../../shell/api/fake-page'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { parseMindMapJson, type MindMapNode } from './mind-map-nodes'
+
+const read = (text: string) => parseMindMapJson(text, getTranslator())
+const outline = ({ Title, Topic }: MindMapNode): string =>
+  Topic.length > 0 ? `${Title}(${Topic.map(outline).join(' ')})` : Title
+
+test.each([
+  [{ title: 'A', children: ['B', { name: 'C' }, ''] }, ['A(B C)'], 'any of the known field names'],
+  [{ Title: '', Topic: [{ text: 'Y' }] }, ['-(Y)'], 'a title that is missing'],
+  [['A', 'B'], ['A', 'B'], 'several trees'],
+  [
+    [
+      { name: 'A', nodes: ['B'] },
+      { name: 'B', nodes: ['C'] },
+    ],
+    ['A(B(C))'],
+    'a tree in pieces',
+  ],
+  [
+    [
+      { name: 'A', nodes: ['B'] },
+      { name: 'B', nodes: ['A'] },
+    ],
+    ['A(B(A(B)))'],
+    'pieces in a circle',
+  ],
+  [{ name: 'A', nodes: ['A'] }, ['A(A)'], 'a child with the name of its root'],
+] as [unknown, string[], string][])('%j is read as %j: %s', (value, expected) => {
+  expect(read(JSON.stringify(value)).nodes.map(outline)).toEqual(expected)
+})
+
+test.each([
+  ['[]', 'Mind map empty or unsupported'],
+  ['{"Title":"","title":"X"}', 'Mind map empty or unsupported'],
+  ['42', 'Invalid data format'],
+  ['null', 'Invalid data format'],
+  ['# no JSON', expect.stringContaining('JSON')],
+])('%s is refused', (text, error) => expect(read(text)).toEqual({ nodes: [], error }))

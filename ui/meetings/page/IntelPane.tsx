@@ -1,0 +1,83 @@
+import { useMemo, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { meetingDetailActions } from '../detail/meeting-detail-store'
+import type { MeetingDetail } from '../detail/use-meeting-detail'
+import { describeIntelError } from '../meeting-error-texts'
+import type { IntelTab } from '../meeting-service'
+import { parseMindMapJson } from '../mind-map/mind-map-nodes'
+import { MindMapCanvas } from '../mind-map/MindMapCanvas'
+import { SummaryView } from '../summary/SummaryView'
+import { Analyzing, Failed, PaneState, PaneText, StartButton } from './PaneState'
+
+export function SummaryPane({ detail }: { detail: MeetingDetail }) {
+  return (
+    <IntelPane detail={detail} tab="summary">
+      <div className="scroll">
+        <SummaryView markdown={detail.intel.summary.text} />
+      </div>
+    </IntelPane>
+  )
+}
+
+export function MindMapPane({ detail }: { detail: MeetingDetail }) {
+  return (
+    <IntelPane detail={detail} tab="mindmap">
+      <MindMap text={detail.intel.mindmap.text} />
+    </IntelPane>
+  )
+}
+
+function MindMap({ text }: { text: string }) {
+  const { t } = useTranslation()
+  const { nodes, error } = useMemo(() => parseMindMapJson(text, t), [text, t])
+  if (!text.trim()) return <PaneText>{t('devices.ipc.meetingDetailMindMapEmpty')}</PaneText>
+  if (!error) return <MindMapCanvas nodes={nodes} />
+  return (
+    <div className="scroll">
+      <div className="column grid gap-3 py-5">
+        <p className="text-danger-text">{t('devices.ipc.parseFailed', { message: error })}</p>
+        <pre className="code">{text}</pre>
+      </div>
+    </div>
+  )
+}
+
+const TEXTS = {
+  summary: {
+    recording: 'devices.ipc.meetingDetailIntelPendingRecordingSummary',
+    generate: 'devices.ipc.meetingDetailGetSummary',
+  },
+  mindmap: {
+    recording: 'devices.ipc.meetingDetailIntelPendingRecordingMindmap',
+    generate: 'devices.ipc.meetingDetailGetMindmap',
+  },
+}
+
+/** Shows `children` once the cloud has made the tab's text, and until then the way there. */
+function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: IntelTab; children: ReactNode }) {
+  const { t } = useTranslation()
+  const { pane, busy, language, errorText } = detail.intel[tab]
+  const start = { busy, disabled: !language.value, onClick: () => meetingDetailActions.generateIntel(tab) }
+  switch (pane) {
+    case 'recording':
+      return <PaneText>{t(TEXTS[tab].recording)}</PaneText>
+    case 'analyzing':
+      return <Analyzing />
+    case 'noTranscript':
+      return <PaneText>{t('devices.ipc.meetingDetailIntelPendingNoAsr')}</PaneText>
+    case 'emptyTranscript':
+      return <PaneText>{t('devices.ipc.meetingDetailIntelPendingNoAsrContent')}</PaneText>
+    case 'generate':
+      return (
+        <PaneState>
+          <StartButton {...start}>{t(TEXTS[tab].generate)}</StartButton>
+        </PaneState>
+      )
+    case 'failed':
+      return <Failed name={tab} reason={describeIntelError(errorText, t)} {...start} />
+    case 'content':
+      return children
+    case 'empty':
+      return null
+  }
+}

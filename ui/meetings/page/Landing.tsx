@@ -1,0 +1,40 @@
+import { Captions, FileText, Languages, Network } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { ExpandColumnButton } from './ExpandColumnButton'
+import { startMeeting } from './start-meeting'
+
+const FEATURES = [
+  { id: 'transcribe', text: 'Transcribe', icon: Captions },
+  { id: 'translation', text: 'Translation', icon: Languages },
+  { id: 'summary', text: 'Summary', icon: FileText },
+  { id: 'mindmap', text: 'Mindmap', icon: Network },
+]
+
+/** What the page says while there is no meeting to show. */
+export function Landing() {
+  const { t } = useTranslation()
+  const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
+  return (
+    <main id="meetings-landing" className="sheet landing scroll relative">
+      <ExpandColumnButton className="absolute top-4 left-4" />
+      <div className="column my-24">
+        <h1>{t('devices.ipc.meetingsLandingTitle')}</h1>
+        <p>{t('devices.ipc.meetingsLandingDesc')}</p>
+        <Button id="meetings-landing-start" disabled={isRecording} onClick={() => void startMeeting()}>
+          {t('devices.ipc.meetingsLandingStart')}
+        </Button>
+        <div className="tiles">
+          {FEATURES.map(({ id, text, icon: Icon }) => (
+            <div key={id} id={`meetings-landing-feature-${id}`} className="tile">
+              <Icon className="icon" />
+              <h2>{t(`devices.ipc.meetingsLandingFeature${text}Title`)}</h2>
+              <p className="muted">{t(`devices.ipc.meetingsLandingFeature${text}Desc`)}</p>
+            </div>
+          ))}
+        </div>
+      </div>
+    </main>
+  )
+}

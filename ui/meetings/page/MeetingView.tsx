@@ -1,0 +1,66 @@
+import { useTranslation } from 'react-i18next'
+import { PageHead } from '../../shell/components/Page'
+import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
+import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
+import type { MeetingTab } from '../detail/detail-state'
+import { meetingDetailActions } from '../detail/meeting-detail-store'
+import type { MeetingDetail } from '../detail/use-meeting-detail'
+import { formatMeetingDuration } from '../meeting-error-texts'
+import type { MeetingListItem } from '../meeting-records'
+import { ExpandColumnButton } from './ExpandColumnButton'
+import { MindMapPane, SummaryPane } from './IntelPane'
+import { TabLanguage } from './TabLanguage'
+import { TranscriptPane } from './TranscriptPane'
+import { TranslationPane } from './TranslationPane'
+
+const TABS: { value: MeetingTab; label: string }[] = [
+  { value: 'transcript', label: 'devices.ipc.meetingDetailTabShortTranscript' },
+  { value: 'translation', label: 'devices.ipc.meetingDetailTabShortTranslation' },
+  { value: 'summary', label: 'devices.ipc.meetingDetailTabShortSummary' },
+  { value: 'mindmap', label: 'devices.ipc.meetingDetailTabShortMindmap' },
+]
+
+const PANEL = 'flex min-h-0 flex-1 flex-col'
+
+/** One meeting: its title, and its four results as tabs. */
+export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
+  const { t } = useTranslation()
+  const { tab } = detail
+  const time = meeting.date.trim()
+    ? t('devices.ipc.meetingDetailTimeLabel') + meeting.date
+    : formatMeetingDuration(meeting.durationSeconds, t)
+  return (
+    <main id="meetings-page" className="sheet relative">
+      <ExpandColumnButton className="absolute top-4 left-4" />
+      <PageHead title={meeting.title} subtitle={time} />
+      <Tabs value={tab} onChange={meetingDetailActions.openTab} className={PANEL}>
+        <div className="column tab-row">
+          <TabList tabs={TABS.map(({ value, label }) => ({ value, label: t(label) }))} />
+          <TabLanguage detail={detail} />
+        </div>
+        {/* Both stay, so that they are found again where they were left. */}
+        <TabPanel value="transcript" forceMount hidden={tab !== 'transcript'} className={PANEL}>
+          <TranscriptPane key={meeting.id} detail={detail} meeting={meeting} />
+        </TabPanel>
+        <TabPanel value="translation" forceMount hidden={tab !== 'translation'} className={PANEL}>
+          <TranslationPane key={meeting.id} detail={detail} meeting={meeting} />
+        </TabPanel>
+        <TabPanel value="summary" className={PANEL}>
+          <SummaryPane detail={detail} />
+        </TabPanel>
+        <TabPanel value="mindmap" className={PANEL}>
+          <MindMapPane detail={detail} />
+        </TabPanel>
+      </Tabs>
+      <ConfirmDialog
+        open={detail.languageSwitch !== null}
+        title={t('devices.ipc.meetingDetailIntelLangSwitchConfirmTitle')}
+        message={t('devices.ipc.meetingDetailIntelLangSwitchConfirmMessage')}
+        cancelLabel={t('actions.cancel')}
+        confirmLabel={t('actions.confirm')}
+        onCancel={meetingDetailActions.cancelLanguageSwitch}
+        onConfirm={meetingDetailActions.confirmLanguageSwitch}
+      />
+    </main>
+  )
+}

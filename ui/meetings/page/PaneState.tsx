@@ -1,0 +1,70 @@
+import { CircleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+
+/** The middle of a tab that has no result to show. */
+export const PaneState = ({ id, children }: { id?: string; children: ReactNode }) => (
+  <div
+    id={id}
+    className="column grid flex-1 place-content-center justify-items-center gap-4 pb-16 text-center"
+  >
+    {children}
+  </div>
+)
+
+export const PaneText = ({ children }: { children: string }) => (
+  <PaneState>
+    <p className="muted max-w-96 text-balance">{children}</p>
+  </PaneState>
+)
+
+/** The cloud is at work. */
+export function Analyzing() {
+  const { t } = useTranslation()
+  return (
+    <PaneState>
+      <p id="meeting-detail-analyzing-tip" className="waiting">
+        <span className="spinner" />
+        {t('devices.ipc.meetingDetailIntelPendingAnalyzing')}
+      </p>
+    </PaneState>
+  )
+}
+
+interface Start {
+  onClick: () => void
+  /** It has been clicked, and the cloud has not answered yet. */
+  busy: boolean
+  disabled?: boolean
+}
+
+export function StartButton({ children, ...button }: Start & { id?: string; children: string }) {
+  const { t } = useTranslation()
+  return (
+    <Button variant="soft" {...button}>
+      {button.busy ? t('devices.ipc.starting') : children}
+    </Button>
+  )
+}
+
+/** `name` is the job's: "transcription" has the button "meeting-retry-transcription". */
+export function Failed({
+  id,
+  name,
+  reason,
+  ...retry
+}: Start & { id?: string; name: string; reason?: string }) {
+  const { t } = useTranslation()
+  return (
+    <PaneState id={id}>
+      <span className="result-sign mb-0">
+        <CircleAlert className="icon" />
+      </span>
+      <p className="text-danger-text">{reason ?? t('devices.ipc.meetingDetailResultFailed')}</p>
+      <StartButton id={`meeting-retry-${name}`} {...retry}>
+        {t('devices.ipc.meetingDetailRetry')}
+      </StartButton>
+    </PaneState>
+  )
+}

@@ -1,0 +1,38 @@
+import { useTranslation } from 'react-i18next'
+import { meetingDetailActions } from '../detail/meeting-detail-store'
+import type { MeetingDetail } from '../detail/use-meeting-detail'
+import type { MeetingListItem } from '../meeting-records'
+import { SpokenLines } from '../transcript/SpokenLines'
+import { Analyzing, Failed, PaneText } from './PaneState'
+
+export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
+  const { t } = useTranslation()
+  const { pane, busy, language } = detail.transcript
+  switch (pane) {
+    case 'failed':
+      return (
+        <Failed
+          id="meeting-transcript-failed"
+          name="transcription"
+          busy={busy}
+          disabled={!language.value}
+          onClick={meetingDetailActions.retryTranscription}
+        />
+      )
+    case 'analyzing':
+      return <Analyzing />
+    case 'lines':
+      return (
+        <SpokenLines
+          kind="transcript"
+          lines={meeting.transcript}
+          active={detail.tab === 'transcript'}
+          outdated={busy}
+        />
+      )
+    case 'notFound':
+      return <PaneText>{t('devices.ipc.noTranscript')}</PaneText>
+    case 'empty':
+      return null
+  }
+}

@@ -1,0 +1,51 @@
+import { useTranslation } from 'react-i18next'
+import { meetingDetailActions } from '../detail/meeting-detail-store'
+import type { MeetingDetail } from '../detail/use-meeting-detail'
+import type { MeetingListItem } from '../meeting-records'
+import { SpokenLines } from '../transcript/SpokenLines'
+import { Analyzing, Failed, PaneState, PaneText, StartButton } from './PaneState'
+
+export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
+  const { t } = useTranslation()
+  const { pane, busy, language } = detail.translation
+  const onClick = meetingDetailActions.startTranslation
+  switch (pane) {
+    case 'noSpeech':
+      return <PaneText>{t('devices.ipc.noTranslation')}</PaneText>
+    case 'analyzing':
+      return <Analyzing />
+    case 'failed':
+      return (
+        <Failed
+          id="meeting-translation-failed"
+          name="translation"
+          busy={busy}
+          disabled={!language.value}
+          onClick={onClick}
+        />
+      )
+    case 'lines':
+      return (
+        <SpokenLines
+          kind="translation"
+          lines={meeting.translation}
+          active={detail.tab === 'translation'}
+          outdated={busy}
+        />
+      )
+    case 'selectLanguage':
+      return <PaneText>{t('devices.ipc.meetingTranslationSelectTargetLangHint')}</PaneText>
+    case 'start':
+      return (
+        <PaneState>
+          <StartButton
+            busy={busy}
+            disabled={!language.value || !detail.transcript.language.value}
+            onClick={onClick}
+          >
+            {t('devices.ipc.startTranslation')}
+          </StartButton>
+        </PaneState>
+      )
+  }
+}

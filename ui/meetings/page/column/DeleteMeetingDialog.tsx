@@ -1,0 +1,45 @@
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { logRendererError } from '../../../shell/api/renderer-log'
+import { ConfirmDialog } from '../../../shell/dialogs/ConfirmDialog'
+import { toastFailure } from '../../detail/detail-page'
+import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
+import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
+import type { MeetingListItem } from '../../meeting-records'
+
+export function DeleteMeetingDialog({
+  meeting: { id },
+  onClose,
+}: {
+  meeting: MeetingListItem
+  onClose: () => void
+}) {
+  const { t } = useTranslation()
+  const remove = async () => {
+    // It may have become the meeting in progress while the question was open.
+    if (selectLiveSessionId(useLiveMeetingStore.getState()) !== id) {
+      const store = useMeetingDataStore.getState()
+      const wasShown = selectActiveMeeting(store)?.id === id
+      await store.deleteMeeting(id)
+      toast.success(t('devices.ipc.toastMeetingDeleted'))
+      void store.fetchMeetingPage(0, false, !wasShown)
+    }
+    onClose()
+  }
+  return (
+    <ConfirmDialog
+      open
+      variant="destructive"
+      title={t('devices.ipc.deleteMeetingTitle')}
+      message={t('devices.ipc.deleteMeetingConfirm')}
+      confirmLabel={t('actions.delete')}
+      cancelLabel={t('actions.cancel')}
+      onConfirm={remove}
+      onCancel={onClose}
+      onError={error => {
+        toastFailure('toastMeetingDeleteFailed', error)
+        logRendererError('Sidebar.deleteMeeting', { sessionId: id, error })
+      }}
+    />
+  )
+}

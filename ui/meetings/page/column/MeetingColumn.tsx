@@ -1,0 +1,97 @@
+import { PanelLeftClose } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button, IconButton } from '../../../shell/components/Button'
+import { RecordIcon } from '../../../shell/components/icons'
+import { useSettingsStore } from '../../../shell/stores/settings-store'
+import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
+import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
+import type { MeetingListItem } from '../../meeting-records'
+import { startMeeting } from '../start-meeting'
+import { DeleteMeetingDialog } from './DeleteMeetingDialog'
+import { MeetingRow } from './MeetingRow'
+import { RenameMeetingDialog } from './RenameMeetingDialog'
+import { useListedMeetings } from './use-listed-meetings'
+
+/** How far below the visible part the end of the list counts as reached. */
+const NEAR = '0px 0px 24px'
+
+/** Between the rail and the page: a new meeting, and those that were recorded. */
+export function MeetingColumn() {
+  const { t } = useTranslation()
+  const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
+  const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
+  const startNew = t('sidebar.meetingsSidebarStartNew')
+  return (
+    <aside className="list-column">
+      <div className="list-column-head">
+        <Button
+          icon={RecordIcon}
+          className="spacer"
+          title={startNew}
+          disabled={isRecording}
+          onClick={() => void startMeeting()}
+        >
+          {startNew}
+        </Button>
+        <IconButton
+          icon={PanelLeftClose}
+          label={t('sidebar.collapseMeetingsPanel')}
+          onClick={() => setCollapsed(true)}
+        />
+      </div>
+      <h2 className="list-column-title">{t('devices.ipc.meetingRecords')}</h2>
+      <MeetingList />
+    </aside>
+  )
+}
+
+function MeetingList() {
+  const { t } = useTranslation()
+  const listed = useListedMeetings()
+  const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
+  const { meetingLoading, meetingHasNext, meetings } = useMeetingDataStore()
+  const end = useNextPages()
+  const [renamed, setRenamed] = useState<MeetingListItem | null>(null)
+  const [deleted, setDeleted] = useState<MeetingListItem | null>(null)
+
+  if (listed.length === 0 && !meetingLoading)
+    return <p className="list-empty">{t('devices.ipc.noMeetingsTitle')}</p>
+  return (
+    <div className="list">
+      {listed.map(meeting => (
+        <MeetingRow
+          key={meeting.id}
+          meeting={meeting}
+          isCurrent={meeting.id === selectedId}
+          onRename={() => setRenamed(meeting)}
+          onDelete={() => setDeleted(meeting)}
+        />
+      ))}
+      <p ref={end} className="list-empty">
+        {meetingLoading && t('devices.ipc.loading')}
+        {!meetingLoading && !meetingHasNext && meetings.length > 0 && t('devices.ipc.noMore')}
+      </p>
+      {renamed && <RenameMeetingDialog meeting={renamed} onClose={() => setRenamed(null)} />}
+      {deleted && <DeleteMeetingDialog meeting={deleted} onClose={() => setDeleted(null)} />}
+    </div>
+  )
+}
+
+/** Fetches page after page as long as the end of the list is in view: a page may not even fill the column. */
+function useNextPages() {
+  const end = useRef<HTMLParagraphElement>(null)
+  const meetings = useMeetingDataStore(state => state.meetings)
+  useEffect(() => {
+    if (!end.current) return undefined
+    const loadNext = ([entry]: IntersectionObserverEntry[]) => {
+      const { meetingLoading, meetingHasNext, meetingPage, fetchMeetingPage } = useMeetingDataStore.getState()
+      if (entry?.isIntersecting && !meetingLoading && meetingHasNext)
+        void fetchMeetingPage(meetingPage + 1, true)
+    }
+    const watcher = new IntersectionObserver(loadNext, { root: end.current.parentElement, rootMargin: NEAR })
+    watcher.observe(end.current)
+    return () => watcher.disconnect()
+  }, [meetings])
+  return end
+}

@@ -1,0 +1,92 @@
+import { Pencil, Pin, Trash2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { IconButton } from '../../../shell/components/Button'
+import { classes } from '../../../shell/components/classes'
+import type { Icon } from '../../../shell/components/icons'
+import { ContextMenu, MenuItem } from '../../../shell/components/Menu'
+import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
+import { useMeetingDataStore } from '../../meeting-data-store'
+import { hasMeetingTranscriptData, isMeetingProcessing, type MeetingListItem } from '../../meeting-records'
+import { MeetingStatusBadge } from '../../MeetingStatusBadge'
+import { togglePin } from './toggle-pin'
+
+const UnpinIcon: Icon = ({ className }) => <Pin className={classes(className, 'rotate-180')} />
+
+/** A meeting in the list, with its menu under the right button. */
+export function MeetingRow({
+  meeting,
+  isCurrent,
+  onRename,
+  onDelete,
+}: {
+  meeting: MeetingListItem
+  isCurrent: boolean
+  onRename: () => void
+  onDelete: () => void
+}) {
+  const { t } = useTranslation()
+  const navigate = useNavigate()
+  const isLive = useLiveMeetingStore(state => selectLiveSessionId(state) === meeting.id)
+  const { title, date, pinned } = meeting
+
+  const open = () => {
+    const silent = hasMeetingTranscriptData(meeting)
+    void useMeetingDataStore.getState().loadMeetingDetail(meeting, { silent })
+    void navigate('/meetings')
+  }
+  const row = (
+    <div className="relative">
+      <button type="button" className="row" aria-current={isCurrent || undefined} onClick={open}>
+        <span className={classes('row-line', pinned && 'pr-6')}>
+          <span className="row-title" title={title}>
+            {title}
+          </span>
+        </span>
+        <span className="row-line">
+          <span className="row-meta">{date}</span>
+          <Status meeting={meeting} isLive={isLive} />
+        </span>
+      </button>
+      {pinned && (
+        <IconButton
+          small
+          icon={Pin}
+          className="absolute top-1.5 right-1.5"
+          label={t('sidebar.meetingsContextMenuUnpin')}
+          onClick={() => void togglePin(meeting)}
+        />
+      )}
+    </div>
+  )
+  return (
+    <ContextMenu target={row} label={t('sidebar.meetingsContextMenuAria')}>
+      <MenuItem icon={pinned ? UnpinIcon : Pin} onSelect={() => void togglePin(meeting)}>
+        {t(pinned ? 'sidebar.meetingsContextMenuUnpin' : 'sidebar.meetingsContextMenuPin')}
+      </MenuItem>
+      <MenuItem icon={Pencil} onSelect={onRename}>
+        {t('sidebar.meetingsContextMenuRename')}
+      </MenuItem>
+      <MenuItem
+        icon={Trash2}
+        danger
+        disabled={isLive}
+        title={isLive ? t('devices.ipc.meetingBusyDeleteMessage') : undefined}
+        onSelect={onDelete}
+      >
+        {t('actions.delete')}
+      </MenuItem>
+    </ContextMenu>
+  )
+}
+
+function Status({ meeting, isLive }: { meeting: MeetingListItem; isLive: boolean }) {
+  const { t } = useTranslation()
+  const recorder = useLiveMeetingStore(state => state.recorderStatus)
+  if (isLive && recorder === 'recording')
+    return <MeetingStatusBadge label={t('devices.ipc.meetingListRecording')} />
+  if (isLive && recorder === 'paused')
+    return <MeetingStatusBadge label={t('devices.ipc.meetingListRecordingStopped')} />
+  if (!isMeetingProcessing(meeting.sessionStatus, meeting.transcriptStatus)) return null
+  return <MeetingStatusBadge variant="analyzing" label={t('devices.ipc.meetingListStatusProcessing')} />
+}

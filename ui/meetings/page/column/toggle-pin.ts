@@ -1,0 +1,20 @@
+import { logRendererError } from '../../../shell/api/renderer-log'
+import { useMeetingDataStore } from '../../meeting-data-store'
+import type { MeetingListItem } from '../../meeting-records'
+import { meetingService } from '../../meeting-service'
+
+const underWay = new Set<string>()
+
+/** Pinned meetings come first in the list. A second click while the first is under way does nothing. */
+export async function togglePin({ id, pinned }: MeetingListItem): Promise<void> {
+  if (!id || underWay.has(id)) return
+  underWay.add(id)
+  try {
+    await (pinned ? meetingService.unpinMeeting(id) : meetingService.pinMeeting(id))
+    await useMeetingDataStore.getState().fetchMeetingPage(0, false, true)
+  } catch (error) {
+    logRendererError('Sidebar.toggleMeetingPin', { sessionId: id, isPinned: pinned, error })
+  } finally {
+    underWay.delete(id)
+  }
+}

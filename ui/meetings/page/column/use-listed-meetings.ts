@@ -1,0 +1,14 @@
+import { toUnlistedMeeting } from '../../detail/use-meeting-detail'
+import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
+import { selectActiveMeeting, selectScopedMeetings, useMeetingDataStore } from '../../meeting-data-store'
+import type { MeetingListItem } from '../../meeting-records'
+
+/** The user's meetings; one that is being recorded comes first until the cloud lists it. */
+export function useListedMeetings(): MeetingListItem[] {
+  const meetings = useMeetingDataStore(selectScopedMeetings)
+  const active = useMeetingDataStore(selectActiveMeeting)
+  const liveMeeting = useLiveMeetingStore(state => state.liveMeeting)
+  const liveId = selectLiveSessionId({ liveMeeting })
+  if (!liveId || meetings.some(({ id }) => id === liveId)) return meetings
+  return [active?.id === liveId ? active : toUnlistedMeeting(liveMeeting), ...meetings]
+}

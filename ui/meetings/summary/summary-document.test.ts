@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import '../../shell/api/fake-page'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { classifySummaryTone, normalizeSummaryMarkdown, splitSummarySections } from './summary-document'
+
+const read = (text: string) => splitSummarySections(normalizeSummaryMarkdown(text), getTranslator())
+
+test('plain text with titles on their own lines becomes a titled document', () => {
+  expect(read('会议纪要：产品周会\r\n大家都在\r\n讨论要点：\r\n- 价格\r\n待办事项\r\n- 打电话')).toEqual({
+    docTitle: '会议纪要：产品周会',
+    preface: '大家都在',
+    sections: [
+      { id: '0-讨论要点', title: '讨论要点', markdown: '- 价格', tone: 'normal' },
+      { id: '1-待办事项', title: '待办事项', markdown: '- 打电话', tone: 'todo' },
+    ],
+  })
+})
+
+test('Markdown is cut at its second-level headings and nowhere else', () => {
+  const text = '# Pilot\nIt starts.\n## Plan\n### Week 1\n待办事项\n## \n##  \nlast'
+  expect(read(text)).toMatchObject({
+    docTitle: 'Pilot',
+    preface: 'It starts.',
+    sections: [
+      { title: 'Plan', markdown: '### Week 1\n待办事项\n##' },
+      { title: 'Untitled Section', markdown: 'last' },
+    ],
+  })
+})
+
+test.each([
+  ['', 'Meeting Summary', '', []],
+  ['Nothing was decided.', 'Meeting Summary', 'Nothing was decided.', ['Content']],
+  ['\n# Late title\n## Plan', 'Meeting Summary', '# Late title', ['Plan']],
+  [
+    `会议纪要：${'很长'.repeat(10)}\n会议纪要`,
+    'Meeting Summary',
+    expect.stringContaining('很长'),
+    ['Content'],
+  ],
+])('%j has the title "%s"', (text, docTitle, preface, titles) => {
+  const { sections, ...head } = read(text)
+  expect(head).toEqual({ docTitle, preface })
+  expect(sections.map(({ title }) => title)).toEqual(titles)
+})
+
+test.each([
+  ['重要决策或结论', 'decision'],
+  ['下一步计划', 'todo'],
+  ['TODO this week', 'todo'],
+  ['风险与问题', 'risk'],
+  ['会议主题', 'normal'],
+])('a section "%s" is a matter of "%s"', (title, tone) => expect(classifySummaryTone(title)).toBe(tone))

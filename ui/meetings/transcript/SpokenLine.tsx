@@ -1,0 +1,37 @@
+import { memo } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { MeetingTranscriptLine } from '../meeting-records'
+import { formatSpeakerLabel } from './speakers'
+
+/** Who and when in the margin, what was said beside it, and below that its translation. */
+export const SpokenLine = memo(function SpokenLine({
+  line: { speaker, time, text, translation },
+  voice = 1,
+  translated = false,
+}: {
+  line: MeetingTranscriptLine
+  /** Number of the speaker's colour. */
+  voice?: number
+  translated?: boolean
+}) {
+  const { t } = useTranslation()
+  const label = t('devices.ipc.meetingDetailSpeakerLabel')
+  const fallback = t('devices.ipc.meetingDetailSpeakerFallback')
+  return (
+    <div className={`line voice-${voice}`}>
+      <p className="line-who">
+        <b>{formatSpeakerLabel(speaker, label, fallback)}</b> {time}
+      </p>
+      <div className="line-text">
+        {translated ? (
+          <>
+            <p className="line-source">{text || '-'}</p>
+            <p className="line-translation">{translation || '-'}</p>
+          </>
+        ) : (
+          text || '-'
+        )}
+      </div>
+    </div>
+  )
+})

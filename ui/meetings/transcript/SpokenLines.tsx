@@ -1,0 +1,37 @@
+import { useMemo } from 'react'
+import type { MeetingTranscriptLine } from '../meeting-records'
+import { assignVoices } from './speakers'
+import { SpokenLine } from './SpokenLine'
+import { VirtualLineList } from './VirtualLineList'
+
+/** Two lines of text, and the same with two lines of translation: what people say at once. */
+const USUAL_HEIGHT = { transcript: 68, translation: 124 }
+
+/** Everything that was said in a recorded meeting. */
+export function SpokenLines({
+  kind,
+  lines,
+  active,
+  outdated,
+}: {
+  kind: 'transcript' | 'translation'
+  lines: MeetingTranscriptLine[]
+  /** False while its tab is hidden. */
+  active: boolean
+  /** Others are being made in their place. */
+  outdated: boolean
+}) {
+  const voices = useMemo(() => assignVoices(lines), [lines])
+  return (
+    <VirtualLineList
+      id={`meeting-${kind}-scroller`}
+      className={outdated ? 'scroll-over opacity-50' : 'scroll-over'}
+      lines={lines}
+      estimatedRowHeight={USUAL_HEIGHT[kind]}
+      active={active}
+      renderRow={line => (
+        <SpokenLine line={line} voice={voices.get(line.speaker)} translated={kind === 'translation'} />
+      )}
+    />
+  )
+}

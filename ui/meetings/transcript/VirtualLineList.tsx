@@ -1,0 +1,66 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
+import { classes } from '../../shell/components/classes'
+
+/** Rows drawn beyond each end of the visible part. */
+const OVERSCAN = 10
+const PADDING = { paddingStart: 20, paddingEnd: 28 }
+
+/** A list of any length that scrolls like a short one: only the rows in view exist. */
+export function VirtualLineList<Line extends { id: string }>({
+  lines,
+  estimatedRowHeight,
+  gap = 16,
+  active = true,
+  className,
+  renderRow,
+  ...scroller
+}: {
+  lines: readonly Line[]
+  /** Pixels, with the gap: stands in until a row has been drawn. */
+  estimatedRowHeight: number
+  /** Pixels below each row. */
+  gap?: number
+  /** False while the list is hidden: it has no rows then. */
+  active?: boolean
+  id?: string
+  className?: string
+  renderRow: (line: Line) => ReactNode
+}) {
+  const scrollArea = useRef<HTMLDivElement>(null)
+  // oxlint-disable-next-line react/incompatible-library -- it warns of a compiler that we don't use
+  const rows = useVirtualizer({
+    count: lines.length,
+    getScrollElement: () => scrollArea.current,
+    estimateSize: () => estimatedRowHeight,
+    getItemKey: index => lines[index]?.id ?? index,
+    overscan: OVERSCAN,
+    enabled: active,
+    ...PADDING,
+  })
+  // Other lines under the same ids have other heights.
+  useLayoutEffect(() => rows.measure(), [rows, lines.length])
+
+  return (
+    <div {...scroller} ref={scrollArea} className={classes('scroll', className)}>
+      <div className="column relative @container" style={{ height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(({ key, index, start }) => {
+          const line = lines[index]
+          return (
+            line && (
+              <div
+                key={key}
+                ref={rows.measureElement}
+                data-index={index}
+                className="absolute inset-x-0 top-0"
+                style={{ transform: `translateY(${start}px)`, paddingBottom: gap }}
+              >
+                {renderRow(line)}
+              </div>
+            )
+          )
+        })}
+      </div>
+    </div>
+  )
+}

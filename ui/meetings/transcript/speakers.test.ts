@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { assignVoices, formatSpeakerLabel } from './speakers'
+
+test.each([
+  ['3', 'Speaker', 'Speaker3', 'a number alone tells nobody anything'],
+  ['Speaker 3', 'Speaker', 'Speaker 3', 'the cloud has written the label itself'],
+  ['说话人2', '说话人：', '说话人2', 'the colon belongs to the label, not to the name'],
+  ['  ', 'Speaker', 'Somebody', 'nobody was recognised'],
+])('speaker "%s" under the label "%s" reads "%s": %s', (speaker, label, expected) => {
+  expect(formatSpeakerLabel(speaker, label, 'Somebody')).toBe(expected)
+})
+
+test('a seventh speaker begins with the first colour again', () => {
+  const lines = ['a', 'b', 'a', 'c', 'd', 'e', 'f', 'g'].map(speaker => ({ speaker }))
+  expect(Object.fromEntries(assignVoices(lines))).toEqual({ a: 1, b: 2, c: 3, d: 4, e: 5, f: 6, g: 1 })
+})

@@ -1,0 +1,21 @@
+/** Trailing colons of either width, and the blanks around them. */
+const COLON = /[:：\s]+$/
+
+/** "Speaker2" for the cloud's number, the name itself when it says more. */
+export function formatSpeakerLabel(speaker: string, label: string, fallback: string): string {
+  const name = speaker.trim()
+  if (!name) return fallback
+  const base = label.trim().replace(COLON, '')
+  return name.startsWith(label) || (base && name.startsWith(base)) ? name : label + name
+}
+
+const VOICES = 6
+
+/** Each new speaker gets the next colour, from 1 to 6 and again from 1. */
+export function assignVoices(lines: readonly { speaker: string }[]): Map<string, number> {
+  const voices = new Map<string, number>()
+  for (const { speaker } of lines) {
+    if (!voices.has(speaker)) voices.set(speaker, (voices.size % VOICES) + 1)
+  }
+  return voices
+}
