@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { memo, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { memo, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { MindMapNode } from './mind-map-nodes'
 
@@ -17,11 +17,10 @@ export const MindMapTrees = memo(function MindMapTrees({ nodes }: { nodes: MindM
 function MindMapTree({ node: { Title, Topic }, isRoot }: { node: MindMapNode; isRoot?: boolean }) {
   const { t } = useTranslation()
   const [expanded, setExpanded] = useState(true)
-  const row = useRef<HTMLDivElement>(null)
   const hasChildren = Topic.length > 0
   const Sign = expanded ? Minus : Plus
   return (
-    <div ref={row} className={isRoot ? 'map-node map-root' : 'map-node'}>
+    <div className={isRoot ? 'map-node map-root' : 'map-node'}>
       <div className="map-head">
         {hasChildren && (
           <button
@@ -45,7 +44,7 @@ function MindMapTree({ node: { Title, Topic }, isRoot }: { node: MindMapNode; is
               </div>
             ))}
           </div>
-          <Connectors row={row} />
+          <Connectors />
         </>
       )}
     </div>
@@ -53,21 +52,22 @@ function MindMapTree({ node: { Title, Topic }, isRoot }: { node: MindMapNode; is
 }
 
 /** The curves from a node's label to its children, drawn anew whenever one of them changes its size. */
-function Connectors({ row }: { row: RefObject<HTMLDivElement | null> }) {
+function Connectors() {
+  const overlay = useRef<SVGSVGElement>(null)
   const [curves, setCurves] = useState('')
 
   useLayoutEffect(() => {
-    const [head, column] = row.current?.children ?? []
+    const [head, column] = overlay.current?.parentElement?.children ?? []
     if (!(head instanceof HTMLElement) || !(column instanceof HTMLElement)) return undefined
     const children = [...column.children] as HTMLElement[]
     const draw = () => setCurves(children.map(child => curve(head, child)).join(''))
     const watcher = new ResizeObserver(draw)
     for (const element of [head, ...children]) watcher.observe(element)
     return () => watcher.disconnect()
-  }, [row])
+  }, [])
 
   return (
-    <svg className="map-lines" aria-hidden>
+    <svg ref={overlay} className="map-lines" aria-hidden>
       <path d={curves} />
     </svg>
   )
