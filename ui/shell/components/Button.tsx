@@ -41,15 +41,28 @@ type IconButtonProps = Omit<ComponentProps<'button'>, 'children'> & {
   label: string
   danger?: boolean
   small?: boolean
+  /** Shows a spinner in the icon's place and takes no clicks. */
+  busy?: boolean
 }
 
-export function IconButton({ icon: Icon, label, danger, small, className, ...button }: IconButtonProps) {
+export function IconButton({
+  icon: Icon,
+  label,
+  danger,
+  small,
+  busy,
+  disabled,
+  className,
+  ...button
+}: IconButtonProps) {
   return (
     <Tooltip label={label}>
       <button
         type="button"
         aria-label={label}
         {...button}
+        disabled={disabled || busy}
+        aria-busy={busy || undefined}
         className={classes(
           'icon-button',
           danger && 'icon-button-danger',
@@ -57,7 +70,7 @@ export function IconButton({ icon: Icon, label, danger, small, className, ...but
           className,
         )}
       >
-        <Icon className="icon" />
+        {busy ? <span className="spinner" /> : <Icon className="icon" />}
       </button>
     </Tooltip>
   )

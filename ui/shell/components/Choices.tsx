@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { Checkbox as RadixCheckbox, RadioGroup, Switch as RadixSwitch } from 'radix-ui'
 import type { ComponentProps, ReactNode } from 'react'
+import { classes } from './classes'
 import type { Option } from './Picker'
 
 /** Up to eight options worth seeing at once. */
@@ -9,22 +10,29 @@ export function Choices<Value extends string>({
   options,
   onChange,
   label,
+  className,
 }: {
   /** Absent while nothing is chosen. */
   value: Value | undefined
-  options: readonly Option<Value>[]
+  options: readonly (Option<Value> & { disabled?: boolean })[]
   onChange: (value: Value) => void
   label: string
+  className?: string
 }) {
   return (
     <RadioGroup.Root
-      className="choices"
+      className={classes('choices', className)}
       aria-label={label}
       value={value ?? null}
       onValueChange={next => onChange(next as Value)}
     >
       {options.map(option => (
-        <RadioGroup.Item key={option.value} value={option.value} className="choice">
+        <RadioGroup.Item
+          key={option.value}
+          value={option.value}
+          disabled={option.disabled}
+          className="choice"
+        >
           {option.label}
           <Check className="icon" />
         </RadioGroup.Item>

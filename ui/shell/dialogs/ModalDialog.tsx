@@ -13,6 +13,7 @@ export type DialogTone = 'default' | 'warning' | 'danger'
  */
 export function ModalDialog({
   open,
+  id,
   title,
   description,
   kind = 'prompt',
@@ -28,6 +29,8 @@ export function ModalDialog({
   children,
 }: {
   open: boolean
+  /** Of the card. */
+  id?: string
   title?: ReactNode
   description?: ReactNode
   kind?: DialogKind
@@ -69,7 +72,7 @@ export function ModalDialog({
             if (before.current instanceof HTMLElement) before.current.focus()
           }}
         >
-          <div className={classes('dialog', `dialog-${kind}`, cardClassName)}>
+          <div id={id} className={classes('dialog', `dialog-${kind}`, cardClassName)}>
             {title && (
               <Dialog.Title className="dialog-title">
                 <Sign kind={kind} tone={tone} />

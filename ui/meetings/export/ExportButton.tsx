@@ -1,0 +1,52 @@
+import { Download } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { IconButton } from '../../shell/components/Button'
+import type { RecordingPlaybackEntry } from '../meeting-cache'
+import type { MeetingListItem } from '../meeting-records'
+import { exportMeeting } from './export-meeting'
+import { MeetingExportDialog, type ExportChoice } from './MeetingExportDialog'
+
+/** The download button of a recorded meeting. It rests while an export is being saved. */
+export function ExportButton({
+  meeting,
+  recording,
+}: {
+  meeting: MeetingListItem
+  recording: RecordingPlaybackEntry | null
+}) {
+  const { t } = useTranslation()
+  /** Null while nothing is being chosen. */
+  const [choice, setChoice] = useState<ExportChoice | null>(null)
+  const [busy, setBusy] = useState(false)
+  const hasContent = meeting.transcriptStatus === 'COMPLETED'
+  const available = { wav: recording !== null, docx: hasContent, pdf: hasContent }
+
+  const confirm = async (chosen: ExportChoice) => {
+    setChoice(null)
+    setBusy(true)
+    await exportMeeting(meeting, recording?.recordingId ?? '', chosen)
+    setBusy(false)
+  }
+  return (
+    <>
+      <IconButton
+        id="meeting-detail-download"
+        icon={Download}
+        label={t('devices.ipc.meetingDownloadPackage')}
+        busy={busy}
+        disabled={!meeting.id}
+        onClick={() => setChoice(hasContent && !recording ? 'docx' : 'wav')}
+      />
+      {choice && (
+        <MeetingExportDialog
+          choice={choice}
+          available={available}
+          onChoose={setChoice}
+          onCancel={() => setChoice(null)}
+          onConfirm={() => void confirm(choice)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,42 @@
+import { toast } from 'sonner'
+import {
+  isBlobDownloadCancelledError,
+  isEmptyBlobDownloadError,
+  triggerBlobDownload,
+} from '../../shell/api/blob-download'
+import { isCanceledOrHandledError } from '../../shell/api/meeting-errors'
+import { getTranslator } from '../../shell/i18n/i18n'
+import type { MeetingListItem } from '../meeting-records'
+import { meetingService } from '../meeting-service'
+import type { ExportChoice } from './MeetingExportDialog'
+
+/** A meeting's title as the first part of a file's name. */
+export const sanitizeExportFileName = (title: string): string =>
+  title.replace(/[\\/:*?"<>|]/g, '_').trim() || 'meeting'
+
+/** Saves what was chosen where the user says, and tells when that fails. */
+export async function exportMeeting(
+  { id, title }: Pick<MeetingListItem, 'id' | 'title'>,
+  recordingId: string,
+  choice: ExportChoice,
+): Promise<void> {
+  const fileName = `${sanitizeExportFileName(title)}.${choice}`
+  try {
+    if (choice === 'wav') await meetingService.saveMeetingAudio(recordingId, fileName)
+    else
+      await triggerBlobDownload(fileName, await meetingService.downloadMeetingSummaryAndMindMap(id, choice))
+  } catch (error) {
+    if (isBlobDownloadCancelledError(error) || isCanceledOrHandledError(error)) return
+    const t = getTranslator()
+    if (isEmptyBlobDownloadError(error)) {
+      console.warn('[meeting-download] 会议页提示下载文件为空', { recordingId, sessionId: id })
+      toast.warning(t('devices.ipc.meetingDownloadEmptyFile'))
+      return
+    }
+    const failed =
+      choice === 'wav' ? 'toastMeetingDownloadRecordingFailed' : 'toastMeetingDownloadBundleFailed'
+    toast.error(
+      t(`devices.ipc.${failed}`, { message: error instanceof Error ? error.message : String(error) }),
+    )
+  }
+}

@@ -1,0 +1,103 @@
+import { Pause, Play } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useLocation } from 'react-router'
+import { classes } from '../../shell/components/classes'
+import type { RecordingPlaybackEntry } from '../meeting-cache'
+import { formatPlaybackTime } from './format-playback-time'
+import { openSound, type Sound, type SoundState } from './recording-sound'
+
+interface PlayerProps {
+  recording: RecordingPlaybackEntry
+  /** Shown until the recording itself tells how long it is. */
+  meetingSeconds?: number | undefined
+  /** A hidden player goes on playing. */
+  hidden?: boolean
+}
+
+/** Plays a meeting's recording. Another recording begins with a fresh player. */
+export function RecordingPlayer(props: PlayerProps) {
+  const { recordingId, format, sampleRate } = props.recording
+  return <Player key={[recordingId, format, sampleRate, isEmpty(props.recording)].join()} {...props} />
+}
+
+const isEmpty = ({ listDurationSec }: RecordingPlaybackEntry) =>
+  listDurationSec !== null && listDurationSec <= 0
+
+function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
+  const { sound, status, playing, position, duration } = useSound(recording)
+  /** Where the user has dragged the sound to, and whether it plays on from there. */
+  const [drag, setDrag] = useState<{ to: number; wasPlaying: boolean } | null>(null)
+  const shown = drag?.to ?? position
+  const disabled = status !== 'ready'
+
+  const startDrag = () => {
+    setDrag({ to: position, wasPlaying: playing })
+    sound.current?.pause()
+  }
+  const endDrag = (to: number) => {
+    if (!drag) return
+    sound.current?.seek(to)
+    if (drag.wasPlaying) sound.current?.play()
+    setDrag(null)
+  }
+
+  const Symbol = playing ? Pause : Play
+  return (
+    <div className={classes('column transport mb-5 flex-none', hidden && 'hidden')}>
+      <button
+        type="button"
+        className="play-button"
+        aria-label={playing ? 'pause' : 'play'}
+        disabled={disabled}
+        onClick={() => (playing ? sound.current?.pause() : sound.current?.play())}
+      >
+        {status === 'loading' ? <span className="spinner" /> : <Symbol className="icon icon-solid" />}
+      </button>
+      <time>{formatPlaybackTime(shown)}</time>
+      <span className="track">
+        <i style={{ width: `${duration && Math.round((shown / duration) * 1000) / 10}%` }} />
+        <input
+          type="range"
+          aria-label="audio seek"
+          className="absolute -inset-x-2 -inset-y-3 w-auto cursor-pointer opacity-0 disabled:cursor-default"
+          disabled={disabled}
+          min={0}
+          max={duration}
+          step={0.1}
+          value={shown}
+          onPointerDown={startDrag}
+          onChange={event => drag && setDrag({ ...drag, to: event.target.valueAsNumber })}
+          onPointerUp={() => endDrag(shown)}
+          onPointerCancel={() => endDrag(position)}
+        />
+      </span>
+      <time>{formatPlaybackTime(isEmpty(recording) ? 0 : duration || meetingSeconds)}</time>
+    </div>
+  )
+}
+
+function useSound(recording: RecordingPlaybackEntry) {
+  const [state, setState] = useState<SoundState>({
+    status: isEmpty(recording) ? 'idle' : 'loading',
+    playing: false,
+    position: 0,
+    duration: 0,
+  })
+  const sound = useRef<Sound>(null)
+  const onMeetings = useLocation().pathname.startsWith('/meetings')
+
+  // Once: another recording is another player.
+  useEffect(() => {
+    if (isEmpty(recording)) return
+    const shown = new AbortController()
+    const change = (next: Partial<SoundState>) => setState(before => ({ ...before, ...next }))
+    sound.current = openSound(recording, shown.signal, change)
+    return () => shown.abort()
+    // oxlint-disable-next-line react/exhaustive-deps
+  }, [])
+
+  useEffect(() => {
+    if (!onMeetings) sound.current?.pause()
+  }, [onMeetings])
+  return { sound, ...state }
+}
