@@ -37,8 +37,8 @@ export interface RecordingControls {
   startTranscript: () => unknown
 }
 
-const CREATE_TOAST = 'meetingCreateLoading'
-const END_TOAST = 'meetingEndLoading'
+export const MEETING_CREATE_TOAST = 'meetingCreateLoading'
+export const MEETING_END_TOAST = 'meetingEndLoading'
 
 /** What belongs to one meeting and goes with it. */
 const withoutMeeting = {
@@ -215,7 +215,7 @@ export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>)
 
 export function clearMeetingCreateLoading(): void {
   useLiveMeetingStore.getState().setMeetingCreateLoading(false)
-  toast.dismiss(CREATE_TOAST)
+  toast.dismiss(MEETING_CREATE_TOAST)
 }
 
 /** Gives up a meeting that is being created; one whose session exists in the cloud is kept. */
@@ -229,5 +229,5 @@ export function abandonPendingMeetingCreate(): void {
 export function dropLiveMeeting(): void {
   useLiveMeetingStore.getState().setLiveMeeting(null)
   clearMeetingCreateLoading()
-  toast.dismiss(END_TOAST)
+  toast.dismiss(MEETING_END_TOAST)
 }

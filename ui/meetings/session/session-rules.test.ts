@@ -72,7 +72,7 @@ test.each<[start: string, Script, outcome: string | undefined]>([
   [
     'during another start',
     [...ordered, [1, 'startAsked', 'creationHidden', { is: 'ordered', meeting }]],
-    '60: "createTimedOut", disconnect, finish',
+    '60: "createTimedOut", disconnect',
   ],
   [
     'during a meeting',
@@ -83,23 +83,23 @@ test.each<[start: string, Script, outcome: string | undefined]>([
   [
     'without a way to the cloud',
     [[0, 'startAsked', { is: 'ordered', meeting }, unreachable]],
-    '0: "createFailed", disconnect, finish',
+    '0: "createFailed", disconnect',
   ],
   [
     'that is refused',
     [[0, 'startAsked', { is: 'ordered', meeting }, 'refused']],
-    '0: "createFailed", disconnect, finish',
+    '0: "createFailed", disconnect',
   ],
-  ['that the cloud hangs up on', [...ordered, [1, lost]], '1.8: "createFailed", disconnect, finish'],
+  ['that the cloud hangs up on', [...ordered, [1, lost]], '1.8: "createFailed", disconnect'],
   [
     'that yields no session id',
     [...ordered, [1, message('session_created', { data: {} })]],
-    '1: "createFailed", disconnect, finish',
+    '1: "createFailed", disconnect',
   ],
   [
     'with a full storage',
     [...ordered, [1, message('error', { data: { code: '7001' } })]],
-    '1: "storageFull", disconnect, finish',
+    '1: "storageFull", disconnect',
   ],
   [
     'that hangs before the cloud is asked',
@@ -109,7 +109,7 @@ test.each<[start: string, Script, outcome: string | undefined]>([
     ],
     '65: "createTimedOut"',
   ],
-  ['without an answer', ordered, '60: "createTimedOut", disconnect, finish'],
+  ['without an answer', ordered, '60: "createTimedOut", disconnect'],
   [
     'without a recording',
     [...ordered, [10, created]],

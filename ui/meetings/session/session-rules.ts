@@ -110,7 +110,7 @@ export type Effect =
   | { do: 'tell'; notice: Notice; message?: CloudMessage }
   /** The session exists: its page and its entry in the list are shown. */
   | { do: 'showMeeting' }
-  /** The meeting is over here, whatever the cloud does. */
+  /** The meeting is over here, whatever the cloud does with it. */
   | { do: 'finish'; sessionId: string }
 
 export interface Step {
@@ -131,7 +131,11 @@ const stay = (session: Session, ...effects: Effect[]): Step => ({ session, effec
 /** Ends the meeting. All that is still due goes with it, so it can end only once. */
 const end = ({ meeting }: Running, ...effects: Effect[]): Step => ({
   session: idle,
-  effects: [...effects, { do: 'disconnect' }, { do: 'finish', sessionId: meeting.sessionId }],
+  effects: [
+    ...effects,
+    { do: 'disconnect' },
+    ...(meeting.sessionId ? [{ do: 'finish' as const, sessionId: meeting.sessionId }] : []),
+  ],
 })
 
 const without = (due: Deadlines, ...passed: Deadline[]): Deadlines =>

@@ -11,7 +11,7 @@ import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../dialogs/Deregist
 import { LogoutConfirmDialog } from '../dialogs/LogoutConfirmDialog'
 import { MeetingExitConfirmDialog } from '../dialogs/MeetingExitConfirmDialog'
 import { HUD_PATH } from './hud-path'
-import { LoginDialog, MeetingHudSurface } from './pages'
+import { IpcMeetingSessionHost, LoginDialog, MeetingHudSurface } from './pages'
 import { PageRoutes } from './PageRoutes'
 import { START_STEPS } from './start-steps'
 
@@ -54,6 +54,9 @@ function SignedIn() {
           <PageRoutes />
         </Suspense>
       </div>
+      <Suspense>
+        <IpcMeetingSessionHost />
+      </Suspense>
       <LogoutConfirmDialog />
       <MeetingExitConfirmDialog />
       <AppToaster />

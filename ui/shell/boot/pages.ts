@@ -9,6 +9,10 @@ function page<Name extends string>(name: Name, load: () => Promise<Record<Name, 
 }
 
 export const MeetingHudSurface = page('MeetingHudSurface', () => import('../../meetings/MeetingHudSurface'))
+export const IpcMeetingSessionHost = page(
+  'IpcMeetingSessionHost',
+  () => import('../../meetings/session/IpcMeetingSessionHost'),
+)
 export const LoginDialog = page('LoginDialog', () => import('../../pages/login/LoginDialog'))
 export const MainLayout = page('MainLayout', () => import('../../pages/layout/MainLayout'))
 export const SettingsLayout = page('SettingsLayout', () => import('../SettingsLayout'))

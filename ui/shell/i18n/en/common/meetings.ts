@@ -55,7 +55,8 @@ export const meetings = {
   toastRecordWsSessionForbidden: 'Alert: {{message}} ({{code}})',
   toastIotWsAuthFailed: 'Authentication failed: {{message}} ({{code}})',
   meetingStartStorageFullTitle: 'Cloud storage full',
-  meetingStartStorageFullMessage: "Your recording storage is full, so you can't start a new meeting.",
+  meetingStartStorageFullMessage:
+    "Your recording storage is full, so you can't start a new meeting.\nGo to App Settings to free up storage.",
   meetingStartGoManageStorage: 'Manage storage',
   micPermissionConsentTitle: 'Microphone Permission',
   micPermissionConsentMessage: '{{appName}} needs to use your microphone. Allow access?',

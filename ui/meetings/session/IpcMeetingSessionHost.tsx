@@ -1,0 +1,159 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate, useSearchParams } from 'react-router'
+import { useNetworkOnline } from '../../shell/chrome/network'
+import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
+import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { LiveTranscriptDrawer } from '../recording/LiveTranscriptDrawer'
+import { MeetingDeviceConnectDialog } from './MeetingDeviceConnectDialog'
+import { recordLocalMeetingEnd } from './meeting-end-log'
+import { watchMeetingKit } from './meeting-kit-watch'
+import { useMeetingQuestions } from './meeting-questions'
+import { recordingLink, tellSession } from './meeting-session'
+import { NewMeetingDialog } from './NewMeetingDialog'
+import { startRecording } from './start-meeting'
+
+/** What a meeting needs of the main window, whichever page is open: its dialogs, and an eye on kit and network. */
+export function IpcMeetingSessionHost() {
+  useStartFromAddress()
+  useMeetingPage()
+  useKitWatch()
+  useNetworkWatch()
+  return (
+    <>
+      <Recording />
+      <MeetingQuestion />
+      <RecordingStartedNotice />
+    </>
+  )
+}
+
+/** A link may start a recording: "/meetings?newMeeting=record". */
+function useStartFromAddress(): void {
+  const [query, setQuery] = useSearchParams()
+  const wish = query.get('newMeeting')
+  useEffect(() => {
+    if (wish === null) return
+    setQuery(
+      current => {
+        current.delete('newMeeting')
+        return current
+      },
+      { replace: true },
+    )
+    if (wish === 'record') void startRecording()
+  }, [wish, setQuery])
+}
+
+/** A new meeting shows itself. */
+function useMeetingPage(): void {
+  const sessionId = useLiveMeetingStore(selectLiveSessionId)
+  const navigate = useNavigate()
+  useEffect(() => {
+    if (sessionId) void navigate('/meetings')
+  }, [sessionId, navigate])
+}
+
+function useKitWatch(): void {
+  const deviceSn = useLiveMeetingStore(state => state.liveMeeting?.deviceSn ?? '')
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  const endMeeting = useEffectEvent((trigger: string) => {
+    const { hudWindowVisible, hudCompactMode } = useLiveMeetingStore.getState()
+    recordLocalMeetingEnd({ trigger, meetingDeviceSn: deviceSn, pathname, hudWindowVisible, hudCompactMode })
+    // Behind the floating window the page stays as the user left it.
+    if (!(hudWindowVisible && hudCompactMode)) void navigate('/meetings')
+    tellSession({ is: 'kitLost' })
+  })
+  useEffect(
+    () => (deviceSn ? watchMeetingKit(deviceSn, trigger => endMeeting(trigger)) : undefined),
+    [deviceSn],
+  )
+}
+
+function useNetworkWatch(): void {
+  const online = useNetworkOnline()
+  const hasMeeting = useLiveMeetingStore(state => state.liveMeeting !== null)
+  useEffect(() => {
+    if (hasMeeting) tellSession({ is: online ? 'online' : 'offline' })
+  }, [online, hasMeeting])
+}
+
+function Recording() {
+  const meeting = useLiveMeetingStore(state => state.liveMeeting)
+  return (
+    meeting?.sessionId && (
+      <LiveTranscriptDrawer key={meeting.sessionId} meeting={meeting} link={recordingLink} />
+    )
+  )
+}
+
+function MeetingQuestion() {
+  const { t } = useTranslation()
+  const navigate = useNavigate()
+  const { open, answer, orderMeeting } = useMeetingQuestions()
+  const close = () => answer()
+  const cancelCreation = () => {
+    close()
+    tellSession({ is: 'endAsked' })
+  }
+  switch (open) {
+    case 'connectDevice':
+      return <MeetingDeviceConnectDialog onClose={close} onDeviceReady={answer} />
+    case 'microphoneConsent':
+      return (
+        <ConfirmDialog
+          open
+          kind="plain"
+          title={t('devices.ipc.micPermissionConsentTitle')}
+          message={t('devices.ipc.micPermissionConsentMessage', { appName: t('settings:about.appName') })}
+          confirmLabel={t('devices.ipc.micPermissionConsentAgree')}
+          cancelLabel={t('devices.ipc.micPermissionConsentDisagree')}
+          onConfirm={() => answer(true)}
+          onCancel={close}
+        />
+      )
+    case 'storageFull':
+      return (
+        <ConfirmDialog
+          open
+          appearance="panel"
+          title={t('devices.ipc.meetingStartStorageFullTitle')}
+          message={t('devices.ipc.meetingStartStorageFullMessage')}
+          confirmLabel={t('devices.ipc.meetingStartGoManageStorage')}
+          cancelLabel={t('actions.cancel')}
+          onConfirm={() => {
+            close()
+            void navigate('/general-settings')
+          }}
+          onCancel={close}
+        />
+      )
+    case 'newMeeting':
+      return orderMeeting && <NewMeetingDialog onStart={orderMeeting} onClose={cancelCreation} />
+    default:
+      return null
+  }
+}
+
+/** The others in the room have a right to know. */
+function RecordingStartedNotice() {
+  const { t } = useTranslation()
+  const open = useLiveMeetingStore(
+    state => state.recordingStartedNoticeRequired && selectLiveSessionId(state) !== '',
+  )
+  const acknowledge = useLiveMeetingStore(state => state.acknowledgeRecordingStartedNotice)
+  return (
+    <ModalDialog
+      open={open}
+      title={t('devices.ipc.recordingStartedNoticeMessage')}
+      onEscape={acknowledge}
+      footer={
+        <DialogFooter>
+          <DialogButton onClick={acknowledge}>{t('devices.ipc.meetingBusyConfirm')}</DialogButton>
+        </DialogFooter>
+      }
+    />
+  )
+}

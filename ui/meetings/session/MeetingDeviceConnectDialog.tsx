@@ -1,0 +1,100 @@
+import { X } from 'lucide-react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { DevicePicture } from '../../device/DevicePicture'
+import { scanUsbDevices, type ScannedUsbDevice } from '../../device/usb-device-scan'
+import { serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/api/device-store'
+import { Badge } from '../../shell/components/Badge'
+import { IconButton } from '../../shell/components/Button'
+import { ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { selectPluggedKit } from './meeting-kit'
+import './session.css'
+
+/** Waits for one of the user's kits to be plugged in, and says why another one can't be used. */
+export function MeetingDeviceConnectDialog({
+  onClose,
+  onDeviceReady,
+}: {
+  onClose: () => void
+  onDeviceReady: (device: StoreDevice) => void
+}) {
+  const { t } = useTranslation()
+  const boundList = useDeviceStore(state => state.boundList)
+  const liveUsbSn = useDeviceStore(state => state.liveUsbSn)
+  const [scanned, setScanned] = useState<ScannedUsbDevice>()
+  const unusable = scanned?.deviceSn === liveUsbSn ? scanned : undefined
+
+  const ready = useEffectEvent(onDeviceReady)
+  useEffect(() => {
+    const device = selectPluggedKit()
+    if (device) ready(device)
+    else if (liveUsbSn)
+      void scanUsbDevices(boundList).then(scan => setScanned(scan.found ? scan.devices[0] : undefined))
+  }, [liveUsbSn, boundList])
+
+  return (
+    <ModalDialog
+      open
+      title={t('devices.ipc.meetingDeviceNotConnectedTitle')}
+      description={t('devices.ipc.meetingDeviceNotConnectedDesc')}
+      cardClassName="connect-device"
+    >
+      <IconButton className="connect-device-close" icon={X} label={t('actions.close')} onClick={onClose} />
+      <ul>
+        {boundList.map(device => (
+          <KitRow
+            key={device.deviceId}
+            name={device.deviceName}
+            sn={serialNumberOf(device)}
+            picture={device.deviceImage || device.iconUrl}
+          >
+            <Badge sign="dot">{t('devices.activity.inactive')}</Badge>
+          </KitRow>
+        ))}
+      </ul>
+      {unusable && (
+        <>
+          <h3 className="connect-device-others">{t('devices.ipc.meetingDeviceConnectedSection')}</h3>
+          <ul>
+            <KitRow name={unusable.name} sn={unusable.deviceSn} picture={unusable.imageUrl}>
+              <span className="text-danger-text">
+                {t(
+                  unusable.bindState === 'others'
+                    ? 'devices.ipc.meetingDeviceBoundToOthers'
+                    : 'devices.bindStatus.unbound',
+                )}
+              </span>
+            </KitRow>
+          </ul>
+        </>
+      )}
+    </ModalDialog>
+  )
+}
+
+function KitRow({
+  name,
+  sn,
+  picture,
+  children,
+}: {
+  name?: string
+  sn: string
+  picture?: string
+  /** Why it can't record. */
+  children: ReactNode
+}) {
+  const { t } = useTranslation()
+  return (
+    <li className="connect-device-kit">
+      <DevicePicture url={picture} />
+      <div className="spacer">
+        <p className="row-title">{name?.trim() || t('devices.management.defaultDeviceName')}</p>
+        <p className="row-meta">
+          {t('devices.management.snLabel')}: {sn}
+        </p>
+      </div>
+      {children}
+    </li>
+  )
+}

@@ -1,0 +1,199 @@
+import { Mic, X } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import type { MicrophoneEntry } from '#contract/bridge'
+import { IconButton } from '../../shell/components/Button'
+import { Choices } from '../../shell/components/Choices'
+import { Field, Input } from '../../shell/components/Input'
+import { Picker } from '../../shell/components/Picker'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { getTranslator, i18n } from '../../shell/i18n/i18n'
+import {
+  asrLanguageOptions,
+  formatAsrLanguageLabel,
+  formatMeetingLanguageLabel,
+  meetingLanguageOptions,
+} from '../languages'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { enumerateMicrophones, MIC_SYSTEM_DEFAULT_ID } from '../microphones'
+import { pickPreferredMicrophone } from '../recording/preferred-microphone'
+import { toastAndLogMeetingError } from './cloud-error-texts'
+import {
+  newMeetingForm,
+  problemOf,
+  toMeeting,
+  withSourceLanguage,
+  type NewMeetingForm,
+} from './new-meeting-form'
+
+/** Sets a meeting up before it starts. It stays open until the meeting exists or has failed. */
+export function NewMeetingDialog({
+  onStart,
+  onClose,
+}: {
+  onStart: (meeting: LiveMeeting) => Promise<void>
+  onClose: () => void
+}) {
+  const { t } = useTranslation()
+  const [form, setForm] = useState(() => newMeetingForm('realtime', i18n.language))
+  const change = (values: Partial<NewMeetingForm>) => setForm(current => ({ ...current, ...values }))
+  const microphones = useMicrophones(micId => change({ micId }))
+  const [asking, setAsking] = useState(false)
+  const creating = useLiveMeetingStore(state => state.meetingCreateLoading)
+  const starting = asking || creating
+
+  const start = async () => {
+    const problem = problemOf(form, microphones ?? [])
+    if (problem) {
+      toast.error(t(problem))
+      return
+    }
+    setAsking(true)
+    await onStart(toMeeting(form, microphones ?? []))
+    setAsking(false)
+  }
+
+  const spoken = meetingLanguageOptions.map(language => ({
+    value: language.code,
+    label: formatMeetingLanguageLabel(t, language),
+  }))
+  const micHint = microphones ? 'devices.ipc.micListEmpty' : 'devices.ipc.micListLoading'
+  return (
+    <ModalDialog
+      open
+      title={t('devices.ipc.dialogTitle')}
+      description={t('devices.ipc.dialogDesc')}
+      cardClassName="new-meeting"
+      onEscape={onClose}
+      footer={
+        <DialogFooter>
+          <DialogButton variant="secondary" onClick={onClose}>
+            {t('actions.cancel')}
+          </DialogButton>
+          <DialogButton disabled={starting || !microphones?.length} onClick={() => void start()}>
+            {starting ? <LoadingSpinner size="sm" /> : <Mic className="icon" />}
+            {t(starting ? 'devices.ipc.starting' : 'devices.ipc.startTranscribe')}
+          </DialogButton>
+        </DialogFooter>
+      }
+    >
+      <IconButton className="connect-device-close" icon={X} label={t('actions.close')} onClick={onClose} />
+      <Field label={t('devices.ipc.meetingName')}>
+        <Input
+          value={form.title}
+          placeholder={t('devices.ipc.meetingNamePlaceholder')}
+          onChange={event => change({ title: event.target.value })}
+        />
+      </Field>
+      <Field
+        label={t('devices.ipc.transcribeMode')}
+        hint={t(
+          form.mode === 'realtime' ? 'devices.ipc.modeRealtimeDesc' : 'devices.ipc.modeTranscribeOnlyDesc',
+        )}
+      >
+        <Choices
+          label={t('devices.ipc.transcribeMode')}
+          value={form.mode}
+          options={[
+            { value: 'realtime', label: t('devices.ipc.modeRealtime') },
+            { value: 'transcribe_only', label: t('devices.ipc.modeTranscribeOnly') },
+          ]}
+          onChange={mode => change({ mode })}
+        />
+      </Field>
+      {form.mode === 'realtime' ? (
+        <div className="field-grid">
+          <Field label={t('devices.ipc.sourceLang')}>
+            <Picker
+              boxed
+              label={t('devices.ipc.sourceLang')}
+              value={form.sourceLang}
+              options={spoken}
+              onChange={code => setForm(withSourceLanguage(form, code))}
+            />
+          </Field>
+          <Field label={t('devices.ipc.targetLang')} hint={t('devices.ipc.targetLangHint')}>
+            <Picker
+              boxed
+              label={t('devices.ipc.targetLang')}
+              value={form.targetLang}
+              options={spoken.filter(({ value }) => value !== form.sourceLang)}
+              onChange={targetLang => change({ targetLang })}
+            />
+          </Field>
+        </div>
+      ) : (
+        <Field label={t('devices.ipc.transcribeLang')}>
+          <Picker
+            boxed
+            label={t('devices.ipc.transcribeLang')}
+            value={form.asrLangCode}
+            options={asrLanguageOptions.map(language => ({
+              value: language.code,
+              label: formatAsrLanguageLabel(t, language),
+            }))}
+            onChange={asrLangCode => change({ asrLangCode })}
+          />
+        </Field>
+      )}
+      <Field label={t('devices.ipc.selectMic')}>
+        <Picker
+          boxed
+          label={t('devices.ipc.selectMic')}
+          disabled={!microphones?.length}
+          placeholder={t(micHint)}
+          value={microphones?.length ? form.micId || MIC_SYSTEM_DEFAULT_ID : ''}
+          options={[
+            { value: MIC_SYSTEM_DEFAULT_ID, label: t('devices.ipc.micSystemDefault') },
+            ...(microphones ?? [])
+              .filter(({ deviceId }) => deviceId.trim())
+              .map(({ deviceId, label }) => ({ value: deviceId, label: label.trim() || deviceId })),
+          ]}
+          onChange={id => change({ micId: id === MIC_SYSTEM_DEFAULT_ID ? '' : id })}
+        />
+      </Field>
+      <Field label={t('devices.ipc.speakerDiarization')} hint={t('devices.ipc.speakerDiarizationDesc')}>
+        <Choices
+          label={t('devices.ipc.speakerDiarization')}
+          value={form.speakerDiarization ? 'yes' : 'no'}
+          options={[
+            { value: 'yes', label: t('devices.ipc.yes') },
+            { value: 'no', label: t('devices.ipc.no') },
+          ]}
+          onChange={answer => change({ speakerDiarization: answer === 'yes' })}
+        />
+      </Field>
+    </ModalDialog>
+  )
+}
+
+/** Undefined while they are being listed. Proposes one of them. */
+function useMicrophones(propose: (micId: string) => void): MicrophoneEntry[] | undefined {
+  const [microphones, setMicrophones] = useState<MicrophoneEntry[]>()
+  const show = useEffectEvent((found: MicrophoneEntry[]) => {
+    setMicrophones(found)
+    propose(pickPreferredMicrophone(found))
+  })
+  useEffect(() => {
+    let left = false
+    void listMicrophonesOrTell().then(found => {
+      if (!left) show(found)
+    })
+    return () => {
+      left = true
+    }
+  }, [])
+  return microphones
+}
+
+async function listMicrophonesOrTell(): Promise<MicrophoneEntry[]> {
+  try {
+    return await enumerateMicrophones()
+  } catch (error) {
+    const text = getTranslator()('devices.ipc.toastMicListError')
+    toastAndLogMeetingError(text, { scope: 'NewMeetingDialog', error })
+    return []
+  }
+}

@@ -1,0 +1,34 @@
+import { logRendererError } from '../../shell/api/renderer-log'
+import { toUnlistedMeeting } from '../detail/use-meeting-detail'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { useMeetingDataStore } from '../meeting-data-store'
+
+const findListed = (sessionId: string) =>
+  useMeetingDataStore.getState().meetings.find(({ id }) => id === sessionId)
+
+/** Shows a meeting that has just begun, and has the list show it too. */
+export async function listNewMeeting(live: LiveMeeting): Promise<void> {
+  const { loadMeetingDetail, fetchMeetingPage } = useMeetingDataStore.getState()
+  const entry = { ...toUnlistedMeeting(live), date: new Date().toLocaleString() }
+  try {
+    await Promise.all([loadMeetingDetail(entry), fetchMeetingPage(0, false, true, { force: true })])
+    const listed = findListed(live.sessionId)
+    if (listed) await loadMeetingDetail(listed, { silent: true })
+  } catch (error) {
+    logRendererError('[IpcMeetingSessionHost] 建会后刷新列表/详情失败', {
+      err: error,
+      createdSessionId: live.sessionId,
+    })
+  }
+}
+
+/** A meeting that has just ended gets its place in the list; its page stays open if it was. */
+export async function listEndedMeeting(sessionId: string): Promise<void> {
+  const { activeMeeting, markMeetingEndedLocally, fetchMeetingPage, loadMeetingDetail } =
+    useMeetingDataStore.getState()
+  markMeetingEndedLocally(sessionId)
+  await fetchMeetingPage(0, false, true)
+  const listed = findListed(sessionId)
+  if (listed && (!activeMeeting || activeMeeting.id === sessionId)) await loadMeetingDetail(listed)
+  useLiveMeetingStore.getState().notifyIpcMeetingEnded()
+}

@@ -1,0 +1,68 @@
+import { toast, type ExternalToast } from 'sonner'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { MEETING_CREATE_TOAST, MEETING_END_TOAST } from '../live-meeting-store'
+import { CloudWsAuthErrorCode, type CloudRefusal } from './cloud-connection'
+import { recordWsErrorText, toastAndLogMeetingError } from './cloud-error-texts'
+import { cloudErrorCode, cloudErrorMessage, type CloudMessage } from './cloud-messages'
+import { askMeetingQuestion } from './meeting-questions'
+import type { Notice } from './session-rules'
+
+const BUSY_TOAST = 'record-ws-busy-recovering'
+const NETWORK_TOAST = 'network-status-warning'
+/** The loading toast stays a moment beside the outcome. */
+const END_TOAST_MS = 300
+
+const t = getTranslator()
+const UNTIL_DISMISSED: ExternalToast = { duration: Infinity }
+
+const NOTICES: Record<Notice, (message?: CloudMessage) => unknown> = {
+  started: () => toast.success(t('devices.ipc.toastMeetingStarted')),
+  createFailed: () => toast.error(t('devices.ipc.toastMeetingError')),
+  createTimedOut: () => toast.error(t('devices.ipc.toastMeetingCreateTimeout')),
+  ended: () => toast.success(t('devices.ipc.toastMeetingEnded')),
+  endedByCloud(message) {
+    const reason = cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail')
+    toastAndLogMeetingError(t('devices.ipc.meetingEndReasonToast', { reason }), about(message))
+  },
+  endedByOutage: () => toast.success(t('devices.ipc.toastMeetingEndedPleaseRestart')),
+  deviceOffline: () => toast.warning(t('devices.ipc.toastMeetingEndedDeviceOffline')),
+  sessionGone: () => toast.success(t('devices.ipc.toastMeetingEndedPleaseRestart')),
+  storageFull: () => askMeetingQuestion('storageFull'),
+  cloudError: message => toastAndLogMeetingError(recordWsErrorText(message), about(message)),
+  busy: message => toast.warning(recordWsErrorText(message), { id: BUSY_TOAST, ...UNTIL_DISMISSED }),
+  busyOver: () => toast.dismiss(BUSY_TOAST),
+  networkLost: () =>
+    toast.warning(t('devices.ipc.toastMeetingBrowserOffline'), { id: NETWORK_TOAST, ...UNTIL_DISMISSED }),
+  networkBack: () => toast.dismiss(NETWORK_TOAST),
+}
+
+const about = (message?: CloudMessage) => ({
+  scope: 'IpcMeetingSessionHost',
+  recordWs: message?.type,
+  bizCode: cloudErrorCode(message),
+  raw: message,
+})
+
+export const tellMeetingNotice = (notice: Notice, message?: CloudMessage): void =>
+  void NOTICES[notice](message)
+
+/** Notices about the state of a meeting have no meaning without one. */
+export function dismissMeetingNotices(): void {
+  toast.dismiss(BUSY_TOAST)
+  toast.dismiss(NETWORK_TOAST)
+}
+
+export function tellMeetingRefusal({ code, message }: CloudRefusal): void {
+  const key =
+    code === CloudWsAuthErrorCode.SESSION_FORBIDDEN ? 'toastRecordWsSessionForbidden' : 'toastIotWsAuthFailed'
+  // One toast, however often the user tries.
+  toast.error(t(`devices.ipc.${key}`, { message, code }), { id: key })
+}
+
+export const showMeetingCreating = (): void =>
+  void toast.loading(t('devices.ipc.toastMeetingCreating'), { id: MEETING_CREATE_TOAST, ...UNTIL_DISMISSED })
+
+export const showMeetingEnding = (): void =>
+  void toast.loading(t('devices.ipc.toastMeetingEnding'), { id: MEETING_END_TOAST, ...UNTIL_DISMISSED })
+export const hideMeetingEnding = (): void =>
+  void setTimeout(() => toast.dismiss(MEETING_END_TOAST), END_TOAST_MS)

@@ -1,0 +1,197 @@
+import { isDevice, useDeviceStore } from '../../shell/api/device-store'
+import { resolveDeviceToken } from '../../shell/api/device-tokens'
+import { addSessionSteps } from '../../shell/api/session-steps'
+import { clearMeetingCreateLoading, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { isMeetingOpusSupported } from '../recording/opus-support'
+import { connectToCloud, type CloudConnection } from './cloud-connection'
+import { isCloudMessage, type CloudMessage } from './cloud-messages'
+import { logOfflineRelatedMessage } from './meeting-end-log'
+import { listEndedMeeting, listNewMeeting } from './meeting-list-entries'
+import {
+  dismissMeetingNotices,
+  hideMeetingEnding,
+  showMeetingCreating,
+  showMeetingEnding,
+  tellMeetingNotice,
+  tellMeetingRefusal,
+} from './meeting-notices'
+import { closeMeetingQuestion } from './meeting-questions'
+import type { RecordingLink } from './recording-link'
+import {
+  idle,
+  isRunning,
+  isUplinkHeld,
+  nextDeadline,
+  nextSession,
+  type ClientAction,
+  type Effect,
+  type Session,
+  type SessionEvent,
+} from './session-rules'
+
+/** The window's one meeting: carries out what the rules decide. */
+let session = idle
+let connection: CloudConnection | undefined
+let timer: ReturnType<typeof setTimeout> | undefined
+
+export function tellSession(event: SessionEvent): void {
+  const before = session
+  const step = nextSession(session, event, Date.now())
+  session = step.session
+  showSession(before, session)
+  for (const effect of step.effects) carryOut(effect)
+  clearTimeout(timer)
+  const due = nextDeadline(session)
+  if (due < Infinity) timer = setTimeout(() => tellSession({ is: 'time' }), due - Date.now())
+}
+
+/**
+ * Claims the one start that may be under way. The signal aborts as soon as the start is no longer wanted;
+ * undefined: another start or a meeting is in progress.
+ */
+export function beginStart(): AbortSignal | undefined {
+  if (session.phase !== 'idle') return undefined
+  start = new AbortController()
+  tellSession({ is: 'startAsked' })
+  return start.signal
+}
+let start = new AbortController()
+
+/** What the pages see of the session. */
+function showSession(before: Session, now: Session): void {
+  if (now.phase !== before.phase) {
+    if (before.phase === 'starting') start.abort()
+    if (now.phase === 'idle' || now.phase === 'live') closeMeetingQuestion()
+  }
+  const store = useLiveMeetingStore.getState()
+  const [was, is] = [viewOf(before), viewOf(now)]
+
+  if (is.meeting !== was.meeting) store.setLiveMeeting(is.meeting)
+  if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
+  if (is.online !== was.online) store.setIpcNetworkOnline(is.online)
+  if (is.creating !== was.creating) {
+    if (!is.creating) clearMeetingCreateLoading()
+    else {
+      store.setMeetingCreateLoading(true)
+      showMeetingCreating()
+    }
+  }
+  if (is.ending !== was.ending) {
+    store.setMeetingEndLoading(is.ending)
+    if (is.ending) showMeetingEnding()
+    else hideMeetingEnding()
+  }
+}
+
+const viewOf = (state: Session) => ({
+  meeting: isRunning(state) ? state.meeting : null,
+  creating: state.due.create !== undefined,
+  ending: state.phase === 'ending',
+  held: isUplinkHeld(state),
+  online: !(isRunning(state) && state.offline),
+})
+
+function carryOut(effect: Effect): void {
+  switch (effect.do) {
+    case 'connect':
+      return connect()
+    case 'disconnect':
+      connection?.close()
+      connection = undefined
+      unheard = []
+      return dismissMeetingNotices()
+    case 'send':
+      return send(effect.action)
+    case 'tell':
+      return tellMeetingNotice(effect.notice, effect.message)
+    case 'showMeeting':
+      performance.mark('meeting-create:session-created')
+      if (isRunning(session)) void listNewMeeting(session.meeting)
+      return undefined
+    case 'finish':
+      void listEndedMeeting(effect.sessionId)
+      return undefined
+  }
+}
+
+function connect(): void {
+  if (!isRunning(session)) return
+  connection?.close()
+  const { deviceSn } = session.meeting
+  const device = deviceOf(session.meeting)
+  const query = {
+    device_token: resolveDeviceToken({ deviceId: deviceSn, existingToken: device?.deviceToken }),
+    device_sn: deviceSn,
+    product_id: device?.productId ?? '',
+  }
+  connection = connectToCloud('/halvik-fennaro/client', query, {
+    onOpen: () => tellSession({ is: 'opened' }),
+    onMessage: hear,
+    onRefused(refusal) {
+      tellMeetingRefusal(refusal)
+      tellSession({ is: 'refused' })
+    },
+    onLost: wasOpen => tellSession({ is: 'lost', wasOpen }),
+  })
+}
+
+const deviceOf = ({ deviceSn }: LiveMeeting) =>
+  useDeviceStore.getState().devices.find(device => isDevice(device, deviceSn))
+
+function send(action: ClientAction): void {
+  if (isRunning(session)) connection?.send(JSON.stringify({ action, ...fieldsOf(action, session.meeting) }))
+}
+
+/** The cloud reads the fields by these names; some hold less than their names promise. */
+function fieldsOf(action: ClientAction, meeting: LiveMeeting): Record<string, unknown> {
+  const { title, sourceLang, speakerDiarization, sessionId } = meeting
+  switch (action) {
+    case 'create_session':
+      return {
+        sessionName: title,
+        description: '会议描述',
+        language: sourceLang,
+        fromLan: sourceLang,
+        toLan: sourceLang,
+        productId: deviceOf(meeting)?.productId ?? '',
+        distinguishSpeaker: speakerDiarization,
+      }
+    case 'bind_session':
+      return { sessionId }
+    case 'start_recording':
+      return { audioFormat: isMeetingOpusSupported() ? 'opus' : 'pcm' }
+    case 'stop_recording':
+      return {}
+  }
+}
+
+type Listener = Parameters<RecordingLink['onMessage']>[0]
+const listeners = new Set<Listener>()
+/** A fast cloud says "recording_started" before anybody listens. */
+let unheard: CloudMessage[] = []
+
+function hear(message: unknown): void {
+  if (!isCloudMessage(message)) return
+  if (message.type === 'recording_stopped' || message.type === 'session_ended')
+    logOfflineRelatedMessage({ channel: 'recordWs', messageType: message.type, raw: message })
+  if (listeners.size === 0) unheard.push(message)
+  tellSession({ is: 'message', message })
+  for (const listener of listeners) listener(message)
+}
+
+export const recordingLink: RecordingLink = {
+  onMessage(listener) {
+    listeners.add(listener)
+    const missed = unheard
+    unheard = []
+    missed.forEach(listener)
+    return () => listeners.delete(listener)
+  },
+  isOpen: () => connection?.isOpen() ?? false,
+  sendFrame: frame => connection?.send(frame) ?? false,
+  end: () => tellSession({ is: 'endAsked' }),
+  giveUp: () => tellSession({ is: 'recordingFailed' }),
+  patchMeeting: patch => tellSession({ is: 'patched', patch }),
+}
+
+addSessionSteps({ signedOut: () => tellSession({ is: 'signedOut' }) })

@@ -1,0 +1,123 @@
+import { toast } from 'sonner'
+import { useDeviceStore, type StoreDevice } from '../../shell/api/device-store'
+import { logRendererError, logRendererInfo } from '../../shell/api/renderer-log'
+import { getTranslator, i18n } from '../../shell/i18n/i18n'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { enumerateMicrophones } from '../microphones'
+import { probeMicrophonePermission } from '../recording/microphone-access'
+import { probeMeetingOpusSupport } from '../recording/opus-support'
+import { pickPreferredMicrophone } from '../recording/preferred-microphone'
+import { clearLocalMeetingEnd } from './meeting-end-log'
+import { ensureMeetingDeviceToken, findMeetingKit } from './meeting-kit'
+import { tellMeetingNotice } from './meeting-notices'
+import { askMeetingQuestion } from './meeting-questions'
+import { beginStart, tellSession } from './meeting-session'
+import { newMeetingForm, problemOf, toMeeting } from './new-meeting-form'
+import { hasMicInAppConsent, saveMicInAppConsent } from './microphone-consent'
+import { tellMicrophoneProblem } from './microphone-problems'
+
+/** Awaits one part of a start; raises instead of going on when the start is no longer wanted. */
+type Wait = <T>(part: Promise<T>) => Promise<T>
+
+/** Runs a start, unless another one or a meeting is in progress. Tells the user what went wrong, and never raises. */
+async function runStart(start: (wait: Wait) => Promise<void>): Promise<void> {
+  const signal = beginStart()
+  if (!signal) return
+  try {
+    await start(async part => {
+      const result = await part
+      signal.throwIfAborted()
+      return result
+    })
+  } catch (error) {
+    if (signal.aborted) return
+    logRendererError('[IpcMeetingSessionHost] 建会失败', { error })
+    tellMeetingNotice('createFailed')
+  } finally {
+    // Without a meeting ordered by now there won't be one.
+    if (!signal.aborted) tellSession({ is: 'startGivenUp' })
+  }
+}
+
+/** What every button that starts a recording does: with the user's plugged kit, or as soon as it is plugged in. */
+export function startRecording(): Promise<void> {
+  return runStart(async wait => {
+    const kit = (await wait(findMeetingKit())) ?? (await wait(askMeetingQuestion('connectDevice')))
+    if (kit) await startAtOnce(kit, wait)
+  })
+}
+
+/** Lets the user set the meeting up first. */
+export function openNewMeeting(): Promise<void> {
+  return runStart(async wait => {
+    const { devices, selectedDeviceId } = useDeviceStore.getState()
+    const kits = devices.filter(({ type }) => type === 'ipc')
+    const kit = kits.find(({ id }) => id === selectedDeviceId) ?? kits[0]
+    if (!kit || !(await mayUseMicrophone(wait))) return
+    tellSession({ is: 'creationHidden' })
+    await askMeetingQuestion('newMeeting', { orderMeeting: meeting => orderMeeting(meeting, kit, wait) })
+  })
+}
+
+async function startAtOnce(kit: StoreDevice, wait: Wait): Promise<void> {
+  performance.mark('meeting-create:preflight-start')
+  tellSession({ is: 'creationShown' })
+  if (!(await mayUseMicrophone(wait))) return
+  const microphones = await wait(enumerateMicrophones())
+  const form = {
+    ...newMeetingForm('transcribe_only', i18n.language),
+    micId: pickPreferredMicrophone(microphones),
+  }
+  const problem = problemOf(form, microphones)
+  if (problem) {
+    toast.error(getTranslator()(problem))
+    return
+  }
+  performance.mark('meeting-create:preflight-end')
+  performance.measure(
+    'meeting-create:preflight',
+    'meeting-create:preflight-start',
+    'meeting-create:preflight-end',
+  )
+  await orderMeeting(toMeeting(form, microphones), kit, wait)
+}
+
+/** Asks the user the first time, then the system. */
+async function mayUseMicrophone(wait: Wait): Promise<boolean> {
+  if (!(await wait(hasMicInAppConsent()))) {
+    tellSession({ is: 'creationHidden' })
+    if (!(await wait(askMeetingQuestion('microphoneConsent')))) return false
+    tellSession({ is: 'creationShown' })
+    await wait(saveMicInAppConsent())
+  }
+  const access = await wait(probeMicrophonePermission())
+  if (!access.ok) tellMicrophoneProblem(access.error)
+  return access.ok
+}
+
+async function orderMeeting(meeting: LiveMeeting, kit: StoreDevice, wait: Wait): Promise<void> {
+  const { deviceSn, productId } = kit
+  await wait(probeMeetingOpusSupport())
+  clearLocalMeetingEnd()
+  if (!(await wait(ensureMeetingDeviceToken(kit)))) {
+    logRendererError('[IpcMeetingSessionHost] 建会中止：device_token 为空', { deviceSn, productId })
+    return tellMeetingNotice('createFailed')
+  }
+  logRendererInfo('[IpcMeetingSessionHost] 会议选用麦克风', {
+    scope: 'IpcMeetingSessionHost',
+    micDeviceId: meeting.micId || '(system_default)',
+    micLabel: meeting.micLabel,
+    micGroupId: meeting.micGroupId ?? null,
+    meetingTitle: meeting.title,
+    meetingMode: meeting.mode,
+    iotDeviceSn: deviceSn,
+    productId,
+  })
+  useLiveMeetingStore.setState({
+    autoStartTranscript: true,
+    liveTranscriptAudioLanId: meeting.sourceLang,
+    liveTranslationSourceLang: meeting.sourceLang,
+    liveTranslationTargetLang: meeting.targetLang,
+  })
+  tellSession({ is: 'ordered', meeting: { ...meeting, deviceSn } })
+}
