@@ -2,12 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { SAMPLE_ACCOUNT } from './accounts'
 import { Refusal, signedIn, text, type Call, type Capability } from './capability'
-import {
-  speakingTime,
-  type Notes,
-  type SampleMeeting,
-  type SpokenLine,
-} from './sample-meetings/sample-meeting'
+import { secondsOf, type Notes, type SampleMeeting, type SpokenLine } from './sample-meetings/sample-meeting'
 import { intelContent, transcriptText, translationText } from './meetings-texts'
 import { sampleMeetings } from './sample-meetings/samples'
 
@@ -94,10 +89,17 @@ const localMinute = (date: Date) =>
 
 function fromSample(sample: SampleMeeting): Meeting {
   const { name, createdAt, language, lines, notes, ready } = sample
-  const last = lines.at(-1)
-  const meeting = newMeeting({ owner: SAMPLE_ACCOUNT.email, name, createdAt, language, lines, notes })
+  const seconds = secondsOf(lines, language)
+  const meeting = newMeeting({
+    owner: SAMPLE_ACCOUNT.email,
+    name,
+    createdAt,
+    language,
+    seconds,
+    lines,
+    notes,
+  })
   if (sample.pinned) meeting.pinnedAt = createdAt
-  if (last) meeting.seconds = Math.ceil((last.at + speakingTime(last.text[language] ?? '', language)) / 1000)
   if (ready.transcript) meeting.transcript = { status: 'COMPLETED', language, redone: 0 }
   if (ready.translation)
     meeting.translation = { status: 'COMPLETED', from: language, to: ready.translation, redone: 0 }

@@ -13,7 +13,7 @@ const WAV_HEADER_BYTES = 44
 /** Bytes that may not exist before somebody reads them. */
 interface Source {
   length: number
-  read(start: number, end: number): AsyncIterable<Uint8Array> | Iterable<Uint8Array>
+  read(start: number, end: number): AsyncIterable<Uint8Array>
 }
 
 export interface RecordingState {
@@ -42,7 +42,11 @@ function wavHeader(soundBytes: number): Buffer {
 }
 
 /** The meeting as a WAV file. A line is spoken when the reader comes to it, at the time its transcript tells. */
-function spokenMeeting({ lines, language, seconds }: Meeting): Source {
+export function spokenMeeting({
+  lines,
+  language,
+  seconds,
+}: Pick<Meeting, 'lines' | 'language' | 'seconds'>): Source {
   const soundBytes = seconds * BYTES_PER_SECOND
   const position = (at: number) => WAV_HEADER_BYTES + Math.round((at * SAMPLE_RATE) / 1000) * 2
   const starts = lines.map(({ at }) => position(at))
@@ -77,7 +81,9 @@ function spokenMeeting({ lines, language, seconds }: Meeting): Source {
 
 const inMemory = (bytes: Uint8Array): Source => ({
   length: bytes.length,
-  read: (start, end) => [bytes.subarray(start, end)],
+  async *read(start, end) {
+    yield bytes.subarray(start, end)
+  },
 })
 
 /** Packets are decoded once for all who listen. */

@@ -20,31 +20,39 @@ export interface SpeechFile {
   file: string
 }
 
-const CACHE = join(import.meta.dirname, '../../node_modules/.cache/speech')
+export const SPEECH_CACHE = join(import.meta.dirname, '../../node_modules/.cache/speech')
 
 const cacheFile = (speech: Speech) =>
-  join(CACHE, createHash('sha1').update(JSON.stringify(speech)).digest('hex'))
+  join(SPEECH_CACHE, createHash('sha1').update(JSON.stringify(speech)).digest('hex'))
 
 /** The synthesiser loses memory with every line and dies after some eighty. */
 const LINES_PER_PROCESS = 16
 
-/** Has these lines spoken, in a process of their own. */
-async function synthesise(lines: Speech[]): Promise<void> {
-  await mkdir(CACHE, { recursive: true })
-  const files = lines.map((speech): SpeechFile => ({ speech, file: cacheFile(speech) }))
-  await run(process.execPath, ['--import', 'tsx', 'speech-worker.ts', JSON.stringify(files)], {
-    cwd: import.meta.dirname,
-  })
+/** Has the next lines spoken that nobody has heard yet, in a process of their own. */
+async function synthesise(lines: Speech[], count: number): Promise<void> {
+  const missing = new Map<string, SpeechFile>()
+  for (const speech of lines) {
+    const file = cacheFile(speech)
+    if (!existsSync(file)) missing.set(file, { speech, file })
+    if (missing.size === count) break
+  }
+  await mkdir(SPEECH_CACHE, { recursive: true })
+  await run(
+    process.execPath,
+    ['--import', 'tsx', 'speech-worker.ts', JSON.stringify([...missing.values()])],
+    {
+      cwd: import.meta.dirname,
+    },
+  )
 }
 
 /** The samples of one line after another: 16 kHz, one channel. */
 export async function* speak(lines: Speech[]): AsyncGenerator<Int16Array> {
+  let count = 2 // so that a listener needn't wait long for the beginning
   for (const [index, line] of lines.entries()) {
     if (!existsSync(cacheFile(line))) {
-      const missing = lines
-        .slice(index, index + LINES_PER_PROCESS)
-        .filter(next => !existsSync(cacheFile(next)))
-      await synthesise(missing)
+      await synthesise(lines.slice(index), count)
+      count = LINES_PER_PROCESS
     }
     const bytes = await readFile(cacheFile(line))
     yield new Int16Array(new Uint8Array(bytes).buffer)

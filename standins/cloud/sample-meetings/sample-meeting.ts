@@ -47,6 +47,12 @@ export function timed(lines: Omit<SpokenLine, 'at'>[], language: string): Spoken
   })
 }
 
+/** Until the last line has been said. */
+export function secondsOf(lines: SpokenLine[], language: string): number {
+  const last = lines.at(-1)
+  return last ? Math.ceil((last.at + speakingTime(last.text[language] ?? '', language)) / 1000) : 0
+}
+
 /** Reads "speaker: what is said | its translation", one line each. */
 export function dialogue(text: string, language: string, otherLanguage: string): SpokenLine[] {
   const lines = text.trim().split('\n')
