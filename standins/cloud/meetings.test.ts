@@ -72,6 +72,7 @@ test('a translation is there afterwards, in the language that was asked for', as
 })
 
 test('the old summary stays until the new one is there; a failure leaves it as well', async () => {
+  cloud.state.meetings.jobMs = 500 // long enough to be seen at work
   const { id } = meetingNamed('Rotterdam')
   const regenerate = () =>
     ask(`meeting-summary/${id}/regenerate?languageCode=en&target=summary`, { method: 'POST' })
