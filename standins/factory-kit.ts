@@ -1,7 +1,7 @@
 /** What the maker has written into the stand-in kit. The cloud knows the same and never asks for the secret. */
 export const FACTORY_KIT = {
-  serialNumber: 'KV26A0010417',
-  productId: 'meeting-camera-1',
+  serialNumber: 'KVC20-24A7-0183',
+  productId: 'KV-C20',
   triadId: 'b7c1f0d2a9e84c55',
   secret: '5e0c9d1b7a3f4e628890c4d2',
 }

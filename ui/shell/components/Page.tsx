@@ -47,7 +47,7 @@ export function PageHead({
   children?: ReactNode
 }) {
   return (
-    <header className="column page-head">
+    <header className={classes('column page-head', !subtitle && 'items-center')}>
       <div className="spacer">
         <h1 className="page-title">{title}</h1>
         {subtitle && <p className="page-subtitle">{subtitle}</p>}
