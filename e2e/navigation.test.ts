@@ -1,7 +1,11 @@
 import { expect, test } from './application'
-import { startSignedIn } from './people'
+import { ownKit, startSignedIn } from './people'
 
-test('the rail leads to each section, and the meetings page stays what it was', async ({ application }) => {
+test('the rail leads to each section, and the meetings page stays what it was', async ({
+  application,
+  cloud,
+}) => {
+  ownKit(cloud)
   const page = await startSignedIn(application)
   const rail = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
   await expect(rail('Devices')).toHaveAttribute('aria-current', 'page')

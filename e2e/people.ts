@@ -1,6 +1,24 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import type { BoundDevice } from '../standins/cloud/devices'
+import type { Cloud } from '../standins/cloud/server'
 import type { Application } from './application'
+
+/** The sample account has bound a meeting kit on another day: without one there are no meetings. */
+export function ownKit({ state }: Cloud, kit: Partial<BoundDevice> = {}): void {
+  const owner = state.accounts.accounts.get(SAMPLE_ACCOUNT.email)
+  const device: BoundDevice = {
+    deviceId: 'KV-7',
+    deviceSn: 'KV-7',
+    productId: 'KV-C20',
+    deviceType: 'ipc',
+    deviceName: 'Room Oslo',
+    online: 0,
+    deviceToken: 'token-of-the-kit',
+    ...kit,
+  }
+  state.devices.bound.set(owner?.userId ?? '', [device])
+}
 
 /** Signs in through the dialog, as on any start but the first. */
 export async function signIn(page: Page, { email, password } = SAMPLE_ACCOUNT): Promise<void> {
