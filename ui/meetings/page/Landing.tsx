@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { ExpandColumnButton } from './ExpandColumnButton'
-import { startMeeting } from './start-meeting'
+import { startRecording } from '../session/start-meeting'
 
 const FEATURES = [
   { id: 'transcribe', text: 'Transcribe', icon: Captions },
@@ -22,7 +22,7 @@ export function Landing() {
       <div className="column my-24">
         <h1>{t('devices.ipc.meetingsLandingTitle')}</h1>
         <p>{t('devices.ipc.meetingsLandingDesc')}</p>
-        <Button id="meetings-landing-start" disabled={isRecording} onClick={() => void startMeeting()}>
+        <Button id="meetings-landing-start" disabled={isRecording} onClick={() => void startRecording()}>
           {t('devices.ipc.meetingsLandingStart')}
         </Button>
         <div className="tiles">

@@ -7,7 +7,7 @@ import { useSettingsStore } from '../../../shell/stores/settings-store'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
-import { startMeeting } from '../start-meeting'
+import { startRecording } from '../../session/start-meeting'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
 import { MeetingRow } from './MeetingRow'
 import { RenameMeetingDialog } from './RenameMeetingDialog'
@@ -30,7 +30,7 @@ export function MeetingColumn() {
           className="spacer"
           title={startNew}
           disabled={isRecording}
-          onClick={() => void startMeeting()}
+          onClick={() => void startRecording()}
         >
           {startNew}
         </Button>
