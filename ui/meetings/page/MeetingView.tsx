@@ -2,11 +2,14 @@ import { useTranslation } from 'react-i18next'
 import { PageHead } from '../../shell/components/Page'
 import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
-import type { MeetingTab } from '../detail/detail-state'
+import { isIntelTab, type MeetingTab } from '../detail/detail-state'
 import { meetingDetailActions } from '../detail/meeting-detail-store'
 import type { MeetingDetail } from '../detail/use-meeting-detail'
+import { ExportButton } from '../export/ExportButton'
 import { formatMeetingDuration } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
+import { RecordingPlayer } from '../player/RecordingPlayer'
+import { useMeetingRecording } from '../player/use-meeting-recording'
 import { ExpandColumnButton } from './ExpandColumnButton'
 import { MindMapPane, SummaryPane } from './IntelPane'
 import { TabLanguage } from './TabLanguage'
@@ -26,13 +29,16 @@ const PANEL = 'flex min-h-0 flex-1 flex-col'
 export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
   const { t } = useTranslation()
   const { tab } = detail
+  const recording = useMeetingRecording(meeting.id, detail.isLive)
   const time = meeting.date.trim()
     ? t('devices.ipc.meetingDetailTimeLabel') + meeting.date
     : formatMeetingDuration(meeting.durationSeconds, t)
   return (
     <main id="meetings-page" className="sheet relative">
       <ExpandColumnButton className="absolute top-4 left-4" />
-      <PageHead title={meeting.title} subtitle={time} />
+      <PageHead title={meeting.title} subtitle={time}>
+        {!detail.isLive && <ExportButton meeting={meeting} recording={recording} />}
+      </PageHead>
       <Tabs value={tab} onChange={meetingDetailActions.openTab} className={PANEL}>
         <div className="column tab-row">
           <TabList tabs={TABS.map(({ value, label }) => ({ value, label: t(label) }))} />
@@ -52,6 +58,13 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
           <MindMapPane detail={detail} />
         </TabPanel>
       </Tabs>
+      {recording && (
+        <RecordingPlayer
+          recording={recording}
+          meetingSeconds={meeting.recordingDuration}
+          hidden={isIntelTab(tab)}
+        />
+      )}
       <ConfirmDialog
         open={detail.languageSwitch !== null}
         title={t('devices.ipc.meetingDetailIntelLangSwitchConfirmTitle')}
