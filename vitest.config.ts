@@ -13,6 +13,7 @@ export default defineConfig({
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
     setupFiles: resolve(root, 'shell/stand-in-names.ts'),
-    passWithNoTests: true,
+    // What a passing test prints is nobody's concern.
+    silent: 'passed-only',
   },
 })
