@@ -4,20 +4,20 @@ import type { BoundDevice } from '../standins/cloud/devices'
 import type { Cloud } from '../standins/cloud/server'
 import type { Application } from './application'
 
+export const kitNamed = (serialNumber: string): BoundDevice => ({
+  deviceId: serialNumber,
+  deviceSn: serialNumber,
+  productId: 'KV-C20',
+  deviceType: 'ipc',
+  deviceName: 'Room Oslo',
+  online: 0,
+  deviceToken: `token-of-${serialNumber}`,
+})
+
 /** The sample account has bound a meeting kit on another day: without one there are no meetings. */
-export function ownKit({ state }: Cloud, kit: Partial<BoundDevice> = {}): void {
+export function ownKit({ state }: Cloud, serialNumber = 'KV-7'): void {
   const owner = state.accounts.accounts.get(SAMPLE_ACCOUNT.email)
-  const device: BoundDevice = {
-    deviceId: 'KV-7',
-    deviceSn: 'KV-7',
-    productId: 'KV-C20',
-    deviceType: 'ipc',
-    deviceName: 'Room Oslo',
-    online: 0,
-    deviceToken: 'token-of-the-kit',
-    ...kit,
-  }
-  state.devices.bound.set(owner?.userId ?? '', [device])
+  state.devices.bound.set(owner?.userId ?? '', [kitNamed(serialNumber)])
 }
 
 /** Signs in through the dialog, as on any start but the first. */

@@ -150,7 +150,7 @@ export function createPairing({
     })
     const cableChanged = () => {
       if (!showsKit()) return
-      const probe = probeUsbPresence()
+      const probe = probeUsbPresence({ force: true }) // the last answer may be older than the change
       if (probe.ready && !probe.exist) searchSoon()
     }
     navigator.mediaDevices.addEventListener('devicechange', cableChanged, { signal: life.signal })

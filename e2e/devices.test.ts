@@ -1,0 +1,110 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './application'
+import { kitNamed, startSignedIn } from './people'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const text = (page: Page, words: string) => page.getByText(words, { exact: true })
+
+const kits = (page: Page) => page.getByRole('main').getByRole('listitem')
+
+/** Opens the wizard and waits until it has found the plugged kit. */
+async function findKit(page: Page): Promise<void> {
+  await button(page, 'Add Device').click()
+  await expect(text(page, 'Devices found')).toBeVisible()
+}
+
+test('without a bound kit the page asks for one, and so do the meetings', async ({ application }) => {
+  const page = await startSignedIn(application)
+  await expect(text(page, 'No bound devices')).toBeVisible()
+  const meetings = page.getByRole('navigation').getByRole('button', { name: 'Meetings' })
+  for (let click = 0; click < 2; click++) await meetings.click({ force: true }) // it is marked as disabled
+  await expect(page.locator('.toast')).toHaveText(['Please bind a device first'])
+  await expect(page).toHaveURL(/#\/devices$/)
+
+  await button(page, 'Add Device').click()
+  await expect(text(page, 'No device found')).toBeVisible()
+  await application.command('plugKit')
+  await button(page, 'Search again').click()
+  await expect(text(page, 'Devices found')).toBeVisible()
+})
+
+test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ application }) => {
+  const page = await startSignedIn(application)
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await button(page, 'Add Device').click()
+  await text(page, 'Searching for devices...').waitFor()
+  const begun = Date.now()
+  await text(page, 'Devices found').waitFor()
+  expect(Date.now() - begun).toBeGreaterThan(800)
+
+  await button(page, 'Bind').click()
+  await expect(text(page, 'Binding successful')).toBeVisible()
+  await expect(text(page, 'Closes automatically in 5s')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(kits(page)).toHaveText(/SN: KV-7Connected$/)
+
+  await application.command('unplugKit')
+  await expect(text(page, 'Disconnected')).toBeVisible()
+  await application.command('plugKit')
+  await expect(text(page, 'Connected')).toBeVisible()
+
+  await button(page, 'Rename Device').click()
+  await page.getByLabel('Device Name').fill('Room Oslo, second floor')
+  await expect(text(page, 'Name can be at most 10 characters')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await button(page, 'Room Oslo,').click()
+  await expect(page.getByRole('heading', { name: 'Product Overview' })).toBeVisible()
+
+  await button(page, 'Unbind').click()
+  await button(page, 'Confirm unbind').click()
+  await expect(text(page, 'No bound devices')).toBeVisible()
+})
+
+test('a kit that belongs to somebody else, or that the cloud refuses, stays unbound', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startSignedIn(application)
+  cloud.state.devices.bound.set('somebody else', [kitNamed('KV-1')])
+  await application.command('plugKit', { serialNumber: 'KV-1' })
+  await findKit(page)
+  await expect(text(page, 'Bound to another account')).toBeVisible()
+  await expect(button(page, 'Bind')).toBeHidden()
+
+  await application.command('plugKit', { serialNumber: 'KV-2' })
+  await expect(text(page, 'SN: KV-2')).toBeVisible()
+  cloud.control.faults.push({ match: 'device/activate', payloadStatus: 30000 })
+  await button(page, 'Bind').click()
+  await expect(text(page, 'Binding failed')).toBeVisible()
+
+  await button(page, 'Back').click()
+  cloud.control.faults.push({ match: 'device/bind', payloadStatus: 5003 })
+  await button(page, 'Bind').click()
+  await expect(text(page, 'Bound to another account')).toBeVisible()
+  await button(page, 'Cancel').click()
+  await expect(text(page, 'No bound devices')).toBeVisible()
+})
+
+test('the list shows what the cloud has bound though nobody waited for its answer', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startSignedIn(application)
+  await application.command('plugKit', { serialNumber: 'KV-1' })
+  await findKit(page)
+  cloud.control.faults.push({ match: 'device/bind', delayMs: 2000 })
+  await button(page, 'Bind').click()
+  await expect.poll(() => cloud.control.requests).toContain('deviceservice/device/bind')
+  await application.command('unplugKit')
+  await expect(text(page, 'No device found')).toBeVisible()
+  await button(page, 'Cancel').click()
+  await expect(kits(page)).toHaveText(/SN: KV-1Disconnected$/)
+
+  await application.command('plugKit', { serialNumber: 'KV-2' })
+  await findKit(page)
+  cloud.control.faults.push({ match: 'device/bind', delayMs: 1000 })
+  await button(page, 'Bind').click()
+  await expect.poll(() => cloud.control.faults).toEqual([])
+  await button(page, 'Cancel').click()
+  await expect(kits(page)).toHaveText([/SN: KV-1Disconnected$/, /SN: KV-2Connected$/])
+})
