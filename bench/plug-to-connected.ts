@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test'
+import { kitNamed, ownKit, startSignedIn } from '../e2e/people'
+import { startCloud } from '../standins/cloud/server'
+import { prepareApplication } from './application'
+import { report } from './report'
+
+const KIT = kitNamed('KV-7')
+const ROUNDS = 3
+
+/** How long after plugging the kit in the devices page says "Connected". */
+export default async function plugToConnected(): Promise<void> {
+  const { application, remove } = await prepareApplication()
+  const cloud = await startCloud()
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await page.getByText('Disconnected').waitFor()
+
+  let [slowest, reading] = [0, 0]
+  for (let round = 0; round < ROUNDS; round++) {
+    const shown = timeToConnected(page)
+    await application.command('plugKit', { serialNumber: KIT.deviceSn })
+    slowest = Math.max(slowest, await shown)
+    reading = Math.max(reading, await timeToRead(page))
+    await application.command('unplugKit')
+    await page.getByText('Disconnected').waitFor()
+  }
+  report('Plug to "Connected"', slowest, ['one reading of the kit', reading], 1000)
+  await application.quit()
+  await cloud.close()
+  remove()
+}
+
+/** From the moment at which the page hears of a new camera. */
+const timeToConnected = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<number>(resolve => {
+        let plugged = 0
+        navigator.mediaDevices.addEventListener('devicechange', () => (plugged = performance.now()), {
+          once: true,
+        })
+        new MutationObserver((_changes, observer) => {
+          if (!document.querySelector('main .badge-success')) return
+          observer.disconnect()
+          resolve(performance.now() - plugged)
+        }).observe(document.body, { subtree: true, attributes: true, childList: true })
+      }),
+  )
+
+const timeToRead = (page: Page) =>
+  page.evaluate(async () => {
+    const begun = performance.now()
+    await window.usbxu.probePresenceAsync({ force: true })
+    return performance.now() - begun
+  })
