@@ -1,5 +1,6 @@
 import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
 import { decode, encode } from '../wire'
+import { answerDisplayCapture } from './computer-sound'
 import { askAboutKeys } from './keys'
 import { nativeCaller, nativeModules, showKitCamera } from './native'
 
@@ -68,6 +69,7 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
   askAboutKeys(secret)
   const ask = nativeCaller(secret)
   showKitCamera(ask)
+  answerDisplayCapture()
 
   // The application decides about new windows by their address. An opener in the same process would wait for one
   // that never comes.

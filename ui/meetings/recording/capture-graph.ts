@@ -37,7 +37,7 @@ export class CaptureGraph {
         channelCountMode: 'explicit',
         outputChannelCount: [1],
       })
-      // The engine runs only what leads to its output. The processor writes nothing there, so nothing is heard.
+      // The engine runs only what leads to its output.
       capture.connect(context.destination)
       const graph = new CaptureGraph(context, lowpass ? lowpassBefore(capture) : capture)
       graph.setMicrophone(microphone)

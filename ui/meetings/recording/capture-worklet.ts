@@ -6,6 +6,11 @@ declare function registerProcessor(name: string, processor: new () => AudioWorkl
 
 /** The engine works in steps of 128 samples. Fewer messages leave the page more time, and 4 are still quick. */
 const BLOCK_SAMPLES = 4 * 128
+/**
+ * Nobody hears it, but it isn't silence. After 30 seconds of silence Chromium takes the engine off the sound card's
+ * clock, and parts of the microphone's sound get lost or doubled.
+ */
+const INAUDIBLE = 1e-9
 
 /** Hands the page all sound that arrives, without gaps: where nothing is connected, silence. */
 class CaptureProcessor extends AudioWorkletProcessor {
@@ -13,7 +18,8 @@ class CaptureProcessor extends AudioWorkletProcessor {
   private filled = 0
 
   process([input]: Float32Array[][], [output]: Float32Array[][]): boolean {
-    const samples = input?.[0] ?? output?.[0]
+    const silence = output?.[0]?.fill(INAUDIBLE)
+    const samples = input?.[0] ?? silence
     if (!samples) return true
     this.block.set(samples, this.filled)
     this.filled += samples.length
