@@ -20,11 +20,11 @@ export const PaneText = ({ children }: { children: string }) => (
 )
 
 /** The cloud is at work. */
-export function Analyzing() {
+export function Analyzing({ id }: { id?: string }) {
   const { t } = useTranslation()
   return (
     <PaneState>
-      <p id="meeting-detail-analyzing-tip" className="waiting">
+      <p id={id} className="waiting">
         <span className="spinner" />
         {t('devices.ipc.meetingDetailIntelPendingAnalyzing')}
       </p>

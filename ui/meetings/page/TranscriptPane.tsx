@@ -20,7 +20,7 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
         />
       )
     case 'analyzing':
-      return <Analyzing />
+      return <Analyzing id="meeting-detail-analyzing-tip" />
     case 'lines':
       return (
         <SpokenLines

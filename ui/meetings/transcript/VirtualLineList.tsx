@@ -1,4 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
+import { observeElementOffset, useVirtualizer } from '@tanstack/react-virtual'
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { classes } from '../../shell/components/classes'
 
@@ -35,16 +35,23 @@ export function VirtualLineList<Line extends { id: string }>({
     estimateSize: () => estimatedRowHeight,
     getItemKey: index => lines[index]?.id ?? index,
     overscan: OVERSCAN,
-    enabled: active,
+    // A hidden list measures nothing: it keeps its heights, and with them the reader's place.
+    useCachedMeasurements: !active,
+    // The end of a scroll is reported late; by then a hidden list says that it stands at its top.
+    observeElementOffset: (list, report) =>
+      observeElementOffset(list, (...place) => {
+        if (scrollArea.current?.clientHeight) report(...place)
+      }),
     ...PADDING,
   })
   // Other lines under the same ids have other heights.
   useLayoutEffect(() => rows.measure(), [rows, lines.length])
 
+  const drawn = active ? rows.getVirtualItems() : []
   return (
     <div {...scroller} ref={scrollArea} className={classes('scroll', className)}>
       <div className="column relative @container" style={{ height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ key, index, start }) => {
+        {drawn.map(({ key, index, start }) => {
           const line = lines[index]
           return (
             line && (

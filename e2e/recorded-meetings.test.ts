@@ -1,0 +1,175 @@
+import type { Page } from '@playwright/test'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import type { Meeting } from '../standins/cloud/meetings'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test, type Application } from './application'
+import { startSignedIn } from './people'
+
+const rows = (page: Page) => page.locator('.row')
+const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const language = (page: Page) => page.getByRole('main').getByRole('combobox')
+
+async function pickLanguage(page: Page, name: string): Promise<void> {
+  await language(page).click()
+  await page.getByRole('option', { name }).click()
+}
+
+/** Signs in somebody who has a meeting kit, and opens the meetings. */
+async function openMeetings(application: Application, { state }: Cloud): Promise<Page> {
+  const { userId = '' } = state.accounts.accounts.get(SAMPLE_ACCOUNT.email) ?? {}
+  const kit = { deviceId: 'KV-1', deviceSn: 'KV-1', productId: 'p', deviceName: 'Kit', deviceToken: 'token' }
+  state.devices.bound.set(userId, [{ ...kit, deviceType: 'ipc', online: 0 }])
+  const page = await startSignedIn(application)
+  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  return page
+}
+
+function meetingNamed({ state }: Cloud, name: string): Meeting {
+  const meeting = [...state.meetings.all.values()].find(known => known.name === name)
+  if (!meeting) throw new Error(`The stand-in has no meeting "${name}"`)
+  return meeting
+}
+
+test('meetings are listed page by page, pinned, renamed and deleted', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
+  await expect(page.getByText('No more records')).toBeVisible()
+
+  const choose = async (title: string, item: string) => {
+    await row(page, title).click({ button: 'right' })
+    await page.getByRole('menuitem', { name: item }).click()
+  }
+  await choose('Stock check', 'Pin')
+  await expect(rows(page).first()).toContainText('Stock check')
+
+  await choose('Stock check', 'Rename')
+  await expect(page.getByRole('textbox')).toBeFocused()
+  await page.keyboard.type('Stock check 2025')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Meeting name updated')).toBeVisible()
+  await expect(rows(page).first()).toContainText('Stock check 2025')
+
+  await row(page, 'Rotterdam').click()
+  await choose('Stock check', 'Delete')
+  await expect(page.getByText('Delete Meeting Record?')).toBeVisible()
+  await button(page, 'Delete').click()
+  await expect(page.getByText('Meeting record deleted')).toBeVisible()
+  await expect(row(page, 'Stock check')).toHaveCount(0)
+  await expect(row(page, 'Rotterdam')).toHaveAttribute('aria-current', 'true')
+  expect([...cloud.state.meetings.all.values()].map(({ name }) => name)).not.toContain('Stock check 2025')
+})
+
+test('a meeting is read as transcript, translation, summary and mind map', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Rotterdam').click()
+  await expect(page.getByRole('heading', { name: 'Rotterdam pilot: go or no-go' })).toBeVisible()
+  await expect(page.locator('.line').nth(1)).toContainText("Speaker2 00:11I'd move it.")
+
+  await tab(page, 'Translation').click()
+  await expect(page.locator('.line:visible').nth(1)).toContainText('我倾向推迟。')
+
+  await tab(page, 'Summary').click()
+  await expect(page.locator('.card')).toHaveCount(4)
+  await expect(page.getByText('Highlights 1')).toBeVisible()
+  await page.getByRole('link', { name: 'docks.rotterdam.example' }).click()
+  const outside = 'https://docks.rotterdam.example/plan'
+  await expect.poll(async () => (await application.state()).openedOutside).toEqual([outside])
+  await expect(tab(page, 'Summary')).toBeVisible()
+
+  await tab(page, 'Mind map').click()
+  const zoom = page.getByRole('toolbar', { name: 'Mind Map Zoom' })
+  await button(page, 'Zoom in').click()
+  await button(page, 'Zoom in').click()
+  await expect(zoom).toContainText('132%')
+  await button(page, 'Fit to view').click()
+  const map = await page.locator('.map').boundingBox()
+  const trees = await page.locator('.map-content').boundingBox()
+  expect(trees?.height).toBeLessThan(map?.height ?? 0)
+  await button(page, 'Original size (100%)').click()
+  await expect(zoom).toContainText('100%')
+  await button(page, 'Hide').first().click()
+  await expect(page.locator('.map-label')).toHaveText(['Rotterdam pilot'])
+})
+
+test('transcript, translation and summary are made when they are asked for', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Customer call').click()
+  await tab(page, 'Summary').click()
+  await expect(page.getByText('Once ASR transcription is completed')).toBeVisible()
+
+  await tab(page, 'Transcript').click()
+  cloud.state.meetings.failingJobs = 1
+  await pickLanguage(page, 'English')
+  await expect(page.locator('#meeting-detail-analyzing-tip')).toBeVisible()
+  await expect(row(page, 'Customer call')).toContainText('Smart analyzing')
+  await button(page, 'Retry').click()
+  await expect(page.locator('.line').first()).toBeVisible()
+
+  await tab(page, 'Translation').click()
+  await expect(page.getByText('Select a target language')).toBeVisible()
+  await pickLanguage(page, 'German')
+  await expect(page.locator('.line:visible').first()).toContainText('[de]')
+
+  await tab(page, 'Summary').click()
+  await button(page, 'Generate Meeting Summary').click()
+  await expect(page.locator('.card').first()).toBeVisible()
+
+  // Another language replaces the text only when it is there, and is remembered meanwhile.
+  const title = page.getByRole('main').getByRole('heading', { level: 2 })
+  const before = await title.innerText()
+  cloud.state.meetings.jobMs = 3000
+  await pickLanguage(page, 'French')
+  await expect(page.getByText('Switch language?')).toBeVisible()
+  await button(page, 'Confirm').click()
+  await expect(language(page)).toContainText('Français')
+  await expect(title).toHaveText(before)
+  await row(page, 'Rotterdam').click()
+  await row(page, 'Customer call').click()
+  await tab(page, 'Summary').click()
+  await expect(title).toContainText('[fr]')
+})
+
+test('what goes wrong with one meeting is told there and on no other', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  const refusal = { match: '/asr', code: 7103, message: 'No recording available' }
+  const toast = page.getByText('Transcription failed')
+  await row(page, 'Customer call').click()
+  cloud.control.faults.push({ ...refusal, delayMs: 700 })
+  await pickLanguage(page, 'English')
+  await row(page, 'Rotterdam').click()
+  await page.waitForTimeout(1500) // the refusal has arrived long since
+  await expect(page.locator('.line').first()).toBeVisible()
+  await expect(toast).toHaveCount(0)
+
+  await row(page, 'Customer call').click()
+  cloud.control.faults.push(refusal)
+  await pickLanguage(page, 'English')
+  await expect(toast).toBeVisible()
+})
+
+test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
+  const stockCheck = meetingNamed(cloud, 'Stock check, halls 1 to 4')
+  const { lines } = stockCheck
+  const said = (text: string) => ({ at: 0, speaker: '1', text: { en: text } })
+  stockCheck.lines = Array.from({ length: 10_000 }, (_, index) => lines[index] ?? said('And another one.'))
+  stockCheck.lines.push(said('The very last line'))
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Stock check').click()
+
+  const scroller = page.locator('#meeting-transcript-scroller')
+  const drawn = page.locator('.line')
+  await expect(drawn.first()).toContainText('Then let us begin.')
+  expect(await drawn.count()).toBeLessThan(60)
+  await scroller.evaluate(area => area.scrollTo(0, area.scrollHeight))
+  await expect(page.getByText('The very last line')).toBeInViewport()
+  expect(await drawn.count()).toBeLessThan(60)
+
+  await tab(page, 'Summary').click()
+  await tab(page, 'Transcript').click()
+  await expect(page.getByText('The very last line')).toBeInViewport()
+})
