@@ -8,6 +8,7 @@ import type { MessageDialogRequest, OpenDialogRequest, SaveDialogRequest } from 
 import type { GatewayStatus } from './gateway-status'
 import type { HostApiProxyRequest, HostApiProxyResponse } from './host-api-relay'
 import type { LogFileInfo, RendererLogEntry } from './log'
+import type { MeetingHudChromeMode, MeetingHudState } from './meeting-hud'
 import type { PrivacyConsentRecord } from './privacy-consent'
 import type { SavedCredential } from './saved-credential'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
@@ -93,14 +94,15 @@ export const requests = {
   'log:getFilePath': request<() => string | null>(),
   'log:getDir': request<() => string | null>(),
   'log:listFiles': request<() => LogFileInfo[]>(),
-  'meetingHud:setVisible': untyped,
-  'meetingHud:setOverlayVisible': untyped,
-  'meetingHud:enterCompactMode': untyped,
-  'meetingHud:exitCompactMode': untyped,
-  'meetingHud:syncState': untyped,
-  'meetingHud:userAction': untyped,
-  'meetingHud:setContentSize': untyped,
-  'meetingHud:setPickerOpen': untyped,
+  'meetingHud:setVisible': request<(visible: boolean) => { ok: true }>(),
+  'meetingHud:setOverlayVisible': request<(visible: boolean) => { ok: true }>(),
+  'meetingHud:enterCompactMode': request<() => { ok: true } | { ok: false; reason: 'no-active-meeting' }>(),
+  'meetingHud:exitCompactMode': request<() => { ok: true }>(),
+  'meetingHud:syncState': request<(state: Partial<MeetingHudState>) => { ok: boolean }>(),
+  /** A text of `writeMeetingHudAction`. This and the next two are for the floating window alone. */
+  'meetingHud:userAction': request<(action: string) => { ok: boolean }>(),
+  'meetingHud:setContentSize': request<(size: { width: number; height: number }) => { ok: boolean }>(),
+  'meetingHud:setPickerOpen': request<(open: boolean) => { ok: boolean }>(),
   'update:version': request<() => string>(),
   'update:install': untyped,
   'update:cancelAutoInstall': untyped,
@@ -207,9 +209,9 @@ export const events = {
   'oauth:success': pushOnce<[unknown]>(),
   'oauth:error': pushOnce<[unknown]>(),
   'openclaw:cli-installed': push<[string]>(),
-  'meeting-hud-state': push<[unknown]>(),
-  'meeting-hud-action': push<[unknown]>(),
-  'meeting-hud-chrome-mode': push<[unknown]>(),
+  'meeting-hud-state': push<[MeetingHudState]>(),
+  'meeting-hud-action': push<[string]>(),
+  'meeting-hud-chrome-mode': push<[MeetingHudChromeMode]>(),
   'meeting-hud-dismiss-pickers': push<[]>(),
   'network-status': push<[boolean]>(),
   'usbxu:hotplug': push<[UsbHotplugEvent]>(),

@@ -33,6 +33,7 @@ type Used =
   | 'restore'
   | 'setAlwaysOnTop'
   | 'setBounds'
+  | 'setContentSize'
   | 'show'
   | 'showInactive'
   | 'unmaximize'
@@ -98,6 +99,11 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.applyBounds()
     if (before.x !== this.bounds.x || before.y !== this.bounds.y) this.emit('move')
     if (before.width !== this.bounds.width || before.height !== this.bounds.height) this.emit('resize')
+  }
+
+  /** The application's windows have no frame of their own: what they show is as large as they are. */
+  setContentSize(width: number, height: number): void {
+    this.setBounds({ width, height })
   }
 
   show(): void {

@@ -7,6 +7,8 @@ import { openedOutside, powerMonitor } from './operating-system'
 import { answerParent } from './process-calls'
 import { clickTray, clickTrayItem, trayState } from './tray'
 
+const find = (id: number) => BrowserWindow.getAllWindows().find(window => window.id === id)
+
 /** What a person does outside the application's pages, as commands for the terminal and for tests. */
 export const commands = {
   state: () => ({
@@ -29,10 +31,9 @@ export const commands = {
   clickTrayItem,
   clickMenuItem,
   answerNextDialog,
-  closeWindow: (id: number) =>
-    BrowserWindow.getAllWindows()
-      .find(window => window.id === id)
-      ?.close(),
+  closeWindow: (id: number) => find(id)?.close(),
+  restoreWindow: (id: number) => find(id)?.restore(),
+  moveWindow: (id: number, x: number, y: number) => find(id)?.setBounds({ x, y }),
   power: (event: 'resume' | 'suspend' | 'lock-screen' | 'unlock-screen') => powerMonitor.emit(event),
   plugKit,
   unplugKit,

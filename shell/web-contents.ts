@@ -196,14 +196,8 @@ export class ShellWebContents
       if (session === target.sessionId) this.receive(chromium, method, params)
     })
     const send = (method: string, params?: object) => chromium.send(method, params, target.sessionId)
-    const color =
-      backgroundColor && /^#[0-9a-f]{6}$/i.test(backgroundColor)
-        ? parseInt(backgroundColor.slice(1), 16)
-        : 0xffffff
     await Promise.all([
-      send('Emulation.setDefaultBackgroundColorOverride', {
-        color: { r: color >> 16, g: (color >> 8) & 255, b: color & 255, a: 1 },
-      }),
+      send('Emulation.setDefaultBackgroundColorOverride', { color: readColor(backgroundColor) }),
       send('Page.enable'),
       send('Inspector.enable'),
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
@@ -342,4 +336,11 @@ export class ShellWebContents
       this.command('Browser.setPermission', { permission: { name }, setting, origin }).catch(() => undefined)
     }
   }
+}
+
+/** "#RRGGBB", or "#AARRGGBB" for a window that others shine through. */
+function readColor(written = '#ffffff') {
+  const number = parseInt(written.slice(1), 16)
+  const a = written.length === 9 ? (number >>> 24) / 255 : 1
+  return { r: (number >> 16) & 255, g: (number >> 8) & 255, b: number & 255, a }
 }

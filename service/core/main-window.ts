@@ -4,7 +4,6 @@ import {
   nativeImage,
   nativeTheme,
   screen,
-  shell,
   type NativeImage,
   type RenderProcessGoneDetails,
 } from 'electron'
@@ -13,13 +12,12 @@ import { ensureTray, recreateTray } from '../desktop/tray'
 import { attachUsbHotplugWatcher } from '../device/usb-hotplug-watcher'
 import { attachUsbNativeUnresponsiveMonitor } from '../device/usb-native-host'
 import { registerMeetingHudHandlers } from '../meeting-hud/window-manager'
-import { shouldBlockBrowserLikeShortcut } from './browser-like-shortcuts'
 import { writeMainCrashLog } from './crash-log'
 import { getIconsDir } from './folders'
 import { logger } from './logger'
 import { isQuitting, setQuitting } from './quitting'
 import { getSetting } from './settings'
-import { isUiOrigin, originOf } from './ui-origin'
+import { keepPageInPlace, UI_WEB_PREFERENCES } from './ui-window'
 import { resolveWindowSizeConstraints } from './window-size'
 
 const WINDOW_BACKGROUND_LIGHT = '#F5F7FA'
@@ -86,14 +84,7 @@ function createWindow(): BrowserWindow {
     ...(icon && { icon }),
     show: false,
     backgroundColor: startupWindowBackgroundColor,
-    webPreferences: {
-      preload: join(import.meta.dirname, '..', 'preload', 'index.cjs'),
-      contextIsolation: true,
-      nodeIntegration: false,
-      // The bridge loads the meeting kit's native library and reads files.
-      sandbox: false,
-      webviewTag: false,
-    },
+    webPreferences: UI_WEB_PREFERENCES,
   })
   if (preferMaximized) {
     window.once('ready-to-show', () => {
@@ -118,29 +109,6 @@ function getAppIcon(): NativeImage | undefined {
   return names
     .map(name => nativeImage.createFromPath(join(getIconsDir(), name)))
     .find(image => !image.isEmpty())
-}
-
-/** The page has the bridge, so no other site may take its place, and browser keys do nothing. */
-function keepPageInPlace({ webContents }: BrowserWindow): void {
-  webContents.setWindowOpenHandler(({ url }) => {
-    openInBrowser(url)
-    return { action: 'deny' }
-  })
-  webContents.on('will-navigate', event => {
-    if (isUiOrigin(originOf(event.url))) return
-    event.preventDefault()
-    openInBrowser(event.url)
-  })
-  webContents.on('before-input-event', (event, input) => {
-    if (shouldBlockBrowserLikeShortcut(input)) event.preventDefault()
-  })
-}
-
-function openInBrowser(address: string): void {
-  if (!/^https?:\/\//i.test(address)) return
-  shell
-    .openExternal(address)
-    .catch((error: unknown) => logger.warn('Could not open a link in the browser:', address, error))
 }
 
 function reviveLostPage(window: BrowserWindow): void {

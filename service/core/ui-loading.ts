@@ -6,13 +6,8 @@ import { openDevToolsWithPage } from './dev-tools'
 import { APPLICATION_FOLDER } from './folders'
 import { logger } from './logger'
 import { repeatNetworkStatus, startNetworkMonitor } from './network-monitor'
-import { getPackagedRendererLocalOrigin } from './packaged-renderer-local-server'
 import { resolveUiFile } from './ui-file'
-
-const PACKAGED_RENDERER_SCHEME = 'volmerin-app'
-
-/** The UI's development server, named by the tool that runs it. */
-const DEVELOPMENT_SERVER = process.env.ELECTRON_RENDERER_URL
+import { DEVELOPMENT_SERVER, getUiUrl, PACKAGED_RENDERER_SCHEME } from './ui-window'
 
 /** The folder of the built UI. */
 export function getPackagedRendererDistDir(): string {
@@ -57,8 +52,7 @@ async function loadDevelopmentPage(window: BrowserWindow, address: string): Prom
 
 async function loadBuiltPage(window: BrowserWindow): Promise<void> {
   const distDir = getPackagedRendererDistDir()
-  const localOrigin = getPackagedRendererLocalOrigin()
-  const indexUrl = localOrigin ? `${localOrigin}/index.html` : `${PACKAGED_RENDERER_SCHEME}://./index.html`
+  const indexUrl = getUiUrl()
   try {
     await window.loadURL(indexUrl)
   } catch (error) {

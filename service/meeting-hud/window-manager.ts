@@ -1,4 +1,209 @@
-import type { BrowserWindow } from 'electron'
+import { ipcMain, type BrowserWindow, type WebContents } from 'electron'
+import type { Requests } from '#contract/channels'
+import { readMeetingHudAction, readMeetingHudState, type MeetingHudState } from '#contract/meeting-hud'
+import { isQuitting } from '../core/quitting'
+import { handleFrom, push } from '../ipc/request-channel'
+import { isHudLiveTranscriptSubscribed, readHudContentSize } from './hud-geometry'
+import { HudWindow } from './hud-window'
 
-/** Lets a main window show the floating meeting window. There are no meetings yet. */
-export function registerMeetingHudHandlers(_mainWindow: BrowserWindow): void {}
+const DONE = { ok: true } as const
+const REFUSED = { ok: false } as const
+
+/** Lets a main window show the floating meeting window. The handlers of an earlier main window go. */
+export function registerMeetingHudHandlers(mainWindow: BrowserWindow): void {
+  const hud = new MeetingHud(mainWindow)
+
+  registerMeetingHudIpcHandler('meetingHud:setVisible', (_sender, visible) => {
+    if (visible) hud.enterCompactMode()
+    else hud.hide()
+    return DONE
+  })
+  registerMeetingHudIpcHandler('meetingHud:setOverlayVisible', (_sender, visible) => {
+    if (visible) hud.enterOverlayMode()
+    else hud.exitOverlayMode()
+    return DONE
+  })
+  registerMeetingHudIpcHandler('meetingHud:enterCompactMode', () => {
+    if (!hud.isMeetingSessionActive()) return { ...REFUSED, reason: 'no-active-meeting' } as const
+    hud.enterCompactMode()
+    return DONE
+  })
+  registerMeetingHudIpcHandler('meetingHud:exitCompactMode', () => {
+    hud.exitCompactMode()
+    return DONE
+  })
+  registerMeetingHudIpcHandler('meetingHud:syncState', (_sender, told) => {
+    const state = readMeetingHudState(told)
+    if (state) hud.syncState(state)
+    return { ok: state !== undefined }
+  })
+
+  // Only the floating window's own page is heard here.
+  registerMeetingHudIpcHandler('meetingHud:setPickerOpen', (sender, open) => {
+    const window = hud.windowOf(sender)
+    if (!window) return REFUSED
+    window.isPickerOpen = Boolean(open)
+    // The page reports for the first time when it has begun to listen.
+    hud.tellState()
+    return DONE
+  })
+  registerMeetingHudIpcHandler('meetingHud:setContentSize', (sender, wanted) => {
+    const size = readHudContentSize(wanted)
+    return { ok: size !== undefined && hud.windowOf(sender)?.setContentSize(size) === true }
+  })
+  registerMeetingHudIpcHandler('meetingHud:userAction', (sender, text) => {
+    const action = readMeetingHudAction(text)
+    if (!action || !hud.windowOf(sender)) return REFUSED
+    if (action.name === 'expand') hud.exitCompactMode()
+    if (action.name === 'end') hud.endMeeting()
+    push(mainWindow, 'meeting-hud-action', text)
+    return DONE
+  })
+}
+
+function registerMeetingHudIpcHandler<C extends keyof Requests>(
+  channel: C,
+  handler: (sender: WebContents, ...args: Parameters<Requests[C]>) => ReturnType<Requests[C]>,
+): void {
+  ipcMain.removeHandler(channel)
+  handleFrom(channel, handler)
+}
+
+/**
+ * How main and floating window stand to each other. "compact": the main window was minimised for the floating
+ * one and comes back after it. "overlay": the floating one stays, whatever the main window does.
+ */
+type Mode = 'free' | 'compact' | 'overlay'
+
+class MeetingHud {
+  private window: HudWindow | undefined
+  private state: MeetingHudState | undefined
+  private mode: Mode = 'free'
+
+  constructor(private readonly mainWindow: BrowserWindow) {
+    mainWindow.on('minimize', () => this.window?.tryReveal())
+    mainWindow.on('restore', () => this.giveWay())
+    mainWindow.on('show', () => {
+      if (!mainWindow.isMinimized() && this.mode !== 'compact') this.giveWay()
+    })
+    mainWindow.once('closed', () => this.close())
+  }
+
+  isMeetingSessionActive = (): boolean => this.state?.active === true
+
+  /** The floating window, when it is its page that asks. */
+  windowOf(sender: WebContents): HudWindow | undefined {
+    return this.window?.showsPage(sender) ? this.window : undefined
+  }
+
+  enterCompactMode(): void {
+    const { mainWindow } = this
+    if (this.mode === 'overlay') this.mode = 'free'
+    this.showWindow()
+    this.tellChromeMode(true, true)
+    if (this.mode === 'compact' || mainWindow.isMinimized()) return
+    this.mode = 'compact'
+    mainWindow.minimize()
+  }
+
+  exitCompactMode(): void {
+    this.close()
+    this.tellChromeMode(false, false)
+    this.restoreMainWindow()
+  }
+
+  enterOverlayMode(): void {
+    const wasCompact = this.mode === 'compact'
+    // First, since the main window's return would otherwise close the floating one.
+    this.mode = 'overlay'
+    if (wasCompact) this.bringMainWindowBack()
+    this.showWindow()
+    this.tellChromeMode(true, false)
+  }
+
+  /** The main window stays as it is. */
+  exitOverlayMode(): void {
+    if (this.mode === 'overlay') this.mode = 'free'
+    this.close()
+    this.tellChromeMode(false, false)
+  }
+
+  hide(): void {
+    this.exitOverlayMode()
+    if (this.mode === 'compact') this.restoreMainWindow()
+  }
+
+  /** The user has asked for the meeting's end: the rest is the main window's matter. */
+  endMeeting(): void {
+    this.close()
+    this.tellChromeMode(false, this.mode === 'compact')
+    this.restoreMainWindow()
+  }
+
+  syncState(state: MeetingHudState): void {
+    const before = this.state
+    this.state = state
+    if (state.active !== before?.active) {
+      // The main window records the meeting, also while nobody sees it.
+      this.mainWindow.webContents.setBackgroundThrottling(!state.active)
+    }
+    if (!state.active) {
+      if (this.mode === 'overlay') this.mode = 'free'
+      return this.close()
+    }
+    const subscribed = isHudLiveTranscriptSubscribed(state)
+    if (subscribed !== isHudLiveTranscriptSubscribed(before)) this.window?.changeForm(subscribed)
+    this.tellState()
+  }
+
+  tellState(): void {
+    if (this.state) this.window?.tell(this.state)
+  }
+
+  private showWindow(): void {
+    if (this.window) {
+      this.window.show()
+      return this.tellState()
+    }
+    const window = new HudWindow(this.mainWindow, this.state, {
+      mayAppear: () => this.mode !== 'compact' || this.mainWindow.isMinimized(),
+      // Closed by the system's own means: a meeting without any window would be lost to its user.
+      closed: () => {
+        if (this.window !== window) return
+        this.window = undefined
+        if (!isQuitting()) this.hide()
+      },
+    })
+    this.window = window
+  }
+
+  private close(): void {
+    const { window } = this
+    this.window = undefined
+    window?.destroy()
+  }
+
+  /** The user has brought the main window back: it shows all that the floating one does. */
+  private giveWay(): void {
+    if (this.mode === 'overlay' || !this.window) return
+    this.mode = 'free'
+    this.close()
+    this.tellChromeMode(false, false)
+  }
+
+  private restoreMainWindow(): void {
+    this.mode = 'free'
+    if (this.mainWindow.isDestroyed()) return
+    this.bringMainWindowBack()
+    this.mainWindow.focus()
+  }
+
+  private bringMainWindowBack(): void {
+    if (this.mainWindow.isMinimized()) this.mainWindow.restore()
+    this.mainWindow.show()
+  }
+
+  private tellChromeMode(hudWindowVisible: boolean, hudCompactMode: boolean): void {
+    push(this.mainWindow, 'meeting-hud-chrome-mode', { hudWindowVisible, hudCompactMode })
+  }
+}

@@ -150,6 +150,16 @@ export const formatMeetingLanguageLabel = (t: TFunction, { code, nativeName }: M
 export const formatAsrLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
   `${nativeName}（${t(`devices.languageParen.asr.${code}`)}）`
 
+/** For a picker of the spoken language. */
+export const audioLanguageChoices = (t: TFunction) =>
+  asrLanguageOptions.map(language => ({ value: language.code, label: formatAsrLanguageLabel(t, language) }))
+/** For a picker of a translation's language. */
+export const translationLanguageChoices = (t: TFunction) =>
+  meetingLanguageOptions.map(language => ({
+    value: language.code,
+    label: formatMeetingLanguageLabel(t, language),
+  }))
+
 /** "zh" of "zh-Hant-TW". */
 function primarySubtag(tag: string): string {
   const text = tag.toLowerCase().trim()

@@ -6,6 +6,10 @@ import { isIntelTab, type MeetingTab } from '../detail/detail-state'
 import { meetingDetailActions } from '../detail/meeting-detail-store'
 import type { MeetingDetail } from '../detail/use-meeting-detail'
 import { ExportButton } from '../export/ExportButton'
+import { openLiveTab, useTabOfLiveMode } from '../live/live-tabs'
+import { LiveTranscriptPane, LiveTranslationPane } from '../live/LivePanes'
+import { LiveTabLanguage } from '../live/LiveTabLanguage'
+import { RecordingBar } from '../live/RecordingBar'
 import { formatMeetingDuration } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
 import { RecordingPlayer } from '../player/RecordingPlayer'
@@ -28,8 +32,10 @@ const PANEL = 'flex min-h-0 flex-1 flex-col'
 /** One meeting: its title, and its four results as tabs. */
 export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
   const { t } = useTranslation()
-  const { tab } = detail
-  const recording = useMeetingRecording(meeting.id, detail.isLive)
+  const { tab, isLive } = detail
+  const { language } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
+  const recording = useMeetingRecording(meeting.id, isLive)
+  useTabOfLiveMode(isLive)
   const time = meeting.date.trim()
     ? t('devices.ipc.meetingDetailTimeLabel') + meeting.date
     : formatMeetingDuration(meeting.durationSeconds, t)
@@ -37,19 +43,38 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
     <main id="meetings-page" className="sheet relative">
       <ExpandColumnButton className="absolute top-4 left-4" />
       <PageHead title={meeting.title} subtitle={time}>
-        {!detail.isLive && <ExportButton meeting={meeting} recording={recording} />}
+        {!isLive && <ExportButton meeting={meeting} recording={recording} />}
       </PageHead>
-      <Tabs value={tab} onChange={meetingDetailActions.openTab} className={PANEL}>
+      <Tabs value={tab} onChange={isLive ? openLiveTab : meetingDetailActions.openTab} className={PANEL}>
         <div className="column tab-row">
           <TabList tabs={TABS.map(({ value, label }) => ({ value, label: t(label) }))} />
-          <TabLanguage detail={detail} />
+          {isLive ? (
+            <LiveTabLanguage tab={tab} />
+          ) : (
+            language.shown && (
+              <TabLanguage
+                tab={tab}
+                value={language.value}
+                disabled={language.disabled}
+                onPick={meetingDetailActions.pickLanguage}
+              />
+            )
+          )}
         </div>
         {/* Both stay, so that they are found again where they were left. */}
         <TabPanel value="transcript" forceMount hidden={tab !== 'transcript'} className={PANEL}>
-          <TranscriptPane key={meeting.id} detail={detail} meeting={meeting} />
+          {isLive ? (
+            <LiveTranscriptPane active={tab === 'transcript'} />
+          ) : (
+            <TranscriptPane key={meeting.id} detail={detail} meeting={meeting} />
+          )}
         </TabPanel>
         <TabPanel value="translation" forceMount hidden={tab !== 'translation'} className={PANEL}>
-          <TranslationPane key={meeting.id} detail={detail} meeting={meeting} />
+          {isLive ? (
+            <LiveTranslationPane active={tab === 'translation'} />
+          ) : (
+            <TranslationPane key={meeting.id} detail={detail} meeting={meeting} />
+          )}
         </TabPanel>
         <TabPanel value="summary" className={PANEL}>
           <SummaryPane detail={detail} />
@@ -65,6 +90,7 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
           hidden={isIntelTab(tab)}
         />
       )}
+      {isLive && <RecordingBar />}
       <ConfirmDialog
         open={detail.languageSwitch !== null}
         title={t('devices.ipc.meetingDetailIntelLangSwitchConfirmTitle')}

@@ -5,6 +5,7 @@ import { useNetworkOnline } from '../../shell/chrome/network'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { MeetingHudController } from '../hud/MeetingHudController'
 import { LiveTranscriptDrawer } from '../recording/LiveTranscriptDrawer'
 import { MeetingDeviceConnectDialog } from './MeetingDeviceConnectDialog'
 import { recordLocalMeetingEnd } from './meeting-end-log'
@@ -23,6 +24,7 @@ export function IpcMeetingSessionHost() {
   return (
     <>
       <Recording />
+      <MeetingHudController />
       <MeetingQuestion />
       <RecordingStartedNotice />
     </>

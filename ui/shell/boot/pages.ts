@@ -8,7 +8,10 @@ function page<Name extends string>(name: Name, load: () => Promise<Record<Name, 
   return lazy(async () => ({ default: (await load())[name] }))
 }
 
-export const MeetingHudSurface = page('MeetingHudSurface', () => import('../../meetings/MeetingHudSurface'))
+export const MeetingHudSurface = page(
+  'MeetingHudSurface',
+  () => import('../../meetings/hud/MeetingHudSurface'),
+)
 export const IpcMeetingSessionHost = page(
   'IpcMeetingSessionHost',
   () => import('../../meetings/session/IpcMeetingSessionHost'),

@@ -33,9 +33,9 @@ export function VoiceIcon() {
 const WAVE_HEIGHTS = [6, 14, 10, 18, 12, 16, 9, 15, 7, 13, 11, 17]
 
 /** The moving bars of the recording bar. */
-export function Wave() {
+export function Wave({ still }: { still?: boolean }) {
   return (
-    <span className="wave" aria-hidden>
+    <span className="wave" data-still={still || undefined} aria-hidden>
       {WAVE_HEIGHTS.map((height, index) => (
         <i key={height} style={{ height, animationDelay: `${index * 60}ms` }} />
       ))}

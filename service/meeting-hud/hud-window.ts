@@ -1,0 +1,156 @@
+import { BrowserWindow, screen, type Size, type WebContents } from 'electron'
+import type { MeetingHudState } from '#contract/meeting-hud'
+import { logger } from '../core/logger'
+import { DEVELOPMENT_SERVER, getUiUrl, keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
+import { push } from '../ipc/request-channel'
+import {
+  clampPointToWorkArea,
+  computeDefaultHudPosition,
+  getHudCreateWindowBounds,
+  getHudPresetContentSize,
+  isHudLiveTranscriptSubscribed,
+} from './hud-geometry'
+import { getSavedHudState, saveHudState } from './hud-placement'
+
+/** How long a new window waits for its page to say how large it is. */
+const HUD_REVEAL_FALLBACK_MS = 2000
+
+/** The floating window, from its making to its closing. It appears once its page knows how large it is. */
+export class HudWindow {
+  /** The page has a list open, which closes as soon as the user turns elsewhere. */
+  isPickerOpen = false
+  private readonly window: BrowserWindow
+  private isSized = false
+  private isMovedByUs = false
+  private readonly fallback: NodeJS.Timeout
+
+  constructor(
+    /** The window on whose display it appears. */
+    private readonly anchor: BrowserWindow,
+    state: MeetingHudState | undefined,
+    private readonly owner: {
+      /** Asked before a new window is shown. */
+      mayAppear: () => boolean
+      closed: () => void
+    },
+  ) {
+    this.window = new BrowserWindow({
+      ...getHudCreateWindowBounds(state),
+      show: false,
+      frame: false,
+      transparent: true,
+      backgroundColor: '#00000000',
+      resizable: false,
+      maximizable: false,
+      minimizable: false,
+      fullscreenable: false,
+      skipTaskbar: true,
+      hasShadow: false,
+      alwaysOnTop: true,
+      hiddenInMissionControl: true,
+      webPreferences: UI_WEB_PREFERENCES,
+    })
+    attempt('setAlwaysOnTop', () => this.window.setAlwaysOnTop(true, 'floating'))
+    keepPageInPlace(this.window)
+    this.window.on('blur', () => {
+      if (this.isPickerOpen) push(this.window, 'meeting-hud-dismiss-pickers')
+    })
+    this.window.on('move', () => {
+      if (this.isMovedByUs) return
+      const { x, y } = this.window.getBounds()
+      saveHudState({ x, y })
+    })
+    this.window.once('ready-to-show', () => this.tryReveal())
+    this.window.once('closed', () => {
+      clearTimeout(this.fallback)
+      this.owner.closed()
+    })
+    if (isHudLiveTranscriptSubscribed(state)) this.presetContentSize(true)
+    this.position()
+
+    this.window.loadURL(getMeetingHudLoadUrl()).catch((error: unknown) => {
+      if (!this.window.isDestroyed()) logger.error('[meetingHud] loadURL failed', error)
+    })
+    this.fallback = setTimeout(() => {
+      logger.warn('[meetingHud] reveal fallback: setContentSize timeout, showing at current bounds')
+      this.isSized = true
+      this.tryReveal()
+    }, HUD_REVEAL_FALLBACK_MS)
+  }
+
+  showsPage = (page: WebContents): boolean => page === this.window.webContents
+
+  show(): void {
+    clearTimeout(this.fallback)
+    this.position()
+    this.window.show()
+    this.window.focus()
+  }
+
+  /** Called whenever one of the things has happened that a new window waits for. */
+  tryReveal(): void {
+    if (!this.window.isVisible() && this.isSized && this.owner.mayAppear()) this.show()
+  }
+
+  tell(state: MeetingHudState): void {
+    push(this.window, 'meeting-hud-state', state)
+  }
+
+  /** The size its page has measured. Answers whether the window has taken it. */
+  setContentSize({ width, height }: Size): boolean {
+    const done = attempt('setContentSize', () => this.window.setContentSize(width, height))
+    if (done && !this.isSized) {
+      this.isSized = true
+      clearTimeout(this.fallback)
+      this.tryReveal()
+    }
+    return done
+  }
+
+  /** The pill becomes a panel, or the other way round. */
+  changeForm(subscribed: boolean): void {
+    if (!this.window.isVisible()) this.presetContentSize(subscribed)
+    this.position()
+  }
+
+  destroy(): void {
+    this.window.destroy()
+  }
+
+  private presetContentSize(subscribed: boolean): void {
+    const { width, height } = getHudPresetContentSize(subscribed)
+    attempt('preset content size', () => this.window.setContentSize(width, height))
+  }
+
+  /** Where the user has put it, or at the usual place, but always on the display of the main window. */
+  private position(): void {
+    const { x, y, width, height } = this.anchor.getBounds()
+    const display = screen.getDisplayNearestPoint({
+      x: Math.round(x + width / 2),
+      y: Math.round(y + height / 2),
+    })
+    const size = this.window.getBounds()
+    const saved = getSavedHudState()
+    const point = saved
+      ? clampPointToWorkArea(saved, size, display.workArea)
+      : computeDefaultHudPosition(display, size)
+    this.isMovedByUs = true
+    attempt('setBounds', () => this.window.setBounds({ ...size, ...point }, false))
+    setImmediate(() => (this.isMovedByUs = false))
+  }
+}
+
+function getMeetingHudLoadUrl(): string {
+  return `${DEVELOPMENT_SERVER ? `${DEVELOPMENT_SERVER.replace(/\/$/, '')}/` : getUiUrl()}#/meeting-hud`
+}
+
+/** What one of the many window systems refuses costs the meeting nothing. */
+function attempt(what: string, change: () => void): boolean {
+  try {
+    change()
+    return true
+  } catch (error) {
+    logger.warn(`[meetingHud] ${what} failed`, { error: String(error) })
+    return false
+  }
+}

@@ -1,4 +1,0 @@
-/** The floating recording window. */
-export function MeetingHudSurface() {
-  return <div className="hud-root" />
-}

@@ -1,0 +1,62 @@
+import { Check } from 'lucide-react'
+import { DropdownMenu } from 'radix-ui'
+import type { ReactElement } from 'react'
+import type { Option } from '../../shell/components/Picker'
+
+/**
+ * One of a list, chosen from a menu under or above its trigger. Unlike a `Picker`'s, the menu stays open while
+ * its window changes its size, as the floating one does to make room for it.
+ */
+export function ChoiceMenu({
+  trigger,
+  title,
+  value,
+  options,
+  emptyText,
+  side = 'bottom',
+  open,
+  onOpenChange,
+  onPick,
+}: {
+  /** One button. */
+  trigger: ReactElement
+  title: string
+  value: string
+  options: readonly Option<string>[]
+  /** Stands in the place of the options when there are none. */
+  emptyText?: string
+  side?: 'top' | 'bottom'
+  /** Absent: the menu opens and closes by itself. */
+  open?: boolean
+  onOpenChange?: (open: boolean) => void
+  onPick: (value: string) => void
+}) {
+  return (
+    <DropdownMenu.Root open={open} onOpenChange={onOpenChange}>
+      <DropdownMenu.Trigger asChild>{trigger}</DropdownMenu.Trigger>
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content
+          className="menu choice-menu"
+          aria-label={title}
+          side={side}
+          align="end"
+          sideOffset={6}
+          collisionPadding={8}
+        >
+          <DropdownMenu.RadioGroup value={value} onValueChange={onPick}>
+            <DropdownMenu.Label className="menu-label">{title}</DropdownMenu.Label>
+            {options.map(option => (
+              <DropdownMenu.RadioItem key={option.value} value={option.value} className="menu-item">
+                <span className="truncate">{option.label}</span>
+                <DropdownMenu.ItemIndicator asChild>
+                  <Check className="icon check" />
+                </DropdownMenu.ItemIndicator>
+              </DropdownMenu.RadioItem>
+            ))}
+          </DropdownMenu.RadioGroup>
+          {options.length === 0 && emptyText && <p className="menu-label">{emptyText}</p>}
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  )
+}

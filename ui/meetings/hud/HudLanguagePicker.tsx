@@ -1,0 +1,44 @@
+import { ChevronDown } from 'lucide-react'
+import type { Option } from '../../shell/components/Picker'
+import { ChoiceMenu } from './ChoiceMenu'
+
+/** Reads as a part of its sentence, like a `Picker`. */
+export function HudLanguagePicker({
+  value,
+  options,
+  placeholder,
+  listTitle,
+  dataTestId,
+  ...menu
+}: {
+  /** A code; one that isn't among the options stands for itself. */
+  value: string
+  options: readonly Option<string>[]
+  placeholder: string
+  listTitle: string
+  dataTestId: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  onPick: (code: string) => void
+}) {
+  const label = options.find(option => option.value === value)?.label ?? value
+  return (
+    <ChoiceMenu
+      trigger={
+        <button
+          type="button"
+          className="picker"
+          data-placeholder={label ? undefined : ''}
+          data-testid={dataTestId}
+        >
+          {label || placeholder}
+          <ChevronDown className="icon" />
+        </button>
+      }
+      title={listTitle}
+      value={value}
+      options={options}
+      {...menu}
+    />
+  )
+}

@@ -1,0 +1,197 @@
+import { ArrowRight, Globe, Maximize2 } from 'lucide-react'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { writeMeetingHudAction, type MeetingHudAction, type MeetingHudState } from '#contract/meeting-hud'
+import { apiRequest } from '../../shell/api/api-request'
+import { Button } from '../../shell/components/Button'
+import { StopRecordingIcon } from '../../shell/components/icons'
+import { audioLanguageChoices, translationLanguageChoices } from '../languages'
+import { RecordingState } from '../live/RecordingState'
+import './hud.css'
+import { HudLanguagePicker } from './HudLanguagePicker'
+import { MeetingRecordingMicSelect } from './MeetingRecordingMicSelect'
+import { speakerPrefix } from './speaker-prefix'
+import { useHudContentSize } from './use-hud-content-size'
+
+type Picker = 'mic' | 'audioLang' | 'translationTarget'
+
+/** Its page is the whole floating window. It shows the main window's meeting and hands back what the user does. */
+export function MeetingHudSurface() {
+  const [state, setState] = useState<MeetingHudState>()
+  const [openPicker, setOpenPicker] = useState<Picker | null>(null)
+
+  useEffect(() => window.bridge.ipc.on('meeting-hud-state', setState), [])
+  useEffect(() => window.bridge.ipc.on('meeting-hud-dismiss-pickers', () => setOpenPicker(null)), [])
+  // After the two above: the answer to the first report is the state.
+  useEffect(() => {
+    apiRequest('meetingHud:setPickerOpen', openPicker !== null).catch(() => undefined)
+  }, [openPicker])
+
+  if (!state?.active) return null
+  const picker = (name: Picker) => ({
+    open: openPicker === name,
+    onOpenChange: (open: boolean) =>
+      setOpenPicker(current => (open ? name : current === name ? null : current)),
+  })
+  const Content = state.liveTranscriptSubscribed ? Panel : Pill
+  return <Content state={state} picker={picker} isPickerOpen={openPicker !== null} />
+}
+
+interface ContentProps {
+  state: MeetingHudState
+  picker: (name: Picker) => { open: boolean; onOpenChange: (open: boolean) => void }
+  isPickerOpen: boolean
+}
+
+function act(action: MeetingHudAction): void {
+  apiRequest('meetingHud:userAction', writeMeetingHudAction(action)).catch(() => undefined)
+}
+
+/** Status and controls alone. */
+function Pill({ state, picker, isPickerOpen }: ContentProps) {
+  const root = useHudContentSize()
+  return (
+    <div ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
+      <div className="hud">
+        <RecordingState {...connection(state)} paused={state.paused} />
+        <Controls state={state} picker={picker} />
+      </div>
+    </div>
+  )
+}
+
+/** With the newest line that was spoken, and its languages. */
+function Panel({ state, picker, isPickerOpen }: ContentProps) {
+  const root = useHudContentSize()
+  const translates = state.liveTranscriptMode === 'translation'
+  return (
+    <div ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
+      <div className="hud-panel">
+        <div className="hud-head">
+          <RecordingState {...connection(state)} paused={false} />
+          {translates ? (
+            <TranslationLanguages state={state} picker={picker} />
+          ) : (
+            <AudioLanguage state={state} picker={picker} />
+          )}
+          <span className="spacer" />
+          <Controls state={state} picker={picker} />
+        </div>
+        <NewestLine line={state.lastLine} translates={translates} />
+      </div>
+    </div>
+  )
+}
+
+/** While the connection comes back, that is the news, whatever the network says. */
+const connection = ({ networkOnline, recordWsReconnecting }: MeetingHudState) => ({
+  online: networkOnline || recordWsReconnecting,
+  reconnecting: recordWsReconnecting,
+})
+
+function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
+  const { t } = useTranslation()
+  // Named by the system's own tooltips, which don't end at the window's edge.
+  const end = t('devices.ipc.recordingHudStop')
+  const restore = t('devices.ipc.recordingHudMinimizePanel')
+  return (
+    <>
+      <MeetingRecordingMicSelect
+        surface="hud"
+        micId={state.micId}
+        sessionId={state.sessionId}
+        disabled={!state.controlsEnabled}
+        onPickDevice={(deviceId, microphone) => act({ name: 'micInput', deviceId, ...microphone })}
+        {...picker('mic')}
+      />
+      <button
+        type="button"
+        className="icon-button icon-button-danger"
+        aria-label={end}
+        title={end}
+        disabled={!state.controlsEnabled}
+        onClick={() => act({ name: 'end' })}
+      >
+        <StopRecordingIcon className="icon" />
+      </button>
+      <span className="divider" />
+      <button
+        type="button"
+        className="icon-button"
+        aria-label={restore}
+        title={restore}
+        onClick={() => act({ name: 'expand' })}
+      >
+        <Maximize2 className="icon" />
+      </button>
+    </>
+  )
+}
+
+function AudioLanguage({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
+  const { t } = useTranslation()
+  const options = useMemo(() => audioLanguageChoices(t), [t])
+  const placeholder = t('devices.ipc.meetingDetailAudioLangSelectPlaceholder')
+  return (
+    <>
+      <span className="muted">{t('devices.ipc.hudAudioSourceLabel')}</span>
+      <HudLanguagePicker
+        value={state.liveTranscriptAudioLanId}
+        options={options}
+        placeholder={placeholder}
+        listTitle={placeholder}
+        onPick={code => act({ name: 'audioLang', code })}
+        dataTestId="meeting-hud-audio-lang"
+        {...picker('audioLang')}
+      />
+      <Button variant="quiet" small icon={Globe} onClick={() => act({ name: 'enableTranslation' })}>
+        {t('devices.ipc.hudEnableTranslation')}
+      </Button>
+    </>
+  )
+}
+
+function TranslationLanguages({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
+  const { t } = useTranslation()
+  const options = useMemo(() => translationLanguageChoices(t), [t])
+  const spoken = state.liveTranslationSourceLang || state.liveTranscriptAudioLanId
+  return (
+    <>
+      <span>
+        {options.find(({ value }) => value === spoken)?.label ??
+          (spoken || t('devices.ipc.meetingDetailAudioLangSelectPlaceholder'))}
+      </span>
+      <ArrowRight className="icon" />
+      <HudLanguagePicker
+        value={state.liveTranslationTargetLang}
+        options={options}
+        placeholder={t('devices.ipc.meetingDetailTranslationLangSelectPlaceholder')}
+        listTitle={t('devices.ipc.targetLang')}
+        onPick={code => act({ name: 'translationTarget', code })}
+        dataTestId="meeting-hud-translation-target-lang"
+        {...picker('translationTarget')}
+      />
+      <Button variant="quiet" small icon={Globe} onClick={() => act({ name: 'disableTranslation' })}>
+        {t('devices.ipc.hudDisableTranslation')}
+      </Button>
+    </>
+  )
+}
+
+function NewestLine({ line, translates }: { line: MeetingHudState['lastLine']; translates: boolean }) {
+  const { t } = useTranslation()
+  const area = useRef<HTMLDivElement>(null)
+  const { speaker = '', time, text, translation } = line ?? {}
+  useLayoutEffect(() => {
+    area.current?.scrollTo({ top: area.current.scrollHeight })
+  }, [text, translation])
+  return (
+    <div ref={area} className="hud-lines">
+      <p>
+        <b>{speakerPrefix(speaker, t)}</b> {time && <time>{time}</time>}
+      </p>
+      <p className={translates ? 'hud-source' : undefined}>{text || t('devices.ipc.hudPlaceholder')}</p>
+      {translates && <p data-testid="meeting-hud-last-line-translation">{translation || '-'}</p>}
+    </div>
+  )
+}

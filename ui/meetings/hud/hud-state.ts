@@ -1,0 +1,76 @@
+import type { MeetingHudState } from '#contract/meeting-hud'
+import { apiRequest } from '../../shell/api/api-request'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+
+/** The words of a sentence come faster than anybody reads them. */
+const PUSH_INTERVAL_MS = 50
+
+type Store = ReturnType<typeof useLiveMeetingStore.getState>
+
+function hudState(store: Store): MeetingHudState {
+  return {
+    active: true,
+    paused: store.recorderStatus === 'paused',
+    controlsEnabled: store.recordingControls !== null,
+    elapsedSec: store.hudElapsedSec,
+    sessionId: selectLiveSessionId(store),
+    micId: store.liveMeeting?.micId ?? '',
+    recordWsReconnecting: store.suspendRecordWsAudioUplink,
+    networkOnline: store.ipcNetworkOnline,
+    liveTranscriptSubscribed: store.liveTranscriptSubscribed,
+    liveTranscriptMode: store.liveTranscriptMode,
+    liveTranscriptAudioLanId: store.liveTranscriptAudioLanId,
+    liveTranslationSourceLang: store.liveTranslationSourceLang,
+    liveTranslationTargetLang: store.liveTranslationTargetLang,
+    lastLine:
+      store.liveTranscriptMode === 'translation'
+        ? store.liveTranslationLastLine
+        : store.liveTranscriptLastLine,
+  }
+}
+
+/** What the floating window shows. The lists of lines aren't among it: each new line changes a last line too. */
+const SHOWN = [
+  'liveMeeting',
+  'recorderStatus',
+  'recordingControls',
+  'hudElapsedSec',
+  'suspendRecordWsAudioUplink',
+  'ipcNetworkOnline',
+  'liveTranscriptSubscribed',
+  'liveTranscriptMode',
+  'liveTranscriptAudioLanId',
+  'liveTranslationSourceLang',
+  'liveTranslationTargetLang',
+  'liveTranscriptLastLine',
+  'liveTranslationLastLine',
+] as const satisfies (keyof Store)[]
+
+export function pushHudState(): void {
+  const store = useLiveMeetingStore.getState()
+  if (selectLiveSessionId(store)) apiRequest('meetingHud:syncState', hudState(store)).catch(() => undefined)
+}
+
+/** Keeps the floating window up to date as long as it is wanted. Answers the function that ends that. */
+export function mirrorMeetingToHud(): () => void {
+  let pause: ReturnType<typeof setTimeout> | undefined
+  let isOutdated = false
+
+  function update(): void {
+    isOutdated = pause !== undefined
+    if (isOutdated) return
+    pushHudState()
+    pause = setTimeout(() => {
+      pause = undefined
+      if (isOutdated) update()
+    }, PUSH_INTERVAL_MS)
+  }
+
+  const stop = useLiveMeetingStore.subscribe((now, before) => {
+    if (now.hudWindowVisible && SHOWN.some(field => now[field] !== before[field])) update()
+  })
+  return () => {
+    stop()
+    clearTimeout(pause)
+  }
+}

@@ -1,0 +1,28 @@
+import { useCallback, useLayoutEffect, useRef } from 'react'
+import { apiRequest } from '../../shell/api/api-request'
+
+/** Keeps the floating window as large as the element it answers the reference for. */
+export function useHudContentSize() {
+  const root = useRef<HTMLDivElement>(null)
+  const reported = useRef('')
+
+  const report = useCallback(() => {
+    if (!root.current) return
+    const { width, height } = root.current.getBoundingClientRect()
+    const size = { width: Math.max(120, Math.ceil(width)), height: Math.max(44, Math.ceil(height)) }
+    if (reported.current === `${size.width}x${size.height}`) return
+    reported.current = `${size.width}x${size.height}`
+    apiRequest('meetingHud:setContentSize', size).catch(() => undefined)
+  }, [])
+
+  // A window that isn't shown yet draws nothing, and the observer would stay silent.
+  useLayoutEffect(report)
+  useLayoutEffect(() => {
+    if (!root.current) return undefined
+    const observer = new ResizeObserver(report)
+    observer.observe(root.current)
+    return () => observer.disconnect()
+  }, [report])
+
+  return root
+}

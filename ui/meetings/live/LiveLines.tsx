@@ -1,0 +1,68 @@
+import { memo, useMemo } from 'react'
+import { useBottomPinnedScroll } from '../../shell/use-bottom-pinned-scroll'
+import type { LiveTranscriptLine } from '../live-lines'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { assignVoices } from '../transcript/speakers'
+import { SpokenLine } from '../transcript/SpokenLine'
+
+/** Lines drawn together. A new one costs its own block, however long the meeting has lasted. */
+const BLOCK = 50
+
+/** What is being said, as it comes. It stays at its end until the reader scrolls away. */
+export function LiveLines({
+  kind,
+  lines,
+  active,
+}: {
+  kind: 'transcript' | 'translation'
+  lines: readonly LiveTranscriptLine[]
+  /** False while its tab is hidden. */
+  active: boolean
+}) {
+  const sessionId = useLiveMeetingStore(selectLiveSessionId)
+  const { scrollRef, contentRef } = useBottomPinnedScroll(`${sessionId}:live_${kind}:${active}`, {
+    resize: 'instant',
+  })
+  const voices = useMemo(() => assignVoices(lines), [lines])
+  const blocks = []
+  for (let start = 0; start < lines.length; start += BLOCK) {
+    blocks.push(
+      <Block
+        key={start}
+        lines={lines.slice(start, start + BLOCK)}
+        voices={voices}
+        translated={kind === 'translation'}
+      />,
+    )
+  }
+  return (
+    <div ref={scrollRef} className="scroll scroll-over [overflow-anchor:none]">
+      <div ref={contentRef} className="column live-lines">
+        {blocks}
+      </div>
+    </div>
+  )
+}
+
+interface BlockProps {
+  lines: readonly LiveTranscriptLine[]
+  voices: Map<string, number>
+  translated: boolean
+}
+
+const Block = memo(
+  function Block({ lines, voices, translated }: BlockProps) {
+    return (
+      <div className="lines live-block">
+        {lines.map(line => (
+          <SpokenLine key={line.id} line={line} voice={voices.get(line.speaker)} translated={translated} />
+        ))}
+      </div>
+    )
+  },
+  // A speaker keeps the voice that the first line has given him.
+  (before, now) =>
+    before.lines.length === now.lines.length &&
+    before.translated === now.translated &&
+    before.lines.every((line, index) => line === now.lines[index]),
+)

@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLiveMeetingStore } from '../live-meeting-store'
+import { PaneState, StartButton } from '../page/PaneState'
+import { chosenTarget } from './live-languages'
+import './live.css'
+import { LiveLines } from './LiveLines'
+
+export function LiveTranscriptPane({ active }: { active: boolean }) {
+  const lines = useLiveMeetingStore(state => state.liveTranscriptLines)
+  return lines.length > 0 ? <LiveLines kind="transcript" lines={lines} active={active} /> : <Waiting />
+}
+
+export function LiveTranslationPane({ active }: { active: boolean }) {
+  const { t } = useTranslation()
+  const lines = useLiveMeetingStore(state => state.liveTranslationLines)
+  const source = useLiveMeetingStore(state => state.liveTranslationSourceLang)
+  const target = useLiveMeetingStore(chosenTarget)
+  // Nobody needs a translation into the spoken language, unless somebody asks for it.
+  const [sameLanguage, setSameLanguage] = useState('')
+
+  if (lines.length > 0) return <LiveLines kind="translation" lines={lines} active={active} />
+  if (target && (source !== target || sameLanguage === target)) return <Waiting />
+  const start = () => {
+    setSameLanguage(target)
+    useLiveMeetingStore.getState().recordingControls?.startTranscript()
+  }
+  return (
+    <PaneState>
+      <StartButton busy={false} disabled={!target} onClick={start}>
+        {t('devices.ipc.startTranslation')}
+      </StartButton>
+    </PaneState>
+  )
+}
+
+function Waiting() {
+  const { t } = useTranslation()
+  return (
+    <PaneState>
+      <p className="waiting">
+        <span className="spinner" />
+        {t('devices.ipc.waitingSpeech')}
+      </p>
+    </PaneState>
+  )
+}

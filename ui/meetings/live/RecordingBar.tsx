@@ -1,0 +1,71 @@
+import { PictureInPicture2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { IconButton } from '../../shell/components/Button'
+import { StopRecordingIcon, Wave } from '../../shell/components/icons'
+import { MeetingRecordingMicSelect } from '../hud/MeetingRecordingMicSelect'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { formatElapsedMinutes } from './format-elapsed-minutes'
+import { RecordingState } from './RecordingState'
+
+/** The foot of a meeting that is being recorded. The floating window has the same controls and takes its place. */
+export function RecordingBar() {
+  const { t } = useTranslation()
+  const controls = useLiveMeetingStore(state => state.recordingControls)
+  const isFloating = useLiveMeetingStore(state => state.hudWindowVisible)
+  const ending = useLiveMeetingStore(state => state.meetingEndLoading)
+  const online = useLiveMeetingStore(state => state.ipcNetworkOnline)
+  const reconnecting = useLiveMeetingStore(state => state.suspendRecordWsAudioUplink)
+  const status = useLiveMeetingStore(state => state.recorderStatus)
+  const micId = useLiveMeetingStore(state => state.liveMeeting?.micId ?? '')
+  const sessionId = useLiveMeetingStore(selectLiveSessionId)
+  if (!controls || isFloating) return null
+  const openHud = () => {
+    const { setHudCompactMode, setHudWindowVisible } = useLiveMeetingStore.getState()
+    setHudCompactMode(true)
+    setHudWindowVisible(true)
+  }
+  return (
+    <div className="column transport transport-live mb-5 flex-none">
+      <ElapsedTime />
+      <RecordingState
+        ending={ending}
+        online={online}
+        reconnecting={reconnecting}
+        paused={status === 'paused'}
+      />
+      <Wave still={status !== 'recording' || reconnecting || !online} />
+      <span className="spacer" />
+      <span className="divider" />
+      <span className="transport-tools">
+        <MeetingRecordingMicSelect
+          micId={micId}
+          sessionId={sessionId}
+          onPickDevice={controls.setInputDevice}
+          disabled={ending}
+        />
+        <IconButton
+          icon={ending ? EndingSpinner : StopRecordingIcon}
+          label={t('devices.ipc.endMeeting')}
+          danger
+          aria-busy={ending}
+          disabled={ending}
+          onClick={() => void controls.end()}
+        />
+        <IconButton
+          id="meeting-recording-open-hud"
+          icon={PictureInPicture2}
+          label={t('devices.ipc.recordingHudExpand')}
+          onClick={openHud}
+        />
+      </span>
+    </div>
+  )
+}
+
+/** On its own, since it changes every second. */
+function ElapsedTime() {
+  const seconds = useLiveMeetingStore(state => state.hudElapsedSec)
+  return <time>{formatElapsedMinutes(seconds)}</time>
+}
+
+const EndingSpinner = () => <span className="spinner" />

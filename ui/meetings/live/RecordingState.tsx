@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next'
+
+/** What the recording does at this moment, in a word and its colour. The first thing that is true counts. */
+export function RecordingState({
+  ending,
+  online,
+  reconnecting,
+  paused,
+}: {
+  ending?: boolean
+  online: boolean
+  reconnecting: boolean
+  paused: boolean
+}) {
+  const { t } = useTranslation()
+  const [look, text] = ending
+    ? (['wait', 'recordingHudEnding'] as const)
+    : !online
+      ? (['wait', 'recordingHudOfflineNetwork'] as const)
+      : reconnecting
+        ? (['wait', 'recordingHudReconnecting'] as const)
+        : paused
+          ? (['off', 'recordingHudStopped'] as const)
+          : (['on', 'recordingHudInProgress'] as const)
+  return <span className={`state state-${look}`}>{t(`devices.ipc.${text}`)}</span>
+}

@@ -1,0 +1,36 @@
+import { isAsrLanguage, isMeetingLanguage } from '../languages'
+import { useLiveMeetingStore } from '../live-meeting-store'
+
+// Each of these changes the store in one step: the recording asks the cloud for other lines at every step.
+
+export function speakLanguage(code: string): void {
+  if (!isAsrLanguage(code)) return
+  useLiveMeetingStore.setState({
+    liveTranscriptAudioLanId: code,
+    liveTranscriptAudioLanTouched: true,
+    liveTranslationSourceLang: isMeetingLanguage(code) ? code : '',
+  })
+}
+
+export function translateInto(code: string): void {
+  if (!isMeetingLanguage(code)) return
+  useLiveMeetingStore.setState({ liveTranslationTargetLang: code, liveTranslationTargetLangTouched: true })
+}
+
+/** The live lines come with their translation from now on, or without. */
+export function showTranslation(on: boolean): void {
+  useLiveMeetingStore.setState(state =>
+    on
+      ? { liveTranscriptMode: 'translation', liveTranslationTargetLang: chosenTarget(state) }
+      : { liveTranscriptMode: 'asr' },
+  )
+}
+
+type Target = Pick<
+  ReturnType<typeof useLiveMeetingStore.getState>,
+  'liveTranslationTargetLang' | 'liveTranslationTargetLangTouched'
+>
+
+/** "" until the user has chosen one: a meeting begins with the language that suits its own. */
+export const chosenTarget = (state: Target): string =>
+  state.liveTranslationTargetLangTouched ? state.liveTranslationTargetLang : ''
