@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import type { Commands } from '../shell/control'
 import { launchApplication, type LaunchedApplication } from '../shell/launch'
 import { startCloud, type Cloud } from '../standins/cloud/server'
+import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { KIT_STANDIN } from '../scripts/build'
 import { canIsolate, enterOwnNetwork } from './network-namespace'
 
@@ -137,6 +138,7 @@ export const test = base.extend<Fixtures, { network: void }>({
       KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
       DISPLAY: '',
       TERNWICK_USBXU_LIBRARY: KIT_STANDIN,
+      KELVANE_SHELL_MICROPHONE: SAMPLE_SPEECH_FILE,
     })
     mkdirSync(join(home, 'tmp'))
     await use(application)

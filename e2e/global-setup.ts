@@ -1,3 +1,6 @@
 import { buildWhenStale } from '../scripts/build'
+import { speakSampleSpeech } from '../standins/cloud/speech-file'
 
-export default buildWhenStale
+export default async function prepare(): Promise<void> {
+  await Promise.all([buildWhenStale(), speakSampleSpeech()])
+}

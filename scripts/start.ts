@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { launchApplication } from '../shell/launch'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { startCloud } from '../standins/cloud/server'
+import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
 import { buildWhenStale, KIT_STANDIN } from './build'
 import { ensureChromium, findElectron } from './browser'
@@ -53,6 +54,9 @@ async function offerCloud(): Promise<void> {
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
   }
+  // Where there is no microphone to speak into, the application hears what this cloud understands.
+  process.env['KELVANE_SHELL_MICROPHONE'] ??= SAMPLE_SPEECH_FILE
+  speakSampleSpeech().catch((error: unknown) => console.error('The sample speech failed:', error))
   console.log(`No cloud address is set: a stand-in of the cloud answers. Sign in with
     ${SAMPLE_ACCOUNT.email}
     ${SAMPLE_ACCOUNT.password}`)

@@ -49,6 +49,17 @@ export function browser(): Promise<Chromium> {
   return started.chromium
 }
 
+/** A WAV file may take the place of the microphone. It is read when a page opens the microphone, not before. */
+function microphoneSwitches(): string[] {
+  const file = process.env['KELVANE_SHELL_MICROPHONE']
+  if (!file) return []
+  return [
+    '--use-fake-device-for-media-stream',
+    '--use-fake-ui-for-media-stream',
+    `--use-file-for-fake-audio-capture=${file}`,
+  ]
+}
+
 /** Chromium's own commands; they come before those the application gives, so that the latter win. */
 async function start(): Promise<Chromium> {
   const { port } = await startPageServer()
@@ -60,6 +71,7 @@ async function start(): Promise<Chromium> {
     ...(hasDesktop ? [] : ['--headless=new', '--hide-scrollbars']),
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
+    ...microphoneSwitches(),
     ...proxySwitches(),
     ...commandLineSwitches(),
     ...(process.env['KELVANE_SHELL_SWITCHES']?.split(' ') ?? []),

@@ -39,7 +39,12 @@ export function tellSession(event: SessionEvent): void {
   const step = nextSession(session, event, Date.now())
   session = step.session
   showSession(before, session)
-  for (const effect of step.effects) carryOut(effect)
+  // What is done last for a meeting is done after its end.
+  const meeting = viewOf(session).meeting ?? viewOf(before).meeting
+  for (const effect of step.effects) {
+    if (effect.do === 'tell') tellMeetingNotice(effect.notice, effect.message)
+    else if (meeting) carryOut(effect, meeting)
+  }
   clearTimeout(timer)
   const due = nextDeadline(session)
   if (due < Infinity) timer = setTimeout(() => tellSession({ is: 'time' }), due - Date.now())
@@ -91,34 +96,30 @@ const viewOf = (state: Session) => ({
   online: !(isRunning(state) && state.offline),
 })
 
-function carryOut(effect: Effect): void {
+function carryOut(effect: Exclude<Effect, { do: 'tell' }>, meeting: LiveMeeting): void {
   switch (effect.do) {
     case 'connect':
-      return connect()
+      return connect(meeting)
     case 'disconnect':
       connection?.close()
       connection = undefined
       unheard = []
       return dismissMeetingNotices()
     case 'send':
-      return send(effect.action)
-    case 'tell':
-      return tellMeetingNotice(effect.notice, effect.message)
+      connection?.send(JSON.stringify({ action: effect.action, ...fieldsOf(effect.action, meeting) }))
+      return undefined
     case 'showMeeting':
       performance.mark('meeting-create:session-created')
-      if (isRunning(session)) void listNewMeeting(session.meeting)
-      return undefined
+      return void listNewMeeting(meeting)
     case 'finish':
-      void listEndedMeeting(effect.sessionId)
-      return undefined
+      return void listEndedMeeting(meeting.sessionId)
   }
 }
 
-function connect(): void {
-  if (!isRunning(session)) return
+function connect(meeting: LiveMeeting): void {
   connection?.close()
-  const { deviceSn } = session.meeting
-  const device = deviceOf(session.meeting)
+  const { deviceSn } = meeting
+  const device = deviceOf(meeting)
   const query = {
     device_token: resolveDeviceToken({ deviceId: deviceSn, existingToken: device?.deviceToken }),
     device_sn: deviceSn,
@@ -137,10 +138,6 @@ function connect(): void {
 
 const deviceOf = ({ deviceSn }: LiveMeeting) =>
   useDeviceStore.getState().devices.find(device => isDevice(device, deviceSn))
-
-function send(action: ClientAction): void {
-  if (isRunning(session)) connection?.send(JSON.stringify({ action, ...fieldsOf(action, session.meeting) }))
-}
 
 /** The cloud reads the fields by these names; some hold less than their names promise. */
 function fieldsOf(action: ClientAction, meeting: LiveMeeting): Record<string, unknown> {

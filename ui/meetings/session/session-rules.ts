@@ -110,8 +110,8 @@ export type Effect =
   | { do: 'tell'; notice: Notice; message?: CloudMessage }
   /** The session exists: its page and its entry in the list are shown. */
   | { do: 'showMeeting' }
-  /** The meeting is over here, whatever the cloud does with it. */
-  | { do: 'finish'; sessionId: string }
+  /** A meeting that has a session is over here, whatever the cloud does with it. */
+  | { do: 'finish' }
 
 export interface Step {
   session: Session
@@ -131,11 +131,7 @@ const stay = (session: Session, ...effects: Effect[]): Step => ({ session, effec
 /** Ends the meeting. All that is still due goes with it, so it can end only once. */
 const end = ({ meeting }: Running, ...effects: Effect[]): Step => ({
   session: idle,
-  effects: [
-    ...effects,
-    { do: 'disconnect' },
-    ...(meeting.sessionId ? [{ do: 'finish' as const, sessionId: meeting.sessionId }] : []),
-  ],
+  effects: [...effects, { do: 'disconnect' }, ...(meeting.sessionId ? [{ do: 'finish' as const }] : [])],
 })
 
 const without = (due: Deadlines, ...passed: Deadline[]): Deadlines =>

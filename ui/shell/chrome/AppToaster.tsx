@@ -34,6 +34,7 @@ export function AppToaster() {
       className="vask-toaster"
       style={TOASTER_STYLE}
       icons={{
+        loading: <span className="spinner block" />,
         success: <ToastIcon color="#00b42a" path="m5.5 9.3 2.4 2.4 4.8-5" />,
         info: <ToastIcon color="#297fff" path="M9 8.3v4M9 5.6h.01" />,
         warning: <ToastIcon color="#f59e0b" path="M9 5.2v4.3M9 12.4h.01" />,

@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test'
+import { cutSockets } from '../standins/cloud/control'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test, type Application } from './application'
+import { ownKit, startSignedIn } from './people'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
+/** How much sound has reached the cloud. */
+const framesIn = (cloud: Cloud) => liveMeetings(cloud)[0]?.sound?.frames.length ?? 0
+
+async function askForMeeting(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  // The second click finds the first one's start under way.
+  await button(page, 'Start New Meeting').dblclick()
+  await expect(page.getByText('Device not connected')).toBeVisible()
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  return page
+}
+
+async function record(application: Application, cloud: Cloud): Promise<Page> {
+  const page = await askForMeeting(application, cloud)
+  await button(page, 'Allow').click()
+  await expect(page.getByText('Meeting started')).toBeVisible()
+  await expect(page.getByText('Meeting recording is now on.')).toBeVisible()
+  await button(page, 'Got it').click()
+  return page
+}
+
+test('a meeting starts as soon as its kit is plugged in, and ends when it is pulled out', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  const [meeting, ...others] = liveMeetings(cloud)
+  expect(others).toEqual([])
+
+  await application.command('unplugKit')
+  await expect(page.getByText('Device offline. Meeting ended automatically.')).toBeVisible()
+  await expect.poll(() => meeting?.isRecording).toBe(false)
+  await expect(button(page, 'Start New Meeting')).toBeEnabled()
+})
+
+test('without the microphone there is no meeting, and the next start asks again', async ({
+  application,
+  cloud,
+}) => {
+  const page = await askForMeeting(application, cloud)
+  await button(page, "Don't allow").click()
+  await button(page, 'Start New Meeting').click()
+  await expect(button(page, 'Allow')).toBeVisible()
+  expect(liveMeetings(cloud)).toEqual([])
+})
+
+test('a recording goes on after a short outage; a long one ends it', async ({ application, cloud }) => {
+  const page = await record(application, cloud)
+  const warning = page.getByText('Network disconnected. Please check your connection.')
+  const cutNetwork = async () => {
+    cloud.control.online = false
+    cutSockets(cloud.control)
+    await expect(warning).toBeVisible()
+  }
+  await cutNetwork()
+  const before = framesIn(cloud)
+  cloud.control.online = true
+  await expect(warning).toBeHidden()
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(before)
+
+  await page.clock.install()
+  await cutNetwork()
+  await page.clock.fastForward(61_000)
+  await expect(page.getByText('The meeting has ended. Start a new meeting.')).toBeVisible()
+})
+
+test('closing the window asks first, then ends the meeting and keeps its record', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  const [meeting] = liveMeetings(cloud)
+  await button(page, 'Close').click()
+  await expect(page.getByText('A meeting is currently being recorded.')).toBeVisible()
+  await button(page, 'Confirm').click()
+  await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
+  expect(meeting).toMatchObject({ isRecording: false })
+})
