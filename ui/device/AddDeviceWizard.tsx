@@ -24,7 +24,7 @@ const POSITION: Record<Pairing['step'], number> = {
   success: 3,
 }
 
-/** Leads from the plugged kit to the bound one. It covers the title bar too, so that the window can't be dragged by it. */
+/** Leads from the plugged kit to the bound one. */
 export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) {
   const { t } = useTranslation()
   const [pairing] = useState(() => createPairing(callbacks))
@@ -124,7 +124,7 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
     <ModalDialog
       open
       cardClassName="wizard"
-      overlayStyle={{ zIndex: 'calc(var(--z-window-controls) + 1)' }}
+      overlayClassName="wizard-overlay"
       onEscape={step === 'pairing' ? undefined : close}
     >
       <div className="wizard-screen">

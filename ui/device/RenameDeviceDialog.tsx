@@ -9,7 +9,7 @@ import { useDeviceLine } from './device-texts'
 const DEVICE_NAME_MAX_LENGTH = 10
 
 /** Characters outside the basic plane count once. */
-export const truncateDeviceName = (name: string): string =>
+const truncateDeviceName = (name: string): string =>
   Array.from(name).slice(0, DEVICE_NAME_MAX_LENGTH).join('')
 
 export function RenameDeviceDialog({

@@ -4,7 +4,7 @@ import type { UsbPresenceProbe } from './usb-probe'
 /** What an empty reading does to a known serial number. A kit that registers anew reads empty for a moment. */
 export type UsbClearPolicy = 'sticky' | 'confirm'
 
-export type LiveUsbSnCommit =
+type LiveUsbSnCommit =
   | { committed: true; sn: string }
   | { committed: false; reason: 'not-ready' | 'sticky-offline' | 'pending-enumeration' }
 

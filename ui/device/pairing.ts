@@ -7,9 +7,9 @@ import { isBoundToAnotherAccountError, scanUsbDevices, type ScannedUsbDevice } f
 import { probeUsbPresence, readUsbTriadData } from './usb-probe'
 
 /** A search that ends at once would only flicker. */
-export const WIZARD_MIN_SEARCH_MS = 1000
+const WIZARD_MIN_SEARCH_MS = 1000
 /** A kit that has changed on the cable registers with the system anew. */
-export const USB_HOTPLUG_RESCAN_MS = 600
+const USB_HOTPLUG_RESCAN_MS = 600
 
 export interface Pairing {
   step: 'searching' | 'not-found' | 'select' | 'pairing' | 'pair-failed' | 'success'

@@ -1,9 +1,9 @@
 import type { UsbClearPolicy } from './live-usb-sn'
 
 /** Until a kit that was just plugged in can be read. */
-export const USB_PROBE_FOLLOWUP_MS = 800
+const USB_PROBE_FOLLOWUP_MS = 800
 /** Until an empty reading can be believed. */
-export const USB_PROBE_LATE_MS = 2800
+const USB_PROBE_LATE_MS = 2800
 
 export interface ProbeSeries {
   earlyPolicy?: UsbClearPolicy

@@ -9,7 +9,7 @@ import {
 import { readPluggedKit, type PluggedKit } from './usb-probe'
 
 /** To whom a kit is bound: this account, another one, nobody. */
-export type UsbBindState = 'bound' | 'others' | 'unbound'
+type UsbBindState = 'bound' | 'others' | 'unbound'
 
 export interface ScannedUsbDevice extends PluggedKit {
   bindState: UsbBindState
@@ -18,7 +18,7 @@ export interface ScannedUsbDevice extends PluggedKit {
   imageUrl: string
 }
 
-export type UsbScanResult = { found: false } | { found: true; devices: ScannedUsbDevice[] }
+type UsbScanResult = { found: false } | { found: true; devices: ScannedUsbDevice[] }
 
 /** What the device service says of a kit that the account doesn't list. */
 interface Activation {
@@ -43,7 +43,7 @@ export function isDeviceBoundLocally(
   )
 }
 
-export function resolveUsbBindState(known: {
+function resolveUsbBindState(known: {
   deviceSn: string
   boundList: CloudDevice[]
   usbStore: StoreDevice[]

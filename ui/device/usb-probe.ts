@@ -11,7 +11,7 @@ const TOKEN_CHARS = 256
 export type UsbPresenceProbe = { ready: false } | { ready: true; exist: boolean; sn: string }
 
 /** Who the kit is to the device service. The secret is never logged nor stored. */
-export interface UsbTriad {
+interface UsbTriad {
   productId: string
   triadId: string
   secret: string
@@ -72,7 +72,7 @@ function answerOf<Answer>(ask: () => Answer): Answer | undefined {
 }
 
 /** Texts come out of fixed buffers. One that is too long isn't what it should be and is dropped whole. */
-export function sanitizeUsbString(value: string | undefined, maxChars = TRIAD_CHARS): string {
+function sanitizeUsbString(value: string | undefined, maxChars = TRIAD_CHARS): string {
   const text = value?.replaceAll('\0', '').trim() ?? ''
   return Array.from(text).length > maxChars ? '' : text
 }
