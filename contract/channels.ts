@@ -5,6 +5,15 @@
 import type { AppRequest, AppResponse } from './app-request'
 import type { AppSettings } from './app-settings'
 import type { MessageDialogRequest, OpenDialogRequest, SaveDialogRequest } from './dialogs'
+import type {
+  RemoteSaveRequest,
+  SaveImageRequest,
+  SaveResult,
+  StageBufferRequest,
+  StagedFile,
+  ThumbnailRequest,
+  Thumbnails,
+} from './files'
 import type { GatewayStatus } from './gateway-status'
 import type { HostApiProxyRequest, HostApiProxyResponse } from './host-api-relay'
 import type { LogFileInfo, RendererLogEntry } from './log'
@@ -136,12 +145,12 @@ export const requests = {
   'cron:delete': untyped,
   'cron:toggle': untyped,
   'cron:trigger': untyped,
-  'file:stage': untyped,
-  'file:stageBuffer': untyped,
-  'file:saveToDownloads': untyped,
-  'file:downloadRemoteToSaveAs': untyped,
-  'media:getThumbnails': untyped,
-  'media:saveImage': untyped,
+  'file:stage': request<(paths: string[]) => StagedFile[]>(),
+  'file:stageBuffer': request<(file: StageBufferRequest) => StagedFile>(),
+  'file:saveToDownloads': request<(file: { fileName: string; data: Uint8Array }) => SaveResult>(),
+  'file:downloadRemoteToSaveAs': request<(file: RemoteSaveRequest) => SaveResult>(),
+  'media:getThumbnails': request<(files: ThumbnailRequest[]) => Thumbnails>(),
+  'media:saveImage': request<(image: SaveImageRequest) => SaveResult>(),
   'session:delete': untyped,
   'biometric:isAvailable': request<() => boolean>(),
   'biometric:authenticate': request<(prompt?: string) => boolean>(),

@@ -4,6 +4,7 @@ import type { ClawHubService } from '../provisioning/clawhub'
 import { registerAppHandlers } from './app'
 import { registerBiometricHandlers } from './biometric'
 import { registerDialogHandlers } from './dialog'
+import { registerFileHandlers } from './files'
 import { registerHostApiProxyHandlers } from './host-api-relay'
 import { registerLogHandlers } from './log'
 import { registerPrivacyHandlers } from './privacy'
@@ -26,6 +27,7 @@ export function registerIpcHandlers(
   registerSettingsHandlers(gatewayManager)
   registerLogHandlers()
   registerWindowHandlers(mainWindow)
+  registerFileHandlers()
   registerBiometricHandlers()
   registerPrivacyHandlers()
 }

@@ -115,16 +115,6 @@ function requireText(value: string, complaint: string): string {
   return text
 }
 
-interface SaveResult {
-  success?: boolean
-  canceled?: boolean
-  savedPath?: string
-  bytesWritten?: number
-  error?: string
-  /** The meeting service refused with this business code. */
-  code?: number
-}
-
 /** The service process asks where to save and writes the recording there: it may be larger than a page's memory. */
 async function saveMeetingAudio(recordingId: string, fileName: string): Promise<void> {
   requireText(recordingId, 'recordingId 为空')
@@ -135,11 +125,11 @@ async function saveMeetingAudio(recordingId: string, fileName: string): Promise<
     path: new URL(url).pathname,
     viaHostProxy: true,
   })
-  const result = (await apiRequest('file:downloadRemoteToSaveAs', {
+  const result = await apiRequest('file:downloadRemoteToSaveAs', {
     url,
     fileName,
     headers: meetingServiceHeaders(),
-  })) as SaveResult
+  })
   const { canceled, success, savedPath, bytesWritten, error, code } = result
   if (canceled) throw new BlobDownloadCancelledError()
   if (!success) {

@@ -19,12 +19,6 @@ export const isEmptyBlobDownloadError = (error: unknown): boolean => error insta
 export const isBlobDownloadCancelledError = (error: unknown): boolean =>
   error instanceof BlobDownloadCancelledError
 
-interface SaveResult {
-  success?: boolean
-  canceled?: boolean
-  error?: string
-}
-
 /** Saves the blob where the user says. */
 export async function triggerBlobDownload(fileName: string, blob: Blob): Promise<void> {
   if (!(blob instanceof Blob) || blob.size === 0) {
@@ -32,7 +26,7 @@ export async function triggerBlobDownload(fileName: string, blob: Blob): Promise
     throw new EmptyBlobDownloadError(fileName)
   }
   const data = new Uint8Array(await blob.arrayBuffer())
-  const result = (await apiRequest('file:saveToDownloads', { fileName, data })) as SaveResult
+  const result = await apiRequest('file:saveToDownloads', { fileName, data })
   if (result.canceled) throw new BlobDownloadCancelledError()
   if (!result.success) throw new Error(result.error || '保存下载文件失败')
 }

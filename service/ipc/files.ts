@@ -1,0 +1,12 @@
+import { handle } from './request-channel'
+import { downloadRemoteToSaveAs, saveImage, saveToDownloads } from './save-as'
+import { getThumbnails, stageBuffer, stageFiles } from './staged-files'
+
+export function registerFileHandlers(): void {
+  handle('file:stage', stageFiles)
+  handle('file:stageBuffer', stageBuffer)
+  handle('file:saveToDownloads', saveToDownloads)
+  handle('file:downloadRemoteToSaveAs', downloadRemoteToSaveAs)
+  handle('media:saveImage', saveImage)
+  handle('media:getThumbnails', getThumbnails)
+}

@@ -1,0 +1,229 @@
+import { open, rename, rm, stat } from 'node:fs/promises'
+import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../agents-channels/proxy-aware-fetch'
+import { logger } from '../core/logger'
+import { isBlockedHostname } from '../host-api/blocked-hostname'
+
+const MAX_ATTEMPTS = 5
+const MAX_REDIRECTS = 8
+const FIRST_BYTE_MS = 120_000
+/** The longest silence while a body arrives. */
+const STALL_MS = 60_000
+
+interface DownloadOptions {
+  url: string
+  destPath: string
+  headers?: Record<string, string>
+}
+
+/** What is sent is a message of the service in place of the file. */
+export class RefusedDownloadError extends Error {
+  override readonly name = 'RefusedDownloadError'
+  constructor(
+    message: string,
+    /** The service's business code; 0 when it gives none. */
+    readonly code: number,
+  ) {
+    super(message)
+  }
+}
+
+/** What has arrived so far can't be continued: the next attempt begins anew. */
+class UselessPartError extends Error {}
+
+/** Where a part file comes from. Only what this process has begun itself is continued. */
+interface PartOrigin {
+  /** Without its query, which may hold a token that changes. */
+  address: string
+  /** Of the whole file; 0 while unknown. */
+  total: number
+  etag: string | null
+}
+const origins = new Map<string, PartOrigin>()
+const running = new Set<string>()
+
+/**
+ * Fetches a file of any size. It grows beside its destination, goes on after broken connections, also in a later
+ * call, and takes the destination's place only when it is whole.
+ */
+export async function downloadUrlToFile({ url, destPath, headers = {} }: DownloadOptions) {
+  const target = new URL(url)
+  if (!isHttp(target)) throw new Error('Only http/https are allowed')
+  if (isBlockedHostname(target.hostname)) throw new Error('Blocked hostname')
+  if (running.has(destPath)) throw new Error('This file is being downloaded already')
+  running.add(destPath)
+  try {
+    return await downloadInAttempts(target, destPath, headers)
+  } finally {
+    running.delete(destPath)
+  }
+}
+
+async function downloadInAttempts(url: URL, destPath: string, headers: Record<string, string>) {
+  const path = url.pathname
+  const partPath = `${destPath}.part`
+  const address = url.origin + path
+  let origin = origins.get(partPath)
+  if (origin?.address !== address) {
+    await rm(partPath, { force: true })
+    origin = { address, total: 0, etag: null }
+    origins.set(partPath, origin)
+  }
+
+  for (let attempt = 1; ; attempt++) {
+    const startOffset = await fileSize(partPath)
+    logger.info('[meeting-download] stream 开始', { path, attempt, startOffset })
+    try {
+      const statusCode = await downloadOnce(url, partPath, headers, startOffset, origin)
+      const bytesWritten = await fileSize(partPath)
+      if (bytesWritten === 0) throw new Error('download empty')
+      await rename(partPath, destPath)
+      origins.delete(partPath)
+      logger.info('[meeting-download] stream 完成', { destPath, bytesWritten, attempts: attempt })
+      return { bytesWritten, statusCode }
+    } catch (error) {
+      const useless = error instanceof UselessPartError
+      const retryable = useless || isRetryableDownloadError(error)
+      logger.warn('[meeting-download] stream 失败将重试', {
+        attempt,
+        startOffset,
+        error: String(error),
+        retryable,
+      })
+      if (useless) {
+        await rm(partPath, { force: true })
+        Object.assign(origin, { total: 0, etag: null })
+      }
+      if (!retryable || attempt === MAX_ATTEMPTS) throw error
+    }
+  }
+}
+
+/** Adds what is missing to the part file, by one request. Answers the status. */
+async function downloadOnce(
+  url: URL,
+  partPath: string,
+  headers: Record<string, string>,
+  startOffset: number,
+  origin: PartOrigin,
+): Promise<number> {
+  const patience = startPatience()
+  try {
+    const response = await proxyAwareFetch(
+      url,
+      { headers: requestHeaders(headers, startOffset), signal: patience.signal },
+      { onRedirect: redirectRules() },
+    )
+    patience.renew(STALL_MS, 'download stalled')
+    const { status } = response
+    const range = parseContentRange(response.headers.get('content-range'))
+    const contentLength = Number(response.headers.get('content-length')) || 0
+    logger.info('[meeting-download] stream 响应', { status, startOffset, contentLength, contentRange: range })
+
+    if (status === 416 && startOffset > 0) {
+      await response.body?.cancel()
+      if (range.total === startOffset) return status
+      throw new UselessPartError('Download failed with status 416')
+    }
+    await refuseMessages(response)
+    if (status !== 200 && status !== 206) {
+      await response.body?.cancel()
+      throw new Error(`Download failed with status ${status}`)
+    }
+
+    const resumes = status === 206
+    const total = resumes ? range.total : contentLength
+    const etag = response.headers.get('etag')
+    if (resumes && (range.start !== startOffset || !isSameFile(origin, total, etag))) {
+      await response.body?.cancel()
+      throw new UselessPartError('download changed meanwhile')
+    }
+    Object.assign(origin, { total, etag })
+
+    let bytesWritten = resumes ? startOffset : 0
+    const part = await open(partPath, resumes ? 'a' : 'w')
+    try {
+      for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
+        patience.renew(STALL_MS, 'download stalled')
+        await part.writeFile(chunk)
+        bytesWritten += chunk.length
+      }
+    } finally {
+      await part.close()
+    }
+    if (total > 0 && bytesWritten !== total) throw new Error(`download incomplete: ${bytesWritten}/${total}`)
+    return status
+  } catch (error) {
+    // The client may tell an end by our own impatience in words of its own.
+    throw patience.signal.aborted ? patience.signal.reason : error
+  } finally {
+    patience.end()
+  }
+}
+
+/** Ends a request after a silence. */
+function startPatience() {
+  const controller = new AbortController()
+  let timer: NodeJS.Timeout | undefined
+  const renew = (ms: number, complaint: string) => {
+    clearTimeout(timer)
+    timer = setTimeout(() => controller.abort(new Error(complaint)), ms)
+  }
+  renew(FIRST_BYTE_MS, 'download first-byte timeout')
+  return { signal: controller.signal, renew, end: () => clearTimeout(timer) }
+}
+
+function requestHeaders(given: Record<string, string>, startOffset: number): Headers {
+  const headers = new Headers(given)
+  for (const name of ['content-length', 'host']) headers.delete(name)
+  headers.set('accept-encoding', 'identity')
+  if (startOffset > 0) headers.set('range', `bytes=${startOffset}-`)
+  return headers
+}
+
+function redirectRules(): (target: URL) => void {
+  let redirects = 0
+  return target => {
+    redirects += 1
+    if (redirects > MAX_REDIRECTS) throw new Error('too many redirects')
+    if (!isHttp(target)) throw new Error('invalid redirect')
+    if (isBlockedHostname(target.hostname)) throw new Error('blocked redirect hostname')
+  }
+}
+
+const isHttp = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:'
+
+/** The service tells what went wrong with its usual JSON record, often under status 200. That is no file to save. */
+async function refuseMessages(response: Response): Promise<void> {
+  if (!response.headers.get('content-type')?.includes('json')) return
+  const reply = (await response.json().catch(() => null)) as { code?: unknown; message?: unknown } | null
+  const message = typeof reply?.message === 'string' && reply.message.trim()
+  throw new RefusedDownloadError(
+    message || `Download failed with status ${response.status}`,
+    Number(reply?.code) || 0,
+  )
+}
+
+const isSameFile = (origin: PartOrigin, total: number, etag: string | null) =>
+  (!origin.total || !total || origin.total === total) && (!origin.etag || !etag || origin.etag === etag)
+
+/** As in "bytes 100-199/5000". An unknown start is no number, an unknown total 0. */
+function parseContentRange(header: string | null): { start: number; total: number } {
+  const [, start, total] = /^bytes (?:(\d+)-\d+|\*)\/(\d+|\*)\s*$/i.exec(header ?? '') ?? []
+  return { start: Number(start ?? NaN), total: Number(total) || 0 }
+}
+
+const RETRYABLE =
+  /terminated|econnreset|socket hang up|und_err_socket|other side closed|err_connection_reset|err_network_io_suspended|download incomplete|download stalled|aborted/i
+
+/** Whether the network broke off and may be back at once. */
+export function isRetryableDownloadError(error: unknown): boolean {
+  if (isIncompleteNetworkBodyError(error) || RETRYABLE.test(String(error))) return true
+  // Node's own client tells the reason underneath.
+  return error instanceof Error && error.cause !== undefined && isRetryableDownloadError(error.cause)
+}
+
+const fileSize = (path: string): Promise<number> =>
+  stat(path).then(
+    ({ size }) => size,
+    () => 0,
+  )

@@ -1,0 +1,120 @@
+import { app, dialog, type FileFilter } from 'electron'
+import { copyFile, writeFile } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { basename, extname, join } from 'node:path'
+import writeFileAtomic from 'write-file-atomic'
+import type { RemoteSaveRequest, SaveImageRequest, SaveResult } from '#contract/files'
+import { logger } from '../core/logger'
+import { downloadUrlToFile, RefusedDownloadError } from './resumable-download'
+
+const FILTER_NAMES: Record<string, string> = { wav: 'Audio', docx: 'Word', pdf: 'PDF' }
+const ALL_FILES: FileFilter = { name: 'All Files', extensions: ['*'] }
+const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'gif']
+
+const MAX_HEADER_NAME = 128
+const MAX_HEADER_VALUE = 8192
+const OWN_HEADERS = ['host', 'content-length', 'connection']
+
+/** Saves what a page has in its hands. */
+export async function saveToDownloads(request: { fileName: string; data: Uint8Array }): Promise<SaveResult> {
+  const fileName = safeFileName(request.fileName)
+  const data = request.data as Uint8Array | undefined
+  const about = { fileName, incomingBytes: data?.byteLength ?? 0, ctor: data?.constructor.name ?? 'null' }
+  logger.info('[meeting-download] file:saveToDownloads 入参', about)
+  if (!data?.byteLength) {
+    logger.warn('[meeting-download] file:saveToDownloads 空 payload', about)
+    return { success: false, error: 'Empty download payload' }
+  }
+  return saveAs(fileName, async savedPath => {
+    await writeFileAtomic(savedPath, Buffer.from(data.buffer, data.byteOffset, data.byteLength))
+    const bytesWritten = data.byteLength
+    logger.info('[meeting-download] file:saveToDownloads 已写入', { savedPath, bytesWritten })
+    return bytesWritten
+  })
+}
+
+/** Saves what the cloud has, without a page holding it. */
+export async function downloadRemoteToSaveAs(request: RemoteSaveRequest): Promise<SaveResult> {
+  const text = typeof request.url === 'string' ? request.url.trim() : ''
+  if (!text) return { success: false, error: 'Missing url' }
+  if (!URL.canParse(text)) return { success: false, error: 'Invalid url' }
+  const url = new URL(text)
+  if (!['http:', 'https:'].includes(url.protocol)) {
+    return { success: false, error: 'Only http/https are allowed' }
+  }
+  return saveAs(safeFileName(request.fileName), async destPath => {
+    const path = url.pathname
+    logger.info('[meeting-download] file:downloadRemoteToSaveAs 开始', { path, dest: destPath })
+    const headers = allowedHeaders(request.headers)
+    return (await downloadUrlToFile({ url: url.href, destPath, headers })).bytesWritten
+  })
+}
+
+/** Saves a picture of a chat: a file of this machine, or its bytes. */
+export async function saveImage(request: SaveImageRequest): Promise<SaveResult> {
+  const { defaultFileName, mimeType = '', filePath, base64 } = request
+  const extension = extname(defaultFileName).slice(1) || mimeType.split('/')[1] || 'png'
+  const { canceled, filePath: savedPath } = await dialog.showSaveDialog({
+    defaultPath: join(homedir(), 'Downloads', defaultFileName),
+    filters: [{ name: 'Images', extensions: [extension, ...IMAGE_EXTENSIONS] }, ALL_FILES],
+    properties: ['showOverwriteConfirmation'],
+  })
+  if (canceled || !savedPath) return { success: false }
+  try {
+    if (filePath) await copyFile(filePath, savedPath)
+    else if (base64) await writeFile(savedPath, base64, 'base64')
+    else return { success: false, error: 'No image data provided' }
+    return { success: true, savedPath }
+  } catch (error) {
+    return { success: false, error: filePath ? 'Source file not found' : String(error) }
+  }
+}
+
+/** Asks where to save, and has the file written there. */
+async function saveAs(fileName: string, write: (path: string) => Promise<number>): Promise<SaveResult> {
+  try {
+    const { canceled, filePath: savedPath } = await dialog.showSaveDialog({
+      defaultPath: join(app.getPath('downloads'), fileName),
+      filters: filtersFor(fileName),
+      properties: ['showOverwriteConfirmation'],
+    })
+    if (canceled || !savedPath) return { success: false, canceled: true }
+    return { success: true, savedPath, bytesWritten: await write(savedPath) }
+  } catch (error) {
+    logger.warn('[meeting-download] 保存失败', { fileName, error: String(error) })
+    if (error instanceof RefusedDownloadError) {
+      return { success: false, error: error.message, code: error.code }
+    }
+    return { success: false, error: String(error) }
+  }
+}
+
+/** A name that no part of can lead to another folder, and that every system can write. */
+export function safeFileName(name: unknown): string {
+  const text = typeof name === 'string' ? name.replace(/[/\\]/g, '_') : ''
+  return (
+    basename(text)
+      .replace(/[<>:"|?*]|\p{Cc}/gu, '_')
+      .trim() || 'download'
+  )
+}
+
+function filtersFor(fileName: string): FileFilter[] {
+  const dot = fileName.lastIndexOf('.')
+  if (dot > 0 && dot === fileName.length - 1) return [ALL_FILES]
+  const extension = extname(fileName).slice(1).toLowerCase() || 'bin'
+  return [{ name: FILTER_NAMES[extension] ?? extension.toUpperCase(), extensions: [extension] }, ALL_FILES]
+}
+
+function allowedHeaders(headers: unknown): Record<string, string> {
+  const given = Object.entries((headers ?? {}) as Record<string, unknown>)
+  return Object.fromEntries(
+    given.filter(
+      (header): header is [string, string] =>
+        typeof header[1] === 'string' &&
+        header[0].length <= MAX_HEADER_NAME &&
+        header[1].length <= MAX_HEADER_VALUE &&
+        !OWN_HEADERS.includes(header[0].toLowerCase()),
+    ),
+  )
+}

@@ -1,0 +1,60 @@
+import { randomUUID } from 'node:crypto'
+import { copyFile, mkdir, stat, writeFile } from 'node:fs/promises'
+import { basename, extname, join } from 'node:path'
+import type { StageBufferRequest, StagedFile, ThumbnailRequest, Thumbnails } from '#contract/files'
+import { getOpenClawConfigDir } from '../core/folders'
+import { generateImagePreview } from './image-preview'
+import { getMimeType, mimeToExt } from './media-types'
+
+/** The agent runtime reads attachments from here. */
+const outboundDir = () => join(getOpenClawConfigDir(), 'media', 'outbound')
+
+/** Copies chosen files to where the agent runtime reads them. */
+export async function stageFiles(paths: string[]): Promise<StagedFile[]> {
+  const staged: StagedFile[] = []
+  for (const path of paths) {
+    const place = await newPlace(extname(path))
+    await copyFile(path, place.stagedPath)
+    staged.push(await describe(place, basename(path), getMimeType(path)))
+  }
+  return staged
+}
+
+export async function stageBuffer({ base64, fileName, mimeType }: StageBufferRequest): Promise<StagedFile> {
+  const place = await newPlace(extname(fileName) || mimeToExt(mimeType))
+  await writeFile(place.stagedPath, base64, 'base64')
+  return describe(place, fileName, mimeType || getMimeType(place.stagedPath))
+}
+
+/** What a list of attachments shows of each file; of one that can't be read, nothing. */
+export async function getThumbnails(files: ThumbnailRequest[]): Promise<Thumbnails> {
+  const thumbnails: Thumbnails = {}
+  for (const { filePath, mimeType } of files) {
+    thumbnails[filePath] = await look(filePath, mimeType).catch(() => ({ preview: null, fileSize: 0 }))
+  }
+  return thumbnails
+}
+
+interface Place {
+  id: string
+  stagedPath: string
+}
+
+async function newPlace(extension: string): Promise<Place> {
+  const folder = outboundDir()
+  await mkdir(folder, { recursive: true })
+  const id = randomUUID()
+  return { id, stagedPath: join(folder, id + extension) }
+}
+
+const describe = async (place: Place, fileName: string, mimeType: string): Promise<StagedFile> => ({
+  ...place,
+  fileName,
+  mimeType,
+  ...(await look(place.stagedPath, mimeType)),
+})
+
+const look = async (path: string, mimeType: string) => ({
+  fileSize: (await stat(path)).size,
+  preview: mimeType.startsWith('image/') ? await generateImagePreview(path, mimeType) : null,
+})
