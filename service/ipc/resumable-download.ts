@@ -115,9 +115,10 @@ async function downloadOnce(
     )
     patience.renew(STALL_MS, 'download stalled')
     const { status } = response
-    const range = parseContentRange(response.headers.get('content-range'))
+    const contentRange = response.headers.get('content-range') ?? ''
+    const range = parseContentRange(contentRange)
     const contentLength = Number(response.headers.get('content-length')) || 0
-    logger.info('[meeting-download] stream 响应', { status, startOffset, contentLength, contentRange: range })
+    logger.info('[meeting-download] stream 响应', { status, startOffset, contentLength, contentRange })
 
     if (status === 416 && startOffset > 0) {
       await response.body?.cancel()
@@ -207,8 +208,8 @@ const isSameFile = (origin: PartOrigin, total: number, etag: string | null) =>
   (!origin.total || !total || origin.total === total) && (!origin.etag || !etag || origin.etag === etag)
 
 /** As in "bytes 100-199/5000". An unknown start is no number, an unknown total 0. */
-function parseContentRange(header: string | null): { start: number; total: number } {
-  const [, start, total] = /^bytes (?:(\d+)-\d+|\*)\/(\d+|\*)\s*$/i.exec(header ?? '') ?? []
+function parseContentRange(header: string): { start: number; total: number } {
+  const [, start, total] = /^bytes (?:(\d+)-\d+|\*)\/(\d+|\*)\s*$/i.exec(header) ?? []
   return { start: Number(start ?? NaN), total: Number(total) || 0 }
 }
 

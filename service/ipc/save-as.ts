@@ -25,7 +25,7 @@ export async function saveToDownloads(request: { fileName: string; data: Uint8Ar
     logger.warn('[meeting-download] file:saveToDownloads 空 payload', about)
     return { success: false, error: 'Empty download payload' }
   }
-  return saveAs(fileName, async savedPath => {
+  return saveAs('file:saveToDownloads', fileName, async savedPath => {
     await writeFileAtomic(savedPath, Buffer.from(data.buffer, data.byteOffset, data.byteLength))
     const bytesWritten = data.byteLength
     logger.info('[meeting-download] file:saveToDownloads 已写入', { savedPath, bytesWritten })
@@ -42,7 +42,7 @@ export async function downloadRemoteToSaveAs(request: RemoteSaveRequest): Promis
   if (!['http:', 'https:'].includes(url.protocol)) {
     return { success: false, error: 'Only http/https are allowed' }
   }
-  return saveAs(safeFileName(request.fileName), async destPath => {
+  return saveAs('file:downloadRemoteToSaveAs', safeFileName(request.fileName), async destPath => {
     const path = url.pathname
     logger.info('[meeting-download] file:downloadRemoteToSaveAs 开始', { path, dest: destPath })
     const headers = allowedHeaders(request.headers)
@@ -71,7 +71,11 @@ export async function saveImage(request: SaveImageRequest): Promise<SaveResult> 
 }
 
 /** Asks where to save, and has the file written there. */
-async function saveAs(fileName: string, write: (path: string) => Promise<number>): Promise<SaveResult> {
+async function saveAs(
+  channel: string,
+  fileName: string,
+  write: (path: string) => Promise<number>,
+): Promise<SaveResult> {
   try {
     const { canceled, filePath: savedPath } = await dialog.showSaveDialog({
       defaultPath: join(app.getPath('downloads'), fileName),
@@ -81,7 +85,7 @@ async function saveAs(fileName: string, write: (path: string) => Promise<number>
     if (canceled || !savedPath) return { success: false, canceled: true }
     return { success: true, savedPath, bytesWritten: await write(savedPath) }
   } catch (error) {
-    logger.warn('[meeting-download] 保存失败', { fileName, error: String(error) })
+    logger.warn(`[meeting-download] ${channel} 失败`, { error: String(error) })
     if (error instanceof RefusedDownloadError) {
       return { success: false, error: error.message, code: error.code }
     }

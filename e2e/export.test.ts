@@ -1,0 +1,141 @@
+import type { Page } from '@playwright/test'
+import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test, type Application } from './application'
+import { ownKit, startSignedIn } from './people'
+
+const TITLE = 'Rotterdam pilot: go or no-go'
+
+/** Opens the sample meeting as its owner. */
+async function openMeeting(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  await page.locator('.row').filter({ hasText: TITLE }).click()
+  await expect(page.getByRole('button', { name: 'play', exact: true })).toBeEnabled()
+  return page
+}
+
+const downloadButton = (page: Page) => page.getByRole('button', { name: 'Download Export Package' })
+
+/** Chooses what to export and where to, and waits until it has ended. */
+async function exportAs(application: Application, page: Page, what: string, path: string): Promise<void> {
+  await application.command('answerNextDialog', 'save', path)
+  await downloadButton(page).click()
+  await expect(page.getByRole('dialog', { name: 'Choose what to export' })).toBeVisible()
+  await page.getByRole('radio', { name: what }).click()
+  await page.getByRole('button', { name: 'Confirm' }).click()
+  await expect(downloadButton(page)).toBeEnabled({ timeout: 30_000 })
+}
+
+const digest = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
+
+/** The recording as the cloud has it. */
+async function originalDigest({ url, state }: Cloud): Promise<string> {
+  const { id } = [...state.meetings.all.values()].find(({ name }) => name === TITLE) ?? {}
+  const [token = ''] = state.accounts.sessions.keys()
+  const address = `${url}/halvik-fennaro/api/recordings/${id}/download`
+  return digest(await (await fetch(address, { headers: { access_token: token } })).bytes())
+}
+
+interface Export {
+  what: string
+  file: string
+  /** A program that knows nothing of this application, and what it finds in the file. */
+  opened: string[]
+  finds: string
+}
+const EXPORTS: Export[] = [
+  {
+    what: 'Meeting recording (.wav)',
+    file: 'talk.wav',
+    opened: ['soxi', '{}'],
+    finds: 'Duration       : 00:02:55',
+  },
+  {
+    what: 'Meeting content (Word)',
+    file: 'talk.docx',
+    opened: ['unzip', '-p', '{}', 'word/document.xml'],
+    finds: 'Rotterdam',
+  },
+  { what: 'Meeting content (PDF)', file: 'talk.pdf', opened: ['pdftotext', '{}', '-'], finds: 'Rotterdam' },
+]
+
+for (const { what, file, opened, finds } of EXPORTS) {
+  const [program = '', ...words] = opened
+  test(`${what} leaves as a file that ${program} opens`, async ({ application, cloud }) => {
+    test.skip(spawnSync(program).error !== undefined, `${program} isn't installed here`)
+    const page = await openMeeting(application, cloud)
+    const path = join(application.home, file)
+    await exportAs(application, page, what, path)
+    const answer = execFileSync(
+      program,
+      words.map(word => word.replace('{}', path)),
+    )
+    expect(answer.toString()).toContain(finds)
+  })
+}
+
+test('a recording goes on after a broken connection; without a network it resumes when it is saved again', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeeting(application, cloud)
+  const path = join(application.home, 'talk.wav')
+  const save = () => exportAs(application, page, 'Meeting recording (.wav)', path)
+  const whole = await originalDigest(cloud)
+
+  cloud.control.faults.push({ match: '/download', cutAfterBytes: 1_000_000, times: 2 })
+  await save()
+  expect(digest(readFileSync(path))).toBe(whole)
+
+  rmSync(path)
+  cloud.control.faults.push(
+    { match: '/download', cutAfterBytes: 3_000_000 },
+    { match: '/download', cut: true, times: 20 },
+  )
+  await save()
+  await expect(page.getByText('Meeting recording download failed')).toBeVisible()
+  expect(existsSync(path)).toBe(false)
+  const arrived = statSync(`${path}.part`).size
+  expect(arrived).toBeGreaterThan(1_000_000)
+
+  cloud.control.faults.length = 0
+  await save()
+  expect(digest(readFileSync(path))).toBe(whole)
+  expect(application.log()).toContain(`"startOffset": ${arrived}`)
+})
+
+test('what the cloud says in place of a file is told, not saved', async ({ application, cloud }) => {
+  const page = await openMeeting(application, cloud)
+  for (const [what, code, text] of [
+    ['Meeting recording (.wav)', 7103, 'No recording available'],
+    ['Meeting content (Word)', 6002, 'Meeting summary not found'],
+  ] as const) {
+    const path = join(application.home, 'talk')
+    cloud.control.faults.push({ match: '/download', code })
+    await exportAs(application, page, what, path)
+    await expect(page.getByText(text)).toBeVisible()
+    expect(existsSync(path)).toBe(false)
+  }
+})
+
+test('a recording plays on under other tabs, and pauses on another page', async ({ application, cloud }) => {
+  const page = await openMeeting(application, cloud)
+  const pause = page.getByRole('button', { name: 'pause', exact: true })
+  const play = page.getByRole('button', { name: 'play', exact: true })
+  await play.click()
+  await page.getByRole('slider', { name: 'audio seek' }).click()
+  await expect(page.getByText(/^01:(2[89]|3\d)$/)).toBeVisible()
+  await page.getByRole('tab', { name: 'Summary' }).click()
+  await expect(pause).toBeHidden()
+  await page.getByRole('tab', { name: 'Transcript' }).click()
+  await expect(pause).toBeVisible()
+
+  await page.getByRole('navigation').getByRole('button', { name: 'Devices' }).click()
+  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  await expect(play).toBeVisible()
+})

@@ -1,0 +1,69 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { PNG } from 'pngjs'
+import { afterAll, expect, test } from 'vitest'
+import { generateImagePreview } from './image-preview'
+import { safeFileName } from './save-as'
+import { getThumbnails, stageBuffer, stageFiles } from './staged-files'
+
+const home = mkdtempSync(join(tmpdir(), 'files-'))
+process.env.HOME = home
+afterAll(() => rmSync(home, { recursive: true }))
+
+function picture(width: number, height: number): string {
+  const path = join(home, `${width}x${height}.png`)
+  writeFileSync(path, PNG.sync.write(new PNG({ width, height, fill: true })))
+  return path
+}
+
+const bytesOf = (dataUrl: string | null) => Buffer.from(dataUrl?.split(',')[1] ?? '', 'base64')
+
+test('chosen files are copied under names of their own', async () => {
+  const report = join(home, 'Report.PDF')
+  writeFileSync(report, 'text')
+  const [staged] = await stageFiles([report])
+  expect(staged).toMatchObject({
+    fileName: 'Report.PDF',
+    mimeType: 'application/pdf',
+    fileSize: 4,
+    preview: null,
+  })
+  expect(staged?.stagedPath).toBe(join(home, `.openclaw/media/outbound/${staged?.id}.PDF`))
+  expect(readFileSync(staged?.stagedPath ?? '', 'utf8')).toBe('text')
+})
+
+test.each([
+  ['clip', 'image/jpeg', /\.jpg$/, 'image/jpeg'],
+  ['blob', '', /\/[0-9a-f-]{36}$/, 'application/octet-stream'],
+  ['notes.md', '', /\.md$/, 'text/markdown'],
+])('bytes named "%s" of type "%s" are staged', async (fileName, mimeType, path, type) => {
+  const staged = await stageBuffer({ base64: btoa('text'), fileName, mimeType })
+  expect(staged).toMatchObject({ fileName, mimeType: type, fileSize: 4, preview: null })
+  expect(staged.stagedPath).toMatch(path)
+})
+
+test.each([
+  [1024, 256, 512, 128],
+  [300, 600, 256, 512],
+])('a picture of %i × %i is shown as one of %i × %i', async (width, height, ...shown) => {
+  const small = PNG.sync.read(bytesOf(await generateImagePreview(picture(width, height), 'image/png')))
+  expect([small.width, small.height]).toEqual(shown)
+})
+
+test('a small picture is shown as it is, and a missing file as nothing', async () => {
+  const path = picture(512, 512)
+  const missing = join(home, 'missing.png')
+  const thumbnails = await getThumbnails(
+    [path, missing].map(filePath => ({ filePath, mimeType: 'image/png' })),
+  )
+  expect(bytesOf(thumbnails[path]?.preview ?? null)).toEqual(readFileSync(path))
+  expect(thumbnails[missing]).toEqual({ preview: null, fileSize: 0 })
+})
+
+test.each([
+  ['../a:b?.wav', '.._a_b_.wav'],
+  ['C:\\plans\\a.pdf', 'C__plans_a.pdf'],
+  ['  ', 'download'],
+  [undefined, 'download'],
+])('a file offered as "%s" is saved as "%s"', (name, safe) => expect(safeFileName(name)).toBe(safe))
