@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
-import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Meeting } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { startSignedIn } from './people'
+import { ownKit, startSignedIn } from './people'
 
+const rail = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name })
 const rows = (page: Page) => page.locator('.row')
 const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
@@ -16,13 +16,10 @@ async function pickLanguage(page: Page, name: string): Promise<void> {
   await page.getByRole('option', { name }).click()
 }
 
-/** Signs in somebody who has a meeting kit, and opens the meetings. */
-async function openMeetings(application: Application, { state }: Cloud): Promise<Page> {
-  const { userId = '' } = state.accounts.accounts.get(SAMPLE_ACCOUNT.email) ?? {}
-  const kit = { deviceId: 'KV-1', deviceSn: 'KV-1', productId: 'p', deviceName: 'Kit', deviceToken: 'token' }
-  state.devices.bound.set(userId, [{ ...kit, deviceType: 'ipc', online: 0 }])
+async function openMeetings(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
   const page = await startSignedIn(application)
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  await rail(page, 'Meetings').click()
   return page
 }
 
@@ -169,7 +166,16 @@ test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
   await expect(page.getByText('The very last line')).toBeInViewport()
   expect(await drawn.count()).toBeLessThan(60)
 
+  // The reader finds the place again, behind other tabs and other pages.
+  await scroller.evaluate(area => area.scrollTo(0, 100_000))
+  await expect(drawn.first()).not.toContainText('last')
+  const place = await scroller.evaluate(area => area.scrollTop)
+  const firstDrawn = await drawn.first().innerText()
   await tab(page, 'Summary').click()
   await tab(page, 'Transcript').click()
-  await expect(page.getByText('The very last line')).toBeInViewport()
+  await expect(drawn.first()).toHaveText(firstDrawn, { useInnerText: true })
+  await rail(page, 'Devices').click()
+  await rail(page, 'Meetings').click()
+  await expect(drawn.first()).toHaveText(firstDrawn, { useInnerText: true })
+  expect(await scroller.evaluate(area => area.scrollTop)).toBe(place)
 })

@@ -292,14 +292,16 @@ export class ShellWebContents
 
   /** Decides on a navigation before it begins, and on an answer's headers before the page sees them. */
   private judge(chromium: Chromium, paused: PausedRequest): void {
-    const { requestId, request, frameId } = paused
+    const { requestId, request, frameId, resourceType } = paused
     const send = (method: string, params: object = {}) => {
       // The page may have given the request up meanwhile.
       chromium.send(method, { requestId, ...params }, this.target?.sessionId).catch(() => undefined)
     }
     if (paused.responseStatusCode !== undefined) return this.rewriteHeaders(paused, send)
     let prevented = false
-    if (frameId === this.target?.targetId && request.url !== this.wanted?.split('#')[0]) {
+    // A request of another kind comes without a status when it was given up.
+    const navigates = resourceType === 'Document' && frameId === this.target?.targetId
+    if (navigates && request.url !== this.wanted?.split('#')[0]) {
       this.emit('will-navigate', { preventDefault: () => (prevented = true), url: request.url }, request.url)
     }
     if (prevented) send('Fetch.failRequest', { errorReason: 'Aborted' })

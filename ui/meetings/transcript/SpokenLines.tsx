@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { useMatch } from 'react-router'
 import type { MeetingTranscriptLine } from '../meeting-records'
 import { assignVoices } from './speakers'
 import { SpokenLine } from './SpokenLine'
@@ -21,6 +22,7 @@ export function SpokenLines({
   /** Others are being made in their place. */
   outdated: boolean
 }) {
+  const isPageShown = useMatch('/meetings') !== null
   const voices = useMemo(() => assignVoices(lines), [lines])
   return (
     <VirtualLineList
@@ -28,7 +30,7 @@ export function SpokenLines({
       className={outdated ? 'scroll-over opacity-50' : 'scroll-over'}
       lines={lines}
       estimatedRowHeight={USUAL_HEIGHT[kind]}
-      active={active}
+      active={active && isPageShown}
       renderRow={line => (
         <SpokenLine line={line} voice={voices.get(line.speaker)} translated={kind === 'translation'} />
       )}
