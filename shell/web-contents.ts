@@ -198,6 +198,10 @@ export class ShellWebContents
     const send = (method: string, params?: object) => chromium.send(method, params, target.sessionId)
     await Promise.all([
       send('Emulation.setDefaultBackgroundColorOverride', { color: readColor(backgroundColor) }),
+      // Empty: the page asks the desktop, as the service process does.
+      send('Emulation.setEmulatedMedia', {
+        features: [{ name: 'prefers-color-scheme', value: process.env['KELVANE_SHELL_THEME'] ?? '' }],
+      }),
       send('Page.enable'),
       send('Inspector.enable'),
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
