@@ -25,7 +25,7 @@ export class Application {
   /** Starts it, or starts it again after it has ended; answers its main page. */
   async start(env: Record<string, string> = {}): Promise<Page> {
     this.spawn(env)
-    return this.attach()
+    return this.attach(env['KELVANE_SHELL_THEME'] === 'dark')
   }
 
   /** Starts it without waiting for a window. */
@@ -87,7 +87,7 @@ export class Application {
 
   isRunning = (): boolean => this.launched !== undefined && this.launched.process.exitCode === null
 
-  private async attach(): Promise<Page> {
+  private async attach(dark: boolean): Promise<Page> {
     const endpoint = `http://127.0.0.1:${DEBUGGING_PORT}`
     while (
       !(await fetch(endpoint).then(
@@ -102,6 +102,8 @@ export class Application {
     const page = await this.page()
     // Playwright answers dialogs that nobody listens to; the shell answers these itself.
     page.on('dialog', () => undefined)
+    // Playwright tells every page that the desktop is light, unless it hears otherwise.
+    if (dark) await page.emulateMedia({ colorScheme: 'dark' })
     await page.waitForLoadState()
     return page
   }
