@@ -19,6 +19,13 @@ test('fragments refine a line until a final one closes it', () => {
   expect(lines[3]).toMatchObject({ text: 'Let us', time: '01:15' })
 })
 
+test('a line that was cut off keeps its words', () => {
+  const before = spoken('Good', '1', 1_700_000_000)
+  builder.cut()
+  expect(spoken('Let us', '1', 1_700_000_009)).toMatchObject({ text: 'Let us', time: '00:09' })
+  expect(spoken('Let us go', '1', 1_700_000_010)?.id).not.toBe(before?.id)
+})
+
 test('a translated line runs beside the spoken one, on the same clock', () => {
   spoken('Good morning', '1', 1_700_000_000)
   const data = { result: 'Good morning', trans: 'Guten Morgen', errCode: '0' }

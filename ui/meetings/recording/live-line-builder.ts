@@ -12,6 +12,11 @@ export class LiveLineBuilder {
   private startMs: number | undefined
   private readonly newest = new Map<string, LiveTranscriptLine>()
 
+  /** What comes next is another line: the cloud is asked for other lines, and misses what is said meanwhile. */
+  cut(): void {
+    this.newest.clear()
+  }
+
   /** Undefined for a fragment without text. */
   add({ type, timestamp, data }: CloudMessage): LiveTranscriptLine | undefined {
     const fragment = (data ?? {}) as Record<string, unknown>
@@ -19,7 +24,7 @@ export class LiveLineBuilder {
     const atMs = toMs(timestamp)
     const growing = this.newest.get(type)
     const isOpen = growing && String(growing.errCode) !== FINAL
-    if (!growing) this.startMs ??= atMs
+    this.startMs ??= atMs
     const offsetMs =
       atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(fragment.Begin)
     const line: LiveTranscriptLine = {

@@ -44,6 +44,7 @@ export class LiveLinesConnection {
     const wanted = JSON.stringify(request)
     if (wanted === this.subscribed) return
     this.subscribed = wanted
+    this.builder.cut()
     const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
     if (isFirst) this.isFirstSubscription = false
     // The first lines come in the language that the session was created with.
