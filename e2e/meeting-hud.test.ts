@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type Application } from './application'
+import { ownKit, startSignedIn } from './people'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const windowsOf = async (application: Application) =>
+  (await application.state()).windows.map(({ minimized, alwaysOnTop }) => ({ minimized, alwaysOnTop }))
+
+const MAIN_ALONE = [{ minimized: false, alwaysOnTop: false }]
+const HUD_INSTEAD_OF_MAIN = [
+  { minimized: true, alwaysOnTop: false },
+  { minimized: false, alwaysOnTop: true },
+]
+
+let page: Page
+let hud: Page
+
+test.beforeEach(async ({ application, cloud }) => {
+  ownKit(cloud)
+  page = await startSignedIn(application)
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  await button(page, 'Start New Meeting').first().click()
+  await button(page, 'Allow').click()
+  await button(page, 'Got it').click()
+  await button(page, 'Open floating window').click()
+  hud = await application.page('#/meeting-hud')
+  await expect.poll(() => windowsOf(application)).toEqual(HUD_INSTEAD_OF_MAIN)
+})
+
+test('the floating window shows what is said, changes languages and microphone, and gives the page back', async ({
+  application,
+  cloud,
+}) => {
+  await expect(hud.getByText('Recording…')).toBeVisible()
+  await expect(hud.getByText(/^(Good morning|I'd move it|Agreed on)/)).toBeVisible()
+
+  await button(hud, 'Enable translation').click()
+  await hud.getByTestId('meeting-hud-translation-target-lang').click()
+  await hud.getByRole('menuitemradio', { name: 'Deutsch' }).click()
+  await expect(hud.getByTestId('meeting-hud-last-line-translation')).toContainText('[de]')
+
+  await button(hud, 'Select Microphone').click()
+  await hud.getByRole('menuitemradio', { name: 'Fake Audio Input 2' }).click()
+  await button(hud, 'Select Microphone').click()
+  await expect(hud.getByRole('menuitemradio', { checked: true })).toHaveText('Fake Audio Input 2')
+  await hud.keyboard.press('Escape')
+
+  await button(hud, 'Restore').click()
+  await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
+  await expect(page.getByRole('tab', { name: 'Translation' })).toHaveAttribute('aria-selected', 'true')
+  await expect(button(page, 'Open floating window')).toBeVisible()
+  expect([...cloud.state.live.values()].map(({ meeting }) => meeting.isRecording)).toEqual([true])
+})
+
+test('it gives way when its user brings the main window back, and appears again where it was put', async ({
+  application,
+}) => {
+  await application.command('moveWindow', 2, 40, 50)
+  await application.command('restoreWindow', 1)
+  await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
+
+  await button(page, 'Open floating window').click()
+  await expect.poll(() => windowsOf(application)).toEqual(HUD_INSTEAD_OF_MAIN)
+  expect((await application.state()).windows[1]?.bounds).toMatchObject({ x: 40, y: 50 })
+})
+
+test('the meeting can be ended from the floating window', async ({ application }) => {
+  await button(hud, 'End meeting').click()
+  await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
+  await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
+  await expect(button(page, 'Start New Meeting')).toBeEnabled()
+})
+
+test('a meeting that ends by itself brings the main window back', async ({ application }) => {
+  await application.command('unplugKit')
+  await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
+  await expect(page.getByText('Device offline. Meeting ended automatically.')).toBeVisible()
+})
