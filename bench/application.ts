@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { Application } from '../e2e/application'
 import { canIsolate, enterOwnNetwork } from '../e2e/network-namespace'
 import { buildWhenStale, KIT_STANDIN } from '../scripts/build'
+import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 
 let isolated = false
 
@@ -21,6 +22,7 @@ export async function prepareApplication(): Promise<{ application: Application; 
     DISPLAY: '',
     KELVANE_SHELL_DEBUGGING_PORT: '9222',
     TERNWICK_USBXU_LIBRARY: KIT_STANDIN,
+    KELVANE_SHELL_MICROPHONE: SAMPLE_SPEECH_FILE,
   })
   return { application, remove: () => rmSync(home, { recursive: true, force: true, maxRetries: 5 }) }
 }

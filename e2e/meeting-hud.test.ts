@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Application } from './application'
-import { ownKit, startSignedIn } from './people'
+import { startMeeting } from './people'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const windowsOf = async (application: Application) =>
@@ -16,13 +16,7 @@ let page: Page
 let hud: Page
 
 test.beforeEach(async ({ application, cloud }) => {
-  ownKit(cloud)
-  page = await startSignedIn(application)
-  await application.command('plugKit', { serialNumber: 'KV-7' })
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
-  await button(page, 'Start New Meeting').first().click()
-  await button(page, 'Allow').click()
-  await button(page, 'Got it').click()
+  page = await startMeeting(application, cloud)
   await button(page, 'Open floating window').click()
   hud = await application.page('#/meeting-hud')
   await expect.poll(() => windowsOf(application)).toEqual(HUD_INSTEAD_OF_MAIN)

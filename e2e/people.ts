@@ -34,3 +34,15 @@ export async function startSignedIn(application: Application): Promise<Page> {
   await signIn(page)
   return page
 }
+
+/** A meeting of the sample account is being recorded, and its page is open. */
+export async function startMeeting(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  for (const name of ['Start New Meeting', 'Allow', 'Got it']) {
+    await page.getByRole('button', { name, exact: true }).first().click()
+  }
+  return page
+}
