@@ -43,10 +43,11 @@ test('meetings are listed page by page, pinned, renamed and deleted', async ({ a
 
   await choose('Stock check', 'Rename')
   await expect(page.getByRole('textbox')).toBeFocused()
-  await page.keyboard.type('Stock check 2025')
+  const longName = 'Stock check 2025, with everything that nobody had counted in the years before'
+  await page.keyboard.type(longName)
   await page.keyboard.press('Enter')
   await expect(page.getByText('Meeting name updated')).toBeVisible()
-  await expect(rows(page).first()).toContainText('Stock check 2025')
+  await expect(rows(page).first()).toContainText(longName)
 
   await row(page, 'Rotterdam').click()
   await choose('Stock check', 'Delete')
@@ -55,7 +56,7 @@ test('meetings are listed page by page, pinned, renamed and deleted', async ({ a
   await expect(page.getByText('Meeting record deleted')).toBeVisible()
   await expect(row(page, 'Stock check')).toHaveCount(0)
   await expect(row(page, 'Rotterdam')).toHaveAttribute('aria-current', 'true')
-  expect([...cloud.state.meetings.all.values()].map(({ name }) => name)).not.toContain('Stock check 2025')
+  expect([...cloud.state.meetings.all.values()].map(({ name }) => name)).not.toContain(longName)
 })
 
 test('a meeting is read as transcript, translation, summary and mind map', async ({ application, cloud }) => {

@@ -9,7 +9,7 @@ export function MeetingStatusBadge({
   variant?: 'recording' | 'analyzing'
 }) {
   return (
-    <span data-testid={`meeting-list-${variant}-badge`}>
+    <span className="flex" data-testid={`meeting-list-${variant}-badge`}>
       <Badge tone="accent" sign="voice">
         {label}
       </Badge>
