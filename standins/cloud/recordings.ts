@@ -8,7 +8,7 @@ import { meetingOf, type Meeting, type RecordedSound } from './meetings'
 import { SAMPLE_RATE, speak } from './speech'
 
 const BYTES_PER_SECOND = SAMPLE_RATE * 2
-const WAV_HEADER_BYTES = 44
+export const WAV_HEADER_BYTES = 44
 
 /** Bytes that may not exist before somebody reads them. */
 interface Source {

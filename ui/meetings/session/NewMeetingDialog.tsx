@@ -104,7 +104,7 @@ export function NewMeetingDialog({
         />
       </Field>
       {form.mode === 'realtime' ? (
-        <div className="field-grid">
+        <div className="field-grid items-start">
           <Field label={t('devices.ipc.sourceLang')}>
             <Picker
               boxed
