@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { abandonPendingMeetingCreate, useLiveMeetingStore, type LiveMeeting } from './live-meeting-store'
+import { useLiveMeetingStore, type LiveMeeting } from './live-meeting-store'
 
 const meeting: LiveMeeting = {
   title: 'Weekly planning',
@@ -59,15 +59,4 @@ test('no line of an ended meeting reaches the next one', () => {
   vi.runAllTimers()
   expect(texts()).toEqual([])
   expect(store().liveTranscriptAudioLanId).toBe('fr')
-})
-
-test.each([
-  [' ', null],
-  ['session-1', 'session-1'],
-])('giving up the creation with the session %j leaves %j', (sessionId, left) => {
-  store().setLiveMeeting({ ...meeting, sessionId })
-  store().setMeetingCreateLoading(true)
-  abandonPendingMeetingCreate()
-  expect(store().meetingCreateLoading).toBe(false)
-  expect(store().liveMeeting?.sessionId ?? null).toBe(left)
 })

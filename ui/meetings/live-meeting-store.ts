@@ -1,4 +1,3 @@
-import { toast } from 'sonner'
 import { create } from 'zustand'
 import { createSetters, type Setters } from '../shell/stores/setters'
 import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
@@ -37,19 +36,13 @@ export interface RecordingControls {
   startTranscript: () => unknown
 }
 
-export const MEETING_CREATE_TOAST = 'meetingCreateLoading'
-export const MEETING_END_TOAST = 'meetingEndLoading'
-
 /** What belongs to one meeting and goes with it. */
 const withoutMeeting = {
   meetingCreateLoading: false,
   meetingEndLoading: false,
-  transcriptPanelVisible: false,
   hudElapsedSec: 0,
   hudWindowVisible: false,
   hudCompactMode: false,
-  /** Open the floating window in its compact mode as soon as there are recording controls. */
-  autoOpenHudOnMeetingStart: false,
   recorderStatus: 'idle' as MeetingAudioRecorderStatus,
   recordingControls: null as RecordingControls | null,
   liveTranscriptSubscribed: false,
@@ -64,22 +57,17 @@ const withoutMeeting = {
   liveTranslationSourceLang: '',
   liveTranslationTargetLang: '',
   liveTranslationTargetLangTouched: false,
-  autoStartTranscript: false,
   /** Audio frames are dropped while the connection to the cloud recovers. */
   suspendRecordWsAudioUplink: false,
   ipcNetworkOnline: true,
-  recordingStartedNoticeOpen: false,
-  recordingStartedNoticePending: false,
+  /** The user has not yet confirmed that the others in the room know of the recording. */
   recordingStartedNoticeRequired: false,
-  recordingStartedNoticeAcknowledged: false,
 }
 
 const initial = {
   ...withoutMeeting,
   liveMeeting: null as LiveMeeting | null,
   liveTranscriptAudioLanId: 'zh',
-  /** When the meeting list was last told that a meeting has ended (ms since the epoch). */
-  lastIpcMeetingListInvalidateAt: 0,
 }
 type State = typeof initial
 
@@ -87,10 +75,8 @@ type State = typeof initial
 const SETTABLE = [
   'meetingCreateLoading',
   'meetingEndLoading',
-  'transcriptPanelVisible',
   'hudElapsedSec',
   'hudCompactMode',
-  'autoOpenHudOnMeetingStart',
   'recorderStatus',
   'recordingControls',
   'liveTranscriptSubscribed',
@@ -101,13 +87,9 @@ const SETTABLE = [
   'liveTranslationSourceLang',
   'liveTranslationTargetLang',
   'liveTranslationTargetLangTouched',
-  'autoStartTranscript',
   'suspendRecordWsAudioUplink',
   'ipcNetworkOnline',
-  'recordingStartedNoticeOpen',
-  'recordingStartedNoticePending',
   'recordingStartedNoticeRequired',
-  'recordingStartedNoticeAcknowledged',
 ] as const satisfies (keyof State)[]
 
 interface Actions extends Setters<State, (typeof SETTABLE)[number]> {
@@ -118,8 +100,6 @@ interface Actions extends Setters<State, (typeof SETTABLE)[number]> {
   upsertLiveTranslationLine: (line: LiveTranscriptLine) => void
   flushLiveLinesNow: () => void
   resetLiveTranscript: () => void
-  acknowledgeRecordingStartedNotice: () => void
-  notifyIpcMeetingEnded: () => void
 }
 
 export const useLiveMeetingStore = create<State & Actions>()((set, get) => {
@@ -187,16 +167,6 @@ export const useLiveMeetingStore = create<State & Actions>()((set, get) => {
         liveTranslationLastLine: null,
       })
     },
-
-    acknowledgeRecordingStartedNotice: () =>
-      set({
-        recordingStartedNoticeAcknowledged: true,
-        recordingStartedNoticeRequired: false,
-        recordingStartedNoticeOpen: false,
-        recordingStartedNoticePending: false,
-      }),
-
-    notifyIpcMeetingEnded: () => set({ lastIpcMeetingListInvalidateAt: Date.now() }),
   }
 })
 
@@ -211,23 +181,4 @@ export function nextLiveLineId(): string {
 /** The meeting in progress, as soon as the cloud has created its session. */
 export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {
   return liveMeeting?.sessionId.trim() ?? ''
-}
-
-export function clearMeetingCreateLoading(): void {
-  useLiveMeetingStore.getState().setMeetingCreateLoading(false)
-  toast.dismiss(MEETING_CREATE_TOAST)
-}
-
-/** Gives up a meeting that is being created; one whose session exists in the cloud is kept. */
-export function abandonPendingMeetingCreate(): void {
-  const created = selectLiveSessionId(useLiveMeetingStore.getState()) !== ''
-  clearMeetingCreateLoading()
-  if (!created) useLiveMeetingStore.getState().setLiveMeeting(null)
-}
-
-/** At sign-out: the meeting belongs to the user who goes. */
-export function dropLiveMeeting(): void {
-  useLiveMeetingStore.getState().setLiveMeeting(null)
-  clearMeetingCreateLoading()
-  toast.dismiss(MEETING_END_TOAST)
 }

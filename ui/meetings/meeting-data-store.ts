@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { apiRequest } from '../shell/api/api-request'
 import { toastHttpApiError } from '../shell/api/meeting-errors'
-import { dropLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
+import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,
   mergeIntel,
@@ -324,7 +324,6 @@ export const useMeetingDataStore = create<State & Actions>()(
         invalidateMeetingDataScope: () => set({ meetingDataScopeReady: false }),
         clearRuntimeOnLogout() {
           dropRunningLoads()
-          dropLiveMeeting()
           set({ meetingLoading: false, meetingListLastFetchedAt: null, meetingDataScopeReady: false })
         },
       }

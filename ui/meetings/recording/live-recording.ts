@@ -122,9 +122,6 @@ export class LiveRecording {
     const store = useLiveMeetingStore.getState()
     store.setRecorderStatus(recorder.status)
     store.setRecordingStartedNoticeRequired(true)
-    store.setRecordingStartedNoticeAcknowledged(false)
-    store.setRecordingStartedNoticePending(true)
-    store.setAutoStartTranscript(false)
     store.setLiveTranscriptSubscribed(true)
     store.setRecordingControls({
       pause: () => recorder.pause(),

@@ -142,10 +142,9 @@ function MeetingQuestion() {
 /** The others in the room have a right to know. */
 function RecordingStartedNotice() {
   const { t } = useTranslation()
-  const open = useLiveMeetingStore(
-    state => state.recordingStartedNoticeRequired && selectLiveSessionId(state) !== '',
-  )
-  const acknowledge = useLiveMeetingStore(state => state.acknowledgeRecordingStartedNotice)
+  const open = useLiveMeetingStore(state => state.recordingStartedNoticeRequired)
+  const setRequired = useLiveMeetingStore(state => state.setRecordingStartedNoticeRequired)
+  const acknowledge = () => setRequired(false)
   return (
     <ModalDialog
       open={open}

@@ -1,6 +1,6 @@
 import { logRendererError } from '../../shell/api/renderer-log'
 import { toUnlistedMeeting } from '../detail/use-meeting-detail'
-import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import type { LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 
 const findListed = (sessionId: string) =>
@@ -30,5 +30,4 @@ export async function listEndedMeeting(sessionId: string): Promise<void> {
   await fetchMeetingPage(0, false, true)
   const listed = findListed(sessionId)
   if (listed && (!activeMeeting || activeMeeting.id === sessionId)) await loadMeetingDetail(listed)
-  useLiveMeetingStore.getState().notifyIpcMeetingEnded()
 }

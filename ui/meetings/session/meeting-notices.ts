@@ -1,12 +1,13 @@
 import { toast, type ExternalToast } from 'sonner'
 import { getTranslator } from '../../shell/i18n/i18n'
-import { MEETING_CREATE_TOAST, MEETING_END_TOAST } from '../live-meeting-store'
 import { CloudWsAuthErrorCode, type CloudRefusal } from './cloud-connection'
 import { recordWsErrorText, toastAndLogMeetingError } from './cloud-error-texts'
 import { cloudErrorCode, cloudErrorMessage, type CloudMessage } from './cloud-messages'
 import { askMeetingQuestion } from './meeting-questions'
 import type { Notice } from './session-rules'
 
+const CREATE_TOAST = 'meetingCreateLoading'
+const END_TOAST = 'meetingEndLoading'
 const BUSY_TOAST = 'record-ws-busy-recovering'
 const NETWORK_TOAST = 'network-status-warning'
 /** The loading toast stays a moment beside the outcome. */
@@ -60,9 +61,10 @@ export function tellMeetingRefusal({ code, message }: CloudRefusal): void {
 }
 
 export const showMeetingCreating = (): void =>
-  void toast.loading(t('devices.ipc.toastMeetingCreating'), { id: MEETING_CREATE_TOAST, ...UNTIL_DISMISSED })
+  void toast.loading(t('devices.ipc.toastMeetingCreating'), { id: CREATE_TOAST, ...UNTIL_DISMISSED })
+
+export const hideMeetingCreating = (): void => void toast.dismiss(CREATE_TOAST)
 
 export const showMeetingEnding = (): void =>
-  void toast.loading(t('devices.ipc.toastMeetingEnding'), { id: MEETING_END_TOAST, ...UNTIL_DISMISSED })
-export const hideMeetingEnding = (): void =>
-  void setTimeout(() => toast.dismiss(MEETING_END_TOAST), END_TOAST_MS)
+  void toast.loading(t('devices.ipc.toastMeetingEnding'), { id: END_TOAST, ...UNTIL_DISMISSED })
+export const hideMeetingEnding = (): void => void setTimeout(() => toast.dismiss(END_TOAST), END_TOAST_MS)

@@ -1,7 +1,7 @@
 import { isDevice, useDeviceStore } from '../../shell/api/device-store'
 import { resolveDeviceToken } from '../../shell/api/device-tokens'
 import { addSessionSteps } from '../../shell/api/session-steps'
-import { clearMeetingCreateLoading, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { isMeetingOpusSupported } from '../recording/opus-support'
 import { connectToCloud, type CloudConnection } from './cloud-connection'
 import { isCloudMessage, type CloudMessage } from './cloud-messages'
@@ -9,6 +9,7 @@ import { logOfflineRelatedMessage } from './meeting-end-log'
 import { listEndedMeeting, listNewMeeting } from './meeting-list-entries'
 import {
   dismissMeetingNotices,
+  hideMeetingCreating,
   hideMeetingEnding,
   showMeetingCreating,
   showMeetingEnding,
@@ -75,11 +76,9 @@ function showSession(before: Session, now: Session): void {
   if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
   if (is.online !== was.online) store.setIpcNetworkOnline(is.online)
   if (is.creating !== was.creating) {
-    if (!is.creating) clearMeetingCreateLoading()
-    else {
-      store.setMeetingCreateLoading(true)
-      showMeetingCreating()
-    }
+    store.setMeetingCreateLoading(is.creating)
+    if (is.creating) showMeetingCreating()
+    else hideMeetingCreating()
   }
   if (is.ending !== was.ending) {
     store.setMeetingEndLoading(is.ending)

@@ -13,12 +13,12 @@ import {
  * clocks. `meeting-session.ts` tells it what happens and carries out what it answers.
  */
 
-export const MEETING_CREATE_TIMEOUT_MS = 60_000
+const MEETING_CREATE_TIMEOUT_MS = 60_000
 const RECORDING_START_TIMEOUT_MS = 60_000
 /** A connection that closes before the session exists. */
 const EARLY_CLOSE_GRACE_MS = 800
-export const STOP_RECORDING_WAIT_MS = 5000
-export const MEETING_OFFLINE_END_MS = 60_000
+const STOP_RECORDING_WAIT_MS = 5000
+const MEETING_OFFLINE_END_MS = 60_000
 const REOPEN_MIN_MS = 500
 const REOPEN_MAX_MS = 5000
 const BUSY_RECONNECT_AFTER_MS = 30_000
@@ -139,8 +139,6 @@ const without = (due: Deadlines, ...passed: Deadline[]): Deadlines =>
 
 export const isRunning = (session: Session): session is Running => 'meeting' in session
 
-export const canStart = (session: Session): boolean => session.phase === 'idle'
-
 /** No sound is sent: it would be lost. */
 export const isUplinkHeld = (session: Session): boolean =>
   isRunning(session) &&
@@ -219,7 +217,8 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
     case 'kitLost':
       return end(session, ...stopRecording(session), tell('deviceOffline'))
     case 'signedOut':
-      return end(session, ...stopRecording(session))
+      // The list of meetings is gone with the user.
+      return stay(idle, ...stopRecording(session), { do: 'disconnect' })
     default:
       return stay(session)
   }

@@ -114,7 +114,6 @@ async function orderMeeting(meeting: LiveMeeting, kit: StoreDevice, wait: Wait):
     productId,
   })
   useLiveMeetingStore.setState({
-    autoStartTranscript: true,
     liveTranscriptAudioLanId: meeting.sourceLang,
     liveTranslationSourceLang: meeting.sourceLang,
     liveTranslationTargetLang: meeting.targetLang,

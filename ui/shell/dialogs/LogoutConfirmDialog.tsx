@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
-import { dropLiveMeeting } from '../../meetings/live-meeting-store'
 import { useAuthStore } from '../api/auth-store'
 import { ConfirmDialog } from './ConfirmDialog'
 import { useLogoutDialogStore } from './dialog-stores'
@@ -12,7 +11,6 @@ export function LogoutConfirmDialog() {
   const navigate = useNavigate()
 
   const signOut = async () => {
-    dropLiveMeeting()
     // Signed out at once; the cloud hears of it in its own time.
     void useAuthStore.getState().logout()
     if (pathname !== '/') await navigate('/', { replace: true })
