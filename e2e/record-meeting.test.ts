@@ -29,7 +29,7 @@ async function record(application: Application, cloud: Cloud): Promise<Page> {
   return page
 }
 
-test('a meeting starts as soon as its kit is plugged in, and ends when it is pulled out', async ({
+test('a meeting starts as soon as its kit is plugged in, and ends when it is pulled out, not when it registers anew', async ({
   application,
   cloud,
 }) => {
@@ -37,6 +37,11 @@ test('a meeting starts as soon as its kit is plugged in, and ends when it is pul
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
   const [meeting, ...others] = liveMeetings(cloud)
   expect(others).toEqual([])
+
+  // For a moment the kit can't be read, but it is there.
+  await application.command('power', 'resume')
+  const heard = framesIn(cloud)
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 200)
 
   await application.command('unplugKit')
   await expect(page.getByText('Device offline. Meeting ended automatically.')).toBeVisible()

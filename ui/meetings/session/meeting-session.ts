@@ -34,6 +34,7 @@ import {
 let session = idle
 let connection: CloudConnection | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
+let start = new AbortController()
 
 export function tellSession(event: SessionEvent): void {
   const before = session
@@ -61,7 +62,6 @@ export function beginStart(): AbortSignal | undefined {
   tellSession({ is: 'startAsked' })
   return start.signal
 }
-let start = new AbortController()
 
 /** What the pages see of the session. */
 function showSession(before: Session, now: Session): void {

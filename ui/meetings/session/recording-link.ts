@@ -7,9 +7,8 @@ import type { CloudMessage } from './cloud-messages'
  */
 export interface RecordingLink {
   /**
-   * Hears every message of the meeting's connection, in order. Those that came since the session was created
-   * are told first, at once: a fast cloud says "recording_started" before anybody listens.
-   * Answers the function that ends the subscription.
+   * Hears every message of the meeting's connection, in order. Those that came before anybody listened are told
+   * first, at once: a fast cloud says "recording_started" that early. Answers the function that ends the subscription.
    */
   onMessage(listener: (message: CloudMessage) => void): () => void
   isOpen(): boolean
