@@ -1,5 +1,5 @@
 import { Check, Circle } from 'lucide-react'
-import { useState, type Ref } from 'react'
+import { useState, type ReactNode, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Field, PasswordInput } from '../../shell/components/Input'
 import { PASSWORD_MAX, passwordProblems, plainPassword, type PasswordProblem } from './password-rule'
@@ -12,6 +12,7 @@ export function PasswordField({
   placeholder,
   isNew = false,
   problemOf,
+  beside,
   ref,
 }: {
   value: string
@@ -22,6 +23,8 @@ export function PasswordField({
   isNew?: boolean
   /** In place of the password rule. */
   problemOf?: (password: string) => string | undefined
+  /** A link at the end of the line for complaints. */
+  beside?: ReactNode
   ref?: Ref<HTMLInputElement>
 }) {
   const { t } = useTranslation('login')
@@ -35,7 +38,7 @@ export function PasswordField({
     setProblem(problemOf ? problemOf(value) : broken[0] && t(`register.toast.${broken[0]}`))
   }
   return (
-    <div className="relative">
+    <div className="password-field">
       <Field error={problem}>
         <PasswordInput
           ref={ref}
@@ -53,6 +56,7 @@ export function PasswordField({
           onBlur={judge}
         />
       </Field>
+      {beside}
       {isNew && focused && broken.length > 0 && <Checklist broken={broken} />}
     </div>
   )
@@ -65,7 +69,7 @@ const REQUIREMENTS: { text: string; rules: PasswordProblem[] }[] = [
   { text: 'toast.passwordRequiresSpecial', rules: ['passwordRequiresSpecial'] },
 ]
 
-/** Stands beside the card, so that it neither moves nor hides the fields below. */
+/** Stands beside the card, so that it neither moves nor hides anything. */
 function Checklist({ broken }: { broken: PasswordProblem[] }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })
   return (

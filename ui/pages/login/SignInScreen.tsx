@@ -108,10 +108,12 @@ function PasswordForm({
         onChange={setPassword}
         label={t('passwordLabel')}
         placeholder={t('passwordPlaceholder')}
+        beside={
+          <button type="button" className={classes('link', NEEDS_CONSENT)} onClick={onForgotPassword}>
+            {t('forgotPassword')}
+          </button>
+        }
       />
-      <button type="button" className={classes('link', NEEDS_CONSENT)} onClick={onForgotPassword}>
-        {t('forgotPassword')}
-      </button>
       <Button
         className={NEEDS_CONSENT}
         busy={busy}
