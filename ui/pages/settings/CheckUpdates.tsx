@@ -3,5 +3,5 @@ import { Desk } from '../../shell/components/Page'
 
 export function CheckUpdates() {
   const { t } = useTranslation()
-  return <Desk title={t('sidebar.checkUpdates')}>{null}</Desk>
+  return <Desk title={t('sidebar.checkUpdates')} />
 }

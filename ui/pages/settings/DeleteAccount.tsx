@@ -31,11 +31,7 @@ export function DeleteAccount() {
         <DeregisterConfirmDialog onCancel={cancel} onConfirm={() => setStep('verify')} />
       )}
       {step === 'verify' && <DeregisterVerifyDialog onCancel={cancel} onDeleted={() => setStep('success')} />}
-      {step === 'success' && (
-        <div className="overlay">
-          <DeregisterResultCard variant="success" onFinish={leave} />
-        </div>
-      )}
+      {step === 'success' && <DeregisterResultCard variant="success" onFinish={leave} />}
     </Setting>
   )
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { CaptchaEntrance } from '../../shell/api/auth-api'
@@ -27,6 +27,7 @@ export function DeregisterVerifyDialog({
   const captcha = useCaptcha()
   const loadCaptcha = useCaptchaPicture(CaptchaEntrance.DELETE_USER, captcha.setCaptchaData)
   const [code, setCode] = useState('')
+  const codeField = useRef<HTMLInputElement>(null)
   const [emailTicket, setEmailTicket] = useState('')
   const [countdown, setCountdown] = useCountdown()
 
@@ -45,6 +46,7 @@ export function DeregisterVerifyDialog({
       setEmailTicket(sent.emailTicket)
       setCountdown(RESEND_SECONDS)
       toast.success(t('verify.toast.codeSent'))
+      codeField.current?.focus()
     } catch (error) {
       console.error('error:', error)
       await loadCaptcha()
@@ -115,6 +117,7 @@ export function DeregisterVerifyDialog({
         <Field label={t('verify.emailCodeLabel')}>
           <div className="code-line">
             <Input
+              ref={codeField}
               inputMode="numeric"
               placeholder={t('verify.emailCodePlaceholder')}
               value={code}

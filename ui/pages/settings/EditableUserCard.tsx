@@ -19,7 +19,12 @@ export function EditableUserCard() {
       <UserCard
         picture={
           <Tooltip label={t('avatarDialog.title')}>
-            <button type="button" className="avatar avatar-56" onClick={() => setEditing('avatar')}>
+            <button
+              type="button"
+              className="avatar avatar-56"
+              aria-label={t('avatarAlt')}
+              onClick={() => setEditing('avatar')}
+            >
               {avatar && <img src={avatar} alt={t('avatarAlt')} draggable={false} />}
             </button>
           </Tooltip>

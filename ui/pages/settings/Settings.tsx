@@ -3,5 +3,5 @@ import { Desk } from '../../shell/components/Page'
 
 export function Settings() {
   const { t } = useTranslation()
-  return <Desk title={t('sidebar.generalSettings')}>{null}</Desk>
+  return <Desk title={t('sidebar.generalSettings')} />
 }

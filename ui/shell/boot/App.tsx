@@ -90,11 +90,7 @@ function SignedOut() {
       <Suspense fallback={<RouteLoadingFallback />}>
         <LoginDialog />
       </Suspense>
-      {deregistered && (
-        <div className="overlay">
-          <DeregisterResultCard variant="loggedOut" onFinish={finish} />
-        </div>
-      )}
+      {deregistered && <DeregisterResultCard variant="loggedOut" onFinish={finish} />}
       <AppToaster />
     </>
   )

@@ -34,7 +34,8 @@ function Controls() {
     <div className="window-controls">
       {buttons.map(({ label, icon: Icon, act }) => (
         <Tooltip key={label} label={label}>
-          <button type="button" aria-label={label} onClick={act}>
+          {/* Like those of the system, out of the keyboard's way. */}
+          <button type="button" tabIndex={-1} aria-label={label} onClick={act}>
             <Icon className="icon" />
           </button>
         </Tooltip>

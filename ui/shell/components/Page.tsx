@@ -58,12 +58,12 @@ export function PageHead({
 }
 
 /** A settings page: no sheet, one card of paper on the desk. `foot` stands below it. */
-export function Desk({ title, foot, children }: { title?: string; foot?: ReactNode; children: ReactNode }) {
+export function Desk({ title, foot, children }: { title?: string; foot?: ReactNode; children?: ReactNode }) {
   return (
     <main className="desk scroll">
       <div className="column">
         {title && <h1 className="page-title">{title}</h1>}
-        <div className="paper">{children}</div>
+        {children && <div className="paper">{children}</div>}
         {foot}
       </div>
     </main>
