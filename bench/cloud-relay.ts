@@ -4,7 +4,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { HostApiContext } from '../service/host-api/route-handlers'
-import { report } from './report'
+import { report, reportBytes } from './report'
 
 const MB = 1024 * 1024
 const DOWNLOAD_BYTES = 100 * MB
@@ -110,12 +110,4 @@ function memoryInUse(): number {
   globalThis.gc?.()
   const { heapUsed, external } = process.memoryUsage()
   return heapUsed + external
-}
-
-function reportBytes(what: string, bytes: number, limit: number): void {
-  const kept = bytes < limit
-  console.log(
-    `${what}: ${Math.round(bytes / MB)} MB (${kept ? 'within' : 'OVER'} the limit of ${limit / MB} MB)`,
-  )
-  if (!kept) process.exitCode = 1
 }

@@ -10,3 +10,13 @@ export function report(
   console.log(`  ${baseline[0]}: ${baseline[1].toFixed(1)} ms`)
   if (!kept) process.exitCode = 1
 }
+
+const MB = 1024 * 1024
+
+export function reportBytes(what: string, bytes: number, limit: number): void {
+  const kept = bytes < limit
+  console.log(
+    `${what}: ${Math.round(bytes / MB)} MB (${kept ? 'within' : 'OVER'} the limit of ${limit / MB} MB)`,
+  )
+  if (!kept) process.exitCode = 1
+}

@@ -108,16 +108,21 @@ function asWav(meeting: Meeting): Source | Promise<Source> {
   return known
 }
 
+/** Joined once for all the ranges that are asked for. */
+const stored = new WeakMap<RecordedSound, Source>()
+
 /** As it is stored: each Opus packet behind its length, samples without a header. */
-function asStored(meeting: Meeting): Source {
-  if (!meeting.sound) return spokenMeeting(meeting)
-  const { format, frames } = meeting.sound
-  if (format === 'pcm') return inMemory(Buffer.concat(frames))
-  return inMemory(
-    Buffer.concat(
-      frames.flatMap(packet => [new Uint8Array([packet.length & 255, packet.length >> 8]), packet]),
-    ),
-  )
+function asStored({ sound, ...meeting }: Meeting): Source {
+  if (!sound) return spokenMeeting(meeting)
+  const withLength = (packet: Uint8Array) => [
+    new Uint8Array([packet.length & 255, packet.length >> 8]),
+    packet,
+  ]
+  const known =
+    stored.get(sound) ??
+    inMemory(Buffer.concat(sound.format === 'pcm' ? sound.frames : sound.frames.flatMap(withLength)))
+  stored.set(sound, known)
+  return known
 }
 
 function recordingOf(call: Call): Meeting {

@@ -1,7 +1,7 @@
 import { fetchRecordingRaw, getRecordingRawUrl } from '../../shell/api/recording-bytes'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { reportPlaybackError } from './playback-errors'
-import { decodeStoredRecording } from './stored-recording'
+import { toSoundFile } from './stored-recording'
 
 export interface SoundState {
   status: 'idle' | 'loading' | 'ready' | 'error'
@@ -72,8 +72,8 @@ async function loadRecording(
   } catch {
     signal.throwIfAborted()
   }
-  const bytes = await fetchRecordingRaw(recording.recordingId, signal)
-  const file = URL.createObjectURL(await decodeStoredRecording(bytes, recording))
+  const stored = await fetchRecordingRaw(recording.recordingId, signal)
+  const file = URL.createObjectURL(await toSoundFile(stored, recording))
   signal.addEventListener('abort', () => URL.revokeObjectURL(file))
   await loadSource(sound, file, signal)
   return 'file'

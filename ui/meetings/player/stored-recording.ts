@@ -1,13 +1,11 @@
-import { decodeOpusFrames, splitLengthPrefixedFrames } from './opus-frames'
+import { oggFile } from './ogg-file'
 import { EmptyRecordingError, OpusUnsupportedError } from './playback-errors'
 import { wavHeader } from './wav-header'
 
 const RECORDING_DEFAULT_SAMPLE_RATE = 16_000
-
-interface StoredFormat {
-  format: string | null
-  sampleRate: number | null
-}
+const MAX_RECORDING_FRAME_BYTES = 4000
+/** So much of a recording tells whether it is made of packets. */
+const SAMPLE_BYTES = 65_536
 
 export const isPcmRecordingFormat = (format: string): boolean =>
   /pcm|s16|linear16/i.test(format) || format.trim().toLowerCase() === 'raw'
@@ -15,36 +13,53 @@ export const isPcmRecordingFormat = (format: string): boolean =>
 export const isOpusRecordingFormat = (format: string): boolean => /opus|ogg/i.test(format)
 
 /**
- * A recording's bytes as a sound file that a media element plays. They are a WAV file already, samples of
- * 16 bits, or Opus packets with their lengths in front; the list of recordings may tell which.
+ * A stored recording as a file that a media element plays. It is a WAV file already, samples of 16 bits, or
+ * Opus packets; the list of recordings may tell which.
  */
-export async function decodeStoredRecording(
-  bytes: Uint8Array<ArrayBuffer>,
-  { format, sampleRate }: StoredFormat,
+export async function toSoundFile(
+  stored: Blob,
+  { format, sampleRate }: { format: string | null; sampleRate: number | null },
 ): Promise<Blob> {
-  if (isWav(bytes)) return new Blob([bytes], { type: 'audio/wav' })
+  if (await isWav(stored)) return stored
   const name = format ?? ''
-  if (!isPcmRecordingFormat(name)) {
-    const decoded = await decodeOpus(bytes, isOpusRecordingFormat(name))
-    if (decoded) return decoded
+  if (!isPcmRecordingFormat(name) && (isOpusRecordingFormat(name) || (await hasPackets(stored))))
+    return fromOpus(stored)
+  const soundBytes = stored.size - (stored.size % 2)
+  if (soundBytes === 0) throw new EmptyRecordingError()
+  const header = wavHeader(soundBytes, sampleRate || RECORDING_DEFAULT_SAMPLE_RATE)
+  return new Blob([header, stored.slice(0, soundBytes)], { type: 'audio/wav' })
+}
+
+async function fromOpus(stored: Blob): Promise<Blob> {
+  const { frames } = splitLengthPrefixedFrames(await bytesOf(stored))
+  if (frames.length === 0) throw new Error('私有 Opus 拆帧或解码失败')
+  const file = oggFile(frames)
+  if (!new Audio().canPlayType(file.type)) throw new OpusUnsupportedError()
+  return file
+}
+
+/** Packets with their length before each, in two bytes with the low one first. Reading stops where none can be. */
+export function splitLengthPrefixedFrames(bytes: Uint8Array) {
+  const frames: Uint8Array[] = []
+  let at = 0
+  while (at + 2 <= bytes.length) {
+    const length = (bytes[at] ?? 0) | ((bytes[at + 1] ?? 0) << 8)
+    const end = at + 2 + length
+    if (length === 0 || length > MAX_RECORDING_FRAME_BYTES || end > bytes.length) break
+    frames.push(bytes.subarray(at + 2, end))
+    at = end
   }
-  const samples = bytes.subarray(0, bytes.length - (bytes.length % 2))
-  if (samples.length === 0) throw new EmptyRecordingError()
-  const header = wavHeader(samples.length, sampleRate || RECORDING_DEFAULT_SAMPLE_RATE)
-  return new Blob([header, samples], { type: 'audio/wav' })
+  return { frames, rest: bytes.subarray(at) }
 }
 
-async function decodeOpus(bytes: Uint8Array, certain: boolean): Promise<Blob | null> {
-  const frames = splitLengthPrefixedFrames(bytes)
-  const decoded = await decodeOpusFrames(frames).catch((error: unknown) => {
-    if (certain && error instanceof OpusUnsupportedError) throw error
-    return null
-  })
-  if (!decoded && certain) throw new Error('私有 Opus 拆帧或解码失败')
-  return decoded
+/** Samples may begin like a packet, but they don't go on like that. */
+async function hasPackets(stored: Blob): Promise<boolean> {
+  const { frames, rest } = splitLengthPrefixedFrames(await bytesOf(stored.slice(0, SAMPLE_BYTES)))
+  return frames.length > 0 && rest.length < 2 + MAX_RECORDING_FRAME_BYTES
 }
 
-function isWav(bytes: Uint8Array): boolean {
-  const text = String.fromCharCode(...bytes.subarray(0, 12))
-  return text.startsWith('RIFF') && text.endsWith('WAVE')
+const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer())
+
+async function isWav(stored: Blob): Promise<boolean> {
+  return /^RIFF.{4}WAVE/s.test(String.fromCharCode(...(await bytesOf(stored.slice(0, 12)))))
 }

@@ -120,27 +120,43 @@ describe('a recording', () => {
     [
       'tells the size',
       splitting(String(recording.length)),
-      ['bytes=0-', 'bytes=65536-131071', 'bytes=131072-163839'],
+      ['bytes=0-4194303', 'bytes=65536-163839', 'bytes=131072-163839'],
     ],
-    ['doesn’t tell the size', splitting('*'), ['bytes=0-', 'bytes=65536-131071', 'bytes=131072-196607']],
-    ['ignores ranges', () => ({ body: recording }), ['bytes=0-']],
+    [
+      'doesn’t tell the size',
+      splitting('*'),
+      [
+        'bytes=0-4194303',
+        'bytes=65536-4259839',
+        'bytes=131072-4325375',
+        'bytes=163840-4358143',
+        'bytes=163840-',
+      ],
+    ],
+    ['ignores ranges', () => ({ body: recording }), ['bytes=0-4194303']],
     [
       'sends everything for the second range',
       (request: { headers: Record<string, string> }) =>
-        request.headers.range === 'bytes=0-'
+        request.headers.range?.startsWith('bytes=0-')
           ? splitting(String(recording.length))(request)
           : { status: 200, body: recording },
-      ['bytes=0-', 'bytes=65536-131071'],
+      ['bytes=0-4194303', 'bytes=65536-163839'],
     ],
     [
       'promised more than it has',
       splitting('999999'),
-      ['bytes=0-', 'bytes=65536-131071', 'bytes=131072-196607', 'bytes=163840-229375', 'bytes=163840-'],
+      [
+        'bytes=0-4194303',
+        'bytes=65536-999998',
+        'bytes=131072-999998',
+        'bytes=163840-999998',
+        'bytes=163840-',
+      ],
     ],
   ])('is complete from a server that %s', async (_name, cloud, ranges) => {
     page.cloud = cloud
-    const bytes = await fetchRecordingRaw('r1')
-    expect(new TextDecoder().decode(bytes) === recording).toBe(true)
+    const stored = await fetchRecordingRaw('r1')
+    expect((await stored.text()) === recording).toBe(true)
     expect(page.requests.map(request => request.headers.range)).toEqual(ranges)
   })
 })

@@ -1,22 +1,7 @@
 import { cloudJsonGet, requestBinary, type BinaryReply } from './meeting-http'
 
-const CHUNK_BYTES = 64 * 1024
-
-/** The server has nothing at or after this byte. */
-export class MeetingRecordingRaw416PastEndError extends Error {
-  override readonly name = 'MeetingRecordingRaw416PastEndError'
-  constructor(readonly eofExclusiveByteOffset: number) {
-    super('MeetingRecordingRaw416PastEnd')
-  }
-}
-
-interface RecordingChunk {
-  /** 200 means that the chunk is the whole recording, whatever was asked for. */
-  status: number
-  bytes: Uint8Array<ArrayBuffer>
-  /** 0 while the server doesn't tell. */
-  totalBytes: number
-}
+/** A long recording comes in pieces, for each is held several times on its way. */
+const PIECE_BYTES = 4 * 1024 * 1024
 
 function pathOf(recordingId: string, part: string): string {
   const id = recordingId.trim()
@@ -32,56 +17,28 @@ export async function getRecordingRawUrl<T = unknown>(
   return (await cloudJsonGet<T>(pathOf(recordingId, 'raw-url'), { ...options, signal })).data
 }
 
-async function fetchRecordingRawRange(
-  recordingId: string,
-  start: number,
-  end: number | undefined,
-  signal?: AbortSignal,
-): Promise<RecordingChunk> {
-  const ask = (range: string | undefined): Promise<BinaryReply> =>
+/** The recording as it is stored. The browser keeps it outside the page's memory. */
+export async function fetchRecordingRaw(recordingId: string, signal?: AbortSignal): Promise<Blob> {
+  const ask = (range?: string): Promise<BinaryReply> =>
     requestBinary(pathOf(recordingId, 'play/raw'), {
       signal,
       httpShowError: false,
       ...(range && { headers: { Range: range } }),
     })
 
-  let reply = await ask(`bytes=${start}-${end ?? ''}`)
-  if (reply.status === 416) reply = await ask(start === 0 ? undefined : `bytes=${start}-`)
-  if (reply.status === 416)
-    throw start === 0
-      ? new Error('录音 raw 请求失败：Range 与全量均返回 HTTP 416')
-      : new MeetingRecordingRaw416PastEndError(start)
-
-  const { status, headers, bytes } = reply
-  const total = Number(headers['content-range']?.split('/').at(-1))
-  return { status, bytes, totalBytes: status === 200 ? bytes.length : total > 0 ? total : 0 }
-}
-
-/** The whole recording, read range by range from servers that split it. */
-export async function fetchRecordingRaw(
-  recordingId: string,
-  signal?: AbortSignal,
-): Promise<Uint8Array<ArrayBuffer>> {
-  const first = await fetchRecordingRawRange(recordingId, 0, undefined, signal)
-  if (first.status === 200) return first.bytes
-
-  const chunks = [first.bytes]
-  let offset = first.bytes.length
-  let total = first.totalBytes
-  while (total === 0 || offset < total) {
-    signal?.throwIfAborted()
-    const end = Math.min(offset + CHUNK_BYTES, total || Infinity) - 1
-    const chunk = await fetchRecordingRawRange(recordingId, offset, end, signal).catch(nothingPastEnd)
-    if (chunk?.status === 200) return chunk.bytes
-    if (!chunk?.bytes.length) break
-    chunks.push(chunk.bytes)
-    offset += chunk.bytes.length
-    if (total) total = Math.max(total, chunk.totalBytes)
-    else if (chunk.bytes.length < CHUNK_BYTES) break
+  const pieces: Blob[] = []
+  for (let offset = 0, total = Infinity; offset < total;) {
+    let reply = await ask(`bytes=${offset}-${Math.min(offset + PIECE_BYTES, total) - 1}`)
+    // Some servers refuse a range only because it ends behind their last byte.
+    if (reply.status === 416) reply = await ask(offset === 0 ? undefined : `bytes=${offset}-`)
+    if (reply.status === 416 && offset === 0)
+      throw new Error('录音 raw 请求失败：Range 与全量均返回 HTTP 416')
+    const { status, headers, bytes } = reply
+    if (status === 200) return new Blob([bytes])
+    if (status === 416 || bytes.length === 0) break
+    pieces.push(new Blob([bytes]))
+    offset += bytes.length
+    total = Number(headers['content-range']?.split('/').at(-1)) || Infinity
   }
-  return new Uint8Array(await new Blob(chunks).arrayBuffer())
-}
-
-function nothingPastEnd(error: unknown): undefined {
-  if (!(error instanceof MeetingRecordingRaw416PastEndError)) throw error
+  return new Blob(pieces)
 }
