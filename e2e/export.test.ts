@@ -9,12 +9,12 @@ import { ownKit, startSignedIn } from './people'
 
 const TITLE = 'Rotterdam pilot: go or no-go'
 
-/** Opens the sample meeting as its owner. */
-async function openMeeting(application: Application, cloud: Cloud): Promise<Page> {
+/** Opens a sample meeting as its owner, and waits until it can be played. */
+async function openMeeting(application: Application, cloud: Cloud, title = TITLE): Promise<Page> {
   ownKit(cloud)
   const page = await startSignedIn(application)
   await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
-  await page.locator('.row').filter({ hasText: TITLE }).click()
+  await page.locator('.row').filter({ hasText: title }).click()
   await expect(page.getByRole('button', { name: 'play', exact: true })).toBeEnabled()
   return page
 }
@@ -121,21 +121,4 @@ test('what the cloud says in place of a file is told, not saved', async ({ appli
     await expect(page.getByText(text)).toBeVisible()
     expect(existsSync(path)).toBe(false)
   }
-})
-
-test('a recording plays on under other tabs, and pauses on another page', async ({ application, cloud }) => {
-  const page = await openMeeting(application, cloud)
-  const pause = page.getByRole('button', { name: 'pause', exact: true })
-  const play = page.getByRole('button', { name: 'play', exact: true })
-  await play.click()
-  await page.getByRole('slider', { name: 'audio seek' }).click()
-  await expect(page.getByText(/^01:(2[89]|3\d)$/)).toBeVisible()
-  await page.getByRole('tab', { name: 'Summary' }).click()
-  await expect(pause).toBeHidden()
-  await page.getByRole('tab', { name: 'Transcript' }).click()
-  await expect(pause).toBeVisible()
-
-  await page.getByRole('navigation').getByRole('button', { name: 'Devices' }).click()
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
-  await expect(play).toBeVisible()
 })

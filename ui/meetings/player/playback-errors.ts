@@ -8,16 +8,7 @@ import {
 import { NETWORK_ERROR_TOAST_ID } from '../../shell/api/network-error-toast'
 import { isBrowserOnline } from '../../shell/chrome/network'
 import { getTranslator } from '../../shell/i18n/i18n'
-
-/** This web view has no audio decoder. */
-export class OpusUnsupportedError extends Error {
-  override readonly name = 'OpusUnsupportedError'
-}
-
-/** The recording was read, and there is no sound in it. */
-export class EmptyRecordingError extends Error {
-  override readonly name = 'EmptyRecordingError'
-}
+import { EmptyRecordingError, OpusUnsupportedError } from './stored-recording'
 
 const SERVER_TROUBLE = [500, 502, 503, 504]
 

@@ -1,11 +1,20 @@
 import { oggFile } from './ogg-file'
-import { EmptyRecordingError, OpusUnsupportedError } from './playback-errors'
 import { wavHeader } from './wav-header'
 
 const RECORDING_DEFAULT_SAMPLE_RATE = 16_000
 const MAX_RECORDING_FRAME_BYTES = 4000
 /** So much of a recording tells whether it is made of packets. */
 const SAMPLE_BYTES = 65_536
+
+/** This web view can't play Opus. */
+export class OpusUnsupportedError extends Error {
+  override readonly name = 'OpusUnsupportedError'
+}
+
+/** The recording was read, and there is no sound in it. */
+export class EmptyRecordingError extends Error {
+  override readonly name = 'EmptyRecordingError'
+}
 
 export const isPcmRecordingFormat = (format: string): boolean =>
   /pcm|s16|linear16/i.test(format) || format.trim().toLowerCase() === 'raw'

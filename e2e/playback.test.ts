@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test, type Application } from './application'
+import { ownKit, startSignedIn } from './people'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const section = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name })
+const position = (page: Page) => page.locator('.transport time').first()
+
+async function playMeeting(application: Application, cloud: Cloud, title: string): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await section(page, 'Meetings').click()
+  await page.locator('.row').filter({ hasText: title }).click()
+  await button(page, 'play').click()
+  await expect(position(page)).toHaveText('00:01')
+  return page
+}
+
+test('a recording plays on under other tabs, and pauses on another page', async ({ application, cloud }) => {
+  const page = await playMeeting(application, cloud, 'Rotterdam')
+  await page.getByRole('tab', { name: 'Summary' }).click()
+  await expect(button(page, 'pause')).toBeHidden()
+  await page.getByRole('tab', { name: 'Transcript' }).click()
+  await expect(button(page, 'pause')).toBeVisible()
+
+  await section(page, 'Devices').click()
+  await section(page, 'Meetings').click()
+  await expect(button(page, 'play')).toBeVisible()
+})
+
+test('a jump goes on playing, also when the address has run out meanwhile', async ({
+  application,
+  cloud,
+}) => {
+  const page = await playMeeting(application, cloud, 'Stock check')
+  cloud.state.recordings.addresses.clear()
+  await page.getByRole('slider', { name: 'audio seek' }).click()
+  const half = /^01:3\d:/
+  await expect(position(page)).toHaveText(half)
+  const before = await position(page).textContent()
+  await expect(position(page)).not.toHaveText(before ?? '')
+  await expect(position(page)).toHaveText(half)
+  await expect(button(page, 'pause')).toBeVisible()
+  expect(cloud.state.recordings.addresses.size).toBe(1)
+})
+
+test('where the cloud has no address the stored bytes are played', async ({ application, cloud }) => {
+  cloud.control.faults.push({ match: 'raw-url', code: 7103 })
+  await playMeeting(application, cloud, 'Rotterdam')
+})
