@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { launchApplication } from '../shell/launch'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { startCloud } from '../standins/cloud/server'
@@ -11,7 +11,7 @@ import { openTerminal } from './terminal'
 
 /** Builds what has changed and starts the application, with stand-ins for the systems nobody has named. */
 export default async function start(): Promise<void> {
-  endWithParent()
+  endWithNpm()
   const electron = findElectron()
   if (!electron) ensureChromium()
   await buildWhenStale()
@@ -39,12 +39,22 @@ function offerKit(): void {
   console.log(`A stand-in of the meeting kit is plugged in: ${serialNumber}.`)
 }
 
-/** npm starts us through a shell that dies of a signal without passing it on; the application watches us in turn. */
-function endWithParent(): void {
-  const parent = process.ppid
+/**
+ * npm starts us through a shell. It dies of a signal without passing it on, and stays when npm itself is killed.
+ * The application watches us in turn.
+ */
+function endWithNpm(): void {
+  const starters = startersOf(process.ppid)
   setInterval(() => {
-    if (process.ppid !== parent) process.exit()
+    if (startersOf(process.ppid) !== starters) process.exit()
   }, 1000).unref()
+}
+
+/** The parent process and, where that is a shell, the one behind it. Only Linux tells the latter. */
+function startersOf(parent: number): string {
+  const status = `/proc/${parent}/stat`
+  const behind = existsSync(status) && /\(sh\) \S (\d+)/.exec(readFileSync(status, 'utf8'))?.[1]
+  return `${parent} ${behind}`
 }
 
 /** A second start finds the first one's stand-in and uses it. */
