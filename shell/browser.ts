@@ -54,7 +54,8 @@ function microphoneSwitches(): string[] {
   const file = process.env['KELVANE_SHELL_MICROPHONE']
   if (!file) return []
   return [
-    '--use-fake-device-for-media-stream',
+    // Counts the cameras: the meeting kit is the only one.
+    '--use-fake-device-for-media-stream=device-count=0',
     '--use-fake-ui-for-media-stream',
     `--use-file-for-fake-audio-capture=${file}`,
   ]
