@@ -50,12 +50,11 @@ const withoutMeeting = {
   liveTranslationLines: [] as LiveTranscriptLine[],
   liveTranscriptLastLine: null as LiveTranscriptLine | null,
   liveTranslationLastLine: null as LiveTranscriptLine | null,
-  /** "Touched": the user has chosen the language during the meeting. */
-  liveTranscriptAudioLanTouched: false,
   liveTranscriptMode: 'asr' as 'asr' | 'translation',
   skipSameLangTranslationSubscribeOnce: false,
   liveTranslationSourceLang: '',
   liveTranslationTargetLang: '',
+  /** "Touched": the user has chosen the language during the meeting. */
   liveTranslationTargetLangTouched: false,
   /** Audio frames are dropped while the connection to the cloud recovers. */
   suspendRecordWsAudioUplink: false,
@@ -81,7 +80,6 @@ const SETTABLE = [
   'recordingControls',
   'liveTranscriptSubscribed',
   'liveTranscriptAudioLanId',
-  'liveTranscriptAudioLanTouched',
   'liveTranscriptMode',
   'skipSameLangTranslationSubscribeOnce',
   'liveTranslationSourceLang',

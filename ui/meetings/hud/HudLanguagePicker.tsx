@@ -31,7 +31,7 @@ export function HudLanguagePicker({
           data-placeholder={label ? undefined : ''}
           data-testid={dataTestId}
         >
-          {label || placeholder}
+          <span className="truncate">{label || placeholder}</span>
           <ChevronDown className="icon" />
         </button>
       }

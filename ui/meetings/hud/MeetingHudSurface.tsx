@@ -157,11 +157,11 @@ function TranslationLanguages({ state, picker }: Omit<ContentProps, 'isPickerOpe
   const spoken = state.liveTranslationSourceLang || state.liveTranscriptAudioLanId
   return (
     <>
-      <span>
+      <span className="truncate">
         {options.find(({ value }) => value === spoken)?.label ??
           (spoken || t('devices.ipc.meetingDetailAudioLangSelectPlaceholder'))}
       </span>
-      <ArrowRight className="icon" />
+      <ArrowRight className="icon flex-none" />
       <HudLanguagePicker
         value={state.liveTranslationTargetLang}
         options={options}

@@ -7,7 +7,6 @@ export function speakLanguage(code: string): void {
   if (!isAsrLanguage(code)) return
   useLiveMeetingStore.setState({
     liveTranscriptAudioLanId: code,
-    liveTranscriptAudioLanTouched: true,
     liveTranslationSourceLang: isMeetingLanguage(code) ? code : '',
   })
 }
