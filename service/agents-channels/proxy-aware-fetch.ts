@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import { app, net, type IncomingMessage } from 'electron'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -81,7 +82,7 @@ export function shouldUseNodeFetchForLoopback(address: string): boolean {
 
 /** Whether the network cut a body short, so that fetching it again is worth a try. */
 export function isIncompleteNetworkBodyError(error: unknown): boolean {
-  const text = (error instanceof Error ? error.message : String(error)).toLowerCase()
+  const text = errorText(error).toLowerCase()
   return INCOMPLETE_BODY.some(sign => text.includes(sign))
 }
 

@@ -15,8 +15,8 @@ const PROXY_KEYS = [
   'proxyBypassRules',
 ]
 
-export const isProxyKey = (key: string): boolean => PROXY_KEYS.includes(key)
-export const isLaunchAtStartupKey = (key: string): boolean => key === 'launchAtStartup'
+const isProxyKey = (key: string): boolean => PROXY_KEYS.includes(key)
+const isLaunchAtStartupKey = (key: string): boolean => key === 'launchAtStartup'
 
 /**
  * Stores settings and carries out what they demand elsewhere: in the tray and the menu, the network,

@@ -21,7 +21,7 @@ type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 
 
 let store: Store | undefined
 
-export function getAuthSessionStore(): Store {
+function getAuthSessionStore(): Store {
   return (store ??= openJsonStore<{ session: AuthSessionRecord | null }>('auth-session', { session: null }))
 }
 

@@ -36,10 +36,7 @@ export const handleHttpStreamProxyRoutes: RouteHandler = async (request, respons
   return true
 }
 
-export async function pipeWebStreamToServerResponse(
-  body: ReadableStream,
-  response: ServerResponse,
-): Promise<void> {
+async function pipeWebStreamToServerResponse(body: ReadableStream, response: ServerResponse): Promise<void> {
   try {
     // Not ended by the pipeline: that would break the reply off when the upstream fails.
     await pipeline(Readable.fromWeb(body), response, { end: false })

@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
 import { proxyAwareFetch } from '../agents-channels/proxy-aware-fetch'
 import { logger } from '../core/logger'
@@ -37,7 +38,7 @@ export async function relay(
     if (path === CLOUD_RELAY_PATH) logDownload(body, data, response.headers.get('content-length') ?? '')
     return { ok: true, data }
   } catch (error) {
-    return { ok: false, error: { message: error instanceof Error ? error.message : String(error) } }
+    return { ok: false, error: { message: errorText(error) } }
   }
 }
 

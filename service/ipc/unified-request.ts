@@ -1,4 +1,5 @@
 import type { AppErrorCode, AppRequest, AppResponse } from '#contract/app-request'
+import { errorText } from '#contract/error-text'
 import type { GatewayManager } from '../gateway/manager'
 import { appActions } from './app'
 import { powerActions } from './keep-awake'
@@ -37,7 +38,7 @@ export async function answerAppRequest(
   try {
     return { id, ok: true, data: await run(payload) }
   } catch (error) {
-    return fail(mapAppErrorCode(error), error instanceof Error ? error.message : String(error))
+    return fail(mapAppErrorCode(error), errorText(error))
   }
 }
 
@@ -48,8 +49,8 @@ export function argumentsOf(payload: unknown, ...names: string[]): unknown[] {
   return names.map(name => (payload as Record<string, unknown>)[name])
 }
 
-export function mapAppErrorCode(error: unknown): AppErrorCode {
-  const text = (error instanceof Error ? error.message : String(error)).toLowerCase()
+function mapAppErrorCode(error: unknown): AppErrorCode {
+  const text = errorText(error).toLowerCase()
   if (text.includes('timeout')) return 'TIMEOUT'
   if (/permission|denied|forbidden/.test(text)) return 'PERMISSION'
   if (text.includes('gateway')) return 'GATEWAY'

@@ -1,8 +1,9 @@
-import { useState } from 'react'
+import { Suspense, useState } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { Meetings } from '../../shell/boot/pages'
 import { OFFLINE_BANNER_HEIGHT, OfflineBanner, useOfflineBanner } from '../../shell/chrome/OfflineBanner'
 import { classes } from '../../shell/components/classes'
+import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { LAYOUT_STEPS } from './layout-steps'
 import { MainRail } from './MainRail'
@@ -28,7 +29,9 @@ export function MainLayout() {
           </div>
         )}
         <div className="grid min-h-0" style={belowBanner}>
-          <PageArea />
+          <Suspense fallback={<LoadingSpinner size="lg" />}>
+            <PageArea />
+          </Suspense>
         </div>
         {offline.visible && (
           <OfflineBanner className="absolute top-0 right-0 left-(--rail)" onClose={offline.dismiss} />

@@ -4,7 +4,7 @@ import { MeetingColumn } from '../../meetings/page/column/MeetingColumn'
 import type { Icon } from '../../shell/components/icons'
 
 /** A part of the application: the paths that begin with `path`. */
-export interface SidebarSection {
+interface SidebarSection {
   path: string
   /** Its button on the rail. Without one, other pages lead there. */
   button?: {

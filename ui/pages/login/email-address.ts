@@ -24,7 +24,7 @@ const DOMAIN_MEANT = new Map(
   ),
 )
 
-export type EmailProblem = { text: 'invalidEmail' } | { text: 'emailTypoHint'; domain: string }
+type EmailProblem = { text: 'invalidEmail' } | { text: 'emailTypoHint'; domain: string }
 
 /** What speaks against an address as typed. */
 export function emailProblem(email: string): EmailProblem | undefined {

@@ -1,3 +1,5 @@
+import { errorText } from '#contract/error-text'
+
 export type ApiErrorCode =
   | 'AUTH_INVALID'
   | 'TIMEOUT'
@@ -10,7 +12,7 @@ export type ApiErrorCode =
   | 'UNKNOWN'
 
 /** Context that grows as the error passes outward: transport, channel, path, attempt… */
-export type ApiErrorDetails = Record<string, unknown>
+type ApiErrorDetails = Record<string, unknown>
 
 /** The one error every function of this folder's request layer raises. */
 export class ApiRequestError extends Error {
@@ -54,8 +56,6 @@ export function classifyApiErrorMessage(message: string): ApiErrorCode {
 const WORKSPACE_INITIALIZING_TEXT = '工作区正在初始化，请稍后重试。'
 const readable = (message: string) =>
   isWorkspaceInitializing(message.toLowerCase()) ? WORKSPACE_INITIALIZING_TEXT : message
-
-export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error))
 
 /** Any thrown value as an `ApiRequestError`; one that already is gains the new details. */
 export function toApiRequestError(error: unknown, details: ApiErrorDetails = {}): ApiRequestError {

@@ -1,5 +1,6 @@
 import type { Reply, RequestChannel, Requests } from '#contract/channels'
-import { errorText, toApiRequestError } from './api-error'
+import { errorText } from '#contract/error-text'
+import { toApiRequestError } from './api-error'
 import { invokeIpcChannel } from './ipc-transport'
 import { benchTransport, transportInvoker, transportOrder, type TransportName } from './transport-policy'
 import { isFlagOn } from './ui-flags'

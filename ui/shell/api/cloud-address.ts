@@ -13,7 +13,7 @@ export const CLOUD_APP_NAME = 'com.sundra.vask.qorv.aimeeting'
 export const CLOUD_GATEWAY_PATH = '/appserver/gateway/app/v1'
 
 /** Which of the cloud's parts a path belongs to; a build may send them to different hosts. */
-export type CloudRoute = 'appserver' | 'httpApi'
+type CloudRoute = 'appserver' | 'httpApi'
 
 export const isAbsoluteHttp = (address: string): boolean => /^https?:\/\//i.test(address)
 const withoutFinalSlash = (address: string) => address.replace(/\/+$/, '')

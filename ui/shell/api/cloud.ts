@@ -1,7 +1,7 @@
+import { errorText } from '#contract/error-text'
 import { toast } from 'sonner'
 import { isBrowserOnline } from '../chrome/network'
 import { getTranslator } from '../i18n/i18n'
-import { errorText } from './api-error'
 import {
   CLOUD_APP_NAME,
   CLOUD_GATEWAY_PATH,

@@ -5,7 +5,7 @@ import { sessionNumber } from './session-token'
 
 const SERVICE = 'vaskos://halvik-deviceservice/api/'
 
-export interface DeviceTriad {
+interface DeviceTriad {
   productId: string
   deviceId: string
   triadId: string
@@ -14,10 +14,7 @@ export interface DeviceTriad {
 /** The kit's proof, made afresh for each call; the secret itself is never sent. */
 type SignDevice = (triadId: string, secret: string) => { salt: string; sign: string }
 
-const signOnPage: SignDevice = (triadId, secret) => {
-  const { usbxu } = window as unknown as { usbxu: { generateDeviceSign: SignDevice } }
-  return usbxu.generateDeviceSign(triadId, secret)
-}
+const signOnPage: SignDevice = (triadId, secret) => window.usbxu.generateDeviceSign(triadId, secret)
 
 function signingHeaders(device: DeviceTriad & { secret: string }, signDevice: SignDevice) {
   const { salt, sign } = signDevice(device.triadId, device.secret)

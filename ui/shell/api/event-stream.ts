@@ -19,7 +19,7 @@ export interface EventMessage {
   data: string
 }
 
-export interface CloudEventStreamOptions<T> {
+interface CloudEventStreamOptions<T> {
   path: string
   signal?: AbortSignal
   parseData: (data: string) => T

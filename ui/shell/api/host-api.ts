@@ -1,5 +1,6 @@
+import { errorText } from '#contract/error-text'
 import type { HostApiProxyResponse } from '#contract/host-api-relay'
-import { ApiRequestError, errorText, toApiRequestError } from './api-error'
+import { ApiRequestError, toApiRequestError } from './api-error'
 import { apiRequest } from './api-request'
 import { isFlagOn } from './ui-flags'
 import { trackUiMetric } from './ui-metrics'
@@ -7,7 +8,7 @@ import { trackUiMetric } from './ui-metrics'
 export const HOST_API_ORIGIN = 'http://127.0.0.1:13210'
 export const getHostApiOrigin = (): string => HOST_API_ORIGIN
 
-export interface HostApiOptions {
+interface HostApiOptions {
   method?: string
   headers?: HeadersInit
   /** JSON goes out as text. */

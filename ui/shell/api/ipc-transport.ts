@@ -1,16 +1,7 @@
+import type { AppErrorCode, AppRequest, AppResponse } from '#contract/app-request'
 import type { RequestChannel } from '#contract/channels'
-import { ApiRequestError, errorText, toApiRequestError, type ApiErrorCode } from './api-error'
-
-interface AppRequest {
-  id: string
-  module: string
-  action: string
-  payload?: unknown
-}
-
-type AppResponse =
-  | { id?: string; ok: true; data?: unknown }
-  | { id?: string; ok: false; error?: { code?: string; message?: string } }
+import { errorText } from '#contract/error-text'
+import { ApiRequestError, toApiRequestError, type ApiErrorCode } from './api-error'
 
 /** Operations that first travel in the common envelope; each is named by its module and its action. */
 export const APP_REQUEST_CHANNELS: ReadonlySet<string> = new Set([
@@ -62,12 +53,13 @@ export function buildAppRequest(channel: string, args: unknown[]): AppRequest {
   return { id, module, action, payload: args.length === 1 ? args[0] : args }
 }
 
-const CODE_OF_REPLY: Record<string, ApiErrorCode> = {
+const CODE_OF_REPLY: Record<AppErrorCode, ApiErrorCode> = {
   TIMEOUT: 'TIMEOUT',
   PERMISSION: 'PERMISSION',
   GATEWAY: 'GATEWAY',
   VALIDATION: 'CONFIG',
   UNSUPPORTED: 'CHANNEL_UNAVAILABLE',
+  INTERNAL: 'UNKNOWN',
 }
 
 /** The service process doesn't answer this operation in the envelope, or the bridge doesn't know the envelope. */
@@ -107,15 +99,15 @@ async function invokeInEnvelope(
   channel: string,
   args: unknown[],
 ): Promise<{ data: unknown } | undefined> {
-  let reply: AppResponse | undefined
+  let reply: AppResponse
   try {
-    reply = (await invoke('app:request', buildAppRequest(channel, args))) as AppResponse | undefined
+    reply = (await invoke('app:request', buildAppRequest(channel, args))) as AppResponse
   } catch (error) {
     if (isEnvelopeRefused(errorText(error))) return undefined
     throw error
   }
-  if (reply?.ok === true) return { data: reply.data }
-  const message = reply?.error?.message || 'Unified IPC request failed'
+  if (reply.ok) return { data: reply.data }
+  const { code, message } = reply.error
   if (isEnvelopeRefused(message)) return undefined
-  throw new ApiRequestError(message, CODE_OF_REPLY[reply?.error?.code ?? ''] ?? 'UNKNOWN', reply?.error)
+  throw new ApiRequestError(message || 'Unified IPC request failed', CODE_OF_REPLY[code], reply.error)
 }

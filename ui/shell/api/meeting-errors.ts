@@ -8,7 +8,7 @@ import { NETWORK_ERROR_TOAST_ID } from './network-error-toast'
 
 export const SESSION_EXPIRED_CODE = 2001
 
-export interface HttpErrorContext {
+interface HttpErrorContext {
   /** The server's own words, or the HTTP status. */
   detail?: string
   cause?: unknown

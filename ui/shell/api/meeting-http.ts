@@ -73,7 +73,7 @@ export function requestBinary(path: string, options?: MeetingRequestOptions): Pr
     const bytes = base64ToBytes(body)
     const refused = refusalIn(bytes)
     if (![200, 206, 416].includes(status)) throw statusError(status, refused ?? asJson(bytes))
-    if (refused) throw replyError(refused)
+    if (refused && status !== 416) throw replyError(refused)
     return { status, headers, bytes }
   })
 }

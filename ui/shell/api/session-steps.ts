@@ -2,7 +2,7 @@
  * What a store does when a session begins and ends. Stores that are built on the signed-in user
  * add their steps here; they run in the order in which they were added.
  */
-export interface SessionSteps {
+interface SessionSteps {
   /** Before the new user's token is in place. */
   beforeSignIn?(): void
   /** The cloud has told who the user is; an account may come without an id. */

@@ -9,7 +9,7 @@ interface TransportRule {
   order: TransportName[]
 }
 
-export interface TransportPolicy {
+interface TransportPolicy {
   enabled: { ws: boolean; http: boolean }
   rules: TransportRule[]
 }

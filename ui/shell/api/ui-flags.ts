@@ -1,5 +1,5 @@
 /** Developer switches in the page's storage; each is on only while its value is "1". */
-export type UiFlag =
+type UiFlag =
   | 'pendrix:gateway-ws-diagnostic'
   | 'pendrix:api-log'
   | 'pendrix:allow-localhost-fallback'

@@ -97,7 +97,7 @@ function SignedOut() {
 }
 
 /** While a page's code is loading. */
-export function RouteLoadingFallback() {
+function RouteLoadingFallback() {
   return (
     <div className="grid h-full min-h-screen place-items-center">
       <LoadingSpinner />
