@@ -1,4 +1,4 @@
-import { BrowserWindow, screen, type Size, type WebContents } from 'electron'
+import { BrowserWindow, screen, type Point, type Size, type WebContents } from 'electron'
 import type { MeetingHudState } from '#contract/meeting-hud'
 import { logger } from '../core/logger'
 import { DEVELOPMENT_SERVER, getUiUrl, keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
@@ -21,7 +21,8 @@ export class HudWindow {
   isPickerOpen = false
   private readonly window: BrowserWindow
   private isSized = false
-  private isMovedByUs = false
+  /** Where we have put it ourselves. */
+  private placed: Point = { x: 0, y: 0 }
   private readonly fallback: NodeJS.Timeout
 
   constructor(
@@ -56,9 +57,9 @@ export class HudWindow {
       if (this.isPickerOpen) push(this.window, 'meeting-hud-dismiss-pickers')
     })
     this.window.on('move', () => {
-      if (this.isMovedByUs) return
       const { x, y } = this.window.getBounds()
-      saveHudState({ x, y })
+      // Our own move may be reported late, and a scaled screen rounds it.
+      if (Math.hypot(x - this.placed.x, y - this.placed.y) >= 2) saveHudState({ x, y })
     })
     this.window.once('ready-to-show', () => this.tryReveal())
     this.window.once('closed', () => {
@@ -131,12 +132,10 @@ export class HudWindow {
     })
     const size = this.window.getBounds()
     const saved = getSavedHudState()
-    const point = saved
+    this.placed = saved
       ? clampPointToWorkArea(saved, size, display.workArea)
       : computeDefaultHudPosition(display, size)
-    this.isMovedByUs = true
-    attempt('setBounds', () => this.window.setBounds({ ...size, ...point }, false))
-    setImmediate(() => (this.isMovedByUs = false))
+    attempt('setBounds', () => this.window.setBounds({ ...size, ...this.placed }, false))
   }
 }
 
