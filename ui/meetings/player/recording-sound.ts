@@ -49,13 +49,15 @@ export function openSound(
   return {
     play() {
       if (sound.duration - sound.currentTime <= END_SECONDS) sound.currentTime = 0
-      // A pause that comes before the first tone refuses the start.
-      void sound.play().catch(() => undefined)
+      start(sound)
     },
     pause: () => sound.pause(),
     seek: seconds => (sound.currentTime = seconds),
   }
 }
+
+/** A pause that comes before the first tone refuses the start. */
+const start = (sound: HTMLAudioElement) => void sound.play().catch(() => undefined)
 
 /**
  * The cloud hands out a temporary address to play from. Where it has none, or a file without a length,
@@ -73,7 +75,9 @@ async function loadRecording(
     signal.throwIfAborted()
   }
   const stored = await fetchRecordingRaw(recording.recordingId, signal)
-  const file = URL.createObjectURL(await toSoundFile(stored, recording))
+  const soundFile = await toSoundFile(stored, recording)
+  signal.throwIfAborted()
+  const file = URL.createObjectURL(soundFile)
   signal.addEventListener('abort', () => URL.revokeObjectURL(file))
   await loadSource(sound, file, signal)
   return 'file'
@@ -138,8 +142,8 @@ function renewAddressOnError(
     await loadSource(sound, await temporaryAddress(recordingId, signal), signal)
     sound.currentTime = Math.min(currentTime, sound.duration)
     onChange({ status: 'ready', duration: sound.duration })
-    if (!paused) await sound.play()
     listen()
+    if (!paused) start(sound)
   }
   const listen = () => sound.addEventListener('error', () => void renew().catch(fail), { once: true, signal })
   listen()
