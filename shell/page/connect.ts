@@ -70,6 +70,9 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
   const ask = nativeCaller(secret)
   showKitCamera(ask)
   answerDisplayCapture()
+  // Without any network Chromium believes itself offline, although the stand-ins need none. Whether there is
+  // internet, the service process says.
+  Object.defineProperty(navigator, 'onLine', { value: true })
 
   // The application decides about new windows by their address. An opener in the same process would wait for one
   // that never comes.
