@@ -31,6 +31,8 @@ function createKitDevice(): KitDevice {
 
   let exportNames: string[] | undefined
   let cooldownEnd = 0
+  /** The service process waited for the kit in vain: a page that reads it directly would freeze. */
+  let hangs = false
   let attached = false
   let serialNumber = ''
   let lastCall = 0
@@ -50,9 +52,10 @@ function createKitDevice(): KitDevice {
     }
   }
 
-  function isCoolingDown(operation: string, details?: object): boolean {
-    if (Date.now() >= cooldownEnd) return false
-    console.log(`[usbxu] ${operation} skipped (reenumeration cooldown)`, ...(details ? [details] : []))
+  /** Whether the kit must not be read now. The page then hears what was known before. */
+  function isLeftAlone(operation: string, known: object = {}): boolean {
+    if (!hangs && Date.now() >= cooldownEnd) return false
+    console.log(`[usbxu] ${operation} skipped (${hangs ? 'kit hangs' : 'reenumeration cooldown'})`, known)
     return true
   }
 
@@ -70,7 +73,7 @@ function createKitDevice(): KitDevice {
 
     checkDeviceExist() {
       if (!library) return false
-      if (isCoolingDown('checkDeviceExist', { cachedExist: attached })) return attached
+      if (isLeftAlone('checkDeviceExist', { cachedExist: attached })) return attached
       const exist = timed('checkDeviceExist', () => isAttached(library.call))
       remember(exist, serialNumber)
       return exist
@@ -78,7 +81,7 @@ function createKitDevice(): KitDevice {
 
     getDeviceSN(bufferSize) {
       if (!library) return { code: -1, sn: '' }
-      if (isCoolingDown('getDeviceSN', { cachedSn: serialNumber }))
+      if (isLeftAlone('getDeviceSN', { cachedSn: serialNumber }))
         return { code: serialNumber ? 0 : -1, sn: serialNumber }
       const read = timed('getDeviceSN', () => readSerialNumber(library.call, bufferSize))
       if (read.code === 0 && read.sn) remember(true, read.sn)
@@ -86,14 +89,14 @@ function createKitDevice(): KitDevice {
     },
 
     readTripleData(bufferSize) {
-      if (!library || isCoolingDown('readTripleData')) return NO_TRIAD
+      if (!library || isLeftAlone('readTripleData')) return NO_TRIAD
       return timed('readTripleData', () => readTriad(library.call, bufferSize))
     },
 
     writeTripleData: (...texts) => Number(library?.call('WriteTripleData', texts, []).value ?? -1),
 
     readToken(bufferSize = 256) {
-      if (!library) return { code: -1, token: '' }
+      if (!library || hangs) return { code: -1, token: '' }
       const { value, outputs } = library.call('ReadToken', [], [Math.max(1, bufferSize)])
       return { code: Number(value), token: outputs[0] ?? '' }
     },
@@ -124,6 +127,7 @@ function createKitDevice(): KitDevice {
       try {
         const reply = (await invokeWhenReady('usbxu:native', request)) as UsbNativeReply
         const { ms } = reply
+        hangs = !reply.ok && reply.timedOut === true
         if (!reply.ok) {
           const { timedOut, error } = reply
           return {

@@ -28,14 +28,19 @@ test('without a bound kit the page asks for one, and so do the meetings', async 
   await expect(text(page, 'Devices found')).toBeVisible()
 })
 
+test('a kit that hangs is not found, and freezes nothing', async ({ application }) => {
+  const page = await startSignedIn(application)
+  await application.command('plugKit', { delayMs: 600_000 })
+  await button(page, 'Add Device').click()
+  await expect(text(page, 'No device found')).toBeVisible()
+})
+
 test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ application }) => {
   const page = await startSignedIn(application)
   await application.command('plugKit', { serialNumber: 'KV-7' })
-  await button(page, 'Add Device').click()
-  await text(page, 'Searching for devices...').waitFor()
   const begun = Date.now()
-  await text(page, 'Devices found').waitFor()
-  expect(Date.now() - begun).toBeGreaterThan(800)
+  await findKit(page)
+  expect(Date.now() - begun).toBeGreaterThan(1000) // long enough to read that it searches
 
   await button(page, 'Bind').click()
   await expect(text(page, 'Binding successful')).toBeVisible()

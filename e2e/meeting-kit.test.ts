@@ -74,7 +74,7 @@ test('a kit that hangs stops neither other requests nor the end of the applicati
 
   // One call of the service process's and one of the window's own are still hanging when it quits.
   void probe().catch(() => undefined)
-  void page.evaluate(() => window.usbxu.checkDeviceExist()).catch(() => undefined)
+  void page.evaluate(() => window.usbxu.invoke('check_device_exist')).catch(() => undefined)
   expect(await application.quit()).toBe(0)
   expect(application.crashLog().trim()).toMatch(/process exit: code=0$/)
 })

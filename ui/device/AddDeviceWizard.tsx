@@ -31,9 +31,14 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
   const { step, found, selected } = useStore(pairing.state)
   useEffect(() => pairing.start(), [pairing])
 
-  const close = () => void pairing.close()
+  /** It waits for the list that the page shows then. */
+  const [closing, setClosing] = useState(false)
+  const close = () => {
+    setClosing(true)
+    void pairing.close()
+  }
   const cancel = (
-    <DialogButton variant="secondary" onClick={close}>
+    <DialogButton variant="secondary" busy={closing} onClick={close}>
       {t('actions.cancel')}
     </DialogButton>
   )
@@ -115,7 +120,9 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
     ),
     success: () => (
       <Message sign={Check} tone="success" title="pairSuccessTitle" hint="pairSuccessHint">
-        <Button onClick={close}>{t('devices.wizard.closeNow')}</Button>
+        <Button busy={closing} onClick={close}>
+          {t('devices.wizard.closeNow')}
+        </Button>
         <AutoClose onEnd={close} />
       </Message>
     ),
@@ -129,10 +136,11 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
     >
       <div className="wizard-screen">
         <Steps current={POSITION[step]} />
+        {screens[step]()}
+        {/* Last, so that the keyboard reaches the next step first. */}
         {step !== 'success' && (
           <IconButton className="wizard-close" icon={X} label={t('actions.close')} onClick={close} />
         )}
-        {screens[step]()}
       </div>
     </ModalDialog>
   )

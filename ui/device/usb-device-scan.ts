@@ -60,7 +60,7 @@ export async function scanUsbDevices(
   boundList: CloudDevice[] = [],
   usbStore: StoreDevice[] = useDeviceStore.getState().devices,
 ): Promise<UsbScanResult> {
-  const kit = readPluggedKit()
+  const kit = await readPluggedKit()
   if (!kit) return { found: false }
   const { deviceSn } = kit
   const listed = boundList.find(device => serialNumberOf(device) === deviceSn)

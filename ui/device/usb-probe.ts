@@ -44,10 +44,12 @@ export function readUsbTriadData(kit = pageKit()): UsbTriad {
   }
 }
 
-/** All that the kit tells about itself; nothing when none with a serial number is plugged in. */
-export function readPluggedKit(kit = pageKit()): PluggedKit | undefined {
-  const deviceSn = kit && isAttached(kit) ? readSerialNumber(kit) : ''
-  if (!kit || !deviceSn) return undefined
+/** All that the kit tells about itself; nothing when none with a serial number is plugged in, or when it hangs. */
+export async function readPluggedKit(kit = pageKit()): Promise<PluggedKit | undefined> {
+  // The service process finds out first: a kit that hangs would freeze the page.
+  if (!kit || (await kit.probePresenceAsync()).timedOut) return undefined
+  const deviceSn = isAttached(kit) ? readSerialNumber(kit) : ''
+  if (!deviceSn) return undefined
   const token = answerOf(() => kit.readToken().token)
   return { deviceSn, ...readUsbTriadData(kit), deviceToken: sanitizeUsbString(token, TOKEN_CHARS) }
 }
