@@ -15,7 +15,7 @@ export interface LaunchedApplication {
 export function launchApplication(env: NodeJS.ProcessEnv, output: 'inherit' | 'pipe'): LaunchedApplication {
   const child = fork('dist-electron/main/index.js', [], {
     env,
-    execArgv: ['--enable-source-maps', '--import', './dist-electron/shell/register.js'],
+    execArgv: ['--import', './dist-electron/shell/register.js'],
     stdio: ['ignore', output, output, 'ipc'],
   })
   return {
