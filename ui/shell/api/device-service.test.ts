@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, operationReply, takeToasts } from './fake-page'
 import { useAuthStore } from './auth-store'
 import { deviceService } from './device-service'
@@ -71,6 +71,19 @@ test('a kit that can’t be unbound tells its code to the caller alone', async (
     businessStatus: 10000,
   })
   expect(takeToasts()).toEqual([])
+})
+
+test('a list that was asked for before a kit was unbound never shows it again', async () => {
+  let sendOldList = () => {}
+  page.cloud = () =>
+    new Promise(resolve => (sendOldList = () => resolve(operationReply({ list: [{ deviceId: 'KVC20' }] }))))
+  const before = deviceService.deviceList()
+  await vi.waitFor(() => expect(page.requests).toHaveLength(1))
+  page.cloud = () => operationReply({ list: [] })
+  await deviceService.unbindDevice(triad)
+  const after = deviceService.deviceList()
+  sendOldList()
+  expect(await Promise.all([before, after])).toEqual([{ list: [] }, { list: [] }])
 })
 
 test('a kit’s token is known until the user signs out', async () => {

@@ -31,16 +31,26 @@ export interface DeviceList {
   list: CloudDevice[]
 }
 
-/** The running listing and the session it belongs to: another user gets a listing of their own. */
-let listing: { session: number; result: Promise<DeviceList> } | undefined
+/** Counts the changes of the account's kits: a list that was asked for before one is out of date. */
+let changes = 0
+async function changing<Reply>(request: Promise<Reply>): Promise<Reply> {
+  try {
+    return await request
+  } finally {
+    changes++ // a request that fails may have changed the kit all the same
+  }
+}
+
+/** The running listing. Another user gets one of their own, and so does whoever has changed a kit meanwhile. */
+let listing: { session: number; changes: number; result: Promise<DeviceList> } | undefined
 
 /** The kits bound to the account. */
 export const deviceService = {
   /** Callers at the same time share one request. */
   deviceList(): Promise<DeviceList> {
     const session = sessionNumber()
-    if (listing?.session === session) return listing.result
-    const own = { session, result: listDevices(session) }
+    if (listing?.session === session && listing.changes === changes) return listing.result
+    const own = { session, changes, result: listDevices(session) }
     listing = own
     const free = () => {
       if (listing === own) listing = undefined
@@ -76,10 +86,12 @@ export const deviceService = {
     signDevice = signOnPage,
   ): Promise<{ deviceToken: string }> {
     const { productId, deviceId, triadId, deviceSn } = device
-    const reply = await callCloudService<Payload>(
-      `${SERVICE}device/bind`,
-      { productId, deviceId, triadId, deviceSn },
-      { headers: signingHeaders(device, signDevice), showError: false },
+    const reply = await changing(
+      callCloudService<Payload>(
+        `${SERVICE}device/bind`,
+        { productId, deviceId, triadId, deviceSn },
+        { headers: signingHeaders(device, signDevice), showError: false },
+      ),
     )
     return { deviceToken: tokenOfBinding(unwrapCloudGatewayPayload(reply)) }
   },
@@ -90,10 +102,12 @@ export const deviceService = {
 
   async unbindDevice(device: { deviceId: string; productId: string; deviceSn: string }): Promise<Payload> {
     const { deviceId, productId, deviceSn } = device
-    const reply = await callCloudService<Payload>(
-      `${SERVICE}device/unbind`,
-      { deviceId, productId, deviceSn },
-      { headers: { 'device-id': deviceId }, showError: false, skipBusinessErrorCheck: true },
+    const reply = await changing(
+      callCloudService<Payload>(
+        `${SERVICE}device/unbind`,
+        { deviceId, productId, deviceSn },
+        { headers: { 'device-id': deviceId }, showError: false, skipBusinessErrorCheck: true },
+      ),
     )
     const businessStatus = failingStatus(reply)
     if (businessStatus) throw Object.assign(new Error('unbind failed'), { businessStatus })
@@ -102,18 +116,21 @@ export const deviceService = {
 
   async updateDevice(params: { deviceId: string; deviceName: string }): Promise<unknown> {
     const headers = { 'device-id': params.deviceId }
-    return unwrapCloudGatewayPayload(await callCloudService(`${SERVICE}device/update`, params, { headers }))
+    const update = callCloudService(`${SERVICE}device/update`, params, { headers })
+    return unwrapCloudGatewayPayload(await changing(update))
   },
 }
 
 type ListedDevice = CloudDevice & { device_token?: string; token?: string; deviceAuthToken?: string }
 
 async function listDevices(session: number): Promise<DeviceList> {
+  const changesBefore = changes
   const payload = unwrapCloudGatewayPayload(
     await callCloudService<{ list?: ListedDevice[] }>(`${SERVICE}device/list`),
   )
   // Another user's kits must not reach whoever signed in since.
   if (session !== sessionNumber()) throw new DOMException('The session has ended', 'AbortError')
+  if (changes !== changesBefore) return deviceService.deviceList()
   return { ...payload, list: (payload.list ?? []).map(withPlainToken) }
 }
 
