@@ -169,7 +169,10 @@ export const accounts: Capability = {
       account.username = text(call.params.username)
       return { username: account.username }
     },
-    'userservice/user/avatar/list': ({ origin }) => ({ avatars: avatarUrls(origin).map(url => ({ url })) }),
+    'userservice/user/avatar/list'(call) {
+      signedIn(call)
+      return { avatars: avatarUrls(call.origin).map(url => ({ url })) }
+    },
     'userservice/user/avatar/update'(call) {
       signedIn(call).avatarUrl = text(call.params.avatarUrl)
       return {}

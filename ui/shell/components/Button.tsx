@@ -1,7 +1,13 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, MouseEvent } from 'react'
 import { classes } from './classes'
 import type { Icon } from './icons'
 import { Tooltip } from './Tooltip'
+
+/** A busy button takes no clicks but keeps the keyboard, which a disabled one would lose. */
+const activity = ({ busy, disabled, onClick }: Pick<ButtonProps, 'busy' | 'disabled' | 'onClick'>) =>
+  busy
+    ? { 'aria-busy': true, 'aria-disabled': true, onClick: (event: MouseEvent) => event.preventDefault() }
+    : { disabled, onClick }
 
 type ButtonProps = ComponentProps<'button'> & {
   variant?: 'primary' | 'secondary' | 'soft' | 'quiet' | 'danger' | 'danger-quiet'
@@ -17,6 +23,7 @@ export function Button({
   icon: Icon,
   busy,
   disabled,
+  onClick,
   className,
   children,
   ...button
@@ -26,8 +33,7 @@ export function Button({
       type="button"
       {...button}
       className={classes('button', `button-${variant}`, small && 'button-small', className)}
-      disabled={disabled || busy}
-      aria-busy={busy || undefined}
+      {...activity({ busy, disabled, onClick })}
     >
       {busy ? <span className="spinner" /> : Icon && <Icon className="icon" />}
       {children}
@@ -52,6 +58,7 @@ export function IconButton({
   small,
   busy,
   disabled,
+  onClick,
   className,
   ...button
 }: IconButtonProps) {
@@ -61,8 +68,7 @@ export function IconButton({
         type="button"
         aria-label={label}
         {...button}
-        disabled={disabled || busy}
-        aria-busy={busy || undefined}
+        {...activity({ busy, disabled, onClick })}
         className={classes(
           'icon-button',
           danger && 'icon-button-danger',
