@@ -4,10 +4,8 @@ import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { userService } from '../../shell/api/user-service'
 import { Button } from '../../shell/components/Button'
-import { acceptEmail, acceptPassword, acceptProof } from './accept'
-import { asciiOnly } from './email-address'
-import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
-import { EmailInput } from './EmailInput'
+import { acceptPassword } from './accept'
+import { EmailCodeForm } from './EmailCodeForm'
 import { EntryForm } from './EntryForm'
 import type { FinishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
@@ -26,45 +24,17 @@ export function ResetPasswordScreen({ finish, onSignIn }: { finish: FinishSignIn
       {proven ? (
         <NewPasswordForm {...proven} finish={finish} onSignIn={onSignIn} />
       ) : (
-        <EmailForm onProven={(email, resetTicket) => setProven({ email, resetTicket })} />
+        <EmailCodeForm
+          entrance={CaptchaEntrance.FORGET_PASSWORD}
+          label={t('nextButton')}
+          busyLabel={t('verifying')}
+          onProven={async (email, proof) => {
+            const { resetTicket } = await userService.resetPasswordWithEmailCode({ email, ...proof })
+            setProven({ email, resetTicket })
+          }}
+        />
       )}
     </LoginCard>
-  )
-}
-
-function EmailForm({ onProven }: { onProven: (email: string, resetTicket: string) => void }) {
-  const { t } = useTranslation('login', { keyPrefix: 'forgotPassword' })
-  const [email, setEmail] = useState('')
-  const [proof, setProof] = useState(NO_PROOF)
-  const [busy, run] = useBusy()
-
-  const proceed = () => {
-    if (!acceptProof(proof, 'register')) return
-    void run(async () => {
-      const { resetTicket } = await userService.resetPasswordWithEmailCode({ email, ...proof })
-      onProven(email, resetTicket)
-    })
-  }
-  return (
-    <EntryForm onEnter={proceed}>
-      <EmailInput ref={takeFocus} value={email} onChange={typed => setEmail(asciiOnly(typed))} />
-      <EmailCodeField
-        entrance={CaptchaEntrance.FORGET_PASSWORD}
-        email={email}
-        disabled={email === ''}
-        mayAsk={() => acceptEmail(email, 'register')}
-        proof={proof}
-        onChange={setProof}
-      />
-      <Button
-        className={NEEDS_CONSENT}
-        busy={busy}
-        disabled={email === '' || !isComplete(proof)}
-        onClick={proceed}
-      >
-        {t(busy ? 'verifying' : 'nextButton')}
-      </Button>
-    </EntryForm>
   )
 }
 

@@ -5,9 +5,8 @@ import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
-import { acceptEmail, acceptPassword, acceptProof } from './accept'
-import { asciiOnly } from './email-address'
-import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
+import { acceptEmail, acceptPassword } from './accept'
+import { EmailCodeForm } from './EmailCodeForm'
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
 import type { FinishSignIn } from './finish-sign-in'
@@ -15,7 +14,6 @@ import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { rememberPassword, useQuickSignIn } from './quick-sign-in'
-import { takeFocus } from './take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 
 export function SignInScreen({
@@ -61,7 +59,16 @@ export function SignInScreen({
           />
         </TabPanel>
         <TabPanel value="code" tabIndex={-1}>
-          <CodeForm key={visit} finish={finish} />
+          <EmailCodeForm
+            key={visit}
+            entrance={CaptchaEntrance.LOGIN}
+            label={t('loginButton')}
+            busyLabel={t('loggingIn')}
+            onProven={async (email, proof) => {
+              const { accessToken } = await authApi.loginByEmailCode({ email, ...proof })
+              await finish(email, accessToken, t('toast.loginSuccess'))
+            }}
+          />
         </TabPanel>
       </Tabs>
     </LoginCard>
@@ -118,42 +125,6 @@ function PasswordForm({
         className={NEEDS_CONSENT}
         busy={busy}
         disabled={email === '' || password === ''}
-        onClick={signIn}
-      >
-        {t(busy ? 'loggingIn' : 'loginButton')}
-      </Button>
-    </EntryForm>
-  )
-}
-
-function CodeForm({ finish }: { finish: FinishSignIn }) {
-  const { t } = useTranslation('login', { keyPrefix: 'login' })
-  const [email, setEmail] = useState('')
-  const [proof, setProof] = useState(NO_PROOF)
-  const [busy, run] = useBusy()
-
-  const signIn = () => {
-    if (!acceptEmail(email, 'login') || !acceptProof(proof, 'login')) return
-    void run(async () => {
-      const { accessToken } = await authApi.loginByEmailCode({ email, ...proof })
-      await finish(email, accessToken, t('toast.loginSuccess'))
-    })
-  }
-  return (
-    <EntryForm onEnter={signIn}>
-      <EmailInput ref={takeFocus} value={email} onChange={typed => setEmail(asciiOnly(typed))} />
-      <EmailCodeField
-        entrance={CaptchaEntrance.LOGIN}
-        email={email}
-        disabled={email === ''}
-        mayAsk={() => acceptEmail(email, 'login')}
-        proof={proof}
-        onChange={setProof}
-      />
-      <Button
-        className={NEEDS_CONSENT}
-        busy={busy}
-        disabled={email === '' || !isComplete(proof)}
         onClick={signIn}
       >
         {t(busy ? 'loggingIn' : 'loginButton')}

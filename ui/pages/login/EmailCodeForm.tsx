@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { CaptchaEntrance } from '../../shell/api/auth-api'
+import { Button } from '../../shell/components/Button'
+import { useBusy } from '../../shell/components/use-busy'
+import { acceptEmail, acceptProof } from './accept'
+import { asciiOnly } from './email-address'
+import { EmailCodeField, isComplete, NO_PROOF, type EmailProof } from './EmailCodeField'
+import { EmailInput } from './EmailInput'
+import { EntryForm } from './EntryForm'
+import { NEEDS_CONSENT } from './privacy-consent'
+import { takeFocus } from './take-focus'
+
+/** An e-mail address and the code that was sent there, with the button that goes on with both. */
+export function EmailCodeForm({
+  entrance,
+  label,
+  busyLabel,
+  onProven,
+}: {
+  entrance: CaptchaEntrance
+  label: string
+  busyLabel: string
+  onProven: (email: string, proof: EmailProof) => Promise<void>
+}) {
+  const texts = entrance === CaptchaEntrance.LOGIN ? 'login' : 'register'
+  const [email, setEmail] = useState('')
+  const [proof, setProof] = useState(NO_PROOF)
+  const [busy, run] = useBusy()
+
+  const proceed = () => {
+    if (acceptEmail(email, texts) && acceptProof(proof, texts)) void run(() => onProven(email, proof))
+  }
+  return (
+    <EntryForm onEnter={proceed}>
+      <EmailInput ref={takeFocus} value={email} onChange={typed => setEmail(asciiOnly(typed))} />
+      <EmailCodeField
+        entrance={entrance}
+        email={email}
+        disabled={email === ''}
+        mayAsk={() => acceptEmail(email, texts)}
+        proof={proof}
+        onChange={setProof}
+      />
+      <Button
+        className={NEEDS_CONSENT}
+        busy={busy}
+        disabled={email === '' || !isComplete(proof)}
+        onClick={proceed}
+      >
+        {busy ? busyLabel : label}
+      </Button>
+    </EntryForm>
+  )
+}
