@@ -79,11 +79,6 @@ async function start(): Promise<Chromium> {
     `--app=${anyPageOrigin()}/__shell/blank`,
   ])
   process.on('exit', () => chromium.kill())
-  chromium.on('exit', () => {
-    if (!started) return // it was ended for another one
-    started = undefined
-    lifetime.destroyWindows()
-  })
   chromium.on(
     'event',
     (method, params: { sessionId: string; targetInfo: { targetId: string; type: string } }) => {
@@ -99,6 +94,11 @@ async function start(): Promise<Chromium> {
     autoAttach: true,
     waitForDebuggerOnStart: false,
     flatten: true,
+  })
+  chromium.on('exit', () => {
+    if (!started) return // it was ended for another one
+    started = undefined
+    lifetime.destroyWindows()
   })
   return chromium
 }

@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream'
 import { findChromium } from './find-chromium'
 
 const CLOSE_TIMEOUT_MS = 2000
+const LAST_WORDS = 2000
 
 interface Waiting {
   resolve(result: never): void
@@ -28,13 +29,20 @@ export class Chromium extends EventEmitter<{
     const program = findChromium()
     if (!program) throw new Error('No Chromium was found. Install one, or name it in KELVANE_CHROMIUM.')
     this.process = spawn(program, ['--remote-debugging-pipe', ...args], {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     })
     this.commands = this.process.stdio[3] as Writable
     this.commands.on('error', () => undefined) // a command that crosses with the browser's end
     this.readMessages(this.process.stdio[4] as Readable)
+    // It reports all the time; only the last words before a failure matter.
+    let lastWords = ''
+    this.process.stderr?.on('data', (words: Buffer) => {
+      lastWords = (lastWords + words.toString()).slice(-LAST_WORDS)
+    })
     this.process.on('error', error => this.end(error))
-    this.process.on('exit', code => this.end(new Error(`Chromium has ended with code ${code}`)))
+    this.process.on('close', code =>
+      this.end(new Error(`Chromium has ended with code ${code}${code ? `:\n${lastWords}` : ''}`)),
+    )
   }
 
   send<Result = unknown>(method: string, params: object = {}, sessionId?: string): Promise<Result> {
