@@ -16,6 +16,12 @@ export interface JsonStore<T extends object> {
   all(): T
 }
 
+/** A named store that its first user opens: while modules are being loaded, there is no user-data folder yet. */
+export function lazyJsonStore<T extends object>(name: string, defaults: () => T): () => JsonStore<T> {
+  let store: JsonStore<T> | undefined
+  return () => (store ??= openJsonStore(name, defaults()))
+}
+
 /**
  * A named store: one JSON object in a file of the user-data folder that only its owner can read.
  * The file is the truth; nothing is kept in memory, so a store may be opened in several places.

@@ -3,17 +3,12 @@ import { randomBytes } from 'node:crypto'
 import type { AppSettings } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { parseJsonObject } from './json-object'
-import { openJsonStore, type JsonStore } from './json-store'
+import { lazyJsonStore } from './json-store'
 
 /** Any key can be stored; those of `AppSettings` have a default. */
 export type StoredSettings = AppSettings & Record<string, unknown>
 
-let store: JsonStore<StoredSettings> | undefined
-
-/** Opened by the first call that needs it: the defaults ask the system for its language. */
-function settingsStore(): JsonStore<StoredSettings> {
-  return (store ??= openJsonStore<StoredSettings>('settings', { ...createDefaultSettings() }))
-}
+const settingsStore = lazyJsonStore<StoredSettings>('settings', () => ({ ...createDefaultSettings() }))
 
 export async function getSetting<K extends keyof AppSettings>(key: K): Promise<AppSettings[K]>
 export async function getSetting(key: string): Promise<unknown>

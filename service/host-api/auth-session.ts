@@ -1,5 +1,5 @@
 import { safeStorage, type SafeStorage } from 'electron'
-import { openJsonStore, type JsonStore } from '../core/json-store'
+import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 
 interface AuthSession {
@@ -16,14 +16,11 @@ interface AuthSessionRecord {
   savedAt: string
 }
 
-type Store = JsonStore<{ session: AuthSessionRecord | null }>
 type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
 
-let store: Store | undefined
-
-function getAuthSessionStore(): Store {
-  return (store ??= openJsonStore<{ session: AuthSessionRecord | null }>('auth-session', { session: null }))
-}
+const getAuthSessionStore = lazyJsonStore<{ session: AuthSessionRecord | null }>('auth-session', () => ({
+  session: null,
+}))
 
 /** Keeps the sign-in, so that it outlives the page's own storage. A blank token clears it. */
 export async function saveAuthSession(

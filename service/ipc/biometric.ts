@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import { safeStorage, systemPreferences } from 'electron'
 import type { SavedCredential } from '#contract/saved-credential'
-import { openJsonStore, type JsonStore } from '../core/json-store'
+import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 import { handle } from './request-channel'
 
@@ -67,13 +67,10 @@ export function releaseOnceAfter(
   }
 }
 
-let store: JsonStore<{ credential: BiometricCredentialRecord | null }> | undefined
-
-function getBiometricStore() {
-  return (store ??= openJsonStore<{ credential: BiometricCredentialRecord | null }>('biometric-credentials', {
-    credential: null,
-  }))
-}
+const getBiometricStore = lazyJsonStore<{ credential: BiometricCredentialRecord | null }>(
+  'biometric-credentials',
+  () => ({ credential: null }),
+)
 
 export async function isBiometricAvailable(): Promise<boolean> {
   try {

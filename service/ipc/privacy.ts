@@ -1,12 +1,10 @@
 import type { PrivacyConsentRecord } from '#contract/privacy-consent'
-import { openJsonStore, type JsonStore } from '../core/json-store'
+import { lazyJsonStore } from '../core/json-store'
 import { handle } from './request-channel'
 
-let store: JsonStore<{ agreed: PrivacyConsentRecord | null }> | undefined
-
-function getPrivacyStore() {
-  return (store ??= openJsonStore<{ agreed: PrivacyConsentRecord | null }>('privacy', { agreed: null }))
-}
+const getPrivacyStore = lazyJsonStore<{ agreed: PrivacyConsentRecord | null }>('privacy', () => ({
+  agreed: null,
+}))
 
 export function registerPrivacyHandlers(): void {
   const agree = (consent: PrivacyConsentRecord | null) => {

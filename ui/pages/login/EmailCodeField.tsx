@@ -4,9 +4,9 @@ import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { Button } from '../../shell/components/Button'
 import { Input } from '../../shell/components/Input'
-import { CaptchaDialog, type CaptchaAnswer } from './CaptchaDialog'
-import { useCountdown } from '../../shell/components/use-countdown'
 import { useBusy } from '../../shell/components/use-busy'
+import { useCountdown } from '../../shell/components/use-countdown'
+import { CaptchaDialog, type CaptchaAnswer } from './CaptchaDialog'
 
 const CODE_DIGITS = 4
 const RESEND_AFTER_SECONDS = 60

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { Button } from '../../shell/components/Button'
+import { useBusy } from '../../shell/components/use-busy'
 import { acceptEmail, acceptPassword, acceptProof } from './accept'
 import { asciiOnly } from './email-address'
 import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
@@ -13,7 +14,6 @@ import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { takeFocus } from './take-focus'
-import { useBusy } from '../../shell/components/use-busy'
 
 export function RegisterScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })

@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { userService } from '../../shell/api/user-service'
 import { Button } from '../../shell/components/Button'
+import { useBusy } from '../../shell/components/use-busy'
 import { acceptPassword } from './accept'
 import { EmailCodeForm } from './EmailCodeForm'
 import { EntryForm } from './EntryForm'
@@ -13,7 +14,6 @@ import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { replaceRememberedPassword } from './quick-sign-in'
 import { takeFocus } from './take-focus'
-import { useBusy } from '../../shell/components/use-busy'
 
 /** First the user proves to own the address, then chooses the new password. */
 export function ResetPasswordScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {

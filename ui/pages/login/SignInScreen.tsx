@@ -5,6 +5,7 @@ import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
+import { useBusy } from '../../shell/components/use-busy'
 import { acceptEmail, acceptPassword } from './accept'
 import { EmailCodeForm } from './EmailCodeForm'
 import { EmailInput } from './EmailInput'
@@ -14,7 +15,6 @@ import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { rememberPassword, useQuickSignIn } from './quick-sign-in'
-import { useBusy } from '../../shell/components/use-busy'
 
 export function SignInScreen({
   consented,

@@ -1,3 +1,4 @@
+import { isBrowserOnline } from '../chrome/network'
 import { useAuthStore } from './auth-store'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
@@ -12,7 +13,6 @@ import {
   statusError,
   type MeetingReply,
 } from './meeting-errors'
-import { isBrowserOnline } from '../chrome/network'
 
 const DEFAULT_TIMEOUT_MS = 300_000
 
