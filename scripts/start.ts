@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { launchApplication } from '../shell/launch'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
-import { startCloud } from '../standins/cloud/server'
+import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
 import { buildWhenStale, KIT_STANDIN } from './build'
@@ -63,6 +63,11 @@ async function offerCloud(): Promise<void> {
     await startCloud()
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+    const reply = await fetch(`http://127.0.0.1:${CLOUD_PORT}/control/online`).catch(() => undefined)
+    if (!reply?.ok) {
+      console.error(`Another program holds port ${CLOUD_PORT}, which the stand-in of the cloud needs.`)
+      process.exit(1)
+    }
   }
   // Where there is no microphone to speak into, the application hears what this cloud understands.
   process.env['KELVANE_SHELL_MICROPHONE'] ??= SAMPLE_SPEECH_FILE

@@ -42,7 +42,6 @@ export const commands = {
 }
 
 export type Commands = typeof commands
-export type ShellState = ReturnType<Commands['state']>
 
 /** A parent that has a message channel to this process may give the same commands as the terminal, and takes it along. */
 export function obeyParent(): void {

@@ -59,17 +59,17 @@ export function applyGpuFallbackIfNeeded(env: NodeJS.ProcessEnv = process.env): 
   app.disableHardwareAcceleration()
 }
 
-export function readGpuFallbackState(path = GPU_FALLBACK_STATE): GpuFallbackState {
+function readGpuFallbackState(): GpuFallbackState {
   try {
-    return parseJsonObject(readFileSync(path, 'utf8')) ?? {}
+    return parseJsonObject(readFileSync(GPU_FALLBACK_STATE, 'utf8')) ?? {}
   } catch {
     return {}
   }
 }
 
-export function writeGpuFallbackState(state: GpuFallbackState, path = GPU_FALLBACK_STATE): void {
+function writeGpuFallbackState(state: GpuFallbackState): void {
   try {
-    writeFileSync(path, JSON.stringify(state))
+    writeFileSync(GPU_FALLBACK_STATE, JSON.stringify(state))
   } catch {
     // Without the record the next start simply tries the graphics card again.
   }

@@ -5,6 +5,7 @@ import { NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
 import { controls, cutSockets, freshControl, takeFault, type Control, type Fault } from './control'
 import { acceptSockets } from './sockets'
 
+export const CLOUD_PORT = 13220
 const GATEWAY_PATH = '/appserver/gateway/app/v1'
 const MEETING_SERVICE = '/halvik-fennaro/api/'
 
@@ -17,7 +18,7 @@ export interface Cloud {
 }
 
 /** The maker's cloud, as far as this application uses it, on this machine and with its state in memory. */
-export async function startCloud({ port = 13220 } = {}): Promise<Cloud> {
+export async function startCloud({ port = CLOUD_PORT } = {}): Promise<Cloud> {
   const state = freshState()
   const control = freshControl()
   const server = createServer((request, response) => {
