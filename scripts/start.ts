@@ -17,11 +17,14 @@ export default async function start(): Promise<void> {
   await buildWhenStale()
   if (!process.env['KELVANE_CLOUD_URL']) await offerCloud()
   // Only Electron can load the maker's own library, and only where somebody has put it.
-  if (!electron || !existsSync('resources/libs')) offerKit()
+  const hasKitLibrary = electron && existsSync('resources/libs')
+  if (!hasKitLibrary) offerKit()
 
   if (electron) {
     console.log('Starting in Electron.')
-    spawn(electron, ['.'], { stdio: 'inherit' }).on('exit', code => process.exit(code ?? 1))
+    const application = spawn(electron, ['.'], { stdio: ['ignore', 'inherit', 'inherit'] })
+    application.on('exit', code => process.exit(code ?? 1))
+    if (!hasKitLibrary) openTerminal()
     return
   }
   console.log("Starting in the project's own shell on Chromium: Electron's program file isn't installed.")

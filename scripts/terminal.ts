@@ -1,15 +1,19 @@
 import { createInterface } from 'node:readline'
 import type { LaunchedApplication } from '../shell/launch'
+import { changeKit, readKit } from '../standins/kit/record'
 
 interface Choice {
   label: string
   choose(): Promise<unknown>
 }
 
-const HELP = 'Enter shows the meeting kit and the items of the tray and the menu; a number picks one.'
+const HELP = 'Enter lists what you can do here, such as pulling out the meeting kit; a number picks it.'
 
-/** Our own shell draws neither tray nor menu, and the meeting kit is a stand-in: the terminal lists what can be done and takes a number. */
-export function openTerminal(application: LaunchedApplication): void {
+/**
+ * Lists what a desktop would offer, and takes a number: the cable of the stand-in kit and, since our own
+ * shell draws neither, the tray and the menu. Without `application` it runs in Electron, which draws both.
+ */
+export function openTerminal(application?: LaunchedApplication): void {
   if (!process.stdin.isTTY) return
   console.log(HELP)
   let choices: Choice[] = []
@@ -25,16 +29,18 @@ export function openTerminal(application: LaunchedApplication): void {
   })
 }
 
-async function listChoices(application: LaunchedApplication): Promise<Choice[]> {
+async function listChoices(application?: LaunchedApplication): Promise<Choice[]> {
+  const kit = {
+    label: `Meeting kit: ${readKit().attached ? 'pull it out' : 'plug it in'}`,
+    choose: () => moveCable(application),
+  }
+  if (!application) return [kit]
   const command: LaunchedApplication['command'] = (...args) => application.command(...args)
   const { tray, menu } = await command('state')
   const trayItems = tray?.items.filter(item => item.enabled) ?? []
   const menuItems = menu.filter(item => item.enabled)
-  const { attached } = await command('changeKit', {})
   return [
-    attached
-      ? { label: 'Meeting kit: pull it out', choose: () => command('unplugKit') }
-      : { label: 'Meeting kit: plug it in', choose: () => command('plugKit') },
+    kit,
     { label: 'Tray: click the icon', choose: () => command('clickTray') },
     ...trayItems.map(({ path }) => ({
       label: `Tray: ${path}`,
@@ -45,4 +51,11 @@ async function listChoices(application: LaunchedApplication): Promise<Choice[]> 
       choose: () => command('clickMenuItem', path),
     })),
   ]
+}
+
+async function moveCable(application?: LaunchedApplication): Promise<void> {
+  const attached = !readKit().attached
+  if (application) await application.command(attached ? 'plugKit' : 'unplugKit')
+  else changeKit({ attached }) // the application looks when its user comes back to it
+  console.log(`The meeting kit is ${attached ? 'plugged in' : 'pulled out'}.`)
 }
