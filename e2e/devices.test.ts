@@ -105,7 +105,8 @@ test('the list shows what the cloud has bound though nobody waited for its answe
   await button(page, 'Cancel').click()
   await expect(kits(page)).toHaveText(/SN: KV-1Disconnected$/)
 
-  await application.command('plugKit', { serialNumber: 'KV-2' })
+  // Another kit, and the system tells nobody of it.
+  await application.command('changeKit', { attached: true, serialNumber: 'KV-2' })
   await findKit(page)
   cloud.control.faults.push({ match: 'device/bind', delayMs: 1000 })
   await button(page, 'Bind').click()

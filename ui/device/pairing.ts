@@ -4,6 +4,7 @@ import { useDeviceStore } from '../shell/api/device-store'
 import { saveSessionDeviceToken } from '../shell/api/device-tokens'
 import { mergeStoreDevice } from './store-devices'
 import { isBoundToAnotherAccountError, scanUsbDevices, type ScannedUsbDevice } from './usb-device-scan'
+import { requestUsbPresenceProbe } from './usb-presence-controller'
 import { probeUsbPresence, readUsbTriadData } from './usb-probe'
 
 /** A search that ends at once would only flicker. */
@@ -46,6 +47,7 @@ export function createPairing({
   async function search(): Promise<void> {
     const isWanted = begin()
     setState({ step: 'searching', found: [], selected: undefined })
+    requestUsbPresenceProbe() // else an older answer of its may contradict what is found
     const [found] = await Promise.all([
       scan(),
       new Promise(resolve => setTimeout(resolve, WIZARD_MIN_SEARCH_MS)),
