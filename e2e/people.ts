@@ -35,10 +35,15 @@ export async function startSignedIn(application: Application): Promise<Page> {
   return page
 }
 
-/** A meeting of the sample account is being recorded, and its page is open. */
-export async function startMeeting(application: Application, cloud: Cloud): Promise<Page> {
+/** A meeting of the sample account is being recorded, and its page is open. `change` runs in the page before. */
+export async function startMeeting(
+  application: Application,
+  cloud: Cloud,
+  change?: () => void,
+): Promise<Page> {
   ownKit(cloud)
   const page = await startSignedIn(application)
+  if (change) await page.evaluate(change)
   await application.command('plugKit', { serialNumber: 'KV-7' })
   await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
   for (const name of ['Start New Meeting', 'Allow', 'Got it']) {

@@ -2,24 +2,12 @@ import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import type { Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
-import { expect, test, type Application } from './application'
-import { ownKit, startSignedIn } from './people'
+import { expect, test } from './application'
+import { startMeeting } from './people'
 import { soundOffsets } from './sound-offsets'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const liveMeeting = ({ state }: Cloud) => [...state.live.values()][0]?.meeting
-
-/** Starts a meeting in a page that `change` has made a little different. */
-async function record(application: Application, cloud: Cloud, change: () => void): Promise<Page> {
-  ownKit(cloud)
-  const page = await startSignedIn(application)
-  await page.evaluate(change)
-  await application.command('plugKit', { serialNumber: 'KV-7' })
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
-  await button(page, 'Start New Meeting').click()
-  await button(page, 'Allow').click()
-  return page
-}
 
 /** One frame is lost. */
 function failOnce(): void {
@@ -38,8 +26,7 @@ for (const [format, circumstance, change] of [
   ['pcm', 'without an encoder', () => Reflect.deleteProperty(window, 'AudioEncoder')],
 ] as const) {
   test(`what was said is in the recording, ${circumstance}`, async ({ application, cloud }) => {
-    const page = await record(application, cloud, change)
-    await button(page, 'Got it').click()
+    const page = await startMeeting(application, cloud, change)
     await page.waitForTimeout(15_000)
     const meeting = liveMeeting(cloud)
     expect(meeting?.sound?.format).toBe(format)
@@ -62,9 +49,39 @@ test('a meeting that can’t be recorded ends at once, and another one can be st
   application,
   cloud,
 }) => {
-  const page = await record(application, cloud, () => Reflect.deleteProperty(window, 'AudioWorkletNode'))
+  const page = await startMeeting(application, cloud)
+  await button(page, 'End Meeting').click()
+  await expect.poll(() => liveMeeting(cloud)).toBeUndefined()
+
+  const worklet = await page.evaluateHandle(() => AudioWorkletNode)
+  await page.evaluate(() => Reflect.deleteProperty(window, 'AudioWorkletNode'))
+  await button(page, 'Start New Meeting').click()
   await expect(page.getByText('Failed to start recording: AudioWorkletNode is not defined')).toBeVisible()
   await expect.poll(() => liveMeeting(cloud)).toBeUndefined()
-  await expect(page.getByText('Meeting ended. Record saved.')).toBeHidden()
-  await expect(button(page, 'Start New Meeting')).toBeEnabled()
+
+  await worklet.evaluate(AudioWorkletNode => Object.assign(window, { AudioWorkletNode }))
+  await button(page, 'Start New Meeting').click()
+  await expect(button(page, 'Got it')).toBeVisible()
+})
+
+test('live lines come back when their connection is lost, and a cloud in trouble gets a pause', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startMeeting(application, cloud)
+  const subscriptions = () =>
+    cloud.control.requests.filter(request => request === 'voice-processing subscribe_asr').length
+  const cutLines = () => {
+    for (const [socket, path] of cloud.control.sockets) if (path.includes('voice')) socket.terminate()
+  }
+  await expect(page.locator('.line').first()).toBeVisible()
+  cutLines()
+  await expect.poll(subscriptions).toBe(2)
+  const reopenedAt = Date.now()
+  cutLines()
+  await expect.poll(subscriptions).toBe(3)
+  expect(Date.now() - reopenedAt).toBeGreaterThan(2000)
+
+  const lines = await page.locator('.line').count()
+  await expect.poll(() => page.locator('.line').count(), { timeout: 20_000 }).toBeGreaterThan(lines)
 })

@@ -4,8 +4,8 @@ declare class AudioWorkletProcessor {
 }
 declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void
 
-/** The engine works in steps of 128 samples. Fewer messages leave the page more time, and 4 are still quick. */
-const BLOCK_SAMPLES = 4 * 128
+/** The engine works in steps of 128 samples. A message for every 8th, about 20 ms, costs the page little time. */
+const BLOCK_SAMPLES = 8 * 128
 /**
  * Nobody hears it, but it isn't silence. After 30 seconds of silence Chromium takes the engine off the sound card's
  * clock, and parts of the microphone's sound get lost or doubled.

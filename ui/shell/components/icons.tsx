@@ -31,13 +31,15 @@ export function VoiceIcon() {
 }
 
 const WAVE_HEIGHTS = [6, 14, 10, 18, 12, 16, 9, 15, 7, 13, 11, 17]
+/** Whenever a bar begins anew, the page computes a frame. In three groups they take it little time. */
+const WAVE_DELAYS_MS = [0, 350, 700]
 
 /** The moving bars of the recording bar. */
 export function Wave({ still }: { still?: boolean }) {
   return (
     <span className="wave" data-still={still || undefined} aria-hidden>
       {WAVE_HEIGHTS.map((height, index) => (
-        <i key={height} style={{ height, animationDelay: `${index * 60}ms` }} />
+        <i key={height} style={{ height, animationDelay: `${WAVE_DELAYS_MS[index % 3]}ms` }} />
       ))}
     </span>
   )
