@@ -9,14 +9,14 @@ export function isBrowserOnline(): boolean {
 }
 
 function subscribe(listener: () => void): () => void {
-  const stop = window.bridge.ipc.on('network-status', online => {
+  const stop = window.bridge?.ipc.on('network-status', online => {
     connected = online
     listener()
   })
   window.addEventListener('online', listener)
   window.addEventListener('offline', listener)
   return () => {
-    stop()
+    stop?.()
     window.removeEventListener('online', listener)
     window.removeEventListener('offline', listener)
   }
