@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './application'
-import { kitNamed, startSignedIn } from './people'
+import { kitNamed, ownKit, startSignedIn } from './people'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const text = (page: Page, words: string) => page.getByText(words, { exact: true })
@@ -78,6 +78,9 @@ test('a kit that belongs to somebody else, or that the cloud refuses, stays unbo
 
   await application.command('plugKit', { serialNumber: 'KV-2' })
   await expect(text(page, 'SN: KV-2')).toBeVisible()
+  await application.command('power', 'resume') // no kit can be read right after this
+  await text(page, 'Searching for devices...').waitFor()
+  await expect(text(page, 'SN: KV-2')).toBeVisible()
   cloud.control.faults.push({ match: 'device/activate', payloadStatus: 30000 })
   await button(page, 'Bind').click()
   await expect(text(page, 'Binding failed')).toBeVisible()
@@ -113,4 +116,19 @@ test('the list shows what the cloud has bound though nobody waited for its answe
   await expect.poll(() => cloud.control.faults).toEqual([])
   await button(page, 'Cancel').click()
   await expect(kits(page)).toHaveText([/SN: KV-1Disconnected$/, /SN: KV-2Connected$/])
+})
+
+test('a kit that was unbound on another computer can be bound again', async ({ application, cloud }) => {
+  ownKit(cloud, 'KV-1')
+  const page = await startSignedIn(application)
+  await expect(kits(page)).toHaveCount(1)
+  cloud.state.devices.bound.clear()
+  const navigation = page.getByRole('navigation')
+  await navigation.getByRole('button', { name: 'Account' }).click()
+  await expect(text(page, 'My Devices')).toBeHidden()
+  await navigation.getByRole('button', { name: 'Devices' }).click()
+  await expect(text(page, 'No bound devices')).toBeVisible()
+  await application.command('plugKit', { serialNumber: 'KV-1' })
+  await findKit(page)
+  await expect(button(page, 'Bind')).toBeVisible()
 })

@@ -174,7 +174,8 @@ export function createPairing({
 
 async function scan(): Promise<ScannedUsbDevice[]> {
   try {
-    const result = await scanUsbDevices(useDeviceStore.getState().boundList)
+    // Only the cloud's list counts: the store may still hold a kit that was unbound on another computer.
+    const result = await scanUsbDevices(useDeviceStore.getState().boundList, [])
     return result.found ? result.devices : []
   } catch (error) {
     console.error('[AddDeviceWizard] scan 失败', error)

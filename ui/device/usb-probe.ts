@@ -3,6 +3,9 @@ import type { KitDevice } from '#contract/usb'
 /** Several screens that react to one event share one reading of the kit. */
 const USB_PROBE_CACHE_MS = 500
 
+/** After any change on the cable the kit isn't read for so long, and seems to be missing. */
+const USB_SETTLE_MS = 1200
+
 const TRIAD_CHARS = 128
 const SERIAL_NUMBER_CHARS = 64
 const TOKEN_CHARS = 256
@@ -46,8 +49,14 @@ export function readUsbTriadData(kit = pageKit()): UsbTriad {
 
 /** All that the kit tells about itself; nothing when none with a serial number is plugged in, or when it hangs. */
 export async function readPluggedKit(kit = pageKit()): Promise<PluggedKit | undefined> {
-  // The service process finds out first: a kit that hangs would freeze the page.
-  if (!kit || (await kit.probePresenceAsync()).timedOut) return undefined
+  if (!kit) return undefined
+  // The service process looks first: a kit that hangs would freeze the page.
+  let probe = await kit.probePresenceAsync()
+  if (probe.cached) {
+    await new Promise(resolve => setTimeout(resolve, USB_SETTLE_MS))
+    probe = await kit.probePresenceAsync()
+  }
+  if (probe.timedOut) return undefined
   const deviceSn = isAttached(kit) ? readSerialNumber(kit) : ''
   if (!deviceSn) return undefined
   const token = answerOf(() => kit.readToken().token)
