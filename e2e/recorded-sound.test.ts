@@ -85,3 +85,24 @@ test('live lines come back when their connection is lost, and a cloud in trouble
   const lines = await page.locator('.line').count()
   await expect.poll(() => page.locator('.line').count(), { timeout: 20_000 }).toBeGreaterThan(lines)
 })
+
+test('when the microphone is pulled out, another one takes its place', async ({ application, cloud }) => {
+  const page = await startMeeting(application, cloud, () => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async constraints => {
+      const stream = await open(constraints)
+      const [track] = stream.getAudioTracks()
+      window.addEventListener('pull-out', () => {
+        track?.stop()
+        track?.dispatchEvent(new Event('ended'))
+      })
+      return stream
+    }
+  })
+  const lines = page.locator('.line')
+  await expect(lines.first()).toBeVisible()
+  await page.evaluate(() => window.dispatchEvent(new Event('pull-out')))
+  // Silence would bring none.
+  await expect(lines.nth(2)).toBeVisible({ timeout: 30_000 })
+})

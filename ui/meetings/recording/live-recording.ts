@@ -95,6 +95,7 @@ export class LiveRecording {
       },
       onMicCaptureResolved: resolution =>
         logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId }),
+      onMicrophoneLost: () => this.changeMicrophone(),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
         toast(getTranslator()('devices.ipc.systemSpeakerLoopbackUnavailable'), { duration: NOTICE_MS })
@@ -181,7 +182,8 @@ export class LiveRecording {
   private follow(now: Store, before: Store): void {
     if (now.meetingEndLoading && !before.meetingEndLoading) void this.finish()
     const { recorder, lines } = this
-    if (!recorder || !lines) return
+    // With the meeting goes all that belonged to it: nothing the user has chosen.
+    if (!recorder || !lines || !now.liveMeeting) return
     if (LANGUAGE_FIELDS.some(field => now[field] !== before[field])) lines.subscribe()
     if (now.suspendRecordWsAudioUplink !== before.suspendRecordWsAudioUplink) {
       if (now.suspendRecordWsAudioUplink) {
@@ -189,14 +191,15 @@ export class LiveRecording {
         recorder.pause()
       } else if (this.isPausedByLoss) recorder.resume()
     }
-    const micId = now.liveMeeting?.micId
-    if (micId !== undefined && micId !== before.liveMeeting?.micId) {
-      recorder
-        .replaceMicInput(micId)
-        .catch((error: unknown) =>
-          logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId }),
-        )
-    }
+    if (now.liveMeeting.micId !== before.liveMeeting?.micId) this.changeMicrophone()
+  }
+
+  /** To the one that the meeting names now. */
+  private changeMicrophone(): void {
+    const { micId } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
+    this.recorder?.replaceMicInput(micId).catch((error: unknown) => {
+      logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId })
+    })
   }
 }
 

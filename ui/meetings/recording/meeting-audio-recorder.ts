@@ -18,6 +18,8 @@ export interface MeetingAudioRecorderOptions {
   onChunk: (samples: Samples) => void
   onStatus: (status: MeetingAudioRecorderStatus) => void
   onMicCaptureResolved: (resolution: MicCaptureResolution) => void
+  /** Pulled out, for example. Silence is recorded until another one takes its place. */
+  onMicrophoneLost: () => void
   /** The recording goes on with the microphone alone. */
   onLoopbackUnavailable: (error: unknown) => void
 }
@@ -30,9 +32,11 @@ export class MeetingAudioRecorder {
   private loopback: MediaStream | undefined
   private dsp: MeetingDsp | undefined
   private readonly cutter: ChunkCutter
+  private deviceId: string
   private disposed = false
 
   constructor(private readonly options: MeetingAudioRecorderOptions) {
+    this.deviceId = options.deviceId
     this.cutter = new ChunkCutter(options.format === 'opus' ? OPUS_FRAME_SAMPLES : PCM_CHUNK_SAMPLES)
   }
 
@@ -41,7 +45,7 @@ export class MeetingAudioRecorder {
     const isOpus = this.options.format === 'opus'
     this.setStatus('initializing')
     try {
-      this.microphone = await this.openMicrophone(this.options.deviceId)
+      this.microphone = await this.openMicrophone(this.deviceId)
       this.graph = await CaptureGraph.open(this.microphone, {
         ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
         lowpass: isOpus,
@@ -69,8 +73,10 @@ export class MeetingAudioRecorder {
 
   /** The recording runs on without a gap; when the new microphone can't be opened, with the former. */
   async replaceMicInput(deviceId: string): Promise<void> {
+    this.deviceId = deviceId
     const microphone = await this.openMicrophone(deviceId)
-    if (!this.graph) return stopStreamTracks(microphone)
+    // The recording has ended meanwhile, or the user has chosen again.
+    if (!this.graph || this.deviceId !== deviceId) return stopStreamTracks(microphone)
     this.graph.setMicrophone(microphone)
     stopStreamTracks(this.microphone)
     this.microphone = microphone
@@ -111,6 +117,8 @@ export class MeetingAudioRecorder {
       channelCount: 1,
       ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
     })
+    // Only a track that ends by itself says so.
+    stream.getAudioTracks()[0]?.addEventListener('ended', this.options.onMicrophoneLost)
     this.options.onMicCaptureResolved(resolved)
     return stream
   }
