@@ -106,3 +106,23 @@ test('when the microphone is pulled out, another one takes its place', async ({ 
   // Silence would bring none.
   await expect(lines.nth(2)).toBeVisible({ timeout: 30_000 })
 })
+
+test('what the computer plays is recorded too', async ({ application, cloud }) => {
+  const page = await startMeeting(application, cloud, () => Reflect.deleteProperty(window, 'AudioEncoder'))
+  await page.waitForFunction(() => 'computerSound' in window)
+  await page.evaluate(() => {
+    const { computerSound } = window as unknown as { computerSound: AudioNode }
+    const tone = new OscillatorNode(computerSound.context as AudioContext, { frequency: 1000 })
+    tone.connect(computerSound)
+    tone.start()
+  })
+  // At 16 kHz a wave of the tone is 16 samples long: half a wave later each sample has the opposite sign.
+  const isTone = () => {
+    const frame = new Int16Array(new Uint8Array(liveMeeting(cloud)?.sound?.frames.at(-1) ?? []).buffer)
+    return (
+      frame.length > 0 &&
+      frame.slice(8).filter((sample, index) => sample * (frame[index] ?? 0) < 0).length > 0.95 * frame.length
+    )
+  }
+  await expect.poll(isTone).toBe(true)
+})
