@@ -20,3 +20,17 @@ test('the rail leads to each section, and the meetings page stays what it was', 
   await rail('Meetings').click()
   await expect.poll(() => meetings?.isVisible()).toBe(true)
 })
+
+test('the menu leads to a page, and the window’s own button closes it into the tray', async ({
+  application,
+}) => {
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await application.command('clickMenuItem', 'Navigate > Settings')
+  await expect(page.getByRole('heading', { name: 'System Settings' })).toBeVisible()
+  await page.getByRole('link', { name: 'Back' }).click()
+  await expect(page).toHaveURL(/#\/devices$/)
+
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
+})

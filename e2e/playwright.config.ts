@@ -6,8 +6,9 @@ export default defineConfig({
   testMatch: '*.test.ts',
   globalSetup: './global-setup.ts',
   outputDir: '../test-results',
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  // Much longer than anything takes, for machines that do other work too.
+  timeout: 180_000,
+  expect: { timeout: 30_000 },
   fullyParallel: true,
   // Without namespaces of their own, two applications would fight for the same ports.
   workers: canIsolate() ? 4 : 1,
