@@ -2,7 +2,7 @@ import type { KitCall, SerialNumberRecord, TriadRecord } from '#contract/usb'
 import { resolveUsbXuLibraryPath, type SearchPlace } from './library-search'
 import { openNativeLibrary } from './native-library'
 
-export interface KitLibrary {
+interface KitLibrary {
   path: string
   call: KitCall
 }

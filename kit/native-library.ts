@@ -25,7 +25,7 @@ const C_TYPES: Record<Parameter, string> = {
   size: 'int',
 }
 
-export const bindingFailure = (name: string, reason: string) => `DLL 函数绑定失败 [${name}]: ${reason}`
+const bindingFailure = (name: string, reason: string) => `DLL 函数绑定失败 [${name}]: ${reason}`
 
 /** The library at this path. It is loaded by its first call and then stays. */
 export function openNativeLibrary(
@@ -83,7 +83,7 @@ export function openNativeLibrary(
 const CONVENTIONS = process.platform === 'darwin' ? ['__cdecl', '__stdcall'] : ['__stdcall', '__cdecl']
 
 /** The text before the first zero byte; a buffer that is full has none. */
-export function decodeNativeString(buffer: Buffer): string {
+function decodeNativeString(buffer: Buffer): string {
   const end = buffer.indexOf(0)
   return buffer.toString('utf8', 0, end < 0 ? buffer.length : end).trim()
 }

@@ -115,8 +115,7 @@ function hookWin32DeviceChange(window: BrowserWindow): void {
 }
 
 /** Windows hands over a pointer-sized number; the code is in its first four bytes. */
-export const readDeviceChangeWparam = (wParam: Buffer): number =>
-  wParam.length >= 4 ? wParam.readUInt32LE(0) : 0
+const readDeviceChangeWparam = (wParam: Buffer): number => (wParam.length >= 4 ? wParam.readUInt32LE(0) : 0)
 
 /** One plug sends dozens of messages. */
 function throttledLog(): (wParam: number) => void {

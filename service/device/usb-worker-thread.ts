@@ -4,7 +4,7 @@ import { errorText } from '#contract/error-text'
 import type { UsbNativeRequest, UsbNativeResult, UsbProbeResult } from '#contract/usb'
 import { logger } from '../core/logger'
 
-export const USB_NATIVE_INVOKE_TIMEOUT_MS = 2500
+const USB_NATIVE_INVOKE_TIMEOUT_MS = 2500
 /** A thread that was ended in a native call keeps about 9 MB until the call returns. */
 const MOST_BLOCKED_THREADS = 2
 
@@ -28,7 +28,7 @@ interface Pending {
   resolve: (reply: WorkerReply) => void
 }
 
-export type StartWorker = (script: string) => Pick<Worker, 'on' | 'postMessage' | 'terminate'>
+type StartWorker = (script: string) => Pick<Worker, 'on' | 'postMessage' | 'terminate'>
 type Thread = ReturnType<StartWorker>
 
 const startWorker: StartWorker = script => {
