@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { HostApiContext } from '../service/host-api/route-handlers'
+import type { HostApiContext } from '../service/host-api/route-handler'
 import { report, reportBytes } from './report'
 
 const MB = 1024 * 1024

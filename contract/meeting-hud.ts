@@ -1,3 +1,6 @@
+/** The route of the floating window, which loads the same page as the main one. */
+export const HUD_PATH = '/meeting-hud'
+
 /** The newest line that was spoken, as the floating window shows it. */
 export interface MeetingHudLine {
   speaker: string

@@ -1,4 +1,4 @@
 import './shell/styles.css'
-import { startPage } from './shell/boot/start-page'
+import { startPage } from './boot/start-page'
 
 startPage()

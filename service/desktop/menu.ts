@@ -1,6 +1,7 @@
-import { resolveSupportedLanguage } from '#contract/language'
 import { app, BrowserWindow, Menu, shell, type MenuItemConstructorOptions } from 'electron'
 import { DOCUMENTATION_URL, ISSUES_URL, RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
+import { resolveSupportedLanguage } from '#contract/language'
+import { HUD_PATH } from '#contract/meeting-hud'
 import { getSetting } from '../core/settings'
 import { push } from '../ipc/request-channel'
 
@@ -169,7 +170,7 @@ function page(label: string, accelerator: string, path: string): MenuItemConstru
     label,
     window => {
       // The recording controls would be replaced by the whole application.
-      if (!window.webContents.getURL().includes('#/meeting-hud')) push(window, 'navigate', path)
+      if (!window.webContents.getURL().includes(`#${HUD_PATH}`)) push(window, 'navigate', path)
     },
     accelerator,
   )

@@ -1,5 +1,5 @@
 import { sendNoContent, setCorsHeaders } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 /** The event stream, and the answer to every preflight request. */
 export const handleAppRoutes: RouteHandler = async (request, response, address, context) => {

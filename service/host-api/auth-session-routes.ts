@@ -1,6 +1,6 @@
 import { clearAuthSession, loadAuthSession, saveAuthSession } from './auth-session'
 import { isBrowserOriginated, parseJsonBody, sendPrivateJson } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 const AUTH_SESSION_PATH = '/api/auth/session'
 

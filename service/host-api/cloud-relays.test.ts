@@ -2,7 +2,7 @@ import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { HostApiContext } from './route-handlers'
+import type { HostApiContext } from './route-handler'
 import { startHostApiServer } from './server'
 
 const servers: Server[] = []

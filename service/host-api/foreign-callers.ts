@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { isUiOrigin } from '../core/ui-origin'
 import { isBrowserOriginated, sendPrivateJson } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 const OWN_HOST = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i
 

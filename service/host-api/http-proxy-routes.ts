@@ -5,7 +5,7 @@ import { isIncompleteNetworkBodyError } from '../agents-channels/proxy-aware-fet
 import { logger } from '../core/logger'
 import { fetchUpstream, readRelayRequest, RelayRefusal, sendFailure, type RelayRequest } from './cloud-relay'
 import { sendJson, setCorsHeaders } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 const LARGE_BODY_BYTES = 1_000_000
 /** A multiple of three, so that the pieces' Base64 texts join without padding between them. */

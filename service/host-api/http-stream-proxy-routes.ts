@@ -5,7 +5,7 @@ import type { ReadableStream } from 'node:stream/web'
 import { logger } from '../core/logger'
 import { fetchUpstream, readRelayRequest, RelayRefusal, sendFailure } from './cloud-relay'
 import { setCorsHeaders } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 /** Passes the cloud's event streams on as they arrive, until either side ends. */
 export const handleHttpStreamProxyRoutes: RouteHandler = async (request, response, address) => {

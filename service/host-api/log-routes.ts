@@ -1,6 +1,6 @@
 import { logger } from '../core/logger'
 import { sendJson } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 const DEFAULT_TAIL_LINES = 100
 

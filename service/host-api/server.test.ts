@@ -9,7 +9,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { HostEventBus } from '../core/event-bus'
 import { GatewayManager } from '../gateway/manager'
 import { relay } from '../ipc/host-api-relay'
-import type { HostApiContext } from './route-handlers'
+import type { HostApiContext } from './route-handler'
 import { startHostApiServer } from './server'
 
 const home = mkdtempSync(join(tmpdir(), 'host-api-'))

@@ -3,7 +3,8 @@ import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import { refuseForeignHost } from './foreign-callers'
 import { sendJson } from './json-http'
-import { routeHandlers, type HostApiContext } from './route-handlers'
+import type { HostApiContext } from './route-handler'
+import { routeHandlers } from './routes'
 
 /** Answers before the server listens; the caller decides what a failure to listen means. */
 export function startHostApiServer(context: HostApiContext, port: number = PORTS.PENDRIX_HOST_API): Server {

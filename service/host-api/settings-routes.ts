@@ -1,7 +1,7 @@
 import { changeSettings, resetAllSettings, resetLanguage } from '../core/settings-changes'
 import { getAllSettings, getSetting, setSetting } from '../core/settings'
 import { parseJsonBody, sendJson, sendPrivateJson } from './json-http'
-import type { RouteHandler } from './route-handlers'
+import type { RouteHandler } from './route-handler'
 
 const SETTINGS = '/api/settings'
 

@@ -1,6 +1,6 @@
 import { app } from 'electron'
 import { handle } from './request-channel'
-import type { Actions } from './unified-request'
+import type { Actions } from './unified-actions'
 
 export const appActions: Actions = {
   version: () => app.getVersion(),

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { releaseOnceAfter } from './biometric'
 import { writeFromRenderer } from './log'
 import { openExternal } from './shell'
-import { answerAppRequest, argumentsOf, type Actions } from './unified-request'
+import { argumentsOf, type Actions } from './unified-actions'
+import { answerAppRequest } from './unified-request'
 
 test('the saved password is released once, within a minute after a confirmation', async () => {
   const credential = { email: 'ada@kelvane.test', password: 'secret' }

@@ -5,9 +5,7 @@ import { appActions } from './app'
 import { powerActions } from './keep-awake'
 import { handle } from './request-channel'
 import { settingsActions } from './settings'
-
-/** What a module of the envelope can do. An action raises what it can't. */
-export type Actions = Record<string, (payload: unknown) => unknown>
+import type { Actions } from './unified-actions'
 
 export function registerUnifiedRequestHandlers(gatewayManager: GatewayManager): void {
   const modules: Record<string, Actions> = {
@@ -40,13 +38,6 @@ export async function answerAppRequest(
   } catch (error) {
     return fail(mapAppErrorCode(error), errorText(error))
   }
-}
-
-/** The arguments of an action, given by position or by name. */
-export function argumentsOf(payload: unknown, ...names: string[]): unknown[] {
-  if (Array.isArray(payload)) return payload
-  if (typeof payload !== 'object' || !payload) return []
-  return names.map(name => (payload as Record<string, unknown>)[name])
 }
 
 function mapAppErrorCode(error: unknown): AppErrorCode {

@@ -1,5 +1,5 @@
 import { BrowserWindow, screen, type Point, type Size, type WebContents } from 'electron'
-import type { MeetingHudState } from '#contract/meeting-hud'
+import { HUD_PATH, type MeetingHudState } from '#contract/meeting-hud'
 import { logger } from '../core/logger'
 import { DEVELOPMENT_SERVER, getUiUrl, keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
 import { push } from '../ipc/request-channel'
@@ -140,7 +140,7 @@ export class HudWindow {
 }
 
 function getMeetingHudLoadUrl(): string {
-  return `${DEVELOPMENT_SERVER ? `${DEVELOPMENT_SERVER.replace(/\/$/, '')}/` : getUiUrl()}#/meeting-hud`
+  return `${DEVELOPMENT_SERVER ? `${DEVELOPMENT_SERVER.replace(/\/$/, '')}/` : getUiUrl()}#${HUD_PATH}`
 }
 
 /** What one of the many window systems refuses costs the meeting nothing. */

@@ -1,6 +1,5 @@
-import { Suspense, useState } from 'react'
+import { Suspense, useState, type ReactNode } from 'react'
 import { Outlet, useLocation } from 'react-router'
-import { Meetings } from '../../shell/boot/pages'
 import { OFFLINE_BANNER_HEIGHT, OfflineBanner, useOfflineBanner } from '../../shell/chrome/OfflineBanner'
 import { classes } from '../../shell/components/classes'
 import { LoadingSpinner } from '../../shell/components/Waiting'
@@ -9,8 +8,11 @@ import { LAYOUT_STEPS } from './layout-steps'
 import { MainRail } from './MainRail'
 import { resolveNavSection } from './sidebar-sections'
 
-/** The frame around every page but the settings: the rail, the section's column, the page. */
-export function MainLayout() {
+/**
+ * The frame around every page but the settings: the rail, the section's column, the page.
+ * The meetings page stays mounted once opened, so that a recording and its view go on.
+ */
+export function MainLayout({ meetings }: { meetings: ReactNode }) {
   const { pathname } = useLocation()
   const collapsed = useSettingsStore(state => state.secondaryNavCollapsed)
   const offline = useOfflineBanner()
@@ -30,7 +32,7 @@ export function MainLayout() {
         )}
         <div className="grid min-h-0" style={belowBanner}>
           <Suspense fallback={<LoadingSpinner size="lg" />}>
-            <PageArea />
+            <PageArea meetings={meetings} />
           </Suspense>
         </div>
         {offline.visible && (
@@ -41,18 +43,13 @@ export function MainLayout() {
   )
 }
 
-/** Shows the page of the route. Meetings stay mounted once opened, so that a recording and its view go on. */
-function PageArea() {
+function PageArea({ meetings }: { meetings: ReactNode }) {
   const onMeetings = /^\/meetings\/?$/.test(useLocation().pathname)
   const [visited, setVisited] = useState(onMeetings)
   if (onMeetings && !visited) setVisited(true)
   return (
     <>
-      {visited && (
-        <div className={onMeetings ? 'contents' : 'hidden'}>
-          <Meetings />
-        </div>
-      )}
+      {visited && <div className={onMeetings ? 'contents' : 'hidden'}>{meetings}</div>}
       {!onMeetings && <Outlet />}
     </>
   )

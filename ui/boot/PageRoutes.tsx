@@ -8,6 +8,7 @@ import {
   GeneralSettings,
   MailAssistant,
   MainLayout,
+  Meetings,
   Settings,
   SettingsLayout,
 } from './pages'
@@ -17,7 +18,7 @@ export function PageRoutes() {
   return (
     <Routes>
       <Route path="/setup/*" element={<Navigate to="/meetings" replace />} />
-      <Route element={<MainLayout />}>
+      <Route element={<MainLayout meetings={<Meetings />} />}>
         <Route path="/" element={<Navigate to="/devices" replace />} />
         <Route path="/chat" element={<Navigate to="/meetings" replace />} />
         {['models', 'agents', 'channels', 'skills'].map(path => (

@@ -1,6 +1,6 @@
+import { HUD_PATH } from '#contract/meeting-hud'
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation, useNavigate } from 'react-router'
-import { HUD_PATH } from '../hud-path'
 
 /** Goes where the application menu and the tray send the window. */
 export function NavigationStep() {

@@ -1,5 +1,5 @@
 import type { FunctionComponent } from 'react'
-import { UsbPresenceStep } from '../../device/UsbPresenceStep'
+import { UsbPresenceStep } from '../device/UsbPresenceStep'
 import { NavigationStep } from './steps/NavigationStep'
 import { PoliciesStep } from './steps/PoliciesStep'
 import { PrefetchStep } from './steps/PrefetchStep'

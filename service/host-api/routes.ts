@@ -1,0 +1,20 @@
+import { handleAppRoutes } from './app-routes'
+import { handleAuthSessionRoutes } from './auth-session-routes'
+import { refuseForeignOrigin } from './foreign-callers'
+import { handleHttpProxyRoutes } from './http-proxy-routes'
+import { handleHttpStreamProxyRoutes } from './http-stream-proxy-routes'
+import { handleLogRoutes } from './log-routes'
+import type { RouteHandler } from './route-handler'
+import { handleSettingsRoutes } from './settings-routes'
+
+/** Asked in this order until one takes the request. */
+export const routeHandlers: RouteHandler[] = [
+  handleAuthSessionRoutes,
+  // What stands below answers our own pages as well.
+  refuseForeignOrigin,
+  handleAppRoutes,
+  handleHttpProxyRoutes,
+  handleHttpStreamProxyRoutes,
+  handleSettingsRoutes,
+  handleLogRoutes,
+]

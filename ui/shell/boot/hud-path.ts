@@ -1,2 +1,0 @@
-/** The route of the floating recording window, which loads the same page. */
-export const HUD_PATH = '/meeting-hud'
