@@ -35,7 +35,8 @@ test('a jump goes on playing, also when the address has run out meanwhile', asyn
 }) => {
   const page = await playMeeting(application, cloud, 'Stock check')
   cloud.state.recordings.addresses.clear()
-  await page.getByRole('slider', { name: 'audio seek' }).click()
+  const slider = page.getByRole('slider', { name: 'audio seek' })
+  await slider.click()
   const half = /^01:3\d:/
   await expect(position(page)).toHaveText(half)
   const before = await position(page).textContent()
@@ -43,6 +44,11 @@ test('a jump goes on playing, also when the address has run out meanwhile', asyn
   await expect(position(page)).toHaveText(half)
   await expect(button(page, 'pause')).toBeVisible()
   expect(cloud.state.recordings.addresses.size).toBe(1)
+
+  await slider.press('Home')
+  await expect(position(page)).toHaveText(/^00:0/)
+  await slider.press('ArrowRight')
+  await expect(position(page)).toHaveText(/^00:(0[5-9]|1)/)
 })
 
 test('where the cloud has no address the stored bytes are played', async ({ application, cloud }) => {

@@ -1,10 +1,22 @@
 import { Pause, Play } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useLocation } from 'react-router'
+import { useMatch } from 'react-router'
 import { classes } from '../../shell/components/classes'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { formatPlaybackTime } from './format-playback-time'
 import { openSound, type Sound, type SoundState } from './recording-sound'
+
+/** How many seconds the keys of a slider jump. */
+const KEY_JUMPS: Record<string, number> = {
+  ArrowLeft: -5,
+  ArrowDown: -5,
+  ArrowRight: 5,
+  ArrowUp: 5,
+  PageDown: -60,
+  PageUp: 60,
+  Home: -Infinity,
+  End: Infinity,
+}
 
 interface PlayerProps {
   recording: RecordingPlaybackEntry
@@ -65,6 +77,13 @@ function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
           max={duration}
           step={0.1}
           value={shown}
+          aria-valuetext={formatPlaybackTime(shown)}
+          onKeyDown={event => {
+            const jump = KEY_JUMPS[event.key]
+            if (!jump) return
+            event.preventDefault()
+            sound.current?.seek(Math.min(Math.max(0, position + jump), duration))
+          }}
           onPointerDown={startDrag}
           onChange={event => drag && setDrag({ ...drag, to: event.target.valueAsNumber })}
           onPointerUp={() => endDrag(shown)}
@@ -84,7 +103,7 @@ function useSound(recording: RecordingPlaybackEntry) {
     duration: 0,
   })
   const sound = useRef<Sound>(null)
-  const onMeetings = useLocation().pathname.startsWith('/meetings')
+  const isPageShown = useMatch('/meetings') !== null
 
   // Once: another recording is another player.
   useEffect(() => {
@@ -97,7 +116,7 @@ function useSound(recording: RecordingPlaybackEntry) {
   }, [])
 
   useEffect(() => {
-    if (!onMeetings) sound.current?.pause()
-  }, [onMeetings])
+    if (!isPageShown) sound.current?.pause()
+  }, [isPageShown])
   return { sound, ...state }
 }
