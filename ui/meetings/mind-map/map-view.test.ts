@@ -9,7 +9,8 @@ test.each([
   [{ width: 10, height: 10 }, { scale: 2.75, x: 410, y: 310 }, 'but not without end'],
   [{ width: 80_000, height: 10 }, { scale: 0.35, x: -13_576, y: 322 }, 'and stays readable'],
 ])('a map of %j is fitted to %j: %s', (content, expected) => {
-  expect(fitView(viewport, content)).toEqual({ ...expected, fitted: true })
+  const withToolbar = { width: 848, height: 696 }
+  expect(fitView(withToolbar, content)).toEqual({ ...expected, fitted: true })
 })
 
 test('steps lead from the original size to both ends', () => {

@@ -2,6 +2,8 @@ const MIND_MAP_MIN_SCALE = 0.35
 const MIND_MAP_MAX_SCALE = 2.75
 export const MIND_MAP_ZOOM_STEP = 1.15
 const FIT_MARGIN = 48
+/** So much of the viewport's lower end lies under the zoom buttons. */
+const TOOLBAR_HEIGHT = 48
 /** Zoom for each pixel that the wheel turns. */
 const WHEEL_RATE = 0.0018
 const WHEEL_LINE_PIXELS = 16
@@ -49,8 +51,9 @@ export const originalSize = (viewport: Size, content: Size): MapView => ({
   fitted: false,
 })
 
-export function fitView(viewport: Size, content: Size): MapView {
+export function fitView({ width, height }: Size, content: Size): MapView {
+  const free = { width, height: height - TOOLBAR_HEIGHT }
   const room = (space: number, taken: number) => Math.max(1, space - FIT_MARGIN) / Math.max(1, taken)
-  const scale = Math.min(room(viewport.width, content.width), room(viewport.height, content.height))
-  return { ...centered(viewport, content, clampMindMapScale(scale)), fitted: true }
+  const scale = Math.min(room(free.width, content.width), room(free.height, content.height))
+  return { ...centered(free, content, clampMindMapScale(scale)), fitted: true }
 }

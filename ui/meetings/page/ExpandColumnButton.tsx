@@ -4,14 +4,14 @@ import { IconButton } from '../../shell/components/Button'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 
 /** Brings the list of meetings back. */
-export function ExpandColumnButton({ className }: { className?: string }) {
+export function ExpandColumnButton() {
   const { t } = useTranslation()
   const { secondaryNavCollapsed, setSecondaryNavCollapsed } = useSettingsStore()
   return (
     secondaryNavCollapsed && (
       <IconButton
         id="meetings-expand-secondary"
-        className={className}
+        className="expand-column"
         icon={PanelLeftOpen}
         label={t('sidebar.expandMeetingsPanel')}
         onClick={() => setSecondaryNavCollapsed(false)}

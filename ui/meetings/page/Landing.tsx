@@ -18,7 +18,7 @@ export function Landing() {
   const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
   return (
     <main id="meetings-landing" className="sheet landing scroll relative">
-      <ExpandColumnButton className="absolute top-4 left-4" />
+      <ExpandColumnButton />
       <div className="column my-24">
         <h1>{t('devices.ipc.meetingsLandingTitle')}</h1>
         <p>{t('devices.ipc.meetingsLandingDesc')}</p>

@@ -14,8 +14,10 @@ export function SummaryView({ markdown }: { markdown: string }) {
     [markdown, t],
   )
   const highlights = sections.filter(({ tone }) => tone !== 'normal').length
+  // A text without sections is one section, and not another time above it.
+  const isWhole = sections.length === 1 && sections[0]?.markdown === preface
   return (
-    <div className="column grid gap-3 pt-5 pb-7">
+    <div className="column grid grid-cols-1 gap-3 pt-5 pb-7">
       <header className="pb-3">
         <h2 className="card-title">
           <FileText className="icon" />
@@ -25,7 +27,7 @@ export function SummaryView({ markdown }: { markdown: string }) {
           <Badge>{t('devices.ipc.summarySectionCount', { count: sections.length })}</Badge>{' '}
           <Badge>{t('devices.ipc.summaryHighlightCount', { count: highlights })}</Badge>
         </p>
-        {preface && <Markdown>{preface}</Markdown>}
+        {preface && !isWhole && <Markdown>{preface}</Markdown>}
       </header>
       {sections.map(section => (
         <Card key={section.id} title={section.title} icon={List}>
