@@ -4,8 +4,9 @@ import {
   isEmptyBlobDownloadError,
   triggerBlobDownload,
 } from '../../shell/api/blob-download'
-import { isCanceledOrHandledError } from '../../shell/api/meeting-errors'
+import { isCanceledOrHandledError, toHttpApiError } from '../../shell/api/meeting-errors'
 import { getTranslator } from '../../shell/i18n/i18n'
+import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import type { ExportChoice } from './MeetingExportDialog'
@@ -35,8 +36,8 @@ export async function exportMeeting(
     }
     const failed =
       choice === 'wav' ? 'toastMeetingDownloadRecordingFailed' : 'toastMeetingDownloadBundleFailed'
-    toast.error(
-      t(`devices.ipc.${failed}`, { message: error instanceof Error ? error.message : String(error) }),
-    )
+    // The service process puts the kind of an error before its words.
+    const message = describeMeetingError(toHttpApiError(error), t).replace(/^\w*Error: /, '')
+    toast.error(t(`devices.ipc.${failed}`, { message }))
   }
 }

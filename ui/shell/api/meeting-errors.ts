@@ -108,7 +108,8 @@ export function statusError(httpStatus: number, body: unknown): HttpApiError {
   return replyError(reply ?? {}, { detail: `HTTP ${httpStatus}`, httpStatus })
 }
 
-const NETWORK_FAILURE = /network|fetch|econn|enotfound|timeout/i
+const NETWORK_FAILURE =
+  /network|fetch|econn|enotfound|timeout|net::err|terminated|download (incomplete|stalled)/i
 
 /** Any failure as an `HttpApiError` where it can be one; a cancelled request stays what it is. */
 export function toHttpApiError(error: unknown): unknown {
