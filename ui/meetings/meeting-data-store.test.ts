@@ -110,6 +110,18 @@ test('a meeting that can’t be loaded and isn’t listed gives way to one that 
   expect(takeToasts()).toEqual(['Session not found'])
 })
 
+test('a listed meeting whose detail can’t be loaded says so until it is there', async () => {
+  await store().fetchMeetingPage(0)
+  cloud = () => ({ body: { code: 1002 } })
+  const load = store().loadMeetingDetail(meeting('b'))
+  expect(store().missingDetail).toEqual({ id: 'b', failed: false })
+  await load
+  expect(store().missingDetail).toEqual({ id: 'b', failed: true })
+  cloud = meetingService
+  await store().loadMeetingDetail(meeting('b'))
+  expect(store().missingDetail).toBeNull()
+})
+
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {
   await store().bootstrapMeetingDataAfterAuth()
   await store().deleteMeeting('a')

@@ -42,12 +42,15 @@ const initial = {
   meetingListLastFetchedAt: null,
   /** The cached data is known to belong to the signed-in user; nothing is shown before. */
   meetingDataScopeReady: false,
+  missingDetail: null,
 } satisfies State as State
 
 interface State extends CachedMeetings {
   meetingLoading: boolean
   meetingListLastFetchedAt: number | null
   meetingDataScopeReady: boolean
+  /** The selected meeting's detail, while it is on its way or when it couldn't be loaded. */
+  missingDetail: { id: string; failed: boolean } | null
 }
 
 interface Quiet {
@@ -202,12 +205,15 @@ export const useMeetingDataStore = create<State & Actions>()(
           const id = meeting.id.trim()
           if (!id) return
           const begun = generation
-          set(select({ ...meeting, id }))
+          const isKnown = hasMeetingTranscriptData(meeting)
+          set({ ...select({ ...meeting, id }), missingDetail: isKnown ? null : { id, failed: false } })
           const load = async () => {
             const detail = await meetingService.queryMeetingDetail(id, { httpShowError: !silent })
-            if (begun === generation) changeMeeting(id, current => mergeMeetingDetail(current, detail))
+            if (begun !== generation) return
+            changeMeeting(id, current => mergeMeetingDetail(current, detail))
+            if (get().missingDetail?.id === id) set({ missingDetail: null })
           }
-          if (silent && hasMeetingTranscriptData(meeting)) {
+          if (silent && isKnown) {
             load().catch(() => undefined) // the reader goes on with what is there
             return
           }
@@ -215,6 +221,7 @@ export const useMeetingDataStore = create<State & Actions>()(
             await load()
           } catch (error) {
             if (begun !== generation) return
+            if (get().missingDetail?.id === id) set({ missingDetail: { id, failed: true } })
             toastHttpApiError(error, { httpShowError: !silent })
             if (findMeeting(get().meetings, id)) return
             if (get().activeMeeting?.id === id) set({ activeMeeting: null })
@@ -230,6 +237,8 @@ export const useMeetingDataStore = create<State & Actions>()(
           const rest = meetings.filter(meeting => meeting.id !== deleted)
           const wasSelected = activeMeeting?.id === deleted || lastSelectedMeetingId === deleted
           set({ meetings: rest, ...(wasSelected && select(rest[0] ?? null)) })
+          if (wasSelected && rest[0])
+            void get().loadMeetingDetail(rest[0], { silent: hasMeetingTranscriptData(rest[0]) })
         },
 
         async renameMeeting(id, name) {
@@ -324,7 +333,12 @@ export const useMeetingDataStore = create<State & Actions>()(
         invalidateMeetingDataScope: () => set({ meetingDataScopeReady: false }),
         clearRuntimeOnLogout() {
           dropRunningLoads()
-          set({ meetingLoading: false, meetingListLastFetchedAt: null, meetingDataScopeReady: false })
+          set({
+            meetingLoading: false,
+            meetingListLastFetchedAt: null,
+            meetingDataScopeReady: false,
+            missingDetail: null,
+          })
         },
       }
     },

@@ -19,6 +19,27 @@ export interface DetailPage {
   nextLoad: (tab: IntelTab) => AbortSignal
 }
 
+/**
+ * Orders a job in the picked language. When that fails the picker forgets it: it would say nothing if the same one
+ * were picked again. Beside a job that has failed there is "Retry", which needs the language.
+ */
+export async function order(
+  { view, change }: DetailPage,
+  tab: 'transcript' | 'translation',
+  wanted: AbortSignal,
+  submit: Promise<unknown>,
+): Promise<void> {
+  try {
+    await submit
+  } catch (error) {
+    const { meeting, state } = view()
+    if (!wanted.aborted && meeting?.[`${tab}Status`] !== 'FAILED')
+      change({ picked: { ...state.picked, [tab]: '' } })
+    throw error
+  }
+  wanted.throwIfAborted()
+}
+
 /** How long a transcript, a translation or a summary is waited for. */
 export const MEETING_STATUS_WAIT_LIMIT_MS = 300_000
 

@@ -88,6 +88,14 @@ export function languageOf({ meeting, state }: DetailView, tab: MeetingTab): str
   return none ? '' : meeting.toLan
 }
 
+/** The text that asks for the language without which the tab's job can't begin. */
+export function missingLanguage(view: DetailView, tab: MeetingTab): string | undefined {
+  if (isIntelTab(tab))
+    return languageOf(view, tab) ? undefined : 'devices.ipc.toastSelectIntelLangBeforeGenerate'
+  if (!languageOf(view, 'transcript')) return 'devices.ipc.toastSelectAudioLangBeforeTranscribe'
+  return languageOf(view, tab) ? undefined : 'devices.ipc.toastSelectTranslationLangBeforeStart'
+}
+
 const COUNT_OF_TAB = {
   transcript: 'manualAsrTriggerCount',
   translation: 'manualTransTriggerCount',

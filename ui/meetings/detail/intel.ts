@@ -5,7 +5,7 @@ import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode } from '../meeting-error-texts'
 import { meetingService, type IntelTab } from '../meeting-service'
 import { awaitStatus, reloadShownMeeting, t, toastFailure, type DetailPage } from './detail-page'
-import { languageOf } from './detail-state'
+import { languageOf, missingLanguage } from './detail-state'
 
 /** A summary that exists or is being made already can't be ordered again, only followed. */
 const ALREADY_THERE = 6001
@@ -122,11 +122,12 @@ export async function generateMeetingIntel(
   const view = page.view()
   const { meeting, state } = view
   if (meeting?.transcriptStatus !== 'COMPLETED' || state.intel[tab].starting) return
-  const language = languageOf(view, tab)
-  if (!language) {
-    toast.warning(t('devices.ipc.toastSelectIntelLangBeforeGenerate'))
+  const missing = missingLanguage(view, tab)
+  if (missing) {
+    toast.warning(t(missing))
     return
   }
+  const language = languageOf(view, tab)
   const wanted = page.shown()
   page.changeIntel(tab, { starting: true })
   try {

@@ -91,6 +91,25 @@ test('a first audio language starts the transcription, its end brings the lines'
   expect(takeToasts()).toEqual([])
 })
 
+test('a language that the cloud doesn’t take can be picked again', async () => {
+  const { calls } = meetingPage(
+    { 'POST sessions/a/asr': [1002], 'POST sessions/b/translation': [1002] },
+    { a: {}, b: transcribed },
+  )
+  for (const [id, tab] of [
+    ['a', 'transcript'],
+    ['b', 'translation'],
+  ] as const) {
+    await open(id)
+    for (let time = 0; time < 2; time++) {
+      pickLanguage(tab, 'de')
+      await settled()
+      expect(detail()).toMatchObject({ languageSwitch: null, picked: { [tab]: '' } })
+    }
+  }
+  expect(calls).toHaveLength(4)
+})
+
 test('a translation isn’t ordered while the transcript is still being made, and nothing is called failed', async () => {
   const { calls, streams } = meetingPage({ 'POST sessions/a/asr': [null] }, { a: { asr: {} } })
   await open('a')

@@ -1,6 +1,6 @@
 import { isMeetingProcessing, isTranscriptStatusInFlight } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
-import type { DetailView } from './detail-state'
+import { languageOf, type DetailView } from './detail-state'
 
 export type TranscriptPane =
   | 'failed'
@@ -27,10 +27,11 @@ export type TranslationPane =
   | 'failed'
   | 'lines'
   | 'selectLanguage'
-  /** A button: the meeting has no transcript yet, the translation starts with making one. */
+  /** A button. Without a transcript the translation starts with making one. */
   | 'start'
 
-export function translationPane({ meeting, state }: DetailView): TranslationPane {
+export function translationPane(view: DetailView): TranslationPane {
+  const { meeting, state } = view
   if (!meeting) return 'start'
   const { transcriptStatus, sessionStatus, transcript, translationStatus, translation } = meeting
   if (transcriptStatus === 'COMPLETED') {
@@ -42,7 +43,7 @@ export function translationPane({ meeting, state }: DetailView): TranslationPane
     return 'analyzing'
   }
   if (translation.length > 0) return 'lines'
-  if (transcript.length > 0) return 'selectLanguage'
+  if (transcript.length > 0 && !languageOf(view, 'translation')) return 'selectLanguage'
   return translationStatus === 'FAILED' ? 'failed' : 'start'
 }
 

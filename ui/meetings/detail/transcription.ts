@@ -2,8 +2,8 @@ import { toast } from 'sonner'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { isTranscriptStatusInFlight, type ProcessStatus } from '../meeting-records'
 import { meetingService } from '../meeting-service'
-import { awaitStatus, reloadShownMeeting, t, toastFailure, type DetailPage } from './detail-page'
-import { languageOf } from './detail-state'
+import { awaitStatus, order, reloadShownMeeting, t, toastFailure, type DetailPage } from './detail-page'
+import { languageOf, missingLanguage } from './detail-state'
 
 /** Has the shown meeting transcribed, or only follows a transcription that runs already. */
 export async function runTranscription(
@@ -14,16 +14,22 @@ export async function runTranscription(
   const view = page.view()
   const { meeting, state } = view
   if (!meeting?.id || state.transcribing || state.translating === 'waitsForTranscript') return
-  const language = languageOf(view, 'transcript')
-  if (!skipSubmit && !language) {
-    toast.warning(t('devices.ipc.toastSelectAudioLangBeforeTranscribe'))
+  const missing = skipSubmit ? undefined : missingLanguage(view, 'transcript')
+  if (missing) {
+    toast.warning(t(missing))
     return
   }
 
   const wanted = page.shown()
   page.change({ transcribing: true, resumed: { ...state.resumed, transcript: skipSubmit } })
   try {
-    await transcribe(meeting.id, skipSubmit ? undefined : language, wanted, service)
+    await transcribe(
+      page,
+      meeting.id,
+      skipSubmit ? undefined : languageOf(view, 'transcript'),
+      wanted,
+      service,
+    )
   } catch (error) {
     if (!wanted.aborted) toastFailure('toastRetryAsrFailed', error)
   }
@@ -32,6 +38,7 @@ export async function runTranscription(
 
 /** Answers whether the transcript is there now. Without a language it only waits for it. */
 export async function transcribe(
+  page: DetailPage,
   id: string,
   language: string | undefined,
   wanted: AbortSignal,
@@ -39,8 +46,7 @@ export async function transcribe(
 ): Promise<boolean> {
   const store = useMeetingDataStore.getState()
   if (language) {
-    await service.getAsrContent(id, { lan: language })
-    wanted.throwIfAborted()
+    await order(page, 'transcript', wanted, service.getAsrContent(id, { lan: language }))
     store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }
   const result = await waitForAsrResult(id, wanted, service)
@@ -48,8 +54,7 @@ export async function transcribe(
   if (result === 'PENDING') toast.info(t('devices.ipc.toastAsrStillProcessing'))
   if (result === 'FAILED') {
     store.markMeetingTranscriptFailedLocally(id)
-    const message = t('devices.ipc.errorAsrPollFailed')
-    toast.error(t('devices.ipc.toastRetryAsrFailed', { message }))
+    toast.error(t('devices.ipc.errorAsrPollFailed'))
   }
   return result === 'COMPLETED'
 }

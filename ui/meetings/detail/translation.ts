@@ -4,12 +4,13 @@ import { isTranscriptStatusInFlight, type MeetingListItem, type ProcessStatus } 
 import { meetingService } from '../meeting-service'
 import {
   MEETING_STATUS_WAIT_LIMIT_MS,
+  order,
   reloadShownMeeting,
   t,
   toastFailure,
   type DetailPage,
 } from './detail-page'
-import { languageOf } from './detail-state'
+import { languageOf, missingLanguage } from './detail-state'
 import { transcribe } from './transcription'
 
 const TRANSLATION_POLL_INTERVAL_MS = 1500
@@ -38,7 +39,7 @@ export async function runTranslation(page: DetailPage, service = meetingService)
   if (step === 'nothingToTranslate') return
   const resumed = { ...state.resumed, translation: isTranscriptStatusInFlight(meeting.translationStatus) }
   // A translation under way has its languages.
-  const missing = step === 'poll' ? undefined : missingLanguage(fromLan, toLan)
+  const missing = step === 'poll' ? undefined : missingLanguage(view, 'translation')
   if (missing) {
     page.change({ translationRequested: false, resumed })
     toast.warning(t(missing))
@@ -50,13 +51,13 @@ export async function runTranslation(page: DetailPage, service = meetingService)
   page.change({ translating: waits ? 'waitsForTranscript' : 'translates', resumed })
   try {
     if (waits) {
-      const isThere = await transcribe(id, step === 'transcribe' ? fromLan : undefined, wanted, service)
+      const isThere = await transcribe(page, id, step === 'transcribe' ? fromLan : undefined, wanted, service)
       step = isThere ? nextTranslationStep(page.view().meeting ?? meeting) : 'nothingToTranslate'
       page.change({ translating: 'translates' })
     }
     if (step === 'submit') {
-      await service.getTranslationContent({ sessionId: id, fromLan, toLan })
-      wanted.throwIfAborted()
+      const submit = service.getTranslationContent({ sessionId: id, fromLan, toLan })
+      await order(page, 'translation', wanted, submit)
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
     }
     if (step === 'submit' || step === 'poll') {
@@ -73,11 +74,6 @@ export async function runTranslation(page: DetailPage, service = meetingService)
       // Another audio language may have been picked while the translation ran: that is still to be done.
       ...(waits && { transcriptionRequested: false }),
     })
-}
-
-function missingLanguage(from: string, to: string): string | undefined {
-  if (!from) return 'devices.ipc.toastSelectAudioLangBeforeTranscribe'
-  return to ? undefined : 'devices.ipc.toastSelectTranslationLangBeforeStart'
 }
 
 async function pollTranslation(

@@ -5,6 +5,7 @@ import type { MeetingListItem } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
 import {
   languagePicker,
+  missingLanguage,
   type DetailState,
   type DetailView,
   type IntelState,
@@ -25,6 +26,8 @@ interface TabContent<Pane> {
   /** What the tab shows now. */
   pane: Pane
   language: LanguagePicker
+  /** The text that asks for the language without which the tab's job can't begin. */
+  missing: string | undefined
   /** A job was started from here and runs: the tab is dimmed, its button says "Starting...". */
   busy: boolean
 }
@@ -34,6 +37,8 @@ export interface MeetingDetail {
   meeting: MeetingListItem | null
   /** The meeting is being recorded at this moment. */
   isLive: boolean
+  /** Whether it has been transcribed, translated and so on isn't known before its record is there. */
+  record: 'known' | 'loading' | 'failed'
   tab: MeetingTab
   transcript: TabContent<TranscriptPane>
   translation: TabContent<TranslationPane>
@@ -49,6 +54,7 @@ export function useMeetingDetail(): MeetingDetail {
   const liveMeeting = useLiveMeetingStore(state => state.liveMeeting)
   const liveId = useLiveMeetingStore(selectLiveSessionId)
   const isCreating = useLiveMeetingStore(state => state.meetingCreateLoading)
+  const missing = useMeetingDataStore(({ missingDetail }) => missingDetail)
   const state = useMeetingDetailStore()
 
   const isUnderWay = liveId !== '' || isCreating
@@ -59,23 +65,23 @@ export function useMeetingDetail(): MeetingDetail {
   const meeting = selected ?? unlisted
   const view: DetailView = { meeting, isLive: liveId !== '' && meeting?.id === liveId, state }
 
+  const languages = (tab: MeetingTab) => ({
+    language: languagePicker(view, tab),
+    missing: missingLanguage(view, tab),
+  })
   const intel = (tab: IntelTab) => {
     const { text, errorText, starting, loading } = state.intel[tab]
-    const language = languagePicker(view, tab)
-    return { pane: intelPane(view, tab), language, busy: starting || loading, text, errorText }
+    return { pane: intelPane(view, tab), ...languages(tab), busy: starting || loading, text, errorText }
   }
   return {
     meeting,
     isLive: view.isLive,
+    record: view.isLive || missing?.id !== meeting?.id ? 'known' : missing?.failed ? 'failed' : 'loading',
     tab: state.tab,
-    transcript: {
-      pane: transcriptPane(view),
-      language: languagePicker(view, 'transcript'),
-      busy: state.transcribing,
-    },
+    transcript: { pane: transcriptPane(view), ...languages('transcript'), busy: state.transcribing },
     translation: {
       pane: translationPane(view),
-      language: languagePicker(view, 'translation'),
+      ...languages('translation'),
       busy: state.translating !== false,
     },
     intel: { summary: intel('summary'), mindmap: intel('mindmap') },

@@ -1,14 +1,18 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLiveMeetingStore } from '../live-meeting-store'
-import { PaneState, StartButton } from '../page/PaneState'
+import { PaneState, StartButton, Waiting } from '../page/PaneState'
 import { chosenTarget } from './live-languages'
 import './live.css'
 import { LiveLines } from './LiveLines'
 
 export function LiveTranscriptPane({ active }: { active: boolean }) {
   const lines = useLiveMeetingStore(state => state.liveTranscriptLines)
-  return lines.length > 0 ? <LiveLines kind="transcript" lines={lines} active={active} /> : <Waiting />
+  return lines.length > 0 ? (
+    <LiveLines kind="transcript" lines={lines} active={active} />
+  ) : (
+    <WaitingForWords />
+  )
 }
 
 export function LiveTranslationPane({ active }: { active: boolean }) {
@@ -20,28 +24,25 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
   const [sameLanguage, setSameLanguage] = useState('')
 
   if (lines.length > 0) return <LiveLines kind="translation" lines={lines} active={active} />
-  if (target && (source !== target || sameLanguage === target)) return <Waiting />
+  if (target && (source !== target || sameLanguage === target)) return <WaitingForWords />
   const start = () => {
     setSameLanguage(target)
     useLiveMeetingStore.getState().recordingControls?.startTranscript()
   }
   return (
     <PaneState>
-      <StartButton busy={false} disabled={!target} onClick={start}>
+      <StartButton
+        busy={false}
+        missing={target ? undefined : 'devices.ipc.meetingTranslationSelectTargetLangHint'}
+        onClick={start}
+      >
         {t('devices.ipc.startTranslation')}
       </StartButton>
     </PaneState>
   )
 }
 
-function Waiting() {
+function WaitingForWords() {
   const { t } = useTranslation()
-  return (
-    <PaneState>
-      <p className="waiting">
-        <span className="spinner" />
-        {t('devices.ipc.waitingSpeech')}
-      </p>
-    </PaneState>
-  )
+  return <Waiting>{t('devices.ipc.waitingSpeech')}</Waiting>
 }

@@ -34,7 +34,7 @@ function MindMap({ text }: { text: string }) {
   if (!error) return <MindMapCanvas nodes={nodes} />
   return (
     <div className="scroll">
-      <div className="column grid gap-3 py-5">
+      <div className="column grid grid-cols-1 gap-3 py-5">
         <p className="text-danger-text">{t('devices.ipc.parseFailed', { message: error })}</p>
         <pre className="code">{text}</pre>
       </div>
@@ -56,8 +56,8 @@ const TEXTS = {
 /** Shows `children` once the cloud has made the tab's text, and until then the way there. */
 function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: IntelTab; children: ReactNode }) {
   const { t } = useTranslation()
-  const { pane, busy, language, errorText } = detail.intel[tab]
-  const start = { busy, disabled: !language.value, onClick: () => meetingDetailActions.generateIntel(tab) }
+  const { pane, busy, missing, errorText } = detail.intel[tab]
+  const start = { busy, missing, onClick: () => meetingDetailActions.generateIntel(tab) }
   switch (pane) {
     case 'recording':
       return <PaneText>{t(TEXTS[tab].recording)}</PaneText>

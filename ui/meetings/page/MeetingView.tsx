@@ -11,11 +11,13 @@ import { LiveTranscriptPane, LiveTranslationPane } from '../live/LivePanes'
 import { LiveTabLanguage } from '../live/LiveTabLanguage'
 import { RecordingBar } from '../live/RecordingBar'
 import { formatMeetingDuration } from '../meeting-error-texts'
+import { useMeetingDataStore } from '../meeting-data-store'
 import type { MeetingListItem } from '../meeting-records'
 import { RecordingPlayer } from '../player/RecordingPlayer'
 import { useMeetingRecording } from '../player/use-meeting-recording'
 import { ExpandColumnButton } from './ExpandColumnButton'
 import { MindMapPane, SummaryPane } from './IntelPane'
+import { Failed, Waiting } from './PaneState'
 import { TabLanguage } from './TabLanguage'
 import { TranscriptPane } from './TranscriptPane'
 import { TranslationPane } from './TranslationPane'
@@ -29,10 +31,15 @@ const TABS: { value: MeetingTab; label: string }[] = [
 
 const PANEL = 'flex min-h-0 flex-1 flex-col'
 
+interface MeetingViewProps {
+  detail: MeetingDetail
+  meeting: MeetingListItem
+}
+
 /** One meeting: its title, and its four results as tabs. */
-export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
+export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
-  const { tab, isLive } = detail
+  const { tab, isLive, record } = detail
   const { language } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
   const recording = useMeetingRecording(meeting.id, isLive)
   useTabOfLiveMode(isLive)
@@ -41,7 +48,7 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
     : formatMeetingDuration(meeting.durationSeconds, t)
   return (
     <main id="meetings-page" className="sheet relative">
-      <ExpandColumnButton className="absolute top-4 left-4" />
+      <ExpandColumnButton />
       <PageHead title={meeting.title} subtitle={time}>
         {!isLive && <ExportButton meeting={meeting} recording={recording} />}
       </PageHead>
@@ -51,6 +58,7 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
           {isLive ? (
             <LiveTabLanguage tab={tab} />
           ) : (
+            record === 'known' &&
             language.shown && (
               <TabLanguage
                 tab={tab}
@@ -61,27 +69,16 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
             )
           )}
         </div>
-        {/* Both stay, so that they are found again where they were left. */}
-        <TabPanel value="transcript" forceMount hidden={tab !== 'transcript'} className={PANEL}>
-          {isLive ? (
-            <LiveTranscriptPane active={tab === 'transcript'} />
-          ) : (
-            <TranscriptPane key={meeting.id} detail={detail} meeting={meeting} />
-          )}
-        </TabPanel>
-        <TabPanel value="translation" forceMount hidden={tab !== 'translation'} className={PANEL}>
-          {isLive ? (
-            <LiveTranslationPane active={tab === 'translation'} />
-          ) : (
-            <TranslationPane key={meeting.id} detail={detail} meeting={meeting} />
-          )}
-        </TabPanel>
-        <TabPanel value="summary" className={PANEL}>
-          <SummaryPane detail={detail} />
-        </TabPanel>
-        <TabPanel value="mindmap" className={PANEL}>
-          <MindMapPane detail={detail} />
-        </TabPanel>
+        {record === 'loading' && <Waiting>{t('devices.ipc.loading')}</Waiting>}
+        {record === 'failed' && (
+          <Failed
+            name="record"
+            reason={t('devices.ipc.meetingDetailIntelFailed')}
+            busy={false}
+            onClick={() => void useMeetingDataStore.getState().loadMeetingDetail(meeting)}
+          />
+        )}
+        {record === 'known' && <Panels detail={detail} meeting={meeting} />}
       </Tabs>
       {recording && (
         <RecordingPlayer
@@ -101,5 +98,34 @@ export function MeetingView({ detail, meeting }: { detail: MeetingDetail; meetin
         onConfirm={meetingDetailActions.confirmLanguageSwitch}
       />
     </main>
+  )
+}
+
+function Panels({ detail, meeting }: MeetingViewProps) {
+  const { tab, isLive } = detail
+  return (
+    <>
+      {/* Both stay, so that they are found again where they were left. */}
+      <TabPanel value="transcript" forceMount hidden={tab !== 'transcript'} className={PANEL}>
+        {isLive ? (
+          <LiveTranscriptPane active={tab === 'transcript'} />
+        ) : (
+          <TranscriptPane key={meeting.id} detail={detail} meeting={meeting} />
+        )}
+      </TabPanel>
+      <TabPanel value="translation" forceMount hidden={tab !== 'translation'} className={PANEL}>
+        {isLive ? (
+          <LiveTranslationPane active={tab === 'translation'} />
+        ) : (
+          <TranslationPane key={meeting.id} detail={detail} meeting={meeting} />
+        )}
+      </TabPanel>
+      <TabPanel value="summary" className={PANEL}>
+        <SummaryPane detail={detail} />
+      </TabPanel>
+      <TabPanel value="mindmap" className={PANEL}>
+        <MindMapPane detail={detail} />
+      </TabPanel>
+    </>
   )
 }

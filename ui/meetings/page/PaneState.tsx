@@ -13,38 +13,46 @@ export const PaneState = ({ id, children }: { id?: string; children: ReactNode }
   </div>
 )
 
+const Hint = ({ children }: { children: string }) => <p className="muted max-w-96 text-balance">{children}</p>
+
 export const PaneText = ({ children }: { children: string }) => (
   <PaneState>
-    <p className="muted max-w-96 text-balance">{children}</p>
+    <Hint>{children}</Hint>
+  </PaneState>
+)
+
+export const Waiting = ({ id, children }: { id?: string; children: string }) => (
+  <PaneState>
+    <p id={id} className="waiting">
+      <span className="spinner" />
+      {children}
+    </p>
   </PaneState>
 )
 
 /** The cloud is at work. */
 export function Analyzing({ id }: { id?: string }) {
   const { t } = useTranslation()
-  return (
-    <PaneState>
-      <p id={id} className="waiting">
-        <span className="spinner" />
-        {t('devices.ipc.meetingDetailIntelPendingAnalyzing')}
-      </p>
-    </PaneState>
-  )
+  return <Waiting id={id}>{t('devices.ipc.meetingDetailIntelPendingAnalyzing')}</Waiting>
 }
 
 interface Start {
   onClick: () => void
   /** It has been clicked, and the cloud has not answered yet. */
   busy: boolean
-  disabled?: boolean
+  /** The text that asks for what has to be chosen first. */
+  missing?: string | undefined
 }
 
-export function StartButton({ children, ...button }: Start & { id?: string; children: string }) {
+export function StartButton({ children, missing, ...button }: Start & { id?: string; children: string }) {
   const { t } = useTranslation()
   return (
-    <Button variant="soft" {...button}>
-      {button.busy ? t('devices.ipc.starting') : children}
-    </Button>
+    <>
+      <Button variant="soft" disabled={missing !== undefined} {...button}>
+        {button.busy ? t('devices.ipc.starting') : children}
+      </Button>
+      {missing && <Hint>{t(missing)}</Hint>}
+    </>
   )
 }
 

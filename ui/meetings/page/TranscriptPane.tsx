@@ -7,7 +7,7 @@ import { Analyzing, Failed, PaneText } from './PaneState'
 
 export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
   const { t } = useTranslation()
-  const { pane, busy, language } = detail.transcript
+  const { pane, busy, missing } = detail.transcript
   switch (pane) {
     case 'failed':
       return (
@@ -15,7 +15,7 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
           id="meeting-transcript-failed"
           name="transcription"
           busy={busy}
-          disabled={!language.value}
+          missing={missing}
           onClick={meetingDetailActions.retryTranscription}
         />
       )
@@ -33,6 +33,6 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
     case 'notFound':
       return <PaneText>{t('devices.ipc.noTranscript')}</PaneText>
     case 'empty':
-      return null
+      return missing ? <PaneText>{t(missing)}</PaneText> : null
   }
 }

@@ -7,7 +7,7 @@ import { Analyzing, Failed, PaneState, PaneText, StartButton } from './PaneState
 
 export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
   const { t } = useTranslation()
-  const { pane, busy, language } = detail.translation
+  const { pane, busy, missing } = detail.translation
   const onClick = meetingDetailActions.startTranslation
   switch (pane) {
     case 'noSpeech':
@@ -20,7 +20,7 @@ export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; me
           id="meeting-translation-failed"
           name="translation"
           busy={busy}
-          disabled={!language.value}
+          missing={missing}
           onClick={onClick}
         />
       )
@@ -38,11 +38,7 @@ export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; me
     case 'start':
       return (
         <PaneState>
-          <StartButton
-            busy={busy}
-            disabled={!language.value || !detail.transcript.language.value}
-            onClick={onClick}
-          >
+          <StartButton busy={busy} missing={missing} onClick={onClick}>
             {t('devices.ipc.startTranslation')}
           </StartButton>
         </PaneState>
