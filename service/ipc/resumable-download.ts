@@ -217,7 +217,7 @@ const RETRYABLE =
   /terminated|econnreset|socket hang up|und_err_socket|other side closed|err_connection_reset|err_network_io_suspended|download incomplete|download stalled|aborted/i
 
 /** Whether the network broke off and may be back at once. */
-export function isRetryableDownloadError(error: unknown): boolean {
+function isRetryableDownloadError(error: unknown): boolean {
   if (isIncompleteNetworkBodyError(error) || RETRYABLE.test(String(error))) return true
   // Node's own client tells the reason underneath.
   return error instanceof Error && error.cause !== undefined && isRetryableDownloadError(error.cause)

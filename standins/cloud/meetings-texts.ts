@@ -5,7 +5,7 @@ import type { Notes, SpokenLine } from './sample-meetings/sample-meeting'
  * Texts are known in the languages that a meeting brings along. In any other
  * one the original comes behind that language's code, so that it can be told apart.
  */
-export function inLanguage<T>(
+function inLanguage<T>(
   known: Record<string, T>,
   language: string,
   original: string,

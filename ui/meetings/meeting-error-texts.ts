@@ -21,7 +21,7 @@ const SCRIPT_FAULTS = [
   'unexpected end of json input',
   'unexpected token',
 ]
-export const isScriptFaultMessage = (message: string): boolean =>
+const isScriptFaultMessage = (message: string): boolean =>
   SCRIPT_FAULTS.some(fault => message.toLowerCase().includes(fault))
 
 const DICTIONARY_KEY = /^devices\.ipc\.[a-z0-9.]+$/i

@@ -215,7 +215,7 @@ export function normalizeSessionStatus(cloudStatus?: string): SessionStatus {
 }
 
 /** The transcription tells more about a meeting's state than the session's own status. */
-export function deriveDetailSessionStatus(
+function deriveDetailSessionStatus(
   cloudStatus: string | undefined,
   transcriptStatus: ProcessStatus,
   current: SessionStatus,

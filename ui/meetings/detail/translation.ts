@@ -16,7 +16,7 @@ import { transcribe } from './transcription'
 const TRANSLATION_POLL_INTERVAL_MS = 1500
 
 /** What a meeting needs next until its translation is there. */
-export function nextTranslationStep({
+function nextTranslationStep({
   transcriptStatus,
   transcript,
   translationStatus,

@@ -5,7 +5,7 @@ import { IconButton } from '../../shell/components/Button'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import type { MeetingListItem } from '../meeting-records'
 import { exportMeeting } from './export-meeting'
-import { MeetingExportDialog, type ExportChoice } from './MeetingExportDialog'
+import { MeetingDownloadExportDialog, type ExportChoice } from './MeetingDownloadExportDialog'
 
 /** The download button of a recorded meeting. It rests while an export is being saved. */
 export function ExportButton({
@@ -39,7 +39,7 @@ export function ExportButton({
         onClick={() => setChoice(hasContent && !recording ? 'docx' : 'wav')}
       />
       {choice && (
-        <MeetingExportDialog
+        <MeetingDownloadExportDialog
           choice={choice}
           available={available}
           onChoose={setChoice}

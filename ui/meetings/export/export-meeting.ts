@@ -9,10 +9,10 @@ import { getTranslator } from '../../shell/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
 import { meetingService } from '../meeting-service'
-import type { ExportChoice } from './MeetingExportDialog'
+import type { ExportChoice } from './MeetingDownloadExportDialog'
 
 /** A meeting's title as the first part of a file's name. */
-export const sanitizeExportFileName = (title: string): string =>
+const sanitizeExportFileName = (title: string): string =>
   title.replace(/[\\/:*?"<>|]/g, '_').trim() || 'meeting'
 
 /** Saves what was chosen where the user says, and tells when that fails. */

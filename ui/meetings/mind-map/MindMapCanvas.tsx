@@ -15,7 +15,7 @@ import {
 } from './map-view'
 import { FitViewIcon, OriginalSizeIcon } from './icons'
 import type { MindMapNode } from './mind-map-nodes'
-import { MindMapTrees } from './MindMapTree'
+import { MindMapRoots } from './MindMapRoots'
 
 interface Drag {
   pointerId: number
@@ -77,7 +77,7 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
         className="map-content"
         style={{ transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})` }}
       >
-        <MindMapTrees nodes={nodes} />
+        <MindMapRoots nodes={nodes} />
       </div>
       <MindMapZoomToolbar
         view={view}

@@ -6,14 +6,14 @@ import { describeIntelError } from '../meeting-error-texts'
 import type { IntelTab } from '../meeting-service'
 import { parseMindMapJson } from '../mind-map/mind-map-nodes'
 import { MindMapCanvas } from '../mind-map/MindMapCanvas'
-import { SummaryView } from '../summary/SummaryView'
+import { MeetingSummaryView } from '../summary/MeetingSummaryView'
 import { Analyzing, Failed, PaneState, PaneText, StartButton } from './PaneState'
 
 export function SummaryPane({ detail }: { detail: MeetingDetail }) {
   return (
     <IntelPane detail={detail} tab="summary">
       <div className="scroll">
-        <SummaryView markdown={detail.intel.summary.text} />
+        <MeetingSummaryView markdown={detail.intel.summary.text} />
       </div>
     </IntelPane>
   )

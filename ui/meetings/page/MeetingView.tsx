@@ -13,7 +13,7 @@ import { RecordingBar } from '../live/RecordingBar'
 import { formatMeetingDuration } from '../meeting-error-texts'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { MeetingListItem } from '../meeting-records'
-import { RecordingPlayer } from '../player/RecordingPlayer'
+import { MeetingRecordingPlaybackBar } from '../player/MeetingRecordingPlaybackBar'
 import { useMeetingRecording } from '../player/use-meeting-recording'
 import { ExpandColumnButton } from './ExpandColumnButton'
 import { MindMapPane, SummaryPane } from './IntelPane'
@@ -81,7 +81,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
         {record === 'known' && <Panels detail={detail} meeting={meeting} />}
       </Tabs>
       {recording && (
-        <RecordingPlayer
+        <MeetingRecordingPlaybackBar
           recording={recording}
           meetingSeconds={meeting.recordingDuration}
           hidden={isIntelTab(tab)}

@@ -16,10 +16,10 @@ export class EmptyRecordingError extends Error {
   override readonly name = 'EmptyRecordingError'
 }
 
-export const isPcmRecordingFormat = (format: string): boolean =>
+const isPcmRecordingFormat = (format: string): boolean =>
   /pcm|s16|linear16/i.test(format) || format.trim().toLowerCase() === 'raw'
 
-export const isOpusRecordingFormat = (format: string): boolean => /opus|ogg/i.test(format)
+const isOpusRecordingFormat = (format: string): boolean => /opus|ogg/i.test(format)
 
 /**
  * A stored recording as a file that a media element plays. It is a WAV file already, samples of 16 bits, or

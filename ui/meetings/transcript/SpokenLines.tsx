@@ -3,7 +3,7 @@ import { useMatch } from 'react-router'
 import type { MeetingTranscriptLine } from '../meeting-records'
 import { assignVoices } from './speakers'
 import { SpokenLine } from './SpokenLine'
-import { VirtualLineList } from './VirtualLineList'
+import { MeetingVirtualLineList } from './MeetingVirtualLineList'
 
 /** Two lines of text, and the same with two lines of translation: what people say at once. */
 const USUAL_HEIGHT = { transcript: 68, translation: 124 }
@@ -25,7 +25,7 @@ export function SpokenLines({
   const isPageShown = useMatch('/meetings') !== null
   const voices = useMemo(() => assignVoices(lines), [lines])
   return (
-    <VirtualLineList
+    <MeetingVirtualLineList
       id={`meeting-${kind}-scroller`}
       className={outdated ? 'scroll-over opacity-50' : 'scroll-over'}
       lines={lines}

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../../shell/components/Button'
 import { RecordIcon } from '../../../shell/components/icons'
+import { useNetworkOnline } from '../../../shell/chrome/network'
 import { useSettingsStore } from '../../../shell/stores/settings-store'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
@@ -82,6 +83,8 @@ function MeetingList() {
 function useNextPages() {
   const end = useRef<HTMLParagraphElement>(null)
   const meetings = useMeetingDataStore(state => state.meetings)
+  // A page that was missed without a network is fetched when there is one again.
+  const isOnline = useNetworkOnline()
   useEffect(() => {
     if (!end.current) return undefined
     const loadNext = ([entry]: IntersectionObserverEntry[]) => {
@@ -92,6 +95,6 @@ function useNextPages() {
     const watcher = new IntersectionObserver(loadNext, { root: end.current.parentElement, rootMargin: NEAR })
     watcher.observe(end.current)
     return () => watcher.disconnect()
-  }, [meetings])
+  }, [meetings, isOnline])
   return end
 }

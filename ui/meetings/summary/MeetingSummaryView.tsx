@@ -7,7 +7,7 @@ import { Markdown } from '../../shell/components/Markdown'
 import { normalizeSummaryMarkdown, splitSummarySections } from './summary-document'
 
 /** A meeting's summary: what it is about, then one card for each section. */
-export function SummaryView({ markdown }: { markdown: string }) {
+export function MeetingSummaryView({ markdown }: { markdown: string }) {
   const { t } = useTranslation()
   const { docTitle, preface, sections } = useMemo(
     () => splitSummarySections(normalizeSummaryMarkdown(markdown), t),

@@ -7,7 +7,7 @@ const OVERSCAN = 10
 const PADDING = { paddingStart: 20, paddingEnd: 28 }
 
 /** A list of any length that scrolls like a short one: only the rows in view exist. */
-export function VirtualLineList<Line extends { id: string }>({
+export function MeetingVirtualLineList<Line extends { id: string }>({
   lines,
   estimatedRowHeight,
   gap = 16,

@@ -11,7 +11,7 @@ const OPTIONS = [
 ] as const
 
 /** "Choose what to export": the recording, or what the cloud has written about the meeting. */
-export function MeetingExportDialog({
+export function MeetingDownloadExportDialog({
   choice,
   available,
   onChoose,

@@ -4,17 +4,17 @@ import { useTranslation } from 'react-i18next'
 import type { MindMapNode } from './mind-map-nodes'
 
 /** Trees that grow to the right, one below the other. */
-export const MindMapTrees = memo(function MindMapTrees({ nodes }: { nodes: MindMapNode[] }) {
+export const MindMapRoots = memo(function MindMapRoots({ nodes }: { nodes: MindMapNode[] }) {
   return (
     <div className="grid gap-10">
       {nodes.map((node, index) => (
-        <MindMapTree key={index} node={node} isRoot />
+        <MindMapNodeView key={index} node={node} isRoot />
       ))}
     </div>
   )
 })
 
-function MindMapTree({ node: { Title, Topic }, isRoot }: { node: MindMapNode; isRoot?: boolean }) {
+function MindMapNodeView({ node: { Title, Topic }, isRoot }: { node: MindMapNode; isRoot?: boolean }) {
   const { t } = useTranslation()
   const [expanded, setExpanded] = useState(true)
   const hasChildren = Topic.length > 0
@@ -40,7 +40,7 @@ function MindMapTree({ node: { Title, Topic }, isRoot }: { node: MindMapNode; is
           <div className="map-children">
             {Topic.map((child, index) => (
               <div key={index}>
-                <MindMapTree node={child} />
+                <MindMapNodeView node={child} />
               </div>
             ))}
           </div>

@@ -27,7 +27,7 @@ interface PlayerProps {
 }
 
 /** Plays a meeting's recording. Another recording begins with a fresh player. */
-export function RecordingPlayer(props: PlayerProps) {
+export function MeetingRecordingPlaybackBar(props: PlayerProps) {
   const { recordingId, format, sampleRate } = props.recording
   return <Player key={[recordingId, format, sampleRate, isEmpty(props.recording)].join()} {...props} />
 }
