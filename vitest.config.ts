@@ -1,7 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { resolve } from 'node:path'
 import { defineConfig } from 'vitest/config'
-import { buildSettings } from './scripts/build-settings'
+import { buildSettings } from './scripts/build-settings.ts'
 
 const root = import.meta.dirname
 
