@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
-import { useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
+import { useLayoutEffect, useRef, useState, type FocusEvent, type MouseEvent, type PointerEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../shell/components/Button'
 import {
@@ -63,6 +63,28 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
     setView(current => ({ ...current, x, y, fitted: false }))
   }
 
+  /** Whoever goes through the map by keyboard sees where they are. */
+  const reveal = ({ target }: FocusEvent) => {
+    const seen = viewport.current?.getBoundingClientRect()
+    const { left, right, top, bottom } = target.getBoundingClientRect()
+    if (!seen || (left >= seen.left && right <= seen.right && top >= seen.top && bottom <= seen.bottom))
+      return
+    const byX = Math.round((seen.left + seen.right - left - right) / 2)
+    const byY = Math.round((seen.top + seen.bottom - top - bottom) / 2)
+    setView(current => ({ ...current, x: current.x + byX, y: current.y + byY, fitted: false }))
+  }
+  /** A branch that is hidden or shown moves everything else, but not the button under the pointer. */
+  const holdInPlace = ({ target }: MouseEvent) => {
+    const button = target instanceof Element && target.closest('button')
+    if (!button) return
+    const before = button.getBoundingClientRect()
+    requestAnimationFrame(() => {
+      const { left, top } = button.getBoundingClientRect()
+      const [byX, byY] = [Math.round(before.left - left), Math.round(before.top - top)]
+      setView(current => ({ ...current, x: current.x + byX, y: current.y + byY }))
+    })
+  }
+
   return (
     <div
       ref={viewport}
@@ -75,6 +97,8 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
       <div
         ref={content}
         className="map-content"
+        onFocus={reveal}
+        onClickCapture={holdInPlace}
         style={{ transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})` }}
       >
         <MindMapRoots nodes={nodes} />
