@@ -14,6 +14,8 @@ export default defineConfig({
       outDir: 'dist-electron/main',
       externalizeDeps: true,
       rolldownOptions: {
+        // Settled when the application starts: our own shell has an answer of its own.
+        external: ['#internet-check'],
         input: {
           index: resolve(root, 'service/core/index.ts'),
           'usb-native-worker': resolve(root, 'service/device/usb-native-worker.ts'),

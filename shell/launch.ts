@@ -15,7 +15,7 @@ export interface LaunchedApplication {
 export function launchApplication(env: NodeJS.ProcessEnv, output: 'inherit' | 'pipe'): LaunchedApplication {
   const child = fork('dist-electron/main/index.js', [], {
     env,
-    execArgv: ['--import', './dist-electron/shell/register.js'],
+    execArgv: ['--conditions=kelvane-shell'],
     stdio: ['ignore', output, output, 'ipc'],
   })
   return {

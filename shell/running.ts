@@ -1,4 +1,5 @@
 /** What `import 'electron'` answers in a started application. Unit tests take `./electron` alone. */
+import './stand-in-names'
 import { app } from './app'
 import { browser } from './browser'
 import { obeyParent } from './control'

@@ -1,17 +1,30 @@
 import { defineConfig } from 'vite'
 
-/** Our own desktop shell is a tool beside the application and never part of what is shipped. */
+/** Where the application's `import 'electron'` finds it. Electron never looks there: it answers the name itself. */
+const ELECTRON = 'node_modules/electron'
+
 export default defineConfig({
   build: {
-    outDir: 'dist-electron/shell',
-    emptyOutDir: true,
+    outDir: 'dist-electron',
+    emptyOutDir: false,
     target: 'node20',
     ssr: true,
     rolldownOptions: {
-      input: ['register', 'resolve', 'running', 'internet-check', 'native-child'].map(
-        name => `shell/${name}.ts`,
-      ),
-      output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+      input: {
+        [`${ELECTRON}/index`]: 'shell/running.ts',
+        [`${ELECTRON}/native-child`]: 'shell/native-child.ts',
+        'shell/internet-check': 'shell/internet-check.ts',
+      },
+      output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: `${ELECTRON}/[name].js` },
     },
   },
+  plugins: [
+    {
+      name: 'package',
+      generateBundle() {
+        const source = JSON.stringify({ type: 'module', exports: './index.js' })
+        this.emitFile({ type: 'asset', fileName: `${ELECTRON}/package.json`, source })
+      },
+    },
+  ],
 })

@@ -217,7 +217,7 @@ export class ShellWebContents
 
   /** Runs in each page of the window before the page's own scripts, in place of Electron's preload. */
   private firstScript(preload: string | undefined): string {
-    const connect = readFileSync(join(import.meta.dirname, '../shell-page/connect.js'), 'utf8')
+    const connect = readFileSync(join(import.meta.dirname, '../../shell-page/connect.js'), 'utf8')
     const settings: PageSettings = {
       secret: this.secret,
       platform: process.platform,

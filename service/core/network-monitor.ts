@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron'
-import isOnline from 'is-online'
+import isOnline from '#internet-check'
 import { push } from '../ipc/request-channel'
 import { getMainWindow } from './main-window'
 

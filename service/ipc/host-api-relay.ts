@@ -1,6 +1,7 @@
+import { request, type IncomingHttpHeaders } from 'node:http'
+import { buffer } from 'node:stream/consumers'
 import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
-import { proxyAwareFetch } from '../agents-channels/proxy-aware-fetch'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import { handle } from './request-channel'
@@ -28,35 +29,53 @@ export async function relay(
     if (body != null && typeof body !== 'string' && !headers['Content-Type'] && !headers['content-type']) {
       sentHeaders['Content-Type'] = 'application/json'
     }
-    const response = await proxyAwareFetch(`http://127.0.0.1:${port}${path}`, {
-      method: (method || 'GET').toUpperCase(),
-      headers: sentHeaders,
-      // As bytes: a text would get a content type of its own.
-      body: body == null ? null : Buffer.from(typeof body === 'string' ? body : JSON.stringify(body)),
-    })
-    const data = await read(response, path)
-    if (path === CLOUD_RELAY_PATH) logDownload(body, data, response.headers.get('content-length') ?? '')
+    const answer = await callHostApi(
+      { port, path, method: (method || 'GET').toUpperCase(), headers: sentHeaders },
+      body == null || typeof body === 'string' ? body : JSON.stringify(body),
+    )
+    const data = read(answer, path)
+    if (path === CLOUD_RELAY_PATH) logDownload(body, data, answer.headers['content-length'] ?? '')
     return { ok: true, data }
   } catch (error) {
     return { ok: false, error: { message: errorText(error) } }
   }
 }
 
-async function read(response: Response, path: string): Promise<Answer> {
-  const { status, ok, headers } = response
+interface HostApiAnswer {
+  status: number
+  headers: IncomingHttpHeaders
+  body: Buffer
+}
+
+/**
+ * Without `fetch`: loading it would delay the first page by 100 ms, and it gives up on an answer after 300 s,
+ * while some routes take longer.
+ */
+function callHostApi(
+  call: { port: number; path: string; method: string; headers: Record<string, string> },
+  body: string | null | undefined,
+): Promise<HostApiAnswer> {
+  return new Promise((resolve, reject) => {
+    const asked = request({ host: '127.0.0.1', ...call }, answer => {
+      const { statusCode: status = 0, headers } = answer
+      buffer(answer).then(whole => resolve({ status, headers, body: whole }), reject)
+    })
+    asked.on('error', reject)
+    asked.end(body ?? undefined)
+  })
+}
+
+function read({ status, headers, body }: HostApiAnswer, path: string): Answer {
+  const ok = status >= 200 && status < 300
   if (status === 204) return { status, ok }
-  const contentType = headers.get('content-type') ?? ''
-  if (!contentType.includes('application/json')) {
-    return { status, ok, text: await response.text().catch(() => '') }
-  }
+  if (!headers['content-type']?.includes('application/json')) return { status, ok, text: body.toString() }
   try {
-    return { status, ok, json: await response.json() }
+    return { status, ok, json: JSON.parse(body.toString()) as unknown }
   } catch (error) {
-    const contentLengthHeader = headers.get('content-length') ?? ''
     logger.warn('[meeting-download] hostapi:fetch JSON 解析失败', {
       path,
-      contentType,
-      contentLengthHeader,
+      contentType: headers['content-type'],
+      contentLengthHeader: headers['content-length'] ?? '',
       error: String(error),
     })
     return { status, ok }
