@@ -15,7 +15,7 @@ const SENT_AS = { summary: 'summaryContent', mindmap: 'mindMapContent' } as cons
 
 /**
  * Brings a tab's text in the given language, from the cache or from the cloud, and waits for one that is being made.
- * With `keepText` a new one was ordered: the old one stays until it is there.
+ * With `keepText` a new one was ordered: the old one stays until it is there, also when that fails.
  */
 export async function loadMeetingIntel(
   page: DetailPage,
@@ -51,11 +51,10 @@ export async function loadMeetingIntel(
     wanted.throwIfAborted()
     const errorText = record?.errorMessage?.trim() ?? ''
     page.changeIntel(tab, {
-      text,
       status,
       errorText,
       loading: false,
-      ...(isMade && { answeredFor: language }),
+      ...(isMade && { text, answeredFor: language }),
     })
     if (!isMade) return
     const madeIn = normalizeMeetingLanguageCode(record?.languageCode || code)
@@ -67,7 +66,7 @@ export async function loadMeetingIntel(
   } catch (error) {
     if (wanted.aborted) return
     const errorText = describeMeetingError(error, t)
-    page.changeIntel(tab, { text: '', status: 'FAILED', errorText, loading: false })
+    page.changeIntel(tab, { status: 'FAILED', errorText, loading: false })
   }
 }
 
@@ -137,7 +136,7 @@ export async function generateMeetingIntel(
         if (extractBizCode(error) !== ALREADY_THERE) throw error
       })
     wanted.throwIfAborted()
-    void loadMeetingIntel(page, tab, language, {}, service)
+    void loadMeetingIntel(page, tab, language, { keepText: state.intel[tab].text !== '' }, service)
     await reloadShownMeeting(wanted)
   } catch (error) {
     if (!wanted.aborted) toastFailure('meetingSummaryGenerateTriggerFailed', error)

@@ -203,6 +203,37 @@ test('a summary keeps its old text until the new language is there, and is never
   expect(calls).toHaveLength(asked)
 })
 
+test('a new summary that fails leaves the old one, and can be tried again', async () => {
+  const { streams } = meetingPage(
+    {
+      'GET meeting-summary/a?languageCode=en': [{ summaryStatus: 'COMPLETED', summaryContent: 'Old' }],
+      'POST meeting-summary/a/regenerate?languageCode=de&target=summary': [null],
+      'POST meeting-summary/a/generate?languageCode=de&target=summary': [null],
+    },
+    { a: transcribed },
+  )
+  await open('a')
+  openTab('summary')
+  await settled()
+  pickLanguage('summary', 'de')
+  confirmLanguageSwitch()
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  streams[0]?.send({ summaryStatus: 'FAILED', errorMessage: 'The model gave up.' })
+  await settled()
+  expect(detail().intel.summary).toMatchObject({
+    text: 'Old',
+    status: 'FAILED',
+    errorText: 'The model gave up.',
+  })
+
+  meetingDetailActions.generateIntel('summary')
+  await vi.waitFor(() => expect(streams).toHaveLength(2))
+  expect(detail().intel.summary.text).toBe('Old')
+  streams[1]?.send({ summaryStatus: 'COMPLETED', summaryContent: 'Neu' })
+  await settled()
+  expect(detail().intel.summary).toMatchObject({ text: 'Neu', status: 'COMPLETED' })
+})
+
 test('a change of language that the cloud refuses leaves language and text as they were', async () => {
   meetingPage(
     {

@@ -53,7 +53,8 @@ test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<Deta
   ['analyzing', done, summary({ loading: true })],
   ['generate', done, summary({ status: 'NOT_STARTED' })],
   ['failed', done, summary({ status: 'FAILED' })],
-  ['content', done, summary({ status: 'GENERATING', text: '# Old', loading: true })],
+  ['oldContent', done, summary({ status: 'GENERATING', text: '# Old', loading: true })],
+  ['oldContent', done, summary({ status: 'FAILED', text: '# Old' })],
 ])('the summary tab shows "%s" for %j with %j', (shown, record, state, isLive) =>
   expect(intelPane(view(record, state, isLive), 'summary')).toBe(shown),
 )

@@ -56,6 +56,8 @@ export type IntelPane =
   | 'generate'
   | 'failed'
   | 'content'
+  /** The text is there, and another one that is to replace it is being made or has failed. */
+  | 'oldContent'
   | 'empty'
 
 export function intelPane({ meeting, isLive, state }: DetailView, tab: IntelTab): IntelPane {
@@ -65,7 +67,7 @@ export function intelPane({ meeting, isLive, state }: DetailView, tab: IntelTab)
   if (meeting.transcriptStatus !== 'COMPLETED') return 'noTranscript'
   if (meeting.transcript.length === 0) return 'emptyTranscript'
   const { text, status, loading } = state.intel[tab]
-  // While a new text is made in another language, the old one stays.
+  if (text && (status === 'GENERATING' || status === 'FAILED')) return 'oldContent'
   if (text || status === 'COMPLETED') return 'content'
   if (loading || status === 'GENERATING') return 'analyzing'
   if (status === 'NOT_STARTED') return 'generate'

@@ -7,7 +7,7 @@ import type { IntelTab } from '../meeting-service'
 import { parseMindMapJson } from '../mind-map/mind-map-nodes'
 import { MindMapCanvas } from '../mind-map/MindMapCanvas'
 import { MeetingSummaryView } from '../summary/MeetingSummaryView'
-import { Analyzing, Failed, PaneState, PaneText, StartButton } from './PaneState'
+import { Analyzing, AnalyzingLine, Failed, PaneState, PaneText, StartButton } from './PaneState'
 
 export function SummaryPane({ detail }: { detail: MeetingDetail }) {
   return (
@@ -76,7 +76,26 @@ function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: Inte
     case 'failed':
       return <Failed name={tab} reason={describeIntelError(errorText, t)} {...start} />
     case 'content':
-      return children
+    case 'oldContent':
+      return (
+        <>
+          {pane === 'oldContent' && (
+            <div className="column flex h-10 flex-none items-center gap-3">
+              {busy ? (
+                <AnalyzingLine />
+              ) : (
+                <>
+                  <p className="spacer text-danger-text">{describeIntelError(errorText, t)}</p>
+                  <StartButton id={`meeting-retry-${tab}`} {...start}>
+                    {t('devices.ipc.meetingDetailRetry')}
+                  </StartButton>
+                </>
+              )}
+            </div>
+          )}
+          {children}
+        </>
+      )
     case 'empty':
       return null
   }

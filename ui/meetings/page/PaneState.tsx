@@ -21,20 +21,30 @@ export const PaneText = ({ children }: { children: string }) => (
   </PaneState>
 )
 
-export const Waiting = ({ id, children }: { id?: string; children: string }) => (
-  <PaneState>
-    <p id={id} className="waiting">
-      <span className="spinner" />
-      {children}
-    </p>
-  </PaneState>
+const WaitingLine = ({ id, children }: { id?: string; children: string }) => (
+  <p id={id} className="waiting">
+    <span className="spinner" />
+    {children}
+  </p>
 )
 
 /** The cloud is at work. */
-export function Analyzing({ id }: { id?: string }) {
+export function AnalyzingLine({ id }: { id?: string }) {
   const { t } = useTranslation()
-  return <Waiting id={id}>{t('devices.ipc.meetingDetailIntelPendingAnalyzing')}</Waiting>
+  return <WaitingLine id={id}>{t('devices.ipc.meetingDetailIntelPendingAnalyzing')}</WaitingLine>
 }
+
+export const Waiting = ({ children }: { children: string }) => (
+  <PaneState>
+    <WaitingLine>{children}</WaitingLine>
+  </PaneState>
+)
+
+export const Analyzing = ({ id }: { id?: string }) => (
+  <PaneState>
+    <AnalyzingLine id={id} />
+  </PaneState>
+)
 
 interface Start {
   onClick: () => void
