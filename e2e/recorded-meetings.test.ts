@@ -148,6 +148,14 @@ test('what goes wrong with one meeting is told there and on no other', async ({ 
   cloud.control.faults.push(refusal)
   await pickLanguage(page, 'English')
   await expect(toast).toBeVisible()
+
+  // Nobody orders a second transcript of a meeting only because its record didn't come.
+  cloud.control.faults.push({ match: 'api/sessions/', code: 1002 })
+  await row(page, 'Stock check').click()
+  await expect(page.getByText('Failed to load')).toBeVisible()
+  await expect(language(page)).toHaveCount(0)
+  await button(page, 'Retry').click()
+  await expect(page.locator('.line').first()).toBeVisible()
 })
 
 test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
