@@ -3,9 +3,10 @@ declare class AudioWorkletProcessor {
   readonly port: MessagePort
 }
 declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void
+declare const sampleRate: number
 
-/** The engine works in steps of 128 samples. A message for every 8th, about 20 ms, costs the page little time. */
-const BLOCK_SAMPLES = 8 * 128
+/** The engine works in steps of 128 samples. A message for each of them would keep the page busy; 40 ms are soon enough. */
+const BLOCK_SAMPLES = 128 * Math.round((0.04 * sampleRate) / 128)
 /**
  * Nobody hears it, but it isn't silence. After 30 seconds of silence Chromium takes the engine off the sound card's
  * clock, and parts of the microphone's sound get lost or doubled.

@@ -7,7 +7,7 @@ import { ChunkCutter, fillLastFrame, OPUS_FRAME_SAMPLES, PCM_CHUNK_SAMPLES } fro
 import { captureSystemAudioLoopback, hasDesktopBridge } from './system-sound'
 
 /** What was said just before the end is still on its way through the audio engine. */
-const LAST_SOUND_MS = 60
+const LAST_SOUND_MS = 100
 
 export interface MeetingAudioRecorderOptions {
   /** "" leaves the choice to the system. */
