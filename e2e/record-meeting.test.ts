@@ -43,8 +43,12 @@ test('a meeting starts as soon as its kit is plugged in, and ends when it is pul
   const heard = framesIn(cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 200)
 
+  // The other pages are there as ever; at the end the meeting shows itself.
+  await page.getByRole('navigation').getByRole('button', { name: 'Devices' }).click()
+  await expect(page).toHaveURL(/#\/devices$/)
   await application.command('unplugKit')
   await expect(page.getByText('Device offline. Meeting ended automatically.')).toBeVisible()
+  await expect(page).toHaveURL(/#\/meetings$/)
   await expect.poll(() => meeting?.isRecording).toBe(false)
   await expect(button(page, 'Start New Meeting')).toBeEnabled()
 })

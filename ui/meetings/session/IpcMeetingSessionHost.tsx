@@ -48,13 +48,14 @@ function useStartFromAddress(): void {
   }, [wish, setQuery])
 }
 
-/** A new meeting shows itself. */
+/** A new meeting shows itself, once: its user may turn to other pages meanwhile. */
 function useMeetingPage(): void {
   const sessionId = useLiveMeetingStore(selectLiveSessionId)
   const navigate = useNavigate()
+  const showMeeting = useEffectEvent(() => void navigate('/meetings'))
   useEffect(() => {
-    if (sessionId) void navigate('/meetings')
-  }, [sessionId, navigate])
+    if (sessionId) showMeeting()
+  }, [sessionId])
 }
 
 function useKitWatch(): void {
