@@ -97,3 +97,11 @@ test('closing the window asks first, then ends the meeting and keeps its record'
   await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
   expect(meeting).toMatchObject({ isRecording: false })
 })
+
+test('a meeting ends with the application', async ({ application, cloud }) => {
+  await record(application, cloud)
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  const [meeting] = liveMeetings(cloud)
+  await application.quit()
+  await expect.poll(() => meeting?.isRecording).toBe(false)
+})

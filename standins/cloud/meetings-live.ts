@@ -63,7 +63,8 @@ function obey(socket: WebSocket, control: Control, name: string, commands: Comma
     const { delayMs, cut, silent, code, message, retryable, retryAfterMs } = takeFault(control, request)
     if (delayMs) await delay(delayMs)
     if (cut) socket.terminate()
-    if (cut || silent) return undefined
+    // Whoever has hung up meanwhile wants nothing any more.
+    if (silent || socket.readyState !== socket.OPEN) return undefined
     if (code) return { type: 'error', code, message, retryable, retryAfterMs }
     const known = commands[text(command.action)]
     if (!known) throw new Refusal(1001, 'Unknown action')

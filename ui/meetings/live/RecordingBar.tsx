@@ -33,7 +33,7 @@ export function RecordingBar() {
         reconnecting={reconnecting}
         paused={status === 'paused'}
       />
-      <Wave still={status !== 'recording' || reconnecting || !online} />
+      <Wave still={status !== 'recording' || reconnecting || !online || ending} />
       <span className="spacer" />
       <span className="divider" />
       <span className="transport-tools">

@@ -26,6 +26,12 @@ test('a line that was cut off keeps its words', () => {
   expect(spoken('Let us go', '1', 1_700_000_010)?.id).not.toBe(before?.id)
 })
 
+test('a line goes on after a cut when it is still being said', () => {
+  const before = spoken('Good', '1', 1_700_000_000, 400)
+  builder.cut()
+  expect(spoken('Good morning', '0', 1_700_000_009, 400)?.id).toBe(before?.id)
+})
+
 test('a translated line runs beside the spoken one, on the same clock', () => {
   spoken('Good morning', '1', 1_700_000_000)
   const data = { result: 'Good morning', trans: 'Guten Morgen', errCode: '0' }

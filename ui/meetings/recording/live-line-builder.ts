@@ -10,11 +10,13 @@ const FINAL = '0'
  */
 export class LiveLineBuilder {
   private startMs: number | undefined
-  private readonly newest = new Map<string, LiveTranscriptLine>()
+  private cuts = 0
+  /** By kind: the line, and where in the speech it begins. */
+  private readonly newest = new Map<string, { line: LiveTranscriptLine; begin: unknown; cuts: number }>()
 
-  /** What comes next is another line: the cloud is asked for other lines, and misses what is said meanwhile. */
+  /** The cloud is asked anew and may have gone on to another line: this one grows only if it says so. */
   cut(): void {
-    this.newest.clear()
+    this.cuts++
   }
 
   /** Undefined for a fragment without text. */
@@ -22,20 +24,22 @@ export class LiveLineBuilder {
     const fragment = (data ?? {}) as Record<string, unknown>
     if (!fragment.result) return undefined
     const atMs = toMs(timestamp)
-    const growing = this.newest.get(type)
-    const isOpen = growing && String(growing.errCode) !== FINAL
+    const { cuts } = this
+    const begin = fragment.Begin
+    const newest = this.newest.get(type)
+    const isSame = newest?.cuts === cuts || (begin !== undefined && newest?.begin === begin)
+    const growing = isSame && newest?.line.errCode !== FINAL ? newest?.line : undefined
     this.startMs ??= atMs
-    const offsetMs =
-      atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(fragment.Begin)
+    const offsetMs = atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(begin)
     const line: LiveTranscriptLine = {
-      id: isOpen ? growing.id : nextLiveLineId(),
+      id: growing?.id ?? nextLiveLineId(),
       speaker: toText(fragment.spkid),
       text: toText(fragment.result),
       ...(type === 'translation_result' && { translation: toText(fragment.trans) }),
-      time: isOpen ? growing.time : toClock(offsetMs),
+      time: growing?.time ?? toClock(offsetMs),
       errCode: toText(fragment.errCode),
     }
-    this.newest.set(type, line)
+    this.newest.set(type, { line, begin, cuts })
     return line
   }
 }

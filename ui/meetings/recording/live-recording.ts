@@ -50,7 +50,7 @@ export class LiveRecording {
     this.unsubscribe.push(link.onMessage(message => this.hear(message)))
   }
 
-  /** Ends it at once. */
+  /** Ends it at once. What the pages see of it stays until the meeting itself is over. */
   dispose(): void {
     this.ended = true
     for (const unsubscribe of this.unsubscribe) unsubscribe()
@@ -60,9 +60,6 @@ export class LiveRecording {
     this.lines.close()
     this.lines = undefined
     keepAwake(false)
-    const store = useLiveMeetingStore.getState()
-    store.setRecordingControls(null)
-    store.setRecorderStatus('idle')
   }
 
   private hear(message: CloudMessage): void {
@@ -91,7 +88,7 @@ export class LiveRecording {
       format,
       onChunk: samples => this.takeChunk(samples),
       onStatus: status => {
-        if (this.lines) useLiveMeetingStore.getState().setRecorderStatus(status)
+        if (this.lines && !this.isFinishing) useLiveMeetingStore.getState().setRecorderStatus(status)
       },
       onMicCaptureResolved: resolution =>
         logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId }),

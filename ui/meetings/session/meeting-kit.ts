@@ -15,10 +15,14 @@ export async function findMeetingKit(): Promise<StoreDevice | undefined> {
     useDeviceStore.getState().setLiveUsbSn(probe.sn)
     if (probe.sn) await captureCameraBaseline()
   }
-  await refreshBoundList().catch((error: unknown) => {
+  const refreshed = refreshBoundList().catch((error: unknown) => {
     // What was listed before still holds.
     logRendererError('Sidebar.handleRecordMeeting.deviceList', { error })
   })
+  // Only a kit that isn't known yet is worth the wait for a slow cloud.
+  const known = selectPluggedKit()
+  if (known || !useDeviceStore.getState().liveUsbSn) return known
+  await refreshed
   return selectPluggedKit()
 }
 

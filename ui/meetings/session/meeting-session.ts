@@ -190,4 +190,6 @@ export const recordingLink: RecordingLink = {
   patchMeeting: patch => tellSession({ is: 'patched', patch }),
 }
 
-addSessionSteps({ signedOut: () => tellSession({ is: 'signedOut' }) })
+const leave = () => tellSession({ is: 'userLeft' })
+addSessionSteps({ signedOut: leave })
+window.addEventListener('pagehide', leave)

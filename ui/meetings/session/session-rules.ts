@@ -81,7 +81,9 @@ export type SessionEvent =
   | { is: 'message'; message: CloudMessage }
   | { is: 'patched'; patch: Partial<LiveMeeting> }
   | { is: 'offline' | 'online' }
-  | { is: 'endAsked' | 'recordingFailed' | 'kitLost' | 'signedOut' }
+  | { is: 'endAsked' | 'recordingFailed' | 'kitLost' }
+  /** The user signs out, or the application ends. */
+  | { is: 'userLeft' }
   /** A deadline may have passed. */
   | { is: 'time' }
 
@@ -172,7 +174,8 @@ function whileStarting(session: Starting, event: SessionEvent, now: number): Ste
       return stay({ ...begun, meeting, due }, connect)
     }
     case 'startGivenUp':
-    case 'signedOut':
+    case 'endAsked':
+    case 'userLeft':
       return stay(idle)
     default:
       return stay(session)
@@ -216,7 +219,7 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
       return end(session, ...stopRecording(session))
     case 'kitLost':
       return end(session, ...stopRecording(session), tell('deviceOffline'))
-    case 'signedOut':
+    case 'userLeft':
       // The list of meetings is gone with the user.
       return stay(idle, ...stopRecording(session), { do: 'disconnect' })
     default:

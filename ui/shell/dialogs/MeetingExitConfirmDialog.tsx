@@ -4,17 +4,14 @@ import { selectLiveSessionId, useLiveMeetingStore } from '../../meetings/live-me
 import { apiRequest } from '../api/api-request'
 import { ConfirmDialog } from './ConfirmDialog'
 import { useMeetingExitDialogStore } from './dialog-stores'
-import { waitForLiveMeetingEnd } from './window-close'
+import { endMeeting, waitForLiveMeetingEnd } from './window-close'
 
 /** Ends the recording before the window goes. A recording that doesn't end in time holds nobody up. */
 async function endMeetingAndClose(): Promise<void> {
   const { closeDialog } = useMeetingExitDialogStore.getState()
   try {
-    const controls = useLiveMeetingStore.getState().recordingControls
-    if (controls) {
-      controls.end()
-      await waitForLiveMeetingEnd()
-    }
+    await endMeeting()
+    await waitForLiveMeetingEnd()
     closeDialog()
     await apiRequest('window:close')
   } catch (error) {

@@ -8,8 +8,16 @@ export function hasLiveMeeting(): boolean {
 
 /** Closes the window, but asks first while a meeting is being recorded. */
 export function requestWindowClose(): void {
-  if (hasLiveMeeting()) useMeetingExitDialogStore.getState().openDialog()
-  else apiRequest('window:close').catch(() => undefined)
+  if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
+  // The window only hides: nobody would see the recording begin.
+  if (useLiveMeetingStore.getState().meetingCreateLoading) void endMeeting()
+  apiRequest('window:close').catch(() => undefined)
+}
+
+/** Ends the meeting, in whatever state it is. Its code is loaded only with the pages of a signed-in user. */
+export async function endMeeting(): Promise<void> {
+  const { tellSession } = await import('../../meetings/session/meeting-session')
+  tellSession({ is: 'endAsked' })
 }
 
 /** Settles when no live meeting is left, at the latest after the time-out. */
