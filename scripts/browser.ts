@@ -1,14 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
 import { findChromium } from '../shell/find-chromium'
-
-/** Importing the `electron` package would start a download; its program file says whether it is there. */
-export function findElectron(): string | undefined {
-  const folder = 'node_modules/electron'
-  if (!existsSync(`${folder}/path.txt`)) return undefined
-  const program = `${folder}/dist/${readFileSync(`${folder}/path.txt`, 'utf8').trim()}`
-  return existsSync(program) ? program : undefined
-}
 
 const INSTALLERS: [program: string, commands: string[][]][] = [
   [

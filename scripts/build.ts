@@ -13,11 +13,14 @@ const SOURCES = [
   'shell',
   'scripts',
   'standins/kit',
+  'standins/vite.config.ts',
   'electron.vite.config.ts',
   'package-lock.json',
 ]
 /** Takes the place of the meeting kit's native library. */
 export const KIT_STANDIN = resolve('dist-electron/standins/kit.cjs')
+/** Lets the process that loads it find the stand-ins by their names. */
+export const STAND_IN_NAMES = resolve('dist-electron/standins/names.cjs')
 const STAMP = 'dist-electron/built-from'
 
 /** Builds the application and our own desktop shell. */
@@ -27,7 +30,7 @@ export default async function build(): Promise<void> {
     run('electron-vite', ['build', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/vite.config.ts', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/page/vite.config.ts', '--logLevel', 'warn']),
-    run('vite', ['build', '--config', 'standins/kit/vite.config.ts', '--logLevel', 'warn']),
+    run('vite', ['build', '--config', 'standins/vite.config.ts', '--logLevel', 'warn']),
   ])
   process.stdout.write(warnings.join(''))
   writeFileSync(STAMP, fingerprint())

@@ -1,6 +1,9 @@
 import build, { run } from './build'
 
-/** Makes this system's installers in `release`. Arguments go to electron-builder, for example `--arm64`. */
+/**
+ * Makes this system's installers in `release`, for processors like this computer's: only their native packages are
+ * installed. Arguments go to electron-builder, for example `--dir`.
+ */
 export default async function packageApplication(args: string[]): Promise<void> {
   if (!process.env['KELVANE_CLOUD_URL']) {
     console.error('Name the cloud in KELVANE_CLOUD_URL: an installed application finds no stand-in of it.')

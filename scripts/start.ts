@@ -1,4 +1,3 @@
-import { spawn } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { launchApplication } from '../shell/launch'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
@@ -6,7 +5,8 @@ import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
 import { buildWhenStale, KIT_STANDIN } from './build'
-import { ensureChromium, findElectron } from './browser'
+import { ensureChromium } from './browser'
+import { findElectron, launchInElectron } from './electron'
 import { openTerminal } from './terminal'
 
 /** Builds what has changed and starts the application, with stand-ins for the systems nobody has named. */
@@ -15,15 +15,17 @@ export default async function start(): Promise<void> {
   const electron = findElectron()
   if (!electron) ensureChromium()
   await buildWhenStale()
-  if (!process.env['KELVANE_CLOUD_URL']) await offerCloud()
+  if (!process.env['KELVANE_CLOUD_URL']) {
+    await offerCloud()
+    if (!electron) offerSpeaker()
+  }
   // Only Electron can load the maker's own library, and only where somebody has put it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
 
   if (electron) {
     console.log('Starting in Electron.')
-    const application = spawn(electron, ['.'], { stdio: ['ignore', 'inherit', 'inherit'] })
-    application.on('exit', code => process.exit(code ?? 1))
+    launchInElectron(electron).on('exit', code => process.exit(code ?? 1))
     if (!hasKitLibrary) openTerminal()
     return
   }
@@ -72,10 +74,13 @@ async function offerCloud(): Promise<void> {
       process.exit(1)
     }
   }
-  // Where there is no microphone to speak into, the application hears what this cloud understands.
-  process.env['KELVANE_SHELL_MICROPHONE'] ??= SAMPLE_SPEECH_FILE
-  speakSampleSpeech().catch((error: unknown) => console.error('The sample speech failed:', error))
   console.log(`No cloud address is set: a stand-in of the cloud answers. Sign in with
     ${SAMPLE_ACCOUNT.email}
     ${SAMPLE_ACCOUNT.password}`)
+}
+
+/** Our own shell often runs where nobody can speak into a microphone. */
+function offerSpeaker(): void {
+  process.env['KELVANE_SHELL_MICROPHONE'] ??= SAMPLE_SPEECH_FILE
+  speakSampleSpeech().catch((error: unknown) => console.error('The sample speech failed:', error))
 }
