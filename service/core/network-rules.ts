@@ -1,4 +1,4 @@
-import { session } from 'electron'
+import { session, systemPreferences, type MediaAccessPermissionRequest } from 'electron'
 import { buildCorsWebRequestUrlPatterns } from './build-switches'
 import { PORTS } from './ports'
 import { isUiOrigin, originOf } from './ui-origin'
@@ -12,12 +12,20 @@ const ALWAYS_GRANTED = ['media', 'speaker-selection', 'display-capture']
 const GRANTED_TO_OUR_PAGES = ['clipboard-sanitized-write', 'loopback-network', 'local-network-access']
 
 export function installPermissionRule(): void {
-  session.defaultSession.setPermissionRequestHandler((_contents, permission, answer, { requestingUrl }) =>
+  session.defaultSession.setPermissionRequestHandler((_contents, permission, answer, request) => {
+    if (permission === 'media' && process.platform === 'darwin') return void askMac(request).then(answer)
     answer(
       ALWAYS_GRANTED.includes(permission) ||
-        (GRANTED_TO_OUR_PAGES.includes(permission) && isUiOrigin(originOf(requestingUrl))),
-    ),
-  )
+        (GRANTED_TO_OUR_PAGES.includes(permission) && isUiOrigin(originOf(request.requestingUrl))),
+    )
+  })
+}
+
+/** Against the will of its user macOS opens a microphone all the same, and it delivers silence. */
+async function askMac({ mediaTypes = [] }: MediaAccessPermissionRequest): Promise<boolean> {
+  const devices = mediaTypes.map(type => (type === 'audio' ? 'microphone' : 'camera'))
+  const answers = await Promise.all(devices.map(device => systemPreferences.askForMediaAccess(device)))
+  return !answers.includes(false)
 }
 
 /**
