@@ -23,6 +23,7 @@ type Used =
   | 'isAlwaysOnTop'
   | 'isDestroyed'
   | 'isFocused'
+  | 'isFullScreen'
   | 'isMaximized'
   | 'isMinimized'
   | 'isVisible'
@@ -83,6 +84,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   isDestroyed = (): boolean => this.destroyed
   isVisible = (): boolean => this.visible
   isFocused = (): boolean => focused === this
+  isFullScreen = (): boolean => false
   isMinimized = (): boolean => this.state === 'minimized'
   isMaximized = (): boolean => this.state === 'maximized'
   isAlwaysOnTop = (): boolean => this.onTop

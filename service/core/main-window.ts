@@ -14,6 +14,7 @@ import { attachUsbNativeUnresponsiveMonitor } from '../device/usb-native-host'
 import { registerMeetingHudHandlers } from '../meeting-hud/window-manager'
 import { writeMainCrashLog } from './crash-log'
 import { getIconsDir } from './folders'
+import { withoutFullScreen } from './full-screen'
 import { logger } from './logger'
 import { isQuitting, setQuitting } from './quitting'
 import { getSetting } from './settings'
@@ -59,7 +60,7 @@ export function createMainWindow(): BrowserWindow {
     if (isQuitting()) return
     event.preventDefault()
     // Without a tray nobody could bring a hidden window back.
-    if (recreateTray(window) || ensureTray(window)) return window.hide()
+    if (recreateTray(window) || ensureTray(window)) return withoutFullScreen(window, () => window.hide())
     logger.warn('关闭窗口时托盘不可用，改为退出应用')
     setQuitting()
     app.quit()

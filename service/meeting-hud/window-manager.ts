@@ -1,6 +1,7 @@
 import { ipcMain, type BrowserWindow, type WebContents } from 'electron'
 import type { Requests } from '#contract/channels'
 import { readMeetingHudAction, readMeetingHudState, type MeetingHudState } from '#contract/meeting-hud'
+import { withoutFullScreen } from '../core/full-screen'
 import { isQuitting } from '../core/quitting'
 import { handleFrom, push } from '../ipc/request-channel'
 import { isHudLiveTranscriptSubscribed, readHudContentSize } from './hud-geometry'
@@ -8,6 +9,9 @@ import { HudWindow } from './hud-window'
 
 const DONE = { ok: true } as const
 const REFUSED = { ok: false } as const
+
+/** On Wayland no program learns that its window is minimised. */
+const KNOWS_MINIMIZED = process.env.XDG_SESSION_TYPE !== 'wayland'
 
 /** Lets a main window show the floating meeting window. The handlers of an earlier main window go. */
 export function registerMeetingHudHandlers(mainWindow: BrowserWindow): void {
@@ -103,7 +107,9 @@ class MeetingHud {
     this.tellChromeMode(true, true)
     if (this.mode === 'compact' || mainWindow.isMinimized()) return
     this.mode = 'compact'
-    mainWindow.minimize()
+    withoutFullScreen(mainWindow, () => {
+      if (this.mode === 'compact') mainWindow.minimize()
+    })
   }
 
   exitCompactMode(): void {
@@ -166,7 +172,7 @@ class MeetingHud {
       return this.tellState()
     }
     const window = new HudWindow(this.mainWindow, this.state, {
-      mayAppear: () => this.mode !== 'compact' || this.mainWindow.isMinimized(),
+      mayAppear: () => this.mode !== 'compact' || this.mainWindow.isMinimized() || !KNOWS_MINIMIZED,
       // Closed by the system's own means: a meeting without any window would be lost to its user.
       closed: () => {
         if (this.window !== window) return
