@@ -26,6 +26,8 @@ function useHudWindow(): void {
 
   useEffect(() => {
     if (!hasSession) return undefined
+    // Also without the floating window: from now on this page's timers run while nobody sees it.
+    pushHudState()
     const stop = mirrorMeetingToHud()
     return () => {
       stop()
