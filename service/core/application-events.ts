@@ -52,8 +52,8 @@ export function registerApplicationEvents(): void {
         starting = false
       })
     app.on('activate', () => {
-      if (BrowserWindow.getAllWindows().length === 0) loadMainWindowContents(createMainWindow())
-      else focusMainWindow()
+      if (BrowserWindow.getAllWindows().length > 0) focusMainWindow()
+      else if (!starting) loadMainWindowContents(createMainWindow())
     })
   })
 
