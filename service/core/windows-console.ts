@@ -14,7 +14,8 @@ export function ensureWindowsConsoleUtf8(): void {
   const accepted = setCodePages.map(setCodePage => setCodePage(CP_UTF8))
   if (!accepted.includes(true)) {
     try {
-      execSync(`chcp ${CP_UTF8}`, { stdio: ['ignore', 'pipe', 'ignore'] })
+      // An installed application has no console: the command would open one for a moment.
+      execSync(`chcp ${CP_UTF8}`, { stdio: ['ignore', 'pipe', 'ignore'], windowsHide: true })
     } catch {
       // Without a console there is nothing to switch.
     }
