@@ -136,6 +136,8 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
     method,
     headers: Object.fromEntries(headers),
     redirect: 'manual',
+    // Recordings stay out of the disk cache, and what is answered is never an old answer.
+    cache: 'no-store',
   })
   return await new Promise((resolve, reject) => {
     let answer: Readable | undefined
