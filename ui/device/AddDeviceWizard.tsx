@@ -3,11 +3,12 @@ import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
-import { Button, IconButton } from '../shell/components/Button'
-import { classes } from '../shell/components/classes'
+import { Button } from '../shell/components/Button'
+import { RoundSign } from '../shell/components/Card'
 import type { Icon } from '../shell/components/icons'
 import { useCountdown } from '../shell/components/use-countdown'
-import { DialogButton, DialogFooter, ModalDialog } from '../shell/dialogs/ModalDialog'
+import { WaitingLine } from '../shell/components/Waiting'
+import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../shell/dialogs/ModalDialog'
 import { DevicePicture } from './DevicePicture'
 import { createPairing, type Pairing } from './pairing'
 import type { ScannedUsbDevice } from './usb-device-scan'
@@ -43,7 +44,7 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
     </DialogButton>
   )
   const back = (
-    <Button variant="quiet" className="mr-auto -ml-4" onClick={pairing.back}>
+    <Button variant="quiet" onClick={pairing.back}>
       {t('devices.wizard.previous')}
     </Button>
   )
@@ -55,7 +56,7 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
     searching: () => (
       <>
         <Message sign={Search} title="searchingTitle" hint="searchingHint">
-          <Waiting text="searchingStatus" />
+          <WaitingLine>{t('devices.wizard.searchingStatus')}</WaitingLine>
         </Message>
         <DialogFooter>{cancel}</DialogFooter>
       </>
@@ -101,7 +102,7 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
             sn: selected?.deviceSn,
           }}
         >
-          <Waiting text="pairingStatus" />
+          <WaitingLine>{t('devices.wizard.pairingStatus')}</WaitingLine>
         </Message>
         <DialogFooter>
           {back}
@@ -137,10 +138,7 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
       <div className="wizard-screen">
         <Steps current={POSITION[step]} />
         {screens[step]()}
-        {/* Last, so that the keyboard reaches the next step first. */}
-        {step !== 'success' && (
-          <IconButton className="wizard-close" icon={X} label={t('actions.close')} onClick={close} />
-        )}
+        {step !== 'success' && <DialogClose onClick={close} />}
       </div>
     </ModalDialog>
   )
@@ -165,7 +163,7 @@ function Steps({ current }: { current: number }) {
 }
 
 function Message({
-  sign: Sign,
+  sign,
   tone,
   picture,
   title,
@@ -185,26 +183,14 @@ function Message({
   const { t } = useTranslation()
   return (
     <div className="wizard-body">
-      {Sign && (
-        <span className={classes('wizard-sign', tone && `wizard-sign-${tone}`)}>
-          <Sign className="icon icon-24" />
-        </span>
-      )}
+      {sign && <RoundSign icon={sign} tone={tone} />}
       {picture}
-      <Dialog.Title className="empty-title">{t(`devices.wizard.${title}`)}</Dialog.Title>
+      <Dialog.Title className="empty-title" aria-live="polite">
+        {t(`devices.wizard.${title}`)}
+      </Dialog.Title>
       <Dialog.Description className="muted">{t(`devices.wizard.${hint}`, values)}</Dialog.Description>
       {children}
     </div>
-  )
-}
-
-function Waiting({ text }: { text: string }) {
-  const { t } = useTranslation()
-  return (
-    <p className="waiting">
-      <span className="spinner" />
-      {t(`devices.wizard.${text}`)}
-    </p>
   )
 }
 

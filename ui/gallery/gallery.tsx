@@ -1,33 +1,33 @@
 import {
+  Check,
   Copy,
   Download,
-  Globe,
   List,
   Pencil,
   Pin,
   Plus,
   Search,
-  SquarePen,
   Trash2,
+  TriangleAlert,
   Webcam,
+  X,
 } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { toast } from 'sonner'
 import { AppToaster } from '../shell/chrome/AppToaster'
 import { OfflineBanner } from '../shell/chrome/OfflineBanner'
-import { Avatar } from '../shell/components/Avatar'
 import { Badge } from '../shell/components/Badge'
 import { Button, IconButton } from '../shell/components/Button'
-import { Card, EmptyState } from '../shell/components/Card'
-import { Checkbox, Choices, Switch } from '../shell/components/Choices'
+import { Card, EmptyState, RoundSign } from '../shell/components/Card'
+import { Choices } from '../shell/components/Choices'
 import { StopRecordingIcon, Wave } from '../shell/components/icons'
 import { Field, Input, PasswordInput } from '../shell/components/Input'
-import { ContextMenu, Menu, MenuItem } from '../shell/components/Menu'
+import { ContextMenu, MenuItem } from '../shell/components/ContextMenu'
 import { Picker } from '../shell/components/Picker'
 import { TabList, Tabs } from '../shell/components/Tabs'
 import { TooltipProvider } from '../shell/components/Tooltip'
-import { LoadingSpinner, Progress, Skeleton } from '../shell/components/Waiting'
+import { LoadingSpinner, WaitingLine } from '../shell/components/Waiting'
 import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
 import { LANGUAGE_OPTIONS } from '../shell/i18n/language-options'
 import '../shell/i18n/i18n'
@@ -55,17 +55,7 @@ function Components() {
   const [language, setLanguage] = useState<(typeof languages)[number]['value']>('en')
   const [view, setView] = useState('Transcript')
   const [form, setForm] = useState('Password')
-  const [on, setOn] = useState(true)
   const [dialog, setDialog] = useState<'prompt' | 'danger' | 'failure' | 'panel'>()
-  const menu = (
-    <>
-      <MenuItem icon={Pin}>Pin</MenuItem>
-      <MenuItem icon={Pencil}>Rename</MenuItem>
-      <MenuItem icon={Trash2} danger>
-        Delete
-      </MenuItem>
-    </>
-  )
   return (
     <>
       <OfflineBanner onClose={() => {}} />
@@ -89,7 +79,6 @@ function Components() {
         ))}
         <Line>
           <IconButton icon={Download} label="Download" />
-          <IconButton icon={Pin} label="Unpin" aria-pressed />
           <IconButton icon={Download} label="Download" disabled />
           <IconButton icon={StopRecordingIcon} label="End meeting" danger />
           <IconButton icon={Pencil} label="Rename" small />
@@ -107,7 +96,6 @@ function Components() {
           <Field error="Password must be at least 8 characters">
             <PasswordInput defaultValue="12345" aria-label="Password" />
           </Field>
-          <Input icon={Search} placeholder="Search themes" />
           <Input large placeholder="Enter your email" />
           <Input disabled defaultValue="http://127.0.0.1:7890" />
         </div>
@@ -136,25 +124,17 @@ function Components() {
             boxed
             className="w-55"
           />
-          <Menu trigger={<Button variant="secondary">Menu</Button>}>{menu}</Menu>
           <ContextMenu label="Meeting actions" target={<span className="muted">Right click</span>}>
-            {menu}
+            <MenuItem icon={Pin}>Pin</MenuItem>
+            <MenuItem icon={Pencil}>Rename</MenuItem>
+            <MenuItem icon={Trash2} danger>
+              Delete
+            </MenuItem>
           </ContextMenu>
         </Line>
       </Group>
 
       <Group title="Choices">
-        <Line>
-          <Switch label="On" checked={on} onChange={setOn} />
-          <Switch label="Off" checked={!on} onChange={next => setOn(!next)} />
-          <Switch label="Disabled" checked disabled onChange={setOn} />
-          <Checkbox checked={on} onChange={setOn}>
-            Rotterdam pilot: go or no-go
-          </Checkbox>
-          <Checkbox checked={!on} onChange={next => setOn(!next)}>
-            Weekly planning
-          </Checkbox>
-        </Line>
         <Choices label="Language" value={language} options={languages} onChange={setLanguage} />
         <Tabs value={view} onChange={setView}>
           <TabList tabs={views} />
@@ -173,21 +153,17 @@ function Components() {
             Connected
           </Badge>
           <Badge sign="dot">Disconnected</Badge>
-          <Badge tone="warning">Needs confirmation</Badge>
-          <Badge tone="danger">Failed</Badge>
           <Badge>Waiting</Badge>
         </Line>
         <Line>
-          <LoadingSpinner size="sm" />
+          <RoundSign icon={Search} />
+          <RoundSign icon={Check} tone="success" />
+          <RoundSign icon={TriangleAlert} tone="warning" />
+          <RoundSign icon={X} tone="danger" />
           <LoadingSpinner />
-          <div className="w-40">
-            <Progress label="Reading" value={62} />
-          </div>
-          <Avatar />
-          <Avatar size={56} />
+          <WaitingLine>Searching…</WaitingLine>
           <Wave />
         </Line>
-        <Skeleton />
       </Group>
 
       <Group title="Toasts, dialogs">
@@ -234,14 +210,6 @@ function Components() {
             </ul>
           </div>
         </Card>
-        <Line>
-          <Button variant="secondary" icon={SquarePen}>
-            New conversation
-          </Button>
-          <Button variant="quiet" icon={Globe}>
-            Enable translation
-          </Button>
-        </Line>
       </Group>
     </>
   )

@@ -44,11 +44,10 @@ export function RecordingBar() {
           disabled={ending}
         />
         <IconButton
-          icon={ending ? EndingSpinner : StopRecordingIcon}
+          icon={StopRecordingIcon}
           label={t('devices.ipc.endMeeting')}
           danger
-          aria-busy={ending}
-          disabled={ending}
+          busy={ending}
           onClick={() => void controls.end()}
         />
         <IconButton
@@ -67,5 +66,3 @@ function ElapsedTime() {
   const seconds = useLiveMeetingStore(state => state.hudElapsedSec)
   return <time>{formatElapsedMinutes(seconds)}</time>
 }
-
-const EndingSpinner = () => <span className="spinner" />

@@ -22,5 +22,5 @@ export function RecordingState({
         : paused
           ? (['off', 'recordingHudStopped'] as const)
           : (['on', 'recordingHudInProgress'] as const)
-  return <span className={`state state-${look}`}>{t(`devices.ipc.${text}`)}</span>
+  return <output className={`state state-${look}`}>{t(`devices.ipc.${text}`)}</output>
 }

@@ -2,6 +2,8 @@ import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
+import { RoundSign } from '../../shell/components/Card'
+import { WaitingLine } from '../../shell/components/Waiting'
 
 /** The middle of a tab that has no result to show. */
 export const PaneState = ({ id, children }: { id?: string; children: ReactNode }) => (
@@ -19,13 +21,6 @@ export const PaneText = ({ children }: { children: string }) => (
   <PaneState>
     <Hint>{children}</Hint>
   </PaneState>
-)
-
-const WaitingLine = ({ id, children }: { id?: string; children: string }) => (
-  <p id={id} className="waiting">
-    <span className="spinner" />
-    {children}
-  </p>
 )
 
 /** The cloud is at work. */
@@ -76,9 +71,7 @@ export function Failed({
   const { t } = useTranslation()
   return (
     <PaneState id={id}>
-      <span className="result-sign mb-0">
-        <CircleAlert className="icon" />
-      </span>
+      <RoundSign icon={CircleAlert} tone="danger" />
       <p className="text-danger-text">{reason ?? t('devices.ipc.meetingDetailResultFailed')}</p>
       <StartButton id={`meeting-retry-${name}`} {...retry}>
         {t('devices.ipc.meetingDetailRetry')}

@@ -1,12 +1,10 @@
-import { X } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { DevicePicture } from '../../device/DevicePicture'
 import { scanUsbDevices, type ScannedUsbDevice } from '../../device/usb-device-scan'
 import { serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/api/device-store'
 import { Badge } from '../../shell/components/Badge'
-import { IconButton } from '../../shell/components/Button'
-import { ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { DialogClose, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { selectPluggedKit } from './meeting-kit'
 import './session.css'
 
@@ -39,7 +37,6 @@ export function MeetingDeviceConnectDialog({
       description={t('devices.ipc.meetingDeviceNotConnectedDesc')}
       cardClassName="connect-device"
     >
-      <IconButton className="connect-device-close" icon={X} label={t('actions.close')} onClick={onClose} />
       <ul>
         {boundList.map(device => (
           <KitRow
@@ -68,6 +65,7 @@ export function MeetingDeviceConnectDialog({
           </ul>
         </>
       )}
+      <DialogClose onClick={onClose} />
     </ModalDialog>
   )
 }

@@ -1,14 +1,12 @@
-import { Mic, X } from 'lucide-react'
+import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import type { MicrophoneEntry } from '#contract/bridge'
-import { IconButton } from '../../shell/components/Button'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input } from '../../shell/components/Input'
 import { Picker } from '../../shell/components/Picker'
-import { LoadingSpinner } from '../../shell/components/Waiting'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
 import {
   asrLanguageOptions,
@@ -72,14 +70,17 @@ export function NewMeetingDialog({
           <DialogButton variant="secondary" onClick={onClose}>
             {t('actions.cancel')}
           </DialogButton>
-          <DialogButton disabled={starting || !microphones?.length} onClick={() => void start()}>
-            {starting ? <LoadingSpinner size="sm" /> : <Mic className="icon" />}
+          <DialogButton
+            icon={Mic}
+            busy={starting}
+            disabled={!microphones?.length}
+            onClick={() => void start()}
+          >
             {t(starting ? 'devices.ipc.starting' : 'devices.ipc.startTranscribe')}
           </DialogButton>
         </DialogFooter>
       }
     >
-      <IconButton className="connect-device-close" icon={X} label={t('actions.close')} onClick={onClose} />
       <Field label={t('devices.ipc.meetingName')}>
         <Input
           value={form.title}
@@ -165,6 +166,7 @@ export function NewMeetingDialog({
           onChange={answer => change({ speakerDiarization: answer === 'yes' })}
         />
       </Field>
+      <DialogClose onClick={onClose} />
     </ModalDialog>
   )
 }

@@ -30,7 +30,7 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
         {preface && !isWhole && <Markdown>{preface}</Markdown>}
       </header>
       {sections.map(section => (
-        <Card key={section.id} title={section.title} icon={List}>
+        <Card key={section.id} heading="h3" title={section.title} icon={List}>
           <div className="mt-2">
             <Markdown>{section.markdown || t('devices.ipc.summaryEmptyContent')}</Markdown>
           </div>

@@ -1,13 +1,19 @@
 import { useTranslation } from 'react-i18next'
-import { Avatar } from '../../shell/components/Avatar'
 import { Desk } from '../../shell/components/Page'
+import standardPicture from '../../shell/pictures/avatar.svg'
 import { UserCard } from './UserCard'
 
 export function AccountSettings() {
   const { t } = useTranslation('settings')
   return (
     <Desk>
-      <UserCard picture={<Avatar size={56} alt={t('account.avatarAlt')} />} />
+      <UserCard
+        picture={
+          <span className="avatar avatar-56">
+            <img src={standardPicture} alt={t('account.avatarAlt')} draggable={false} />
+          </span>
+        }
+      />
     </Desk>
   )
 }

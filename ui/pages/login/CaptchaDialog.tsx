@@ -1,13 +1,11 @@
-import { X } from 'lucide-react'
 import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import type { CaptchaEntrance } from '../../shell/api/auth-api'
 import { useCaptcha, useCaptchaPicture } from '../../shell/api/use-captcha'
-import { IconButton } from '../../shell/components/Button'
 import { CaptchaPicture } from '../../shell/components/CaptchaPicture'
 import { Input } from '../../shell/components/Input'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { EntryForm } from './EntryForm'
 import { NEEDS_CONSENT } from './privacy-consent'
 
@@ -49,7 +47,6 @@ export function CaptchaDialog({
       open
       kind="plain"
       title={t('login.captchaVerifyTitle')}
-      cardClassName="relative"
       initialFocus={field}
       onEscape={close}
       onMaskClick={close}
@@ -84,13 +81,7 @@ export function CaptchaDialog({
           </DialogButton>
         </DialogFooter>
       </EntryForm>
-      <IconButton
-        icon={X}
-        label={t('login.close')}
-        className="absolute top-6.5 right-5.5"
-        disabled={sending}
-        onClick={close}
-      />
+      <DialogClose disabled={sending} onClick={close} />
     </ModalDialog>
   )
 }

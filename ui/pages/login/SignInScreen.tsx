@@ -48,7 +48,7 @@ export function SignInScreen({
           ]}
           onClick={() => setVisit(visit + 1)}
         />
-        <TabPanel value="password" tabIndex={-1}>
+        <TabPanel value="password">
           <PasswordForm
             key={visit}
             finish={finish}
@@ -58,7 +58,7 @@ export function SignInScreen({
             onForgotPassword={onForgotPassword}
           />
         </TabPanel>
-        <TabPanel value="code" tabIndex={-1}>
+        <TabPanel value="code">
           <EmailCodeForm
             key={visit}
             entrance={CaptchaEntrance.LOGIN}

@@ -8,7 +8,7 @@ export function Badge({
   sign,
   children,
 }: {
-  tone?: 'accent' | 'success' | 'warning' | 'danger'
+  tone?: 'accent' | 'success'
   sign?: 'dot' | 'voice'
   children: ReactNode
 }) {

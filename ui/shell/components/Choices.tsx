@@ -1,6 +1,5 @@
 import { Check } from 'lucide-react'
-import { Checkbox as RadixCheckbox, RadioGroup, Switch as RadixSwitch } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import { RadioGroup } from 'radix-ui'
 import { classes } from './classes'
 import type { Option } from './Picker'
 
@@ -38,41 +37,5 @@ export function Choices<Value extends string>({
         </RadioGroup.Item>
       ))}
     </RadioGroup.Root>
-  )
-}
-
-type SwitchProps = Pick<ComponentProps<typeof RadixSwitch.Root>, 'checked' | 'disabled'> & {
-  onChange: (checked: boolean) => void
-  label: string
-}
-
-export function Switch({ onChange, label, ...state }: SwitchProps) {
-  return <RadixSwitch.Root {...state} className="switch" aria-label={label} onCheckedChange={onChange} />
-}
-
-/** A box with its text beside it; a click on either changes it. */
-export function Checkbox({
-  checked,
-  disabled,
-  onChange,
-  children,
-}: {
-  checked: boolean
-  disabled?: boolean
-  onChange: (checked: boolean) => void
-  children?: ReactNode
-}) {
-  return (
-    <label className="check-row">
-      <RadixCheckbox.Root
-        className="checkbox"
-        checked={checked}
-        disabled={disabled}
-        onCheckedChange={next => onChange(next === true)}
-      >
-        <Check className="icon" />
-      </RadixCheckbox.Root>
-      {children}
-    </label>
   )
 }

@@ -3,7 +3,6 @@ import { createContext, use, useId, useState, type ComponentProps, type ReactNod
 import { useTranslation } from 'react-i18next'
 import { IconButton } from './Button'
 import { classes } from './classes'
-import type { Icon } from './icons'
 
 const FieldContext = createContext<{ id: string; noteId: string; invalid: boolean } | null>(null)
 
@@ -46,20 +45,18 @@ export function Field({
 }
 
 type InputProps = ComponentProps<'input'> & {
-  icon?: Icon
   large?: boolean
   /** What stands at the right end: a counter, a button, a picture. */
   after?: ReactNode
 }
 
-export function Input({ icon: Icon, large, after, className, ...input }: InputProps) {
+export function Input({ large, after, className, ...input }: InputProps) {
   const field = use(FieldContext)
   return (
     <span
       className={classes('input', large && 'input-large', className)}
       data-disabled={input.disabled || undefined}
     >
-      {Icon && <Icon className="icon" />}
       <input
         id={field?.id}
         aria-describedby={field?.noteId}

@@ -1,5 +1,5 @@
 import { Tabs as Radix } from 'radix-ui'
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import type { Option } from './Picker'
 
 /** Holds a `TabList` and one `TabPanel` for each of its tabs. */
@@ -45,4 +45,7 @@ export function TabList({
   )
 }
 
-export const TabPanel = Radix.Content
+/** The keyboard goes from the tabs to what can be used or scrolled in their panel, not to the panel itself. */
+export const TabPanel = (panel: ComponentProps<typeof Radix.Content>) => (
+  <Radix.Content tabIndex={-1} {...panel} />
+)

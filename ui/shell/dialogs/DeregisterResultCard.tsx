@@ -2,6 +2,7 @@ import { UserX } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
+import { RoundSign } from '../components/Card'
 import { useCountdown } from '../components/use-countdown'
 
 /** In session storage; "1" shows the card over the login dialog, also after a reload. */
@@ -30,17 +31,18 @@ export function DeregisterResultCard({
       <Dialog.Portal>
         <Dialog.Content className="overlay">
           <output className="result-card">
-            <span className="result-sign">
-              <UserX className="icon" />
-            </span>
-            <Dialog.Title className="paper-heading">{t(`${variant}.title`)}</Dialog.Title>
+            <RoundSign icon={UserX} tone="danger" />
+            <Dialog.Title className="empty-title">{t(`${variant}.title`)}</Dialog.Title>
             <Dialog.Description className="muted">
               {t(`${variant}.descPrefix`)}
               {variant === 'success' && (
                 <b className="font-medium text-danger-text">{t('success.descHighlight')}</b>
               )}
             </Dialog.Description>
-            <span className="muted">{t('countdown', { seconds: remaining })}</span>
+            {/* Not read out every second. */}
+            <span className="muted" aria-live="off">
+              {t('countdown', { seconds: remaining })}
+            </span>
           </output>
         </Dialog.Content>
       </Dialog.Portal>

@@ -1,6 +1,8 @@
+import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useRef, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
-import { Button } from '../components/Button'
+import { useTranslation } from 'react-i18next'
+import { Button, IconButton } from '../components/Button'
 import { classes } from '../components/classes'
 import { AlertSign, WarningSign } from '../components/icons'
 
@@ -98,6 +100,12 @@ function Sign({ kind, tone }: { kind: DialogKind; tone: DialogTone }) {
 /** The row of buttons at the end of the card. */
 export function DialogFooter({ children }: { children: ReactNode }) {
   return <div className="dialog-footer">{children}</div>
+}
+
+/** The cross in the card's corner. Best as its last child, so that the keyboard reaches the next step first. */
+export function DialogClose(button: { disabled?: boolean; onClick: (() => void) | undefined }) {
+  const { t } = useTranslation()
+  return <IconButton {...button} className="dialog-close" icon={X} label={t('actions.close')} />
 }
 
 export function DialogButton({ className, ...button }: ComponentProps<typeof Button>) {
