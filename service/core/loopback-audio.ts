@@ -1,5 +1,5 @@
 import { desktopCapturer, session, type Streams } from 'electron'
-import { handle } from '../ipc/request-channel'
+import { handle, handleFrom } from '../ipc/request-channel'
 import { addEngineFeatures } from './engine-switches'
 import { logger } from './logger'
 
@@ -9,10 +9,12 @@ export function setUpLoopbackAudio(): void {
   if (process.platform === 'darwin') addEngineFeatures('enable-features', 'MacLoopbackAudioForScreenShare')
   const muted = process.platform === 'win32' && process.env.TERNWICK_LOOPBACK_WITH_MUTE === '1'
 
-  handle('enable-loopback-audio', () => {
+  handleFrom('enable-loopback-audio', async page => {
     session.defaultSession.setDisplayMediaRequestHandler((_request, answer) => {
       void captureLoopback(muted ? 'loopbackWithMute' : 'loopback').then(answer)
     })
+    // Only a page whose user has just clicked may capture, and a recording may begin long after the last click.
+    await page.executeJavaScript('undefined', true)
   })
   handle('disable-loopback-audio', () => session.defaultSession.setDisplayMediaRequestHandler(null))
 }
