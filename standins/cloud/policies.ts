@@ -24,7 +24,8 @@ export const policies: Capability = {
       if (policy === undefined) throw new Refusal(1001, 'Invalid parameter')
       return {
         policyType: type,
-        policyUrl: `${origin}/policies/${type}`,
+        // Opened in the user's own browser, which doesn't know this cloud's name.
+        policyUrl: `http://127.0.0.1:${new URL(origin).port}/policies/${type}`,
         contentHash: createHash('sha256').update(policy).digest('hex'),
       }
     },
