@@ -75,12 +75,12 @@ test('live lines come back when their connection is lost, and a cloud in trouble
     for (const [socket, path] of cloud.control.sockets) if (path.includes('voice')) socket.terminate()
   }
   await expect(page.locator('.line').first()).toBeVisible()
+  cloud.control.faults.push({ match: 'SOCKET /halvik-fennaro/voice', cut: true, times: 2 })
+  const cutAt = Date.now()
   cutLines()
   await expect.poll(subscriptions).toBe(2)
-  const reopenedAt = Date.now()
-  cutLines()
-  await expect.poll(subscriptions).toBe(3)
-  expect(Date.now() - reopenedAt).toBeGreaterThan(2000)
+  // Opened again at once, and then after two pauses of 3 s.
+  expect(Date.now() - cutAt).toBeGreaterThan(5900)
 
   const lines = await page.locator('.line').count()
   await expect.poll(() => page.locator('.line').count(), { timeout: 20_000 }).toBeGreaterThan(lines)

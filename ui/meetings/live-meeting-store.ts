@@ -5,7 +5,6 @@ import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
 export type MeetingAudioRecorderStatus =
   | 'idle'
   | 'initializing'
-  | 'ready'
   | 'recording'
   | 'paused'
   | 'stopped'

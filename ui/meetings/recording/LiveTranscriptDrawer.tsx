@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
-import type { LiveTranscriptDrawerProps } from '../session/recording-link'
+import type { LiveMeeting } from '../live-meeting-store'
+import type { RecordingLink } from '../session/recording-link'
 import { LiveRecording } from './live-recording'
 
 /** Records while it is mounted. What it is told at first counts: it is mounted anew for each session. */
-export function LiveTranscriptDrawer(props: LiveTranscriptDrawerProps) {
+export function LiveTranscriptDrawer(props: { meeting: LiveMeeting; link: RecordingLink }) {
   const [{ meeting, link }] = useState(props)
   useEffect(() => {
     const recording = new LiveRecording(meeting, link)

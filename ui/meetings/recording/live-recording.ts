@@ -5,7 +5,7 @@ import { logRendererError, logRendererInfo } from '../../shell/api/renderer-log'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { toastAndLogMeetingError } from '../session/cloud-error-texts'
-import { cloudErrorCode, isRetryableCloudError, type CloudMessage } from '../session/cloud-messages'
+import { isBusyCloud, type CloudMessage } from '../session/cloud-messages'
 import type { RecordingLink } from '../session/recording-link'
 import { LiveLinesConnection } from './live-lines-connection'
 import { isMicNotReadableError } from './media-errors'
@@ -17,7 +17,6 @@ import { floatToPcmS16le } from './pcm-chunks'
 
 const TAG = '[LiveTranscriptDrawer]'
 const NOTICE_MS = 2000
-const BUSY = 1003
 
 type Store = ReturnType<typeof useLiveMeetingStore.getState>
 const LANGUAGE_FIELDS = [
@@ -71,8 +70,7 @@ export class LiveRecording {
       case 'session_bound':
         return this.lines?.reopen()
       case 'error':
-        if (cloudErrorCode(message) === BUSY && isRetryableCloudError(message)) return undefined
-        return void this.finish()
+        return isBusyCloud(message) ? undefined : void this.finish()
       case 'recording_stopped':
       case 'session_ended':
         return void this.finish()

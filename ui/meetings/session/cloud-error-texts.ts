@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast, type ExternalToast } from 'sonner'
 import { logRendererError } from '../../shell/api/renderer-log'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
 import { cloudErrorCode, cloudErrorMessage } from './cloud-messages'
@@ -18,7 +18,11 @@ export const recordWsErrorText = (message: unknown): string => errorText('record
 /** For an "error" on the socket that the live lines come from. */
 export const meetingWsErrorText = (message: unknown): string => errorText('meetingWsBizError', message)
 
-export function toastAndLogMeetingError(text: string, details: Record<string, unknown>): void {
-  toast.error(text)
+export function toastAndLogMeetingError(
+  text: string,
+  details: Record<string, unknown>,
+  options?: ExternalToast,
+): void {
+  toast.error(text, options)
   logRendererError(`[IpcMeetingSessionHost] ${text}`, details)
 }

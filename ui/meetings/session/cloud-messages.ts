@@ -32,7 +32,11 @@ export function cloudErrorMessage(reason: unknown): string {
   return typeof text === 'string' ? text.trim() : ''
 }
 
-export const isRetryableCloudError = (message: unknown): boolean => fieldOf(message, 'retryable') !== false
+const BUSY = 1003
+
+/** The cloud takes no sound for a while, and the meeting goes on. */
+export const isBusyCloud = (message: unknown): boolean =>
+  cloudErrorCode(message) === BUSY && fieldOf(message, 'retryable') !== false
 
 export const BUSY_RETRY_MIN_MS = 500
 export const BUSY_RETRY_MAX_MS = 5000

@@ -56,8 +56,9 @@ export function dismissMeetingNotices(): void {
 export function tellMeetingRefusal({ code, message }: CloudRefusal): void {
   const key =
     code === CloudWsAuthErrorCode.SESSION_FORBIDDEN ? 'toastRecordWsSessionForbidden' : 'toastIotWsAuthFailed'
+  const text = t(`devices.ipc.${key}`, { message, code })
   // One toast, however often the user tries.
-  toast.error(t(`devices.ipc.${key}`, { message, code }), { id: key })
+  toastAndLogMeetingError(text, { scope: 'IpcMeetingSessionHost', recordWs: 'auth' }, { id: key })
 }
 
 export const showMeetingCreating = (): void =>

@@ -21,10 +21,3 @@ export interface RecordingLink {
   /** Another microphone, for example. */
   patchMeeting(patch: Partial<LiveMeeting>): void
 }
-
-/** The recording part is mounted while the meeting has a session, anew for each session. */
-export interface LiveTranscriptDrawerProps {
-  /** With a session id. */
-  meeting: LiveMeeting
-  link: RecordingLink
-}

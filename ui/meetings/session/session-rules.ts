@@ -4,7 +4,7 @@ import {
   BUSY_RETRY_MAX_MS,
   BUSY_RETRY_MIN_MS,
   cloudErrorCode,
-  isRetryableCloudError,
+  isBusyCloud,
   type CloudMessage,
 } from './cloud-messages'
 
@@ -24,7 +24,6 @@ const REOPEN_MAX_MS = 5000
 const BUSY_RECONNECT_AFTER_MS = 30_000
 const BUSY_FORGET_MS = 10_000
 
-const BUSY = 1003
 const STORAGE_FULL = 7001
 const SESSION_GONE = [3001, 3002]
 
@@ -296,8 +295,7 @@ function sessionIdOf({ data }: CloudMessage): string {
 }
 
 function onCloudError(session: Running, message: CloudMessage, now: number): Step {
-  const code = cloudErrorCode(message)
-  if (session.phase === 'live' && code === BUSY && isRetryableCloudError(message)) {
+  if (session.phase === 'live' && isBusyCloud(message)) {
     const { attempts, since } = session.busy ?? { attempts: 0, since: now }
     const pause = busyRetryAfterMs(message) ?? Math.min(BUSY_RETRY_MIN_MS * 2 ** attempts, BUSY_RETRY_MAX_MS)
     const due = { ...without(session.due, 'busyForgotten'), busyOver: now + pause }
@@ -307,7 +305,7 @@ function onCloudError(session: Running, message: CloudMessage, now: number): Ste
     )
   }
   if (SESSION_GONE.some(gone => gone === message.code)) return end(session, tell('sessionGone'))
-  return end(session, tell(code === STORAGE_FULL ? 'storageFull' : 'cloudError', message))
+  return end(session, tell(cloudErrorCode(message) === STORAGE_FULL ? 'storageFull' : 'cloudError', message))
 }
 
 /** Does the first thing that is due, if any. */
