@@ -63,8 +63,7 @@ function obey(socket: WebSocket, control: Control, name: string, commands: Comma
     const { delayMs, cut, silent, code, message, retryable, retryAfterMs } = takeFault(control, request)
     if (delayMs) await delay(delayMs)
     if (cut) socket.terminate()
-    // Whoever has hung up meanwhile wants nothing any more.
-    if (silent || socket.readyState !== socket.OPEN) return undefined
+    if (cut || silent) return undefined
     if (code) return { type: 'error', code, message, retryable, retryAfterMs }
     const known = commands[text(command.action)]
     if (!known) throw new Refusal(1001, 'Unknown action')
@@ -103,6 +102,8 @@ function recordMeeting(call: Call, socket: WebSocket, control: Control): void {
 
   obey(socket, control, 'client', {
     create_session(command) {
+      // Nobody would ever end the meeting of a client that has hung up meanwhile.
+      if (socket.readyState !== socket.OPEN) return undefined
       const language = text(command.language) || 'en'
       const meeting = newMeeting({ owner, name: text(command.sessionName), language, isRecording: true })
       const created = newLiveMeeting(meeting, deviceSn)

@@ -47,7 +47,7 @@ export function startRecording(): Promise<void> {
   })
 }
 
-/** Lets the user set the meeting up first. */
+/** Lets the user set the meeting up first. No button asks for it so far: all start at once. */
 export function openNewMeeting(): Promise<void> {
   return runStart(async wait => {
     const { devices, selectedDeviceId } = useDeviceStore.getState()
