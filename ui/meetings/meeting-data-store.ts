@@ -24,6 +24,7 @@ import {
 import { meetingService } from './meeting-service'
 
 const PAGE_SIZE = 5
+const MAX_PAGES_AT_ONCE = 10
 const LIST_FRESH_MS = 30_000
 
 const initial = {
@@ -150,9 +151,11 @@ export const useMeetingDataStore = create<State & Actions>()(
         return isKeptUnlisted(activeMeeting) ? activeMeeting : first
       }
 
-      async function loadFirstPage(page: number, keepSelection: boolean, silent: boolean): Promise<void> {
+      async function loadFromStart(keepSelection: boolean, silent: boolean): Promise<void> {
         const begun = generation
-        const { fresh, ...position } = await queryPage(page, silent)
+        // What is listed already and a new one: the list doesn't shrink under its reader's eyes.
+        const pages = Math.ceil((get().meetings.length + 1) / PAGE_SIZE)
+        const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), silent)
         if (begun !== generation) return
         const meetings = silent ? fresh.map(item => keepCachedTranscript(item, findCached(item.id))) : fresh
         const selected = chooseSelection(meetings, keepSelection)
@@ -164,7 +167,7 @@ export const useMeetingDataStore = create<State & Actions>()(
 
       async function loadNextPage(page: number, silent: boolean): Promise<void> {
         const begun = generation
-        const { fresh, ...position } = await queryPage(page, silent)
+        const { fresh, ...position } = await queryPages(page, 1, silent)
         if (begun === generation) set({ meetings: appendPage(fresh), ...position })
       }
 
@@ -190,7 +193,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           loadingList = true
           if (!silent) set({ meetingLoading: true })
           try {
-            await (append ? loadNextPage(page, silent) : loadFirstPage(page, keepSelection, silent))
+            await (append ? loadNextPage(page, silent) : loadFromStart(keepSelection, silent))
           } catch (error) {
             if (begun === generation) toastHttpApiError(error, { httpShowError: !silent })
           } finally {
@@ -353,14 +356,15 @@ export const useMeetingDataStore = create<State & Actions>()(
 const findMeeting = (meetings: MeetingListItem[], id: string) =>
   meetings.find(meeting => meeting.id === id.trim())
 
-async function queryPage(page: number, silent: boolean) {
+/** Several pages come as one large page, so they can only be the first ones. */
+async function queryPages(page: number, count: number, silent: boolean) {
   const { content = [], hasNext } = await meetingService.queryMeetingList(
-    { page, pageSize: PAGE_SIZE },
+    { page, pageSize: count * PAGE_SIZE },
     { httpShowError: !silent },
   )
   return {
     fresh: content.map(toMeetingListItem).filter(item => item !== null),
-    meetingPage: page,
+    meetingPage: page + count - 1,
     meetingHasNext: Boolean(hasNext),
   }
 }
