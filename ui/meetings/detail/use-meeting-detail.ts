@@ -63,7 +63,8 @@ export function useMeetingDetail(): MeetingDetail {
     [isUnderWay, liveMeeting],
   )
   const meeting = selected ?? unlisted
-  const view: DetailView = { meeting, isLive: liveId !== '' && meeting?.id === liveId, state }
+  // A meeting that is being created has no id yet, like the live one.
+  const view: DetailView = { meeting, isLive: isUnderWay && meeting?.id === liveId, state }
 
   const languages = (tab: MeetingTab) => ({
     language: languagePicker(view, tab),

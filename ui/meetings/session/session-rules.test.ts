@@ -71,7 +71,7 @@ test('a meeting from the click to its end', () => {
 test.each<[start: string, Script, outcome: string | undefined]>([
   [
     'during another start',
-    [...ordered, [1, 'startAsked', 'creationHidden', { is: 'ordered', meeting }]],
+    [...ordered, [1, 'startAsked', 'creationShown', { is: 'ordered', meeting }]],
     '60: "createTimedOut", disconnect',
   ],
   [

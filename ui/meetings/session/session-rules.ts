@@ -71,8 +71,8 @@ export const idle: Session = { phase: 'idle', due: {} }
 export type SessionEvent =
   /** Refused, without a trace, unless nothing else is under way. */
   | { is: 'startAsked' }
-  /** The user waits for the meeting, or is asked something first. */
-  | { is: 'creationShown' | 'creationHidden' }
+  /** The user is asked nothing more, and waits for the meeting. */
+  | { is: 'creationShown' }
   | { is: 'startGivenUp' }
   | { is: 'ordered'; meeting: LiveMeeting }
   | { is: 'opened' | 'refused' }
@@ -164,8 +164,6 @@ function whileStarting(session: Starting, event: SessionEvent, now: number): Ste
   switch (event.is) {
     case 'creationShown':
       return stay({ ...session, due: { create: now + MEETING_CREATE_TIMEOUT_MS } })
-    case 'creationHidden':
-      return stay({ ...session, due: {} })
     case 'ordered': {
       const { meeting } = event
       const due = { create: now + MEETING_CREATE_TIMEOUT_MS, ...session.due }

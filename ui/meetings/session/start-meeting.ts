@@ -53,16 +53,16 @@ export function openNewMeeting(): Promise<void> {
     const { devices, selectedDeviceId } = useDeviceStore.getState()
     const kits = devices.filter(({ type }) => type === 'ipc')
     const kit = kits.find(({ id }) => id === selectedDeviceId) ?? kits[0]
-    if (!kit || !(await mayUseMicrophone(wait))) return
-    tellSession({ is: 'creationHidden' })
+    if (!kit || !(await hasConsent(wait)) || !(await canOpenMicrophone(wait))) return
     await askMeetingQuestion('newMeeting', { orderMeeting: meeting => orderMeeting(meeting, kit, wait) })
   })
 }
 
 async function startAtOnce(kit: StoreDevice, wait: Wait): Promise<void> {
   performance.mark('meeting-create:preflight-start')
+  if (!(await hasConsent(wait))) return
   tellSession({ is: 'creationShown' })
-  if (!(await mayUseMicrophone(wait))) return
+  if (!(await canOpenMicrophone(wait))) return
   const microphones = await wait(enumerateMicrophones())
   const form = {
     ...newMeetingForm('transcribe_only', i18n.language),
@@ -82,14 +82,15 @@ async function startAtOnce(kit: StoreDevice, wait: Wait): Promise<void> {
   await orderMeeting(toMeeting(form, microphones), kit, wait)
 }
 
-/** Asks the user the first time, then the system. */
-async function mayUseMicrophone(wait: Wait): Promise<boolean> {
-  if (!(await wait(hasMicInAppConsent()))) {
-    tellSession({ is: 'creationHidden' })
-    if (!(await wait(askMeetingQuestion('microphoneConsent')))) return false
-    tellSession({ is: 'creationShown' })
-    await wait(saveMicInAppConsent())
-  }
+/** The user is asked the first time. */
+async function hasConsent(wait: Wait): Promise<boolean> {
+  if (await wait(hasMicInAppConsent())) return true
+  if (!(await wait(askMeetingQuestion('microphoneConsent')))) return false
+  await wait(saveMicInAppConsent())
+  return true
+}
+
+async function canOpenMicrophone(wait: Wait): Promise<boolean> {
   const access = await wait(probeMicrophonePermission())
   if (!access.ok) tellMicrophoneProblem(access.error)
   return access.ok
