@@ -9,8 +9,8 @@ export function hasLiveMeeting(): boolean {
 /** Closes the window, but asks first while a meeting is being recorded. */
 export function requestWindowClose(): void {
   if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
-  // The window only hides: nobody would see the recording begin.
-  if (useLiveMeetingStore.getState().meetingCreateLoading) void endMeeting()
+  // The window only hides: a start that waits for its kit or for the cloud would begin to record unseen.
+  void endMeeting()
   apiRequest('window:close').catch(() => undefined)
 }
 
