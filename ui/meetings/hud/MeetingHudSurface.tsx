@@ -51,12 +51,12 @@ function act(action: MeetingHudAction): void {
 function Pill({ state, picker, isPickerOpen }: ContentProps) {
   const root = useHudContentSize()
   return (
-    <div ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
+    <main ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
       <div className="hud">
         <RecordingState {...connection(state)} paused={state.paused} />
         <Controls state={state} picker={picker} />
       </div>
-    </div>
+    </main>
   )
 }
 
@@ -65,7 +65,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
   const root = useHudContentSize()
   const translates = state.liveTranscriptMode === 'translation'
   return (
-    <div ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
+    <main ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
       <div className="hud-panel">
         <div className="hud-head">
           <RecordingState {...connection(state)} paused={false} />
@@ -79,7 +79,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
         </div>
         <NewestLine line={state.lastLine} translates={translates} />
       </div>
-    </div>
+    </main>
   )
 }
 

@@ -3,7 +3,7 @@ import { apiRequest } from '../../shell/api/api-request'
 
 /** Keeps the floating window as large as the element it answers the reference for. */
 export function useHudContentSize() {
-  const root = useRef<HTMLDivElement>(null)
+  const root = useRef<HTMLElement>(null)
   const reported = useRef('')
 
   const report = useCallback(() => {

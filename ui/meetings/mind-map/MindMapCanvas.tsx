@@ -14,6 +14,7 @@ import {
   type Size,
 } from './map-view'
 import { FitViewIcon, OriginalSizeIcon } from './icons'
+import './mind-map.css'
 import type { MindMapNode } from './mind-map-nodes'
 import { MindMapRoots } from './MindMapRoots'
 

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { ExpandColumnButton } from './ExpandColumnButton'
+import './landing.css'
 import { startRecording } from '../session/start-meeting'
 
 const FEATURES = [

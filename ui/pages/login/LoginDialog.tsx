@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ConsentDialog } from './ConsentDialog'
 import { useFinishSignIn } from './finish-sign-in'
+import './login.css'
 import { usePrivacyConsent } from './privacy-consent'
 import { RegisterScreen } from './RegisterScreen'
 import { ResetPasswordScreen } from './ResetPasswordScreen'

@@ -13,11 +13,12 @@ export function DeleteAccount() {
   const [step, setStep] = useState<'idle' | 'confirm' | 'verify' | 'success'>('idle')
   const cancel = () => setStep('idle')
 
-  const leave = () => {
-    // The sign-in screen looks for it as soon as the session has ended.
+  const tell = () => {
+    // The sign-in screen looks for it. Any request may end the session now, before the user has read the card.
     sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1')
-    void useAuthStore.getState().logout({ skipServerLogout: true })
+    setStep('success')
   }
+  const leave = () => void useAuthStore.getState().logout({ skipServerLogout: true })
 
   return (
     <Setting danger title={t('title')}>
@@ -30,7 +31,7 @@ export function DeleteAccount() {
       {step === 'confirm' && (
         <DeregisterConfirmDialog onCancel={cancel} onConfirm={() => setStep('verify')} />
       )}
-      {step === 'verify' && <DeregisterVerifyDialog onCancel={cancel} onDeleted={() => setStep('success')} />}
+      {step === 'verify' && <DeregisterVerifyDialog onCancel={cancel} onDeleted={tell} />}
       {step === 'success' && <DeregisterResultCard variant="success" onFinish={leave} />}
     </Setting>
   )

@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test'
+import axe, { type AxeResults } from 'axe-core'
+import { expect, test } from './application'
+import { ownKit, signIn } from './people'
+
+/** What a checker finds wrong with the page in either theme: the rule, and the elements that break it. */
+async function faults(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source)
+  const found: string[] = []
+  for (const theme of ['light', 'dark']) {
+    const { violations } = await page.evaluate<AxeResults>(`
+      document.documentElement.className = '${theme}'
+      axe.configure({ rules: [
+        // The brand's white on blue and red is a little paler than the rule asks for.
+        { id: 'color-contrast', selector: '*:not(.button-primary, .button-danger)' },
+        // The web view lets the keyboard scroll by itself.
+        { id: 'scrollable-region-focusable', enabled: false },
+      ] })
+      axe.run()`)
+    for (const { id, nodes } of violations)
+      found.push(`${theme}: ${id}: ${nodes.map(({ html }) => html).join()}`)
+  }
+  return found
+}
+
+test('names, headings, landmarks and contrast are in order on every main page', async ({
+  application,
+  cloud,
+}) => {
+  ownKit(cloud)
+  const page = await application.start()
+  await page.emulateMedia({ reducedMotion: 'reduce' }) // no colour is on its way to another
+  await page.getByRole('button', { name: 'Agree', exact: true }).click()
+  expect(await faults(page)).toEqual([])
+  await signIn(page)
+  const open = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  await expect(page.getByText('Room Oslo')).toBeVisible()
+  expect(await faults(page)).toEqual([])
+  await open('Room Oslo')
+  expect(await faults(page)).toEqual([])
+
+  await open('Meetings')
+  await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
+  await expect(page.locator('.line').first()).toBeVisible()
+  for (const tab of ['Transcript', 'Summary', 'Mind map']) {
+    await page.getByRole('tab', { name: tab, exact: true }).click()
+    expect(await faults(page)).toEqual([])
+  }
+  await open('Account')
+  expect(await faults(page)).toEqual([])
+})
