@@ -1,5 +1,5 @@
 import { oggFile } from './ogg-file'
-import { wavHeader } from './wav-header'
+import { wavHeader } from '../wav-header'
 
 const RECORDING_DEFAULT_SAMPLE_RATE = 16_000
 const MAX_RECORDING_FRAME_BYTES = 4000

@@ -1,9 +1,17 @@
 import type { MeetingAudioRecorderStatus } from '../live-meeting-store'
+import { wavHeader } from '../wav-header'
 import { CaptureGraph } from './capture-graph'
 import { MEETING_PCM_SAMPLE_RATE, MeetingDsp, type Samples } from './meeting-dsp'
 import { openMeetingMicStream, type MicCaptureResolution } from './meeting-microphone'
 import { stopStreamTracks } from './microphone-access'
-import { ChunkCutter, fillLastFrame, OPUS_FRAME_SAMPLES, PCM_CHUNK_SAMPLES } from './pcm-chunks'
+import {
+  ChunkBlender,
+  ChunkCutter,
+  fillLastFrame,
+  floatToPcmS16le,
+  OPUS_FRAME_SAMPLES,
+  PCM_CHUNK_SAMPLES,
+} from './pcm-chunks'
 import { captureSystemAudioLoopback, hasDesktopBridge } from './system-sound'
 
 /** What was said just before the end is still on its way through the audio engine. */
@@ -14,6 +22,10 @@ export interface MeetingAudioRecorderOptions {
   deviceId: string
   /** Opus gets whole frames of 20 ms from our own filter; PCM longer chunks as the audio engine gives them. */
   format: 'opus' | 'pcm'
+  /** Blends neighbouring chunks over this time. */
+  chunkBlendMs?: number
+  /** Keeps the recording in memory; `stop` answers it as a WAV file. */
+  exportWavOnStop?: boolean
   /** Hears all sound in order: 16 kHz, one channel. */
   onChunk: (samples: Samples) => void
   onStatus: (status: MeetingAudioRecorderStatus) => void
@@ -32,12 +44,17 @@ export class MeetingAudioRecorder {
   private loopback: MediaStream | undefined
   private dsp: MeetingDsp | undefined
   private readonly cutter: ChunkCutter
+  private readonly blender: ChunkBlender | undefined
+  private readonly kept: Uint8Array<ArrayBuffer>[] = []
   private deviceId: string
   private disposed = false
 
   constructor(private readonly options: MeetingAudioRecorderOptions) {
     this.deviceId = options.deviceId
     this.cutter = new ChunkCutter(options.format === 'opus' ? OPUS_FRAME_SAMPLES : PCM_CHUNK_SAMPLES)
+    if (options.chunkBlendMs) {
+      this.blender = new ChunkBlender((MEETING_PCM_SAMPLE_RATE * options.chunkBlendMs) / 1000)
+    }
   }
 
   /** Settles when sound arrives. */
@@ -83,15 +100,17 @@ export class MeetingAudioRecorder {
   }
 
   /** Settles when the last chunk has been handed out. */
-  async stop(): Promise<void> {
+  async stop(): Promise<Blob | undefined> {
     if (this.status === 'recording') await new Promise(resolve => setTimeout(resolve, LAST_SOUND_MS))
-    if (!this.graph) return
+    if (!this.graph) return undefined
     const rest = this.cutter.rest()
     if (rest.length > 0) {
-      this.options.onChunk(this.options.format === 'opus' ? fillLastFrame(rest, OPUS_FRAME_SAMPLES) : rest)
+      this.handOut(this.options.format === 'opus' ? fillLastFrame(rest, OPUS_FRAME_SAMPLES) : rest)
     }
+    if (this.blender) this.deliver(this.blender.rest())
     this.release()
     this.setStatus('stopped')
+    return this.options.exportWavOnStop ? wavFile(this.kept.splice(0)) : undefined
   }
 
   /** Ends at once; sound that hasn't filled a chunk is lost. */
@@ -104,7 +123,17 @@ export class MeetingAudioRecorder {
   private take(block: Samples): void {
     if (this.status !== 'recording') return
     const samples = this.dsp ? this.dsp.processBlock(block) : block
-    for (const chunk of this.cutter.add(samples)) this.options.onChunk(chunk)
+    for (const chunk of this.cutter.add(samples)) this.handOut(chunk)
+  }
+
+  private handOut(chunk: Samples): void {
+    this.deliver(this.blender ? this.blender.add(chunk) : chunk)
+  }
+
+  private deliver(samples: Samples): void {
+    if (samples.length === 0) return
+    if (this.options.exportWavOnStop) this.kept.push(floatToPcmS16le(samples))
+    this.options.onChunk(samples)
   }
 
   private async openMicrophone(deviceId: string): Promise<MediaStream> {
@@ -145,4 +174,9 @@ export class MeetingAudioRecorder {
     this.status = status
     this.options.onStatus(status)
   }
+}
+
+function wavFile(sound: Uint8Array<ArrayBuffer>[]): Blob {
+  const bytes = sound.reduce((sum, piece) => sum + piece.length, 0)
+  return new Blob([wavHeader(bytes, MEETING_PCM_SAMPLE_RATE), ...sound], { type: 'audio/wav' })
 }

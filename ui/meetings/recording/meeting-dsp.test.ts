@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { MeetingDsp, type Samples } from './meeting-dsp'
-import { ChunkCutter, fillLastFrame, floatToPcmS16le } from './pcm-chunks'
+import { ChunkBlender, ChunkCutter, fillLastFrame, floatToPcmS16le } from './pcm-chunks'
 
 /** A tone that rises from 100 to 300 Hz within two seconds. */
 const sweep = (rate: number): Samples =>
@@ -44,6 +44,14 @@ test('chunks hold all sound in order, whatever blocks it comes in', () => {
   )
   expect(chunks.map(chunk => chunk.length)).toEqual([320, 320, 320, 320, 320])
   expect([...chunks, cutter.rest()].flatMap(chunk => [...chunk])).toEqual([...sound])
+})
+
+test('blended chunks keep an even sound even, and lose only the blends', () => {
+  const blender = new ChunkBlender(192)
+  const chunks = [3200, 3200, 100].map(length => blender.add(new Float32Array(length).fill(0.5)))
+  const sound = [...chunks, blender.rest()].flatMap(chunk => [...chunk])
+  expect(sound.length).toBe(3200 + (3200 - 192) + (100 - 100))
+  expect(sound.every(sample => Math.abs(sample - 0.5) < 1e-6)).toBe(true)
 })
 
 test('the last frame fades into silence', () => {

@@ -31,6 +31,37 @@ export class ChunkCutter {
   }
 }
 
+/**
+ * Blends the end of each chunk into the beginning of the next. A blend takes its own length off the recording,
+ * which is why a meeting has none.
+ */
+export class ChunkBlender {
+  private end: Samples = new Float32Array()
+
+  constructor(private readonly length: number) {}
+
+  add(chunk: Samples): Samples {
+    const overlap = Math.min(this.end.length, chunk.length)
+    const before = this.end.slice(0, this.end.length - overlap)
+    const blended = chunk.slice()
+    for (const [index, former] of this.end.slice(before.length).entries()) {
+      const share = 0.5 * (1 - Math.cos((Math.PI * (index + 1)) / (overlap + 1)))
+      blended[index] = former * (1 - share) + (chunk[index] ?? 0) * share
+    }
+    const sound = join(before, blended)
+    const kept = Math.max(0, sound.length - this.length)
+    this.end = sound.slice(kept)
+    return sound.slice(0, kept)
+  }
+
+  /** What waits for a next chunk that doesn't come. */
+  rest(): Samples {
+    const rest = this.end
+    this.end = new Float32Array()
+    return rest
+  }
+}
+
 /** Fills the last frame with silence; the sound before it fades, so that it doesn't end with a click. */
 export function fillLastFrame(samples: Samples, length: number): Samples {
   const frame = new Float32Array(length)
