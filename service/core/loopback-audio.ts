@@ -1,5 +1,5 @@
 import { desktopCapturer, session, type Streams } from 'electron'
-import { handle, handleFrom } from '../ipc/request-channel'
+import { handle, handleFrom } from './request-channel'
 import { addEngineFeatures } from './engine-switches'
 import { logger } from './logger'
 

@@ -5,7 +5,7 @@ import {
   generateCompletionCache,
   installCompletionToProfile,
 } from '../gateway/openclaw-cli'
-import { push } from '../ipc/request-channel'
+import { push } from './request-channel'
 import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import { ensureLobsterPoolDeployed } from '../provisioning/lobster-pool'
 import { ensureTernWickContext, repairTernWickOnlyBootstrapFiles } from '../provisioning/openclaw-workspace'

@@ -3,7 +3,7 @@ import { DOCUMENTATION_URL, ISSUES_URL, RUNTIME_DOCUMENTATION_URL } from '#contr
 import { resolveSupportedLanguage } from '#contract/language'
 import { HUD_PATH } from '#contract/meeting-hud'
 import { getSetting } from '../core/settings'
-import { push } from '../ipc/request-channel'
+import { push } from '../core/request-channel'
 
 const ZOOM_STEP = 0.1
 const SMALLEST_ZOOM = 0.25

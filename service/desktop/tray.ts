@@ -4,7 +4,7 @@ import { app, Menu, nativeImage, Tray, type BrowserWindow, type NativeImage } fr
 import { getIconsDir } from '../core/folders'
 import { logger } from '../core/logger'
 import { getSetting } from '../core/settings'
-import { push } from '../ipc/request-channel'
+import { push } from '../core/request-channel'
 import { isCurrentExecutableCodeSigned } from './code-signing'
 
 /** Under this identity the system remembers where the user put the icon, on Windows and on macOS. */

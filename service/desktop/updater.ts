@@ -1,5 +1,5 @@
 import { app, type BrowserWindow } from 'electron'
-import { handle } from '../ipc/request-channel'
+import { handle } from '../core/request-channel'
 
 /** Installs updates. It can't fetch any yet. */
 export const appUpdater = {}

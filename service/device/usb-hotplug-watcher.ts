@@ -2,7 +2,7 @@ import { powerMonitor, type BrowserWindow } from 'electron'
 import { errorText } from '#contract/error-text'
 import type { UsbHotplugEvent } from '#contract/usb'
 import { logger } from '../core/logger'
-import { push } from '../ipc/request-channel'
+import { push } from '../core/request-channel'
 import { clearUsbProbeCacheOffline, markUsbReenumerationCooldown } from './usb-native-host'
 
 const WM_DEVICECHANGE = 0x0219

@@ -1,7 +1,7 @@
 import { session, type BrowserWindow } from 'electron'
 import type { UsbNativeReply, UsbNativeRequest, UsbProbeResult } from '#contract/usb'
 import { logger } from '../core/logger'
-import { handle } from '../ipc/request-channel'
+import { handle } from '../core/request-channel'
 import { exitAtOnce } from './exit-at-once'
 import { createUsbWorkerThread, type UsbWorkerThread } from './usb-worker-thread'
 

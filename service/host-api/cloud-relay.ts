@@ -1,6 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { proxyAwareFetch } from '../agents-channels/proxy-aware-fetch'
-import { isBlockedHostname } from './blocked-hostname'
+import { proxyAwareFetch } from '../core/proxy-aware-fetch'
+import { isBlockedHostname } from '../core/blocked-hostname'
 import { parseJsonBody, sendJson } from './json-http'
 
 /** What both relays are asked: an address of the cloud, and the headers to send there. */

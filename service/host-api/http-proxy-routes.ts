@@ -1,7 +1,7 @@
 import { constants } from 'node:buffer'
 import type { ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
-import { isIncompleteNetworkBodyError } from '../agents-channels/proxy-aware-fetch'
+import { isIncompleteNetworkBodyError } from '../core/proxy-aware-fetch'
 import { logger } from '../core/logger'
 import { fetchUpstream, readRelayRequest, RelayRefusal, sendFailure, type RelayRequest } from './cloud-relay'
 import { sendJson, setCorsHeaders } from './json-http'

@@ -1,5 +1,5 @@
 import { app } from 'electron'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 import type { Actions } from './unified-actions'
 
 export const appActions: Actions = {

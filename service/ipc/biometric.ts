@@ -4,7 +4,7 @@ import { safeStorage, systemPreferences } from 'electron'
 import type { SavedCredential } from '#contract/saved-credential'
 import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 interface BiometricCredentialRecord {
   /** Base64, as is the password. */

@@ -1,5 +1,5 @@
 import { dialog } from 'electron'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 export function registerDialogHandlers(): void {
   handle('dialog:open', options => dialog.showOpenDialog(options))

@@ -1,4 +1,4 @@
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 import { downloadRemoteToSaveAs, saveImage, saveToDownloads } from './save-as'
 import { getThumbnails, stageBuffer, stageFiles } from './staged-files'
 

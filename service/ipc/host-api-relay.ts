@@ -4,7 +4,7 @@ import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 /** The cloud relay as the meeting downloads use it; its answers are worth a line in the log. */
 const CLOUD_RELAY_PATH = '/api/http-proxy'

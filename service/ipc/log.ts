@@ -1,6 +1,6 @@
 import type { RendererLogEntry } from '#contract/log'
 import { logger } from '../core/logger'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 const MAX_MESSAGE_CHARACTERS = 16_000
 

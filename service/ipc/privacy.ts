@@ -1,6 +1,6 @@
 import type { PrivacyConsentRecord } from '#contract/privacy-consent'
 import { lazyJsonStore } from '../core/json-store'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 const getPrivacyStore = lazyJsonStore<{ agreed: PrivacyConsentRecord | null }>('privacy', () => ({
   agreed: null,

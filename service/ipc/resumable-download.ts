@@ -1,7 +1,7 @@
 import { open, rename, rm, stat } from 'node:fs/promises'
-import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../agents-channels/proxy-aware-fetch'
+import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { logger } from '../core/logger'
-import { isBlockedHostname } from '../host-api/blocked-hostname'
+import { isBlockedHostname } from '../core/blocked-hostname'
 
 const MAX_ATTEMPTS = 5
 const MAX_REDIRECTS = 8

@@ -1,7 +1,7 @@
 import type { GatewayManager } from '../gateway/manager'
 import { changeSettings, resetAllSettings } from '../core/settings-changes'
 import { getAllSettings, getSetting } from '../core/settings'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 import { argumentsOf, type Actions } from './unified-actions'
 
 export function registerSettingsHandlers(gatewayManager: GatewayManager): void {

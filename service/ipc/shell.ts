@@ -1,5 +1,5 @@
 import { shell } from 'electron'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 /** Everything else could start a program on this computer. "ms-settings:" opens the Windows settings. */
 const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:']

@@ -3,7 +3,7 @@ import { errorText } from '#contract/error-text'
 import type { GatewayManager } from '../gateway/manager'
 import { appActions } from './app'
 import { powerActions } from './keep-awake'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 import { settingsActions } from './settings'
 import type { Actions } from './unified-actions'
 

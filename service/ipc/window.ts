@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import { logger } from '../core/logger'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 export function registerWindowHandlers(mainWindow: BrowserWindow): void {
   handle('window:minimize', () => mainWindow.minimize())

@@ -2,7 +2,7 @@ import { BrowserWindow, screen, type Point, type Size, type WebContents } from '
 import { HUD_PATH, type MeetingHudState } from '#contract/meeting-hud'
 import { logger } from '../core/logger'
 import { DEVELOPMENT_SERVER, getUiUrl, keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
-import { push } from '../ipc/request-channel'
+import { push } from '../core/request-channel'
 import {
   clampPointToWorkArea,
   computeDefaultHudPosition,

@@ -3,7 +3,7 @@ import type { Requests } from '#contract/channels'
 import { readMeetingHudAction, readMeetingHudState, type MeetingHudState } from '#contract/meeting-hud'
 import { withoutFullScreen } from '../core/full-screen'
 import { isQuitting } from '../core/quitting'
-import { handleFrom, push } from '../ipc/request-channel'
+import { handleFrom, push } from '../core/request-channel'
 import { isHudLiveTranscriptSubscribed, readHudContentSize } from './hud-geometry'
 import { HudWindow } from './hud-window'
 

@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import { EventEmitter } from 'node:events'
-import { push } from '../ipc/request-channel'
+import { push } from '../core/request-channel'
 
 export interface OAuthEvents {
   'oauth:start': [{ provider: string; accountId?: string }]
