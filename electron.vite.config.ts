@@ -17,7 +17,7 @@ export default defineConfig({
         // Settled when the application starts: our own shell has an answer of its own.
         external: ['#internet-check'],
         input: {
-          index: resolve(root, 'service/core/index.ts'),
+          index: resolve(root, 'service/start/index.ts'),
           'usb-native-worker': resolve(root, 'service/device/usb-native-worker.ts'),
         },
         // One flat folder: resources and the UI bundle are found two levels above the running file.

@@ -1,4 +1,4 @@
-import { changeSettings, resetAllSettings, resetLanguage } from '../core/settings-changes'
+import { changeSettings, resetAllSettings, resetLanguage } from '../desktop/settings-changes'
 import { getAllSettings, getSetting, setSetting } from '../core/settings'
 import { parseJsonBody, sendJson, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'

@@ -1,5 +1,5 @@
 import type { GatewayManager } from '../gateway/manager'
-import { changeSettings, resetAllSettings } from '../core/settings-changes'
+import { changeSettings, resetAllSettings } from '../desktop/settings-changes'
 import { getAllSettings, getSetting } from '../core/settings'
 import { handle } from '../core/request-channel'
 import { argumentsOf, type Actions } from './unified-actions'

@@ -1,7 +1,7 @@
 import { session, systemPreferences, type MediaAccessPermissionRequest } from 'electron'
-import { buildCorsWebRequestUrlPatterns } from './build-switches'
-import { PORTS } from './ports'
-import { isUiOrigin, originOf } from './ui-origin'
+import { buildCorsWebRequestUrlPatterns } from '../core/build-switches'
+import { PORTS } from '../core/ports'
+import { isUiOrigin, originOf } from '../core/ui-origin'
 
 type Headers = Record<string, string[]>
 

@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import isOnline from '#internet-check'
-import { push } from './request-channel'
+import { push } from '../core/request-channel'
 import { getMainWindow } from './main-window'
 
 const CHECK_INTERVAL_MS = 2000

@@ -1,7 +1,7 @@
 import { desktopCapturer, session, type Streams } from 'electron'
-import { handle, handleFrom } from './request-channel'
+import { handle, handleFrom } from '../core/request-channel'
 import { addEngineFeatures } from './engine-switches'
-import { logger } from './logger'
+import { logger } from '../core/logger'
 
 /** Lets a page record what the computer plays. Set up once, before the application is ready. */
 export function setUpLoopbackAudio(): void {

@@ -1,6 +1,6 @@
 import { app, dialog } from 'electron'
 import { format } from 'node:util'
-import { MAIN_CRASH_LOG, writeMainCrashLogSync } from './crash-log'
+import { MAIN_CRASH_LOG, writeMainCrashLogSync } from '../core/crash-log'
 
 /** A failure nobody handled is recorded and shown; the process goes on. */
 export function installCrashHandlers(): void {

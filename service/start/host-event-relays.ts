@@ -1,7 +1,7 @@
 import type { whatsAppLoginManager } from '../agents-channels/whatsapp-login'
 import type { GatewayManager } from '../gateway/manager'
 import type { OAuthManager } from '../signin/oauth-manager'
-import type { HostEventBus } from './event-bus'
+import type { HostEventBus } from '../core/event-bus'
 
 export function relayGatewayEvents(gateway: GatewayManager, bus: HostEventBus): void {
   gateway.on('status', status => bus.emit('gateway:status', status))

@@ -1,5 +1,5 @@
 import { app, BrowserWindow, globalShortcut } from 'electron'
-import { logger } from './logger'
+import { logger } from '../core/logger'
 import { getMainWindow } from './main-window'
 
 const SHORTCUTS =

@@ -1,5 +1,5 @@
 import { IPC_HANDLERS_READY_CHANNEL } from '#contract/channels'
-import { handle } from './request-channel'
+import { handle } from '../core/request-channel'
 
 let open: () => void
 const opened = new Promise<void>(resolve => {

@@ -5,17 +5,17 @@ import {
   generateCompletionCache,
   installCompletionToProfile,
 } from '../gateway/openclaw-cli'
-import { push } from './request-channel'
+import { push } from '../core/request-channel'
 import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import { ensureLobsterPoolDeployed } from '../provisioning/lobster-pool'
 import { ensureTernWickContext, repairTernWickOnlyBootstrapFiles } from '../provisioning/openclaw-workspace'
 import { ensureAllBundledPluginsInstalled } from '../provisioning/plugin-install'
 import { ensureBuiltinSkillsInstalled, ensurePreinstalledSkillsInstalled } from '../provisioning/skill-config'
-import { writeMainCrashLog } from './crash-log'
-import { getOpenClawDir, isOpenClawPresent } from './folders'
-import { logger } from './logger'
+import { writeMainCrashLog } from '../core/crash-log'
+import { getOpenClawDir, isOpenClawPresent } from '../core/folders'
+import { logger } from '../core/logger'
 import { getMainWindow } from './main-window'
-import { getSetting } from './settings'
+import { getSetting } from '../core/settings'
 
 const SLOW_START_MS = 15_000
 

@@ -2,8 +2,8 @@ import { app } from 'electron'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { writeMainCrashLog } from './crash-log'
-import { parseJsonObject } from './json-object'
+import { writeMainCrashLog } from '../core/crash-log'
+import { parseJsonObject } from '../core/json-object'
 
 const GPU_FALLBACK_STATE = join(tmpdir(), 'ternwick-gpu-fallback.json')
 const CRASH_WINDOW_MS = 10 * 60 * 1000

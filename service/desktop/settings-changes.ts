@@ -1,10 +1,10 @@
 import type { GatewayManager } from '../gateway/manager'
-import { syncLaunchAtStartupSettingFromStore } from '../desktop/launch-at-startup'
-import { setMenuLanguage } from '../desktop/menu'
-import { setTrayLanguage } from '../desktop/tray'
+import { syncLaunchAtStartupSettingFromStore } from './launch-at-startup'
+import { setMenuLanguage } from './menu'
+import { setTrayLanguage } from './tray'
 import { syncProxyConfigToOpenClaw } from '../provisioning/openclaw-proxy'
-import { applyProxySettings } from './proxy'
-import { getAllSettings, resetSettings, setSetting, type StoredSettings } from './settings'
+import { applyProxySettings } from '../core/proxy'
+import { getAllSettings, resetSettings, setSetting, type StoredSettings } from '../core/settings'
 
 const PROXY_KEYS = [
   'proxyEnabled',

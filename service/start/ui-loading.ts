@@ -3,11 +3,11 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { openDevToolsWithPage } from './dev-tools'
-import { APPLICATION_FOLDER } from './folders'
-import { logger } from './logger'
+import { APPLICATION_FOLDER } from '../core/folders'
+import { logger } from '../core/logger'
 import { repeatNetworkStatus, startNetworkMonitor } from './network-monitor'
-import { resolveUiFile } from './ui-file'
-import { DEVELOPMENT_SERVER, getUiUrl, PACKAGED_RENDERER_SCHEME } from './ui-window'
+import { resolveUiFile } from '../core/ui-file'
+import { DEVELOPMENT_SERVER, getUiUrl, PACKAGED_RENDERER_SCHEME } from '../core/ui-window'
 
 /** The folder of the built UI. */
 export function getPackagedRendererDistDir(): string {

@@ -5,7 +5,7 @@
  */
 import { app } from 'electron'
 import { registerApplicationEvents } from './application-events'
-import { writeMainCrashLogSync } from './crash-log'
+import { writeMainCrashLogSync } from '../core/crash-log'
 import {
   applyWindowsAudioCaptureHintsIfNeeded,
   applyWindowsMediaServiceSandboxWorkaroundIfNeeded,
@@ -14,7 +14,7 @@ import { applyGpuFallbackIfNeeded } from './gpu-fallback'
 import { setUpLoopbackAudio } from './loopback-audio'
 import { installCrashHandlers, installMainExitTracing } from './process-guards'
 import { registerUiScheme } from './ui-loading'
-import { ensureWindowsConsoleUtf8 } from './windows-console'
+import { ensureWindowsConsoleUtf8 } from '../core/windows-console'
 
 ensureWindowsConsoleUtf8()
 registerUiScheme()

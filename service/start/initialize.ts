@@ -3,18 +3,18 @@ import type { Server } from 'node:http'
 import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
 import type { GatewayManager } from '../gateway/manager'
-import { isOpenClawRuntimeEnabled } from './build-switches'
-import { writeMainCrashLog, writeMainCrashLogSync } from './crash-log'
+import { isOpenClawRuntimeEnabled } from '../core/build-switches'
+import { writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
 import { registerDevToolsShortcuts } from './dev-tools'
-import type { HostEventBus } from './event-bus'
+import type { HostEventBus } from '../core/event-bus'
 import { relayGatewayEvents, relaySignInEvents, relayWhatsAppEvents } from './host-event-relays'
-import { logger } from './logger'
+import { logger } from '../core/logger'
 import { chooseWindowBackground, createMainWindow, getMainWindow } from './main-window'
 import { installHeaderRules, installPermissionRule } from './network-rules'
-import { startWinPackagedRendererLocalServerIfNeeded } from './packaged-renderer-local-server'
-import { PORTS } from './ports'
-import { applyProxySettings } from './proxy'
-import { isQuitting, setQuitting } from './quitting'
+import { startWinPackagedRendererLocalServerIfNeeded } from '../core/packaged-renderer-local-server'
+import { PORTS } from '../core/ports'
+import { applyProxySettings } from '../core/proxy'
+import { isQuitting, setQuitting } from '../core/quitting'
 import { answerWhenHandlersAreReady, markIpcHandlersReady } from './ready-latch'
 import {
   getPackagedRendererDistDir,
@@ -48,7 +48,7 @@ export async function initialize(services: LongLivedServices): Promise<void> {
       import('../ipc/ipc-handlers'),
       import('../gateway/manager'),
       import('../provisioning/clawhub'),
-      import('./event-bus'),
+      import('../core/event-bus'),
     ])
   const gatewayManager = (services.gatewayManager = new GatewayManager())
   const eventBus = (services.eventBus = new HostEventBus())
