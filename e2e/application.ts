@@ -19,7 +19,7 @@ export class Application {
 
   constructor(
     readonly home: string,
-    private readonly env: Record<string, string>,
+    readonly env: Record<string, string>,
   ) {}
 
   /** Starts it, or starts it again after it has ended; answers its main page. */
