@@ -1,6 +1,6 @@
 import { ipcRenderer, type IpcRendererEvent } from 'electron'
 import type { BridgeObjects } from '#contract/bridge'
-import type { EventArgs, EventChannel } from '#contract/channels'
+import type { EventArgs, EventChannel, Reply, RequestChannel, Requests } from '#contract/channels'
 import { events, IPC_HANDLERS_READY_CHANNEL, requests } from '#contract/channels'
 
 const READY_LATCH_TIMEOUT_MS = 60_000
@@ -16,9 +16,12 @@ const latch = Promise.race([
   latchOpen = true
 })
 
-export function invokeWhenReady(channel: string, ...args: unknown[]): Promise<unknown> {
-  if (latchOpen) return ipcRenderer.invoke(channel, ...args)
-  return latch.then(() => ipcRenderer.invoke(channel, ...args))
+export async function invokeWhenReady<C extends RequestChannel>(
+  channel: C,
+  ...args: Parameters<Requests[C]>
+): Promise<Reply<C>> {
+  if (!latchOpen) await latch
+  return ipcRenderer.invoke(channel, ...args) as Promise<Reply<C>>
 }
 
 /** The page's own listeners, so that `off` spares those of the device object. */
@@ -53,7 +56,7 @@ export const bridge: BridgeObjects['bridge'] = {
   ipc: {
     invoke(channel, ...args) {
       refuseUnless(Object.hasOwn(requests, channel), channel)
-      return invokeWhenReady(channel, ...args) as never
+      return invokeWhenReady(channel, ...args)
     },
     on(event, listener) {
       refuseUnless(isEvent(event), event)
@@ -71,9 +74,7 @@ export const bridge: BridgeObjects['bridge'] = {
       pageListeners.delete(event)
     },
   },
-  openExternal: async address => {
-    await invokeWhenReady('shell:openExternal', address)
-  },
+  openExternal: address => invokeWhenReady('shell:openExternal', address),
   platform: process.platform as BridgeObjects['bridge']['platform'],
   isDev: Boolean(process.env['ELECTRON_RENDERER_URL']),
   clipboard: {

@@ -2,21 +2,17 @@ import { ipcRenderer } from 'electron'
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { errorText } from '#contract/error-text'
-import type {
-  KitDevice,
-  PresenceProbeReply,
-  UsbHotplugEvent,
-  UsbNativeReply,
-  UsbNativeRequest,
-  UsbProbeResult,
+import {
+  REENUMERATION_COOLDOWN_MS,
+  type KitDevice,
+  type PresenceProbeReply,
+  type UsbHotplugEvent,
+  type UsbProbeResult,
 } from '#contract/usb'
 import { findKitLibrary, isAttached, NO_TRIAD, readSerialNumber, readTriad } from '#kit/library'
 import { checkArguments } from '#kit/native-arguments'
 import { readPeExportNames } from '#kit/pe-exports'
 import { invokeWhenReady } from './request-channel'
-
-/** A kit that has just been plugged in or out registers with the system anew and must not be read meanwhile. */
-const REENUMERATION_COOLDOWN_MS = 1200
 
 export const usbxu = createKitDevice()
 
@@ -123,9 +119,8 @@ function createKitDevice(): KitDevice {
     getDllPath: () => library?.path ?? null,
 
     async probePresenceAsync(options): Promise<PresenceProbeReply> {
-      const request: UsbNativeRequest = { op: 'probe', force: options?.force === true }
       try {
-        const reply = (await invokeWhenReady('usbxu:native', request)) as UsbNativeReply
+        const reply = await invokeWhenReady('usbxu:native', { op: 'probe', force: options?.force === true })
         const { ms } = reply
         hangs = !reply.ok && reply.timedOut === true
         if (!reply.ok) {

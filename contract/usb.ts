@@ -1,3 +1,6 @@
+/** A kit that has just been plugged in or out registers with the system anew and must not be read meanwhile. */
+export const REENUMERATION_COOLDOWN_MS = 1200
+
 /** The functions of the meeting kit's native library. */
 export type KitFunction =
   | 'check_device_exist'

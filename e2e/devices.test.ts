@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './application'
-import { kitNamed, ownKit, startSignedIn } from './people'
+import { button, kitNamed, ownKit, section, startSignedIn } from './people'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const text = (page: Page, words: string) => page.getByText(words, { exact: true })
 
 const kits = (page: Page) => page.getByRole('main').getByRole('listitem')
@@ -16,7 +15,7 @@ async function findKit(page: Page): Promise<void> {
 test('without a bound kit the page asks for one, and so do the meetings', async ({ application }) => {
   const page = await startSignedIn(application)
   await expect(text(page, 'No bound devices')).toBeVisible()
-  const meetings = page.getByRole('navigation').getByRole('button', { name: 'Meetings' })
+  const meetings = section(page, 'Meetings')
   for (let click = 0; click < 2; click++) await meetings.click({ force: true }) // it is marked as disabled
   await expect(page.locator('.toast')).toHaveText(['Please bind a device first'])
   await expect(page).toHaveURL(/#\/devices$/)
@@ -123,10 +122,9 @@ test('a kit that was unbound on another computer can be bound again', async ({ a
   const page = await startSignedIn(application)
   await expect(kits(page)).toHaveCount(1)
   cloud.state.devices.bound.clear()
-  const navigation = page.getByRole('navigation')
-  await navigation.getByRole('button', { name: 'Account' }).click()
+  await section(page, 'Account').click()
   await expect(text(page, 'My Devices')).toBeHidden()
-  await navigation.getByRole('button', { name: 'Devices' }).click()
+  await section(page, 'Devices').click()
   await expect(text(page, 'No bound devices')).toBeVisible()
   await application.command('plugKit', { serialNumber: 'KV-1' })
   await findKit(page)

@@ -5,15 +5,13 @@ import { existsSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { ownKit, startSignedIn } from './people'
+import { openMeetings } from './people'
 
 const TITLE = 'Rotterdam pilot: go or no-go'
 
 /** Opens a sample meeting as its owner, and waits until it can be played. */
 async function openMeeting(application: Application, cloud: Cloud, title = TITLE): Promise<Page> {
-  ownKit(cloud)
-  const page = await startSignedIn(application)
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  const page = await openMeetings(application, cloud)
   await page.locator('.row').filter({ hasText: title }).click()
   await expect(page.getByRole('button', { name: 'play', exact: true })).toBeEnabled()
   return page

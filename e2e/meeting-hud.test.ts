@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Application } from './application'
-import { startMeeting } from './people'
+import { button, startMeeting } from './people'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const windowsOf = async (application: Application) =>
   (await application.state()).windows.map(({ minimized, alwaysOnTop }) => ({ minimized, alwaysOnTop }))
 

@@ -1,5 +1,5 @@
 import { expect, test } from './application'
-import { ownKit, startSignedIn } from './people'
+import { ownKit, section, startSignedIn } from './people'
 
 test('the rail leads to each section, and the meetings page stays what it was', async ({
   application,
@@ -7,7 +7,7 @@ test('the rail leads to each section, and the meetings page stays what it was', 
 }) => {
   ownKit(cloud)
   const page = await startSignedIn(application)
-  const rail = (name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true })
+  const rail = (name: string) => section(page, name)
   await expect(rail('Devices')).toHaveAttribute('aria-current', 'page')
 
   await rail('Meetings').click()

@@ -4,6 +4,12 @@ import type { BoundDevice } from '../standins/cloud/devices'
 import type { Cloud } from '../standins/cloud/server'
 import type { Application } from './application'
 
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** A section's button on the rail. */
+export const section = (page: Page, name: string) =>
+  page.getByRole('navigation').getByRole('button', { name, exact: true })
+
 export const kitNamed = (serialNumber: string): BoundDevice => ({
   deviceId: serialNumber,
   deviceSn: serialNumber,
@@ -24,14 +30,22 @@ export function ownKit({ state }: Cloud, serialNumber = 'KV-7'): void {
 export async function signIn(page: Page, { email, password } = SAMPLE_ACCOUNT): Promise<void> {
   await page.getByRole('textbox', { name: 'Email', exact: true }).fill(email)
   await page.getByRole('textbox', { name: 'Password', exact: true }).fill(password)
-  await page.getByRole('button', { name: 'Sign In', exact: true }).click()
+  await button(page, 'Sign In').click()
 }
 
 /** The first start of somebody who has an account: agrees to the policies and signs in. */
 export async function startSignedIn(application: Application): Promise<Page> {
   const page = await application.start()
-  await page.getByRole('button', { name: 'Agree', exact: true }).click()
+  await button(page, 'Agree').click()
   await signIn(page)
+  return page
+}
+
+/** The sample account looks at its meetings. */
+export async function openMeetings(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await section(page, 'Meetings').click()
   return page
 }
 
@@ -45,9 +59,9 @@ export async function startMeeting(
   const page = await startSignedIn(application)
   if (change) await page.evaluate(change)
   await application.command('plugKit', { serialNumber: 'KV-7' })
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  await section(page, 'Meetings').click()
   for (const name of ['Start New Meeting', 'Allow', 'Got it']) {
-    await page.getByRole('button', { name, exact: true }).first().click()
+    await button(page, name).first().click()
   }
   return page
 }

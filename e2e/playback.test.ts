@@ -1,16 +1,12 @@
 import type { Page } from '@playwright/test'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { ownKit, startSignedIn } from './people'
+import { button, openMeetings, section } from './people'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const section = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name })
 const position = (page: Page) => page.locator('.transport time').first()
 
 async function playMeeting(application: Application, cloud: Cloud, title: string): Promise<Page> {
-  ownKit(cloud)
-  const page = await startSignedIn(application)
-  await section(page, 'Meetings').click()
+  const page = await openMeetings(application, cloud)
   await page.locator('.row').filter({ hasText: title }).click()
   await button(page, 'play').click()
   await expect(position(page)).toHaveText('00:01')

@@ -2,17 +2,14 @@ import type { Page } from '@playwright/test'
 import { cutSockets } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { ownKit, startSignedIn } from './people'
+import { button, openMeetings, section } from './people'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
 /** How much sound has reached the cloud. */
 const framesIn = (cloud: Cloud) => liveMeetings(cloud)[0]?.sound?.frames.length ?? 0
 
 async function askForMeeting(application: Application, cloud: Cloud): Promise<Page> {
-  ownKit(cloud)
-  const page = await startSignedIn(application)
-  await page.getByRole('navigation').getByRole('button', { name: 'Meetings' }).click()
+  const page = await openMeetings(application, cloud)
   // The second click finds the first one's start under way.
   await button(page, 'Start New Meeting').dblclick()
   await expect(page.getByText('Device not connected')).toBeVisible()
@@ -44,7 +41,7 @@ test('a meeting starts as soon as its kit is plugged in, and ends when it is pul
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 200)
 
   // The other pages are there as ever; at the end the meeting shows itself.
-  await page.getByRole('navigation').getByRole('button', { name: 'Devices' }).click()
+  await section(page, 'Devices').click()
   await expect(page).toHaveURL(/#\/devices$/)
   await application.command('unplugKit')
   await expect(page.getByText('Device offline. Meeting ended automatically.')).toBeVisible()

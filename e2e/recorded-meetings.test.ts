@@ -1,26 +1,17 @@
 import type { Page } from '@playwright/test'
 import type { Meeting } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test, type Application } from './application'
-import { ownKit, startSignedIn } from './people'
+import { expect, test } from './application'
+import { button, openMeetings, section } from './people'
 
-const rail = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name })
 const rows = (page: Page) => page.locator('.row')
 const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const language = (page: Page) => page.getByRole('main').getByRole('combobox')
 
 async function pickLanguage(page: Page, name: string): Promise<void> {
   await language(page).click()
   await page.getByRole('option', { name }).click()
-}
-
-async function openMeetings(application: Application, cloud: Cloud): Promise<Page> {
-  ownKit(cloud)
-  const page = await startSignedIn(application)
-  await rail(page, 'Meetings').click()
-  return page
 }
 
 function meetingNamed({ state }: Cloud, name: string): Meeting {
@@ -183,8 +174,8 @@ test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
   await tab(page, 'Summary').click()
   await tab(page, 'Transcript').click()
   await expect(drawn.first()).toHaveText(firstDrawn, { useInnerText: true })
-  await rail(page, 'Devices').click()
-  await rail(page, 'Meetings').click()
+  await section(page, 'Devices').click()
+  await section(page, 'Meetings').click()
   await expect(drawn.first()).toHaveText(firstDrawn, { useInnerText: true })
   expect(await scroller.evaluate(area => area.scrollTop)).toBe(place)
 })

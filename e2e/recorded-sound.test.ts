@@ -1,12 +1,10 @@
-import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import type { Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { expect, test } from './application'
-import { startMeeting } from './people'
+import { button, startMeeting } from './people'
 import { soundOffsets } from './sound-offsets'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const liveMeeting = ({ state }: Cloud) => [...state.live.values()][0]?.meeting
 
 /** One frame is lost. */

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { expect, test, type Application } from './application'
-import { signIn, startSignedIn } from './people'
+import { button, signIn, startSignedIn } from './people'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const language = (page: Page, name: string) => page.getByRole('radio', { name })
 
 async function openSettings(application: Application): Promise<Page> {

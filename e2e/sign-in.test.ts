@@ -2,13 +2,12 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { signIn } from './people'
+import { button, signIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const loginCard = (page: Page) => page.getByText('Your AI workspace for smarter collaboration.')
 const devicesPage = (page: Page) => page.getByRole('navigation')
 

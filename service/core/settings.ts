@@ -4,6 +4,7 @@ import type { AppSettings } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { parseJsonObject } from './json-object'
 import { lazyJsonStore } from './json-store'
+import { PORTS } from './ports'
 
 /** Any key can be stored; those of `AppSettings` have a default. */
 export type StoredSettings = AppSettings & Record<string, unknown>
@@ -79,7 +80,7 @@ export function createDefaultSettings(): AppSettings {
     machineId: '',
     hasReportedInstall: false,
     gatewayAutoStart: true,
-    gatewayPort: 18789,
+    gatewayPort: PORTS.OPENCLAW_GATEWAY,
     gatewayToken: generateToken(),
     proxyEnabled: false,
     proxyServer: '',

@@ -1,11 +1,14 @@
 import { session, type BrowserWindow } from 'electron'
-import type { UsbNativeReply, UsbNativeRequest, UsbProbeResult } from '#contract/usb'
+import {
+  REENUMERATION_COOLDOWN_MS,
+  type UsbNativeReply,
+  type UsbNativeRequest,
+  type UsbProbeResult,
+} from '#contract/usb'
 import { logger } from '../core/logger'
 import { handle } from '../core/request-channel'
 import { exitAtOnce } from './exit-at-once'
 import { createUsbWorkerThread, type UsbWorkerThread } from './usb-worker-thread'
-
-const USB_REENUM_COOLDOWN_MS = 1200
 
 /** What the service process knows of the meeting kit, and how it asks. */
 export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'waiting'>) {
@@ -66,7 +69,7 @@ export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'wait
 const thread = createUsbWorkerThread()
 const host = createUsbNativeHost(thread)
 
-export const markUsbReenumerationCooldown = (ms = USB_REENUM_COOLDOWN_MS): void => host.startCooldown(ms)
+export const markUsbReenumerationCooldown = (): void => host.startCooldown(REENUMERATION_COOLDOWN_MS)
 export const clearUsbProbeCacheOffline = (): void => host.forgetKit()
 
 export function registerUsbNativeIpc(): void {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { GatewayStatus } from '#contract/gateway-status'
+import { PORTS } from '../core/ports'
 
 export interface GatewayEvents {
   status: [GatewayStatus]
@@ -13,13 +14,12 @@ export interface GatewayEvents {
 
 export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
 
-const GATEWAY_PORT = 18789
 const NOT_SUPPORTED = 'This version of Kelvane cannot run the agent runtime'
 
 /** Supervises the agent runtime's gateway. There is none to supervise yet: it stays stopped and says so. */
 export class GatewayManager extends EventEmitter<GatewayEvents> {
   getStatus(): GatewayStatus {
-    return { state: 'stopped', port: GATEWAY_PORT }
+    return { state: 'stopped', port: PORTS.OPENCLAW_GATEWAY }
   }
 
   isConnected(): boolean {

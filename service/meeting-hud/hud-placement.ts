@@ -1,15 +1,16 @@
 import type { Point } from 'electron'
-import { openJsonStore, type JsonStore } from '../core/json-store'
+import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 
 /** A drag reports every step of its way. */
 const SAVE_DELAY_MS = 300
 
-let store: JsonStore<{ hudWindowState: unknown }> | undefined
 let saving: NodeJS.Timeout | undefined
 let unsaved: Point | undefined
 
-const getHudStore = () => (store ??= openJsonStore('meeting-hud-window-state', { hudWindowState: {} }))
+const getHudStore = lazyJsonStore<{ hudWindowState: unknown }>('meeting-hud-window-state', () => ({
+  hudWindowState: {},
+}))
 
 /** Where the user has put the window, in screen coordinates; undefined as long as it was never moved. */
 export function getSavedHudState(): Point | undefined {
