@@ -5,6 +5,7 @@ export function isQuitting(): boolean {
   return quitting
 }
 
-export function setQuitting(value = true): void {
-  quitting = value
+/** Called as the quit begins, before any window is asked to close. */
+export function setQuitting(): void {
+  quitting = true
 }

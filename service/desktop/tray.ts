@@ -1,6 +1,7 @@
 import { resolveSupportedLanguage } from '#contract/language'
 import { join } from 'node:path'
 import { app, Menu, nativeImage, Tray, type BrowserWindow, type NativeImage } from 'electron'
+import { bringForward } from '../core/bring-forward'
 import { getIconsDir } from '../core/folders'
 import { logger } from '../core/logger'
 import { getSetting } from '../core/settings'
@@ -189,13 +190,6 @@ function bindTrayWindowEvents(icon: Tray, window: BrowserWindow): void {
     else bringForward(window)
   })
   icon.on('double-click', () => bringForward(window))
-}
-
-function bringForward(window: BrowserWindow): void {
-  if (window.isDestroyed()) return
-  if (window.isMinimized()) window.restore()
-  window.show()
-  window.focus()
 }
 
 function loadTrayIconImage(): NativeImage | null {

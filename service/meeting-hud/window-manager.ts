@@ -1,6 +1,7 @@
 import { ipcMain, type BrowserWindow, type WebContents } from 'electron'
 import type { Requests } from '#contract/channels'
 import { readMeetingHudAction, readMeetingHudState, type MeetingHudState } from '#contract/meeting-hud'
+import { bringForward } from '../core/bring-forward'
 import { withoutFullScreen } from '../core/full-screen'
 import { isQuitting } from '../core/quitting'
 import { handleFrom, push } from '../core/request-channel'
@@ -122,7 +123,7 @@ class MeetingHud {
     const wasCompact = this.mode === 'compact'
     // First, since the main window's return would otherwise close the floating one.
     this.mode = 'overlay'
-    if (wasCompact) this.bringMainWindowBack()
+    if (wasCompact) bringForward(this.mainWindow)
     this.showWindow()
     this.tellChromeMode(true, false)
   }
@@ -199,14 +200,7 @@ class MeetingHud {
 
   private restoreMainWindow(): void {
     this.mode = 'free'
-    if (this.mainWindow.isDestroyed()) return
-    this.bringMainWindowBack()
-    this.mainWindow.focus()
-  }
-
-  private bringMainWindowBack(): void {
-    if (this.mainWindow.isMinimized()) this.mainWindow.restore()
-    this.mainWindow.show()
+    bringForward(this.mainWindow)
   }
 
   private tellChromeMode(hudWindowVisible: boolean, hudCompactMode: boolean): void {

@@ -14,7 +14,7 @@ import { installHeaderRules, installPermissionRule } from './network-rules'
 import { startWinPackagedRendererLocalServerIfNeeded } from '../core/packaged-renderer-local-server'
 import { PORTS } from '../core/ports'
 import { applyProxySettings } from '../core/proxy'
-import { isQuitting, setQuitting } from '../core/quitting'
+import { isQuitting } from '../core/quitting'
 import { answerWhenHandlersAreReady, markIpcHandlersReady } from './ready-latch'
 import {
   getPackagedRendererDistDir,
@@ -79,7 +79,6 @@ export async function initialize(services: LongLivedServices): Promise<void> {
   registerDevToolsShortcuts()
   if (!createTray(mainWindow)) {
     logger.error('启动时系统托盘创建失败，退出应用')
-    setQuitting()
     app.quit()
     return
   }
@@ -174,7 +173,6 @@ function watchTray(): void {
       ensureTray(window)
     } else if (!recreateTray(window)) {
       logger.warn('托盘看门狗：窗口已隐藏且重建托盘失败，退出应用以免无界面残留')
-      setQuitting()
       app.quit()
     }
   }, TRAY_CHECK_MS)

@@ -12,11 +12,12 @@ import { ensureTray, recreateTray } from '../desktop/tray'
 import { attachUsbHotplugWatcher } from '../device/usb-hotplug-watcher'
 import { attachUsbNativeUnresponsiveMonitor } from '../device/usb-native-host'
 import { registerMeetingHudHandlers } from '../meeting-hud/window-manager'
+import { bringForward } from '../core/bring-forward'
 import { writeMainCrashLog } from '../core/crash-log'
 import { getIconsDir } from '../core/folders'
 import { withoutFullScreen } from '../core/full-screen'
 import { logger } from '../core/logger'
-import { isQuitting, setQuitting } from '../core/quitting'
+import { isQuitting } from '../core/quitting'
 import { getSetting } from '../core/settings'
 import { keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
 import { resolveWindowSizeConstraints } from './window-size'
@@ -35,12 +36,8 @@ export function getMainWindow(): BrowserWindow | null {
   return mainWindow
 }
 
-/** Brings the main window in front of the user, whatever state it is in. */
 export function focusMainWindow(): void {
-  if (!mainWindow || mainWindow.isDestroyed()) return
-  if (mainWindow.isMinimized()) mainWindow.restore()
-  mainWindow.show()
-  mainWindow.focus()
+  if (mainWindow) bringForward(mainWindow)
 }
 
 /** Takes the colour that windows have before their first paint from the user's theme. */
@@ -62,7 +59,6 @@ export function createMainWindow(): BrowserWindow {
     // Without a tray nobody could bring a hidden window back.
     if (recreateTray(window) || ensureTray(window)) return withoutFullScreen(window, () => window.hide())
     logger.warn('关闭窗口时托盘不可用，改为退出应用')
-    setQuitting()
     app.quit()
   })
   window.once('closed', () => {
