@@ -82,7 +82,6 @@ type Used =
   | 'disableHardwareAcceleration'
   | 'emit'
   | 'exit'
-  | 'focus'
   | 'getAppPath'
   | 'getLocale'
   | 'getName'
@@ -101,7 +100,6 @@ type Used =
   | 'requestSingleInstanceLock'
   | 'setAppUserModelId'
   | 'setLoginItemSettings'
-  | 'getLoginItemSettings'
   | 'setName'
   | 'whenReady'
 
@@ -112,14 +110,8 @@ export const app = Object.assign(events, {
   commandLine: {
     appendSwitch: (key: string, value?: string) =>
       void switches.push(value === undefined ? `--${key}` : `--${key}=${value}`),
-    appendArgument: (value: string) => void switches.push(value),
-    hasSwitch: (key: string) => switches.some(given => given.split('=')[0] === `--${key}`),
     getSwitchValue: (key: string) =>
       switches.findLast(given => given.startsWith(`--${key}=`))?.slice(key.length + 3) ?? '',
-    removeSwitch: (key: string) => {
-      const kept = switches.filter(given => given.split('=')[0] !== `--${key}`)
-      switches.splice(0, switches.length, ...kept)
-    },
   },
   disableHardwareAcceleration: () => void switches.push('--disable-gpu'),
   exit(code = 0) {
@@ -127,7 +119,6 @@ export const app = Object.assign(events, {
     lifetime.destroyWindows()
     void end(code)
   },
-  focus: () => undefined,
   getAppPath: () => appPath,
   getLocale: locale,
   getName: () => name,
@@ -152,7 +143,6 @@ export const app = Object.assign(events, {
   },
   setAppUserModelId: () => undefined,
   setLoginItemSettings: () => undefined,
-  getLoginItemSettings: () => ({ openAtLogin: false }),
   setName: (given: string) => void (name = given),
   whenReady: () => (ready ? Promise.resolve() : new Promise(resolve => events.once('ready', resolve))),
 }) as unknown as Pick<App, Used>

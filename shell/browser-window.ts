@@ -30,7 +30,6 @@ type Used =
   | 'loadURL'
   | 'maximize'
   | 'minimize'
-  | 'moveTop'
   | 'restore'
   | 'setAlwaysOnTop'
   | 'setBounds'
@@ -142,10 +141,6 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     focused = undefined
     this.emit('blur')
     app.emit('browser-window-blur', {}, this)
-  }
-
-  moveTop(): void {
-    this.inPage('Page.bringToFront')
   }
 
   minimize(): void {

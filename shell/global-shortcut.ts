@@ -1,7 +1,6 @@
 import type { GlobalShortcut } from 'electron'
 
 /** Keys pressed outside the application's windows never reach this shell, so none can be registered. */
-export const globalShortcut: Pick<GlobalShortcut, 'register' | 'unregisterAll'> = {
+export const globalShortcut: Pick<GlobalShortcut, 'register'> = {
   register: () => false,
-  unregisterAll: () => {},
 }

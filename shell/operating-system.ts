@@ -51,28 +51,16 @@ const display = {
   scaleFactor: 1,
 } as Display
 
-export const screen = Object.assign(new EventEmitter(), {
+export const screen: Pick<Screen, 'getPrimaryDisplay' | 'getDisplayNearestPoint'> = {
   getPrimaryDisplay: () => display,
-  getAllDisplays: () => [display],
-  getDisplayMatching: () => display,
   getDisplayNearestPoint: () => display,
-  getCursorScreenPoint: () => ({ x: 0, y: 0 }),
-}) as unknown as Pick<
-  Screen,
-  | 'getPrimaryDisplay'
-  | 'getAllDisplays'
-  | 'getDisplayMatching'
-  | 'getDisplayNearestPoint'
-  | 'getCursorScreenPoint'
-  | 'on'
->
+}
 
-export const nativeTheme = Object.assign(new EventEmitter(), {
+export const nativeTheme: Pick<NativeTheme, 'shouldUseDarkColors'> = {
   shouldUseDarkColors: process.env['KELVANE_SHELL_THEME'] === 'dark',
-  themeSource: 'system',
-}) as unknown as Pick<NativeTheme, 'shouldUseDarkColors' | 'themeSource' | 'on'>
+}
 
-export const powerMonitor = new EventEmitter() as unknown as Pick<PowerMonitor, 'on' | 'off' | 'emit'>
+export const powerMonitor = new EventEmitter() as unknown as Pick<PowerMonitor, 'on' | 'emit'>
 
 let lastBlocker = 0
 const blockers = new Set<number>()

@@ -12,15 +12,12 @@ type HeadersListener = (
   details: OnHeadersReceivedListenerDetails,
   callback: (answer: HeadersReceivedResponse) => void,
 ) => void
-type DisplayMediaHandler = Parameters<Session['setDisplayMediaRequestHandler']>[0]
 
 /** What the windows read of the session when they are made. */
 export const rules = {
   permission: undefined as PermissionHandler | undefined,
   headers: undefined as { urls: string[]; listener: HeadersListener } | undefined,
-  displayMedia: null as DisplayMediaHandler,
   proxy: {} as ProxyConfig,
-  clearStorage: async (_origin: string | undefined, _storages: string[]): Promise<void> => undefined,
 }
 
 /** Chromium takes its proxy when it starts; a later change holds from the next start on. */
@@ -46,17 +43,17 @@ type Used =
   | 'closeAllConnections'
   | 'flushStorageData'
   | 'setDisplayMediaRequestHandler'
-  | 'setPermissionCheckHandler'
   | 'setPermissionRequestHandler'
   | 'setProxy'
 
 const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHeadersReceived'> } = {
-  clearStorageData: options => rules.clearStorage(options?.origin, options?.storages ?? []),
+  // Only an installed application on Windows clears any.
+  clearStorageData: async () => undefined,
   closeAllConnections: async () => undefined,
   // Chromium is a process of its own here and ends in order whatever becomes of this one.
   flushStorageData: () => undefined,
-  setDisplayMediaRequestHandler: handler => void (rules.displayMedia = handler),
-  setPermissionCheckHandler: () => undefined,
+  // The pages' first script answers their wish to capture the screen.
+  setDisplayMediaRequestHandler: () => undefined,
   setPermissionRequestHandler: handler => void (rules.permission = handler ?? undefined),
   setProxy: async config => void (rules.proxy = config),
   webRequest: { onHeadersReceived },

@@ -49,8 +49,6 @@ export class ShellWebContents
       | 'setWindowOpenHandler'
       | 'setBackgroundThrottling'
       | 'executeJavaScript'
-      | 'isLoading'
-      | 'isCrashed'
       | 'focus'
     >
 {
@@ -62,7 +60,6 @@ export class ShellWebContents
   /** Events for a page that is still loading: it hears them as soon as it is connected. */
   private unheard: (string | Uint8Array)[] = []
   private address = ''
-  private loading = false
   private crashed = false
   private destroyed = false
   private leaving = false
@@ -91,8 +88,6 @@ export class ShellWebContents
   }
 
   getURL = (): string => this.address
-  isLoading = (): boolean => this.loading
-  isCrashed = (): boolean => this.crashed
   isDestroyed = (): boolean => this.destroyed
   /** Whether the service process has sent the page elsewhere and it hasn't arrived yet. */
   isLeaving = (): boolean => this.leaving
@@ -119,7 +114,6 @@ export class ShellWebContents
     const url = browserAddress(address)
     this.wanted = url
     this.leaving = true
-    this.loading = true
     this.grantPermissions(url)
     const loaded = new Promise<void>((resolve, reject) => {
       this.once('did-finish-load', resolve)
@@ -261,7 +255,6 @@ export class ShellWebContents
         }
         if (frame.parentId || frame.url.includes('/__shell/')) return
         this.address = (frame.unreachableUrl ?? frame.url) + (frame.urlFragment ?? '')
-        this.loading = true
         this.leaving = false
         this.emit('did-navigate', {}, this.address)
         return
@@ -277,7 +270,6 @@ export class ShellWebContents
         return void this.emit('dom-ready', {})
       case 'Page.loadEventFired':
         if (!this.address) return
-        this.loading = false
         return void this.emit('did-finish-load', {})
       case 'Page.windowOpen': {
         const { url } = params as { url: string }

@@ -4,6 +4,9 @@ import type { Account } from './accounts'
 import type { CloudState } from './capabilities'
 import type { Control, Fault } from './control'
 
+/** Where the meeting service's addresses begin. */
+export const MEETING_SERVICE = '/halvik-fennaro/api'
+
 /** One request, and what the cloud knows at that moment. */
 export interface Call {
   state: CloudState

@@ -1,7 +1,7 @@
 import { Document, HeadingLevel, Packer, Paragraph, TextRun } from 'docx'
 import { existsSync } from 'node:fs'
 import PdfDocument from 'pdfkit'
-import { Refusal, type Call, type Capability } from './capability'
+import { MEETING_SERVICE, Refusal, type Call, type Capability } from './capability'
 import { meetingOf, type Meeting } from './meetings'
 import type { MindMapNode } from './meetings-texts'
 
@@ -110,7 +110,7 @@ const FORMATS = {
 
 export const meetingDocuments: Capability = {
   content: {
-    async 'GET /halvik-fennaro/api/meeting-summary/:id/download'(call: Call, response) {
+    async [`GET ${MEETING_SERVICE}/meeting-summary/:id/download`](call: Call, response) {
       const format = FORMATS[call.query.get('format') === 'pdf' ? 'pdf' : 'docx']
       const bytes = await format.make(documentOf(meetingOf(call)))
       response.writeHead(200, { 'Content-Type': format.type, 'Content-Length': bytes.length }).end(bytes)

@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
-import { refused, Refusal, text, type Call, type Capability } from './capability'
+import { MEETING_SERVICE, refused, Refusal, text, type Call, type Capability } from './capability'
 import { meetingOf, type IntelPart, type JobStatus, type Meeting, type MeetingState } from './meetings'
 import { intelContent, transcriptText, translationText } from './meetings-texts'
 
@@ -143,8 +143,6 @@ function follow(
   })
   send()
 }
-
-const MEETING_SERVICE = '/halvik-fennaro/api'
 
 export const meetingJobs: Capability = {
   meetingService: {

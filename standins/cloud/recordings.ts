@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { Refusal, type Call, type Capability } from './capability'
+import { MEETING_SERVICE, Refusal, type Call, type Capability } from './capability'
 import { meetingOf, type Meeting, type RecordedSound } from './meetings'
 import { SAMPLE_RATE, speak } from './speech'
 
@@ -154,8 +154,6 @@ async function sendSource(call: Call, response: ServerResponse, source: Source):
   })
   if (until < end) response.destroy()
 }
-
-const MEETING_SERVICE = '/halvik-fennaro/api'
 
 export const recordings: Capability = {
   meetingService: {

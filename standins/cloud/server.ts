@@ -1,13 +1,12 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
-import { NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
+import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
 import { controls, cutSockets, freshControl, takeFault, type Control, type Fault } from './control'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
 const GATEWAY_PATH = '/appserver/gateway/app/v1'
-const MEETING_SERVICE = '/halvik-fennaro/api/'
 
 export interface Cloud {
   url: string
@@ -86,8 +85,12 @@ async function answer(
       return sendJson(response, refused(error))
     }
   }
-  if (url.pathname.startsWith(MEETING_SERVICE))
-    return sendJson(response, await callMeetingService(name.replace(MEETING_SERVICE, ''), call, fault), fault)
+  if (url.pathname.startsWith(`${MEETING_SERVICE}/`))
+    return sendJson(
+      response,
+      await callMeetingService(name.replace(`${MEETING_SERVICE}/`, ''), call, fault),
+      fault,
+    )
   response.writeHead(404, { 'Content-Type': 'text/html' }).end('<h1>Not found</h1>')
 }
 
