@@ -1,10 +1,8 @@
-import { app, type BrowserWindow } from 'electron'
+import { app } from 'electron'
 import { handle } from '../core/request-channel'
 
-/** Installs updates. It can't fetch any yet. */
-export const appUpdater = {}
-
-export function registerUpdateHandlers(_updater: typeof appUpdater, _window: BrowserWindow): void {
+/** Says what is installed. Updates can't be fetched yet. */
+export function registerUpdateHandlers(): void {
   handle('update:version', () => app.getVersion())
   handle('system:getArchitecture', () => process.arch)
 }
