@@ -11,11 +11,16 @@ const field = (page: Page, name: string) => page.getByRole('textbox', { name, ex
 const loginCard = (page: Page) => page.getByText('Your AI workspace for smarter collaboration.')
 const devicesPage = (page: Page) => page.getByRole('navigation')
 
-/** Reads the picture and the mail like a person, and types what they say. */
-async function proveAddress(page: Page, cloud: Cloud, address: string): Promise<void> {
+/** Waits for the picture: what was typed before it comes would be gone. */
+async function askForCode(page: Page): Promise<void> {
   await button(page, 'Send Code').click()
   await expect(field(page, 'CAPTCHA')).toBeFocused()
   await expect(page.getByRole('dialog').locator('img')).toBeVisible()
+}
+
+/** Reads the picture and the mail like a person, and types what they say. */
+async function proveAddress(page: Page, cloud: Cloud, address: string): Promise<void> {
+  await askForCode(page)
   await page.keyboard.type(cloud.state.accounts.lastCaptcha)
   await page.keyboard.press('Enter')
   await expect(page.getByText(`A code has been sent to ${address}`)).toBeVisible()
@@ -81,7 +86,7 @@ test('a code by mail needs a read picture, and signs in', async ({ application, 
   await expect(page.getByText('The email domain may be incorrect. Did you mean @gmail.com?')).toBeVisible()
 
   await field(page, 'Email').fill(email)
-  await button(page, 'Send Code').click()
+  await askForCode(page)
   await page.keyboard.type('????')
   await page.keyboard.press('Enter')
   await expect(field(page, 'CAPTCHA')).toHaveValue('') // refused: another picture
