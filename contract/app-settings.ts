@@ -34,3 +34,35 @@ export interface AppSettings {
   enabledSkills: string[]
   disabledSkills: string[]
 }
+
+/** What holds until somebody changes it. The service process puts the system's language and a token of its own in. */
+export const DEFAULT_SETTINGS: AppSettings = {
+  theme: 'light',
+  language: 'en',
+  languageManuallySet: false,
+  startMinimized: false,
+  launchAtStartup: false,
+  telemetryEnabled: true,
+  machineId: '',
+  hasReportedInstall: false,
+  gatewayAutoStart: true,
+  gatewayPort: 18789,
+  gatewayToken: '',
+  proxyEnabled: false,
+  proxyServer: '',
+  proxyHttpServer: '',
+  proxyHttpsServer: '',
+  proxyAllServer: '',
+  proxyBypassRules: '<local>;localhost;127.0.0.1;::1',
+  updateChannel: 'stable',
+  autoCheckUpdate: false,
+  autoDownloadUpdate: false,
+  skippedVersions: [],
+  sidebarCollapsed: false,
+  devModeUnlocked: false,
+  meetingMicInAppConsent: false,
+  rendererLocalPort: 0,
+  selectedBundles: ['productivity', 'developer'],
+  enabledSkills: [],
+  disabledSkills: [],
+}

@@ -1,10 +1,9 @@
 import { app, type App } from 'electron'
 import { randomBytes } from 'node:crypto'
-import type { AppSettings } from '#contract/app-settings'
+import { DEFAULT_SETTINGS, type AppSettings } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { parseJsonObject } from './json-object'
 import { lazyJsonStore } from './json-store'
-import { PORTS } from './ports'
 
 /** Any key can be stored; those of `AppSettings` have a default. */
 export type StoredSettings = AppSettings & Record<string, unknown>
@@ -70,34 +69,6 @@ export function generateToken(): string {
 }
 
 export function createDefaultSettings(): AppSettings {
-  return {
-    theme: 'light',
-    language: resolveSupportedLanguage(getSystemLocale()),
-    languageManuallySet: false,
-    startMinimized: false,
-    launchAtStartup: false,
-    telemetryEnabled: true,
-    machineId: '',
-    hasReportedInstall: false,
-    gatewayAutoStart: true,
-    gatewayPort: PORTS.OPENCLAW_GATEWAY,
-    gatewayToken: generateToken(),
-    proxyEnabled: false,
-    proxyServer: '',
-    proxyHttpServer: '',
-    proxyHttpsServer: '',
-    proxyAllServer: '',
-    proxyBypassRules: '<local>;localhost;127.0.0.1;::1',
-    updateChannel: 'stable',
-    autoCheckUpdate: false,
-    autoDownloadUpdate: false,
-    skippedVersions: [],
-    sidebarCollapsed: false,
-    devModeUnlocked: false,
-    meetingMicInAppConsent: false,
-    rendererLocalPort: 0,
-    selectedBundles: ['productivity', 'developer'],
-    enabledSkills: [],
-    disabledSkills: [],
-  }
+  const language = resolveSupportedLanguage(getSystemLocale())
+  return { ...DEFAULT_SETTINGS, language, gatewayToken: generateToken() }
 }

@@ -1,4 +1,4 @@
-import type { AppSettings } from '#contract/app-settings'
+import { DEFAULT_SETTINGS } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
@@ -9,27 +9,11 @@ import { createSetters, type Setters } from './setters'
 /** The first frame reads the theme and the language from here, before any code of the page has loaded. */
 export const SETTINGS_STORAGE_KEY = 'pendrix-settings'
 
+const { gatewayToken: _secret, ...shared } = DEFAULT_SETTINGS
 const defaults = {
-  theme: 'light' as AppSettings['theme'],
+  ...shared,
   language: resolveSupportedLanguage(navigator.language),
-  languageManuallySet: false,
-  startMinimized: false,
-  launchAtStartup: false,
-  telemetryEnabled: true,
-  gatewayAutoStart: true,
-  gatewayPort: 18789,
-  proxyEnabled: false,
-  proxyServer: '',
-  proxyHttpServer: '',
-  proxyHttpsServer: '',
-  proxyAllServer: '',
-  proxyBypassRules: '<local>;localhost;127.0.0.1;::1',
-  updateChannel: 'stable',
-  autoCheckUpdate: false,
-  autoDownloadUpdate: false,
-  sidebarCollapsed: false,
   secondaryNavCollapsed: false,
-  devModeUnlocked: false,
   setupComplete: false,
 }
 type Settings = typeof defaults
