@@ -18,7 +18,7 @@ export default async function hangingKit(): Promise<void> {
 }
 
 async function measure(delayMs: number): Promise<{ slowest: number; quit: number }> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const page = await application.start()
   await application.command('plugKit')
   await page.evaluate(() => window.usbxu.probePresenceAsync({ force: true }))
@@ -30,7 +30,7 @@ async function measure(delayMs: number): Promise<{ slowest: number; quit: number
   const begun = performance.now()
   await application.quit()
   const quit = performance.now() - begun
-  remove()
+  await application.remove()
   return { slowest, quit }
 }
 

@@ -13,7 +13,7 @@ const GROWTH_LIMIT_BYTES = 300 * MB
 
 /** From a click on a meeting until its recording can be played, where the cloud has only the bytes that the kit sent. */
 export default async function hourOfSound(): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const cloud = await startCloud()
   ownKit(cloud)
   const meeting = (name: string, seconds: number, format: RecordedSound['format']) =>
@@ -52,7 +52,7 @@ export default async function hourOfSound(): Promise<void> {
   }
   await application.quit()
   await cloud.close()
-  remove()
+  await application.remove()
 }
 
 /** One second of a tone as the kit would send it: 50 packets. */

@@ -11,7 +11,7 @@ const BURST = 400
 
 /** What one more live line costs the page after 5,000 others, and how often the floating window is told of lines. */
 export default async function liveLines(): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   await speakSampleSpeech()
   const cloud = await startCloud()
   const page = await startMeeting(application, cloud)
@@ -45,7 +45,7 @@ export default async function liveLines(): Promise<void> {
 
   await application.quit()
   await cloud.close()
-  remove()
+  await application.remove()
 }
 
 /** Milliseconds of work that the page has with each line. */

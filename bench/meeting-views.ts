@@ -11,7 +11,7 @@ const RUNS = 9
 
 /** From the click on a tab to the frame that shows it: a very long meeting beside a very short one. */
 export default async function meetingViews(): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const cloud = await startCloud()
   const meetings = [meetingOf('Long', 10_000, 500), meetingOf('Short', 5, 5)]
   cloud.state.meetings.all = new Map(meetings.map(meeting => [meeting.id, meeting]))
@@ -31,7 +31,7 @@ export default async function meetingViews(): Promise<void> {
 
   await application.quit()
   await cloud.close()
-  remove()
+  await application.remove()
 }
 
 function meetingOf(name: string, lines: number, nodes: number): Meeting {

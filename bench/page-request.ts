@@ -7,12 +7,12 @@ const PATH = '/api/logs/dir'
 
 /** A page's request through the request channel and the relay, beside the page's own HTTP call of the same route. */
 export default async function pageRequest(): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const page = await application.start()
   const relayed = await medianTime(page, `window.bridge.ipc.invoke('hostapi:fetch', { path: '${PATH}' })`)
   const plain = await medianTime(page, `fetch('http://127.0.0.1:13210${PATH}').then(reply => reply.json())`)
   await application.quit()
-  remove()
+  await application.remove()
   report('a page’s request through channel and relay', relayed, ['plain HTTP from the page', plain], 10)
 }
 

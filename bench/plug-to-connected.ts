@@ -9,7 +9,7 @@ const ROUNDS = 3
 
 /** How long after plugging the kit in the devices page says "Connected". */
 export default async function plugToConnected(): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const cloud = await startCloud()
   ownKit(cloud)
   const page = await startSignedIn(application)
@@ -27,7 +27,7 @@ export default async function plugToConnected(): Promise<void> {
   report('Plug to "Connected"', slowest, ['one reading of the kit', reading], 1000)
   await application.quit()
   await cloud.close()
-  remove()
+  await application.remove()
 }
 
 /** From the moment at which the page hears of a new camera. */

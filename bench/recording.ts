@@ -22,12 +22,12 @@ export default async function recording([minutes = '10']: string[]): Promise<voi
 async function withApplication(
   measure: (application: Application, cloud: Cloud) => Promise<void>,
 ): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const cloud = await startCloud()
   await measure(application, cloud)
   await application.quit()
   await cloud.close()
-  remove()
+  await application.remove()
 }
 
 function check(what: string, measured: number, unit: string, limit: number): void {

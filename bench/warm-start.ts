@@ -8,7 +8,7 @@ const RUNS = 5
 
 /** From the start of the process to the devices page of somebody who is signed in. */
 export default async function warmStart(): Promise<void> {
-  const { application, remove } = await prepareApplication()
+  const application = await prepareApplication()
   const cloud = await startCloud()
   const page = await startSignedIn(application)
   await page.getByRole('button', { name: 'Add Device' }).waitFor()
@@ -28,5 +28,5 @@ export default async function warmStart(): Promise<void> {
   )
   pages.close()
   await cloud.close()
-  remove()
+  await application.remove()
 }

@@ -15,12 +15,22 @@ const DEBUGGING_PORT = 9222
 export class Application {
   private launched: LaunchedApplication | undefined
   private browser: Browser | undefined
+  readonly home = mkdtempSync(join(tmpdir(), 'kelvane-'))
+  readonly env: Record<string, string> = {
+    HOME: this.home,
+    XDG_CONFIG_HOME: join(this.home, 'config'),
+    TMPDIR: join(this.home, 'tmp'),
+    LANG: 'en_US.UTF-8',
+    DISPLAY: '',
+    KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
+    KELVANE_SHELL_MICROPHONE: SAMPLE_SPEECH_FILE,
+    TERNWICK_USBXU_LIBRARY: KIT_STANDIN,
+  }
   output = ''
 
-  constructor(
-    readonly home: string,
-    readonly env: Record<string, string>,
-  ) {}
+  constructor() {
+    mkdirSync(join(this.home, 'tmp'))
+  }
 
   /** Starts it, or starts it again after it has ended; answers its main page. */
   async start(env: Record<string, string> = {}): Promise<Page> {
@@ -69,6 +79,18 @@ export class Application {
   async quit(): Promise<number | null> {
     await this.command('quit').catch(() => undefined) // it may be gone before it has answered
     return this.ended()
+  }
+
+  /** Deletes its home folder. Chromium writes its profile for a moment longer than the application lives. */
+  async remove(): Promise<void> {
+    for (;;) {
+      try {
+        return rmSync(this.home, { recursive: true, force: true })
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY') throw error
+        await new Promise(resolve => setTimeout(resolve, 100))
+      }
+    }
   }
 
   crashLog = (): string => this.read('tmp/ternwick-main-crash.log')
@@ -131,18 +153,7 @@ export const test = base.extend<Fixtures, { network: void }>({
     await cloud.close()
   },
   application: async ({ cloud: _cloud }, use, info) => {
-    const home = mkdtempSync(join(tmpdir(), 'kelvane-'))
-    const application = new Application(home, {
-      HOME: home,
-      XDG_CONFIG_HOME: join(home, 'config'),
-      TMPDIR: join(home, 'tmp'),
-      LANG: 'en_US.UTF-8',
-      KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
-      DISPLAY: '',
-      TERNWICK_USBXU_LIBRARY: KIT_STANDIN,
-      KELVANE_SHELL_MICROPHONE: SAMPLE_SPEECH_FILE,
-    })
-    mkdirSync(join(home, 'tmp'))
+    const application = new Application()
     await use(application)
     if (info.status !== info.expectedStatus) {
       if (application.isRunning()) {
@@ -153,20 +164,8 @@ export const test = base.extend<Fixtures, { network: void }>({
       await info.attach('crash-log.txt', { body: application.crashLog() })
     }
     if (application.isRunning()) await application.quit()
-    await removeFolder(home)
+    await application.remove()
   },
 })
-
-/** Chromium writes its profile for a moment longer than the application lives. */
-async function removeFolder(folder: string): Promise<void> {
-  for (;;) {
-    try {
-      return rmSync(folder, { recursive: true, force: true })
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY') throw error
-      await new Promise(resolve => setTimeout(resolve, 100))
-    }
-  }
-}
 
 export { expect } from '@playwright/test'
