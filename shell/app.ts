@@ -103,7 +103,12 @@ type Used =
   | 'setName'
   | 'whenReady'
 
-const locale = () => Intl.DateTimeFormat().resolvedOptions().locale
+/** LANGUAGE and LANG are what a Linux desktop tells its programs. Asking `Intl` takes 20 ms of the start. */
+function locale(): string {
+  const told = (process.env['LANGUAGE'] ?? process.env['LANG'] ?? '').split(/[:.]/)[0]
+  if (told && !/^(C|POSIX)$/.test(told)) return told.replace('_', '-')
+  return Intl.DateTimeFormat().resolvedOptions().locale
+}
 
 export const app = Object.assign(events, {
   isPackaged: false,
@@ -127,11 +132,7 @@ export const app = Object.assign(events, {
     if (path === undefined) throw new Error(`Failed to get '${folder}' path`)
     return path
   },
-  // LANGUAGE and LANG are what a Linux desktop tells its programs.
-  getPreferredSystemLanguages: () => {
-    const told = (process.env['LANGUAGE'] ?? process.env['LANG'] ?? '').split(/[:.]/)[0]
-    return [told && !/^(C|POSIX)$/.test(told) ? told.replace('_', '-') : locale()]
-  },
+  getPreferredSystemLanguages: () => [locale()],
   getVersion: () => manifest.version,
   isReady: () => ready,
   quit: () => void quit(),
