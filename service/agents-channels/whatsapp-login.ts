@@ -6,5 +6,13 @@ export interface WhatsAppLoginEvents {
   error: [string]
 }
 
-/** Pairs WhatsApp by a QR code. It has no connection to WhatsApp yet, so there is nothing to tell. */
-export const whatsAppLoginManager = new EventEmitter<WhatsAppLoginEvents>()
+/** Pairs WhatsApp by a QR code. It has no connection to WhatsApp yet. */
+class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
+  async start(_accountId = 'default'): Promise<void> {
+    throw new Error("This version of Kelvane can't connect to WhatsApp")
+  }
+
+  async stop(): Promise<void> {}
+}
+
+export const whatsAppLoginManager = new WhatsAppLoginManager()

@@ -12,12 +12,22 @@ export interface GatewayEvents {
   exit: [number | null]
 }
 
+export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
+
 const NOT_SUPPORTED = 'This version of Kelvane cannot run the agent runtime'
 
 /** Supervises the agent runtime's gateway. There is none to supervise yet: it stays stopped and says so. */
 export class GatewayManager extends EventEmitter<GatewayEvents> {
   getStatus(): GatewayStatus {
     return { state: 'stopped', port: PORTS.OPENCLAW_GATEWAY }
+  }
+
+  isConnected(): boolean {
+    return false
+  }
+
+  async checkHealth(): Promise<GatewayHealth> {
+    return { ok: false, error: 'WebSocket not connected' }
   }
 
   async start(): Promise<void> {
@@ -28,5 +38,9 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
 
   async restart(): Promise<void> {
     throw new Error(NOT_SUPPORTED)
+  }
+
+  async rpc(_method: string, _params?: unknown, _timeoutMs = 30_000): Promise<unknown> {
+    throw new Error('Gateway not connected')
   }
 }

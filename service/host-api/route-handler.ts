@@ -1,11 +1,15 @@
+import type { BrowserWindow } from 'electron'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { HostEventBus } from '../core/event-bus'
 import type { GatewayManager } from '../gateway/manager'
+import type { ClawHubService } from '../provisioning/clawhub'
 
 /** What `initialize` hands to the server, and the server to every route group. */
 export interface HostApiContext {
   gatewayManager: GatewayManager
+  clawHubService: ClawHubService
   eventBus: HostEventBus
+  mainWindow: BrowserWindow
 }
 
 /** Answers true when it took the request; else it has written nothing to the response. */

@@ -1,5 +1,6 @@
 import type { BrowserWindow } from 'electron'
 import type { GatewayManager } from '../gateway/manager'
+import type { ClawHubService } from '../provisioning/clawhub'
 import { registerAppHandlers } from './app'
 import { registerBiometricHandlers } from './biometric'
 import { registerDialogHandlers } from './dialog'
@@ -13,7 +14,11 @@ import { registerUnifiedRequestHandlers } from './unified-request'
 import { registerWindowHandlers } from './window'
 
 /** Every group of handlers, in this order. Called once, before a page's first request is let through. */
-export function registerIpcHandlers(gatewayManager: GatewayManager, mainWindow: BrowserWindow): void {
+export function registerIpcHandlers(
+  gatewayManager: GatewayManager,
+  _clawHubService: ClawHubService,
+  mainWindow: BrowserWindow,
+): void {
   registerUnifiedRequestHandlers(gatewayManager)
   registerHostApiProxyHandlers()
   registerShellHandlers()

@@ -1,4 +1,4 @@
-import { app, dialog } from 'electron'
+import { app, dialog, type BrowserWindow } from 'electron'
 import type { Server } from 'node:http'
 import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
@@ -43,13 +43,16 @@ export async function initialize(services: LongLivedServices): Promise<void> {
   registerUsbNativeIpc()
 
   const criticalMs = stopwatch()
-  const [{ registerIpcHandlers }, { GatewayManager }, { HostEventBus }] = await Promise.all([
-    import('../ipc/ipc-handlers'),
-    import('../gateway/manager'),
-    import('../core/event-bus'),
-  ])
+  const [{ registerIpcHandlers }, { GatewayManager }, { ClawHubService }, { HostEventBus }] =
+    await Promise.all([
+      import('../ipc/ipc-handlers'),
+      import('../gateway/manager'),
+      import('../provisioning/clawhub'),
+      import('../core/event-bus'),
+    ])
   const gatewayManager = (services.gatewayManager = new GatewayManager())
   const eventBus = (services.eventBus = new HostEventBus())
+  const clawHubService = new ClawHubService()
   logger.info(`主进程关键模块已加载，耗时 ${criticalMs()}ms`)
   writeMainCrashLog(`initialize: critical imports done, ms=${criticalMs()}`)
 
@@ -90,17 +93,17 @@ export async function initialize(services: LongLivedServices): Promise<void> {
   const { startHostApiServer } = await hostApiModule
   logger.info(`Host API 模块已加载，耗时 ${hostApiMs()}ms`)
   writeMainCrashLog(`initialize: host api module loaded, ms=${hostApiMs()}`)
-  registerIpcHandlers(gatewayManager, mainWindow)
-  services.hostApiServer = startHostApiServer({ gatewayManager, eventBus })
+  registerIpcHandlers(gatewayManager, clawHubService, mainWindow)
+  services.hostApiServer = startHostApiServer({ gatewayManager, clawHubService, eventBus, mainWindow })
   services.hostApiServer.on('error', exitWithoutHostApi)
   logger.info('IPC 与 Host API 已就绪，放行渲染进程排队的 invoke')
   markIpcHandlersReady()
 
-  await setUpUpdatesAndMenu()
+  await setUpUpdatesAndMenu(mainWindow)
   await startBackgroundServices(gatewayManager, eventBus)
 }
 
-async function setUpUpdatesAndMenu(): Promise<void> {
+async function setUpUpdatesAndMenu(mainWindow: BrowserWindow): Promise<void> {
   const auxiliaryMs = stopwatch()
   const [updater, launchAtStartup, menu] = await Promise.all([
     import('../desktop/updater'),
@@ -108,7 +111,7 @@ async function setUpUpdatesAndMenu(): Promise<void> {
     import('../desktop/menu'),
   ])
   logger.info(`辅助模块（更新/开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
-  updater.registerUpdateHandlers()
+  updater.registerUpdateHandlers(updater.appUpdater, mainWindow)
   setImmediate(async () => {
     try {
       await launchAtStartup.syncLaunchAtStartupSettingFromStore()
