@@ -1,6 +1,7 @@
 import { isDevice, useDeviceStore } from '../../shell/api/device-store'
 import { resolveDeviceToken } from '../../shell/api/device-tokens'
 import { addSessionSteps } from '../../shell/api/session-steps'
+import { whenMeetingShallEnd } from '../../shell/dialogs/window-close'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { isMeetingOpusSupported } from '../recording/opus-support'
 import { connectToCloud, type CloudConnection } from './cloud-connection'
@@ -35,6 +36,8 @@ let session = idle
 let connection: CloudConnection | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 let start = new AbortController()
+
+whenMeetingShallEnd(() => tellSession({ is: 'endAsked' }))
 
 export function tellSession(event: SessionEvent): void {
   const before = session

@@ -10,7 +10,7 @@ import { endMeeting, waitForLiveMeetingEnd } from './window-close'
 async function endMeetingAndClose(): Promise<void> {
   const { closeDialog } = useMeetingExitDialogStore.getState()
   try {
-    await endMeeting()
+    endMeeting()
     await waitForLiveMeetingEnd()
     closeDialog()
     await apiRequest('window:close')

@@ -10,15 +10,18 @@ export function hasLiveMeeting(): boolean {
 export function requestWindowClose(): void {
   if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
   // The window only hides: a start that waits for its kit or for the cloud would begin to record unseen.
-  void endMeeting()
+  endMeeting()
   apiRequest('window:close').catch(() => undefined)
 }
 
-/** Ends the meeting, in whatever state it is. Its code is loaded only with the pages of a signed-in user. */
-export async function endMeeting(): Promise<void> {
-  const { tellSession } = await import('../../meetings/session/meeting-session')
-  tellSession({ is: 'endAsked' })
+/** How a meeting is ended. The recording says so when its code is loaded; before, there is none to end. */
+let end = () => {}
+export function whenMeetingShallEnd(act: () => void): void {
+  end = act
 }
+
+/** Ends the meeting, in whatever state it is. */
+export const endMeeting = (): void => end()
 
 /** Settles when no live meeting is left, at the latest after the time-out. */
 export function waitForLiveMeetingEnd(timeoutMs = 8000): Promise<void> {
