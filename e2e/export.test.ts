@@ -107,8 +107,10 @@ test('a recording goes on after a broken connection; without a network it resume
   expect(application.log()).toContain(`"startOffset": ${arrived}`)
 })
 
-test('what the cloud says in place of a file is told, not saved', async ({ application, cloud }) => {
+test('what keeps a file from being saved is told in plain words', async ({ application, cloud }) => {
   const page = await openMeeting(application, cloud)
+  await exportAs(application, page, 'Meeting content (PDF)', join(application.home, 'gone/talk.pdf'))
+  await expect(page.getByText('Export download failed: no such file or directory')).toBeVisible()
   for (const [what, code, text] of [
     ['Meeting recording (.wav)', 7103, 'No recording available'],
     ['Meeting content (Word)', 6002, 'Meeting summary not found'],

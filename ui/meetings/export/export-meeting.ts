@@ -36,8 +36,11 @@ export async function exportMeeting(
     }
     const failed =
       choice === 'wav' ? 'toastMeetingDownloadRecordingFailed' : 'toastMeetingDownloadBundleFailed'
-    // The service process puts the kind of an error before its words.
-    const message = describeMeetingError(toHttpApiError(error), t).replace(/^\w*Error: /, '')
+    const message = wordsOf(describeMeetingError(toHttpApiError(error), t))
     toast.error(t(`devices.ipc.${failed}`, { message }))
   }
 }
+
+/** Without the kind of the error, its code and the call that failed: "Error: ENOSPC: no space left on device, write". */
+const wordsOf = (message: string): string =>
+  message.replace(/^\w*Error: /, '').replace(/^E[A-Z0-9]+: (.+?), \w+(?: '.*)?$/s, '$1')
