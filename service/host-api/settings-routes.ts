@@ -1,4 +1,5 @@
 import { changeSettings, resetAllSettings, resetLanguage } from '../desktop/settings-changes'
+import { logger } from '../core/logger'
 import { getAllSettings, getSetting, setSetting } from '../core/settings'
 import { parseJsonBody, sendJson, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'
@@ -16,6 +17,7 @@ export const handleSettingsRoutes: RouteHandler = async (request, response, addr
     try {
       send(response, 200, await work())
     } catch (error) {
+      logger.error(`${method} ${path} failed:`, error)
       send(response, failure, { success: false, error: String(error) })
     }
     return true

@@ -1,7 +1,7 @@
 import { app, BrowserWindow, dialog } from 'electron'
 import { destroyTray, ensureTray } from '../desktop/tray'
 import { shutdownUsbNativeHost } from '../device/usb-native-host'
-import { MAIN_CRASH_LOG, writeMainCrashLog } from '../core/crash-log'
+import { MAIN_CRASH_LOG, writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
 import { recordGpuCrash } from './gpu-fallback'
 import { initialize, type LongLivedServices } from './initialize'
 import { logger } from '../core/logger'
@@ -81,9 +81,9 @@ function quitWithNpm(): void {
   app.once('before-quit', () => clearInterval(watch))
 }
 
-function reportFailedStart(error: unknown): void {
+export function reportFailedStart(error: unknown): void {
   const { message, stack } = error instanceof Error ? error : { message: String(error) }
-  writeMainCrashLog(`initialize failed: ${stack ?? message}`)
+  writeMainCrashLogSync(`initialize failed: ${stack ?? message}`)
   logger.error('Application initialization failed:', error)
   dialog.showErrorBox(
     'Kelvane',

@@ -4,7 +4,7 @@
  * browser engine reads as it starts, last the question whether the application already runs.
  */
 import { app } from 'electron'
-import { registerApplicationEvents } from './application-events'
+import { registerApplicationEvents, reportFailedStart } from './application-events'
 import { writeMainCrashLogSync } from '../core/crash-log'
 import {
   applyWindowsAudioCaptureHintsIfNeeded,
@@ -20,15 +20,21 @@ ensureWindowsConsoleUtf8()
 registerUiScheme()
 app.setName('Kelvane')
 installCrashHandlers()
-applyGpuFallbackIfNeeded()
-applyWindowsAudioCaptureHintsIfNeeded()
-applyWindowsMediaServiceSandboxWorkaroundIfNeeded()
-setUpLoopbackAudio()
-installMainExitTracing()
+try {
+  applyGpuFallbackIfNeeded()
+  applyWindowsAudioCaptureHintsIfNeeded()
+  applyWindowsMediaServiceSandboxWorkaroundIfNeeded()
+  setUpLoopbackAudio()
+  installMainExitTracing()
 
-if (app.requestSingleInstanceLock()) {
-  registerApplicationEvents()
-} else {
-  writeMainCrashLogSync('single-instance-lock: failed (another instance is running); exiting silently')
-  app.exit(0)
+  if (app.requestSingleInstanceLock()) {
+    registerApplicationEvents()
+  } else {
+    writeMainCrashLogSync('single-instance-lock: failed (another instance is running); exiting silently')
+    app.exit(0)
+  }
+} catch (error) {
+  // Without an end here it would live on unseen, and turn away every later start.
+  reportFailedStart(error)
+  app.exit(1)
 }

@@ -155,7 +155,8 @@ function listMeetings(call: Call) {
   const { email } = signedIn(call)
   const page = Number(call.query.get('page') ?? 0)
   const pageSize = Number(call.query.get('pageSize') ?? 20)
-  const own = [...call.state.meetings.all.values()].filter(({ owner }) => owner === email).sort(inListOrder)
+  const own = [...call.state.meetings.all.values()].filter(({ owner }) => owner === email)
+  own.reverse().sort(inListOrder) // of one minute, too, the newest is first
   const end = (page + 1) * pageSize
   return {
     content: own.slice(page * pageSize, end).map(listEntry),
