@@ -14,9 +14,10 @@ beforeEach(() => {
   invoke.mockClear()
   useMeetingExitDialogStore.getState().closeDialog()
 })
-afterEach(() => {
+afterEach(async () => {
   setMeeting(null)
   vi.useRealTimers()
+  await vi.dynamicImportSettled() // the meeting's code, which is fetched when the window closes
 })
 
 test.each([
