@@ -14,10 +14,9 @@ beforeEach(() => {
   invoke.mockClear()
   useMeetingExitDialogStore.getState().closeDialog()
 })
-afterEach(async () => {
+afterEach(() => {
   setMeeting(null)
   vi.useRealTimers()
-  await vi.dynamicImportSettled() // the meeting's code, which is fetched when the window closes
 })
 
 test.each([
