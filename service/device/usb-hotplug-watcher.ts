@@ -30,10 +30,10 @@ const hex = (wParam: number) => `0x${wParam.toString(16)}`
 export function createHotplugDebouncer(emit: (event: UsbHotplugEvent) => void) {
   let pending: { kind: Kind; wParam: number; since: number } | undefined
   let timer: NodeJS.Timeout | undefined
-  let lastEmit = 0
+  let lastEmit = -Infinity
 
   function flushDelay(since: number): number {
-    const now = Date.now()
+    const now = performance.now()
     const cooldownLeft = Math.max(0, lastEmit + USB_HOTPLUG_EMIT_COOLDOWN_MS - now)
     if (now - since >= USB_HOTPLUG_MAX_COALESCE_MS) return cooldownLeft
     return Math.max(USB_HOTPLUG_DEBOUNCE_MS, cooldownLeft)
@@ -43,7 +43,7 @@ export function createHotplugDebouncer(emit: (event: UsbHotplugEvent) => void) {
     if (!pending) return
     const { kind, wParam } = pending
     pending = undefined
-    lastEmit = Date.now()
+    lastEmit = performance.now()
     emit({ kind, source: 'wm-devicechange', wParam, wParamHex: hex(wParam) })
   }
 
@@ -52,7 +52,7 @@ export function createHotplugDebouncer(emit: (event: UsbHotplugEvent) => void) {
       const kind = KINDS.get(wParam)
       if (!kind) return
       const merged = !pending || pending.kind === kind ? kind : 'changed'
-      pending = { kind: merged, wParam, since: pending?.since ?? Date.now() }
+      pending = { kind: merged, wParam, since: pending?.since ?? performance.now() }
       clearTimeout(timer)
       timer = setTimeout(flush, flushDelay(pending.since))
     },
@@ -119,17 +119,17 @@ const readDeviceChangeWparam = (wParam: Buffer): number => (wParam.length >= 4 ?
 
 /** One plug sends dozens of messages. */
 function throttledLog(): (wParam: number) => void {
-  let lastLog = 0
+  let lastLog = -Infinity
   let suppressedSinceLastLog = 0
   return wParam => {
-    if (Date.now() - lastLog < USB_HOTPLUG_LOG_THROTTLE_MS) {
+    if (performance.now() - lastLog < USB_HOTPLUG_LOG_THROTTLE_MS) {
       suppressedSinceLastLog++
       return
     }
     const kind = KINDS.get(wParam) ?? null
     const details = { wParam, wParamHex: hex(wParam), kind, suppressedSinceLastLog }
     logger.info('[usb-hotplug] WM_DEVICECHANGE', details)
-    lastLog = Date.now()
+    lastLog = performance.now()
     suppressedSinceLastLog = 0
   }
 }

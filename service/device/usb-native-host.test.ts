@@ -56,6 +56,7 @@ test('a kit that was just plugged is left alone, except by a forced question', a
   })
   void host.invoke({ op: 'probe', force: true })
   expect(threads[0]?.requests).toHaveLength(1)
+  vi.setSystemTime(0) // a computer's clock that is set back holds nothing up
   vi.advanceTimersByTime(1200)
   void host.invoke({ op: 'readTriple' })
   expect(threads[0]?.requests).toHaveLength(2)

@@ -13,11 +13,11 @@ import { createUsbWorkerThread, type UsbWorkerThread } from './usb-worker-thread
 /** What the service process knows of the meeting kit, and how it asks. */
 export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'waiting'>) {
   let lastProbe: UsbProbeResult = { exist: false, sn: '', nativePath: null }
-  /** Until then the kit registers with the system anew and is left alone. */
+  /** Until then the kit registers with the system anew and is left alone. Not a time of day: that can be set back. */
   let reenumUntil = 0
   let probeInFlight: Promise<UsbNativeReply> | undefined
 
-  const reenumRemainingMs = () => Math.max(0, reenumUntil - Date.now())
+  const reenumRemainingMs = () => Math.max(0, reenumUntil - performance.now())
 
   async function ask(op: UsbNativeRequest['op']): Promise<UsbNativeReply> {
     const begun = Date.now()
@@ -53,8 +53,8 @@ export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'wait
     },
 
     startCooldown(ms: number): void {
-      reenumUntil = Math.max(reenumUntil, Date.now() + ms)
-      logger.info('[usb-native] 进入重枚举冷却', { until: reenumUntil, ms })
+      reenumUntil = Math.max(reenumUntil, performance.now() + ms)
+      logger.info('[usb-native] 进入重枚举冷却', { until: Date.now() + ms, ms })
     },
 
     forgetKit(): void {

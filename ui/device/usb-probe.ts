@@ -29,10 +29,10 @@ let lastAnswer: { probe: UsbPresenceProbe; at: number } | undefined
 
 /** Looks for the kit at once. Blocks the page while the kit answers. */
 export function probeUsbPresence({ force = false } = {}, kit = pageKit()): UsbPresenceProbe {
-  if (!force && lastAnswer && Date.now() - lastAnswer.at < USB_PROBE_CACHE_MS) return lastAnswer.probe
+  if (!force && lastAnswer && performance.now() - lastAnswer.at < USB_PROBE_CACHE_MS) return lastAnswer.probe
   const exist = kit !== undefined && isAttached(kit)
   const probe = kit ? { ready: true as const, exist, sn: exist ? readSerialNumber(kit) : '' } : NOT_READY
-  lastAnswer = { probe, at: Date.now() }
+  lastAnswer = { probe, at: performance.now() }
   return probe
 }
 

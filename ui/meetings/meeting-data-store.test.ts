@@ -66,9 +66,8 @@ test('a quiet reload keeps selection and transcripts, and isn’t repeated withi
   await reload()
   expect(ids()).toEqual(['a', 'b'])
 
-  vi.setSystemTime(Date.now() + 31_000)
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 31_000)
   await reload()
-  vi.useRealTimers()
   expect(ids()).toEqual(['new', 'a', 'b'])
   expect(selectActiveMeeting(store())?.id).toBe('b')
   expect(meeting('a').transcript).toHaveLength(1)

@@ -162,7 +162,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         set({ meetings, ...position, ...select(selected) })
         if (selected)
           await get().loadMeetingDetail(selected, { silent: silent && hasMeetingTranscriptData(selected) })
-        if (begun === generation) set({ meetingListLastFetchedAt: Date.now() })
+        if (begun === generation) set({ meetingListLastFetchedAt: performance.now() })
       }
 
       async function loadNextPage(page: number, silent: boolean): Promise<void> {
@@ -185,7 +185,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           if (isFirstPage) {
             get().restoreSelectedMeetingFromCache()
             const { meetingListLastFetchedAt, meetings, activeMeeting } = get()
-            const fresh = Date.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
+            const fresh = performance.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
             if (silent && fresh && (meetings.length > 0 || activeMeeting)) return
           }
 

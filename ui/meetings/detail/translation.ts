@@ -81,7 +81,7 @@ async function pollTranslation(
   wanted: AbortSignal,
   service: typeof meetingService,
 ): Promise<void> {
-  const begun = Date.now()
+  const begun = performance.now()
   while (true) {
     const reply = await service.getTranslationStatus(id)
     wanted.throwIfAborted()
@@ -90,7 +90,7 @@ async function pollTranslation(
     if (status === 'FAILED') throw new Error(t('devices.ipc.errorTranslationPollFailed'))
     if (status && isTranscriptStatusInFlight(status))
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, status)
-    if (Date.now() - begun > MEETING_STATUS_WAIT_LIMIT_MS)
+    if (performance.now() - begun > MEETING_STATUS_WAIT_LIMIT_MS)
       throw new Error(t('devices.ipc.errorTranslationPollTimeout'))
     await new Promise(resolve => setTimeout(resolve, TRANSLATION_POLL_INTERVAL_MS))
     wanted.throwIfAborted()

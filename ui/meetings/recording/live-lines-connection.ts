@@ -61,7 +61,7 @@ export class LiveLinesConnection {
     this.close()
     this.reopening = setTimeout(() => {
       this.reopening = undefined
-      this.reopenedAt = Date.now()
+      this.reopenedAt = performance.now()
       this.open()
     }, pauseMs)
   }
@@ -87,7 +87,7 @@ export class LiveLinesConnection {
       onMessage: message => {
         if (isCloudMessage(message)) this.hear(message)
       },
-      onLost: () => this.reopen(Math.max(0, this.reopenedAt + REOPEN_INTERVAL_MS - Date.now())),
+      onLost: () => this.reopen(Math.max(0, this.reopenedAt + REOPEN_INTERVAL_MS - performance.now())),
       onRefused: ({ code, message }) => {
         this.connection = undefined
         const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message, code })
@@ -111,7 +111,7 @@ export class LiveLinesConnection {
           : store.upsertLiveTranslationLine(line)
       }
       case 'recording_event':
-        if (isInterruption(message) && Date.now() - this.reopenedAt >= REOPEN_INTERVAL_MS)
+        if (isInterruption(message) && performance.now() - this.reopenedAt >= REOPEN_INTERVAL_MS)
           this.reopen(INTERRUPTED_PAUSE_MS)
         return undefined
       case 'error':

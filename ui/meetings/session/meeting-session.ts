@@ -41,7 +41,8 @@ whenMeetingShallEnd(() => tellSession({ is: 'endAsked' }))
 
 export function tellSession(event: SessionEvent): void {
   const before = session
-  const step = nextSession(session, event, Date.now())
+  // Not the time of day: a computer that sets its clock back would wait for hours.
+  const step = nextSession(session, event, performance.now())
   session = step.session
   showSession(before, session)
   // What is done last for a meeting is done after its end.
@@ -52,7 +53,7 @@ export function tellSession(event: SessionEvent): void {
   }
   clearTimeout(timer)
   const due = nextDeadline(session)
-  if (due < Infinity) timer = setTimeout(() => tellSession({ is: 'time' }), due - Date.now())
+  if (due < Infinity) timer = setTimeout(() => tellSession({ is: 'time' }), due - performance.now())
 }
 
 /**
