@@ -1,6 +1,8 @@
 import { HUD_PATH } from '#contract/meeting-hud'
 import { Suspense, useState } from 'react'
 import { useLocation } from 'react-router'
+import { MeetingExitConfirmDialog } from '../meetings/session/MeetingExitConfirmDialog'
+import { requestWindowClose } from '../meetings/session/window-close'
 import { useAuthStore } from '../shell/api/auth-store'
 import { AppToaster } from '../shell/chrome/AppToaster'
 import { ErrorBoundary } from '../shell/chrome/ErrorBoundary'
@@ -10,7 +12,6 @@ import { TooltipProvider } from '../shell/components/Tooltip'
 import { LoadingSpinner } from '../shell/components/Waiting'
 import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../shell/dialogs/DeregisterResultCard'
 import { LogoutConfirmDialog } from '../shell/dialogs/LogoutConfirmDialog'
-import { MeetingExitConfirmDialog } from '../shell/dialogs/MeetingExitConfirmDialog'
 import { IpcMeetingSessionHost, LoginDialog, MeetingHudSurface } from './pages'
 import { PageRoutes } from './PageRoutes'
 import { START_STEPS } from './start-steps'
@@ -47,8 +48,7 @@ function Screen() {
 function SignedIn() {
   return (
     <>
-      <TitleBar />
-      <WindowControls />
+      <WindowFrame />
       <div className="window">
         <Suspense fallback={<RouteLoadingFallback />}>
           <PageRoutes />
@@ -68,8 +68,7 @@ function SignedIn() {
 function Restoring() {
   return (
     <>
-      <TitleBar noBorder />
-      <WindowControls />
+      <WindowFrame noBorder />
       <RouteLoadingFallback />
     </>
   )
@@ -85,13 +84,22 @@ function SignedOut() {
   }
   return (
     <>
-      <TitleBar noBorder />
-      <WindowControls />
+      <WindowFrame noBorder />
       <Suspense fallback={<RouteLoadingFallback />}>
         <LoginDialog />
       </Suspense>
       {deregistered && <DeregisterResultCard variant="loggedOut" onFinish={finish} />}
       <AppToaster />
+    </>
+  )
+}
+
+/** The strip along the top, and the buttons of the window. */
+function WindowFrame({ noBorder }: { noBorder?: boolean }) {
+  return (
+    <>
+      <TitleBar noBorder={noBorder} />
+      <WindowControls onClose={requestWindowClose} />
     </>
   )
 }

@@ -13,6 +13,11 @@ import {
   SettingsLayout,
 } from './pages'
 
+/** Known in both groups of routes. */
+const TO_SETTINGS = ['models', 'agents', 'channels', 'skills'].map(path => (
+  <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
+))
+
 /** What the signed-in user sees under each path. */
 export function PageRoutes() {
   return (
@@ -21,9 +26,7 @@ export function PageRoutes() {
       <Route element={<MainLayout meetings={<Meetings />} />}>
         <Route path="/" element={<Navigate to="/devices" replace />} />
         <Route path="/chat" element={<Navigate to="/meetings" replace />} />
-        {['models', 'agents', 'channels', 'skills'].map(path => (
-          <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
-        ))}
+        {TO_SETTINGS}
         <Route path="/cron" element={<Cron />} />
         {/* The layout draws it, and keeps it. */}
         <Route path="/meetings" element={null} />
@@ -36,9 +39,7 @@ export function PageRoutes() {
         <Route index element={<Settings />} />
         <Route path="account" element={<AccountSettings />} />
         <Route path="check-updates" element={<CheckUpdates />} />
-        {['models', 'agents', 'channels', 'skills'].map(path => (
-          <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
-        ))}
+        {TO_SETTINGS}
       </Route>
     </Routes>
   )

@@ -18,7 +18,7 @@ export const IpcMeetingSessionHost = page(
 )
 export const LoginDialog = page('LoginDialog', () => import('../pages/login/LoginDialog'))
 export const MainLayout = page('MainLayout', () => import('../pages/layout/MainLayout'))
-export const SettingsLayout = page('SettingsLayout', () => import('../shell/SettingsLayout'))
+export const SettingsLayout = page('SettingsLayout', () => import('../pages/layout/SettingsLayout'))
 export const Devices = page('Devices', loadDevices)
 export const Meetings = page('Meetings', loadMeetings)
 export const AiWorkspacePage = page('AiWorkspacePage', () => import('../workspace/AiWorkspacePage'))

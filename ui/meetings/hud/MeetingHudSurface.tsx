@@ -9,7 +9,7 @@ import { audioLanguageChoices, translationLanguageChoices } from '../languages'
 import { RecordingState } from '../live/RecordingState'
 import './hud.css'
 import { HudLanguagePicker } from './HudLanguagePicker'
-import { MeetingRecordingMicSelect } from './MeetingRecordingMicSelect'
+import { MeetingRecordingMicSelect } from '../live/MeetingRecordingMicSelect'
 import { speakerPrefix } from './speaker-prefix'
 import { useHudContentSize } from './use-hud-content-size'
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLiveMeetingStore } from '../live-meeting-store'
-import { PaneState, StartButton, Waiting } from '../page/PaneState'
+import { PaneState, StartButton, Waiting } from '../PaneState'
 import { chosenTarget } from './live-languages'
 import './live.css'
 import { LiveLines } from './LiveLines'

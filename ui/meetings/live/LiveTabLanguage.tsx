@@ -1,6 +1,6 @@
 import { isIntelTab, type MeetingTab } from '../detail/detail-state'
 import { useLiveMeetingStore } from '../live-meeting-store'
-import { TabLanguage } from '../page/TabLanguage'
+import { TabLanguage } from '../TabLanguage'
 import { chosenTarget } from './live-languages'
 import { pickLiveLanguage } from './live-tabs'
 

@@ -7,7 +7,7 @@ import type { IntelTab } from '../meeting-service'
 import { parseMindMapJson } from '../mind-map/mind-map-nodes'
 import { MindMapCanvas } from '../mind-map/MindMapCanvas'
 import { MeetingSummaryView } from '../summary/MeetingSummaryView'
-import { Analyzing, AnalyzingLine, Failed, PaneState, PaneText, StartButton } from './PaneState'
+import { Analyzing, AnalyzingLine, Failed, PaneState, PaneText, StartButton } from '../PaneState'
 
 export function SummaryPane({ detail }: { detail: MeetingDetail }) {
   return (

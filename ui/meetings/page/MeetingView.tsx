@@ -17,8 +17,8 @@ import { MeetingRecordingPlaybackBar } from '../player/MeetingRecordingPlaybackB
 import { useMeetingRecording } from '../player/use-meeting-recording'
 import { ExpandColumnButton } from './ExpandColumnButton'
 import { MindMapPane, SummaryPane } from './IntelPane'
-import { Failed, Waiting } from './PaneState'
-import { TabLanguage } from './TabLanguage'
+import { Failed, Waiting } from '../PaneState'
+import { TabLanguage } from '../TabLanguage'
 import { TranscriptPane } from './TranscriptPane'
 import { TranslationPane } from './TranslationPane'
 

@@ -3,7 +3,7 @@ import { meetingDetailActions } from '../detail/meeting-detail-store'
 import type { MeetingDetail } from '../detail/use-meeting-detail'
 import type { MeetingListItem } from '../meeting-records'
 import { SpokenLines } from '../transcript/SpokenLines'
-import { Analyzing, Failed, PaneState, PaneText, StartButton } from './PaneState'
+import { Analyzing, Failed, PaneState, PaneText, StartButton } from '../PaneState'
 
 export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
   const { t } = useTranslation()

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { LiveMeeting } from '../live-meeting-store'
-import type { RecordingLink } from '../session/recording-link'
+import type { RecordingLink } from './recording-link'
 import { LiveRecording } from './live-recording'
 
 /** Records while it is mounted. What it is told at first counts: it is mounted anew for each session. */

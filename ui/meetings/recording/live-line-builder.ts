@@ -1,6 +1,6 @@
 import { nextLiveLineId } from '../live-meeting-store'
 import type { LiveTranscriptLine } from '../live-lines'
-import type { CloudMessage } from '../session/cloud-messages'
+import type { CloudMessage } from '../connection/cloud-messages'
 
 const FINAL = '0'
 

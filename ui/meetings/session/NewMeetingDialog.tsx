@@ -17,7 +17,7 @@ import {
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { enumerateMicrophones, MIC_SYSTEM_DEFAULT_ID } from '../microphones'
 import { pickPreferredMicrophone } from '../recording/preferred-microphone'
-import { toastAndLogMeetingError } from './cloud-error-texts'
+import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 import {
   newMeetingForm,
   problemOf,

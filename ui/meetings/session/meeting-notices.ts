@@ -1,8 +1,8 @@
 import { toast, type ExternalToast } from 'sonner'
 import { getTranslator } from '../../shell/i18n/i18n'
-import { CloudWsAuthErrorCode, type CloudRefusal } from './cloud-connection'
-import { recordWsErrorText, toastAndLogMeetingError } from './cloud-error-texts'
-import { cloudErrorCode, cloudErrorMessage, type CloudMessage } from './cloud-messages'
+import { CloudWsAuthErrorCode, type CloudRefusal } from '../connection/cloud-connection'
+import { recordWsErrorText, toastAndLogMeetingError } from '../connection/cloud-error-texts'
+import { cloudErrorCode, cloudErrorMessage, type CloudMessage } from '../connection/cloud-messages'
 import { askMeetingQuestion } from './meeting-questions'
 import type { Notice } from './session-rules'
 

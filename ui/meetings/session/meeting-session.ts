@@ -1,12 +1,12 @@
 import { isDevice, useDeviceStore } from '../../shell/api/device-store'
 import { resolveDeviceToken } from '../../shell/api/device-tokens'
 import { addSessionSteps } from '../../shell/api/session-steps'
-import { whenMeetingShallEnd } from '../../shell/dialogs/window-close'
+import { whenMeetingShallEnd } from './window-close'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { isMeetingOpusSupported } from '../recording/opus-support'
-import { connectToCloud, type CloudConnection } from './cloud-connection'
-import { isCloudMessage, type CloudMessage } from './cloud-messages'
-import { logOfflineRelatedMessage } from './meeting-end-log'
+import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'
+import { isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
+import { logOfflineRelatedMessage } from '../connection/meeting-end-log'
 import { listEndedMeeting, listNewMeeting } from './meeting-list-entries'
 import {
   dismissMeetingNotices,
@@ -18,7 +18,7 @@ import {
   tellMeetingRefusal,
 } from './meeting-notices'
 import { closeMeetingQuestion } from './meeting-questions'
-import type { RecordingLink } from './recording-link'
+import type { RecordingLink } from '../recording/recording-link'
 import {
   idle,
   isRunning,

@@ -3,7 +3,7 @@ import { apiRequest } from '../../shell/api/api-request'
 import { logRendererError } from '../../shell/api/renderer-log'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { isMicNotFoundError, isMicNotReadableError, mediaErrorName } from '../recording/media-errors'
-import { toastAndLogMeetingError } from './cloud-error-texts'
+import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 
 const LONG_TEXT_MS = 14_000
 

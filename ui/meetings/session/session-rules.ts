@@ -6,7 +6,7 @@ import {
   cloudErrorCode,
   isBusyCloud,
   type CloudMessage,
-} from './cloud-messages'
+} from '../connection/cloud-messages'
 
 /**
  * The life of one meeting, from the user's wish to its end. `nextSession` decides; it knows neither sockets nor

@@ -3,15 +3,14 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { apiRequest } from '../api/api-request'
 import { Tooltip } from '../components/Tooltip'
-import { requestWindowClose } from '../dialogs/window-close'
 import { IS_MAC } from './platform'
 
 /** The window's own buttons, where the system draws none. */
-export function WindowControls() {
-  return IS_MAC ? null : <Controls />
+export function WindowControls(props: { onClose: () => void }) {
+  return IS_MAC ? null : <Controls {...props} />
 }
 
-function Controls() {
+function Controls({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation()
   const [maximized, setMaximized] = useState(false)
 
@@ -28,7 +27,7 @@ function Controls() {
       icon: maximized ? Copy : Square,
       act: () => void toggleMaximized().catch(() => undefined),
     },
-    { label: t('titleBar.close'), icon: X, act: requestWindowClose },
+    { label: t('titleBar.close'), icon: X, act: onClose },
   ]
   return (
     <div className="window-controls">

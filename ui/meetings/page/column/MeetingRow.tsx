@@ -8,7 +8,7 @@ import { ContextMenu, MenuItem } from '../../../shell/components/ContextMenu'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { useMeetingDataStore } from '../../meeting-data-store'
 import { hasMeetingTranscriptData, isMeetingProcessing, type MeetingListItem } from '../../meeting-records'
-import { MeetingStatusBadge } from '../../MeetingStatusBadge'
+import { MeetingStatusBadge } from './MeetingStatusBadge'
 import { togglePin } from './toggle-pin'
 
 const UnpinIcon: Icon = ({ className }) => <Pin className={classes(className, 'rotate-180')} />

@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Picker } from '../../shell/components/Picker'
-import type { MeetingTab } from '../detail/detail-state'
-import { audioLanguageChoices, translationLanguageChoices } from '../languages'
+import { Picker } from '../shell/components/Picker'
+import type { MeetingTab } from './detail/detail-state'
+import { audioLanguageChoices, translationLanguageChoices } from './languages'
 
 const INTEL = {
   label: 'devices.ipc.meetingDetailIntelLangLabel',

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../api/fake-page'
-import { useLiveMeetingStore, type LiveMeeting } from '../../meetings/live-meeting-store'
-import { useMeetingExitDialogStore } from './dialog-stores'
+import '../../shell/api/fake-page'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 import { requestWindowClose, waitForLiveMeetingEnd } from './window-close'
 
 const invoke = vi.fn<(channel: string) => Promise<void>>(async () => {})

@@ -1,6 +1,6 @@
-import { selectLiveSessionId, useLiveMeetingStore } from '../../meetings/live-meeting-store'
-import { apiRequest } from '../api/api-request'
-import { useMeetingExitDialogStore } from './dialog-stores'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { apiRequest } from '../../shell/api/api-request'
+import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 
 export function hasLiveMeeting(): boolean {
   return selectLiveSessionId(useLiveMeetingStore.getState()) !== ''

@@ -1,7 +1,7 @@
 import { ArrowLeft, CircleUserRound, Settings2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Link, Outlet, useLocation } from 'react-router'
-import type { Icon } from './components/icons'
+import type { Icon } from '../../shell/components/icons'
 
 /** The settings area: a navigation column of its own, and the page beside it. */
 export function SettingsLayout() {

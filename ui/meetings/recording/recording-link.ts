@@ -1,5 +1,5 @@
 import type { LiveMeeting } from '../live-meeting-store'
-import type { CloudMessage } from './cloud-messages'
+import type { CloudMessage } from '../connection/cloud-messages'
 
 /**
  * What a live meeting hands to the part that records it. The session owns the connection to the meeting

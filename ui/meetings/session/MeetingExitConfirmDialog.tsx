@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { selectLiveSessionId, useLiveMeetingStore } from '../../meetings/live-meeting-store'
-import { apiRequest } from '../api/api-request'
-import { ConfirmDialog } from './ConfirmDialog'
-import { useMeetingExitDialogStore } from './dialog-stores'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { apiRequest } from '../../shell/api/api-request'
+import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
+import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 import { endMeeting, waitForLiveMeetingEnd } from './window-close'
 
 /** Ends the recording before the window goes. A recording that doesn't end in time holds nobody up. */

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
 import type { ReactElement } from 'react'
-import type { Option } from '../../shell/components/Picker'
+import type { Option } from './Picker'
 
 /**
  * One of a list, chosen from a menu under or above its trigger. Unlike a `Picker`'s, the menu stays open while
