@@ -223,6 +223,8 @@ export const events = {
   'meeting-hud-chrome-mode': push<[MeetingHudChromeMode]>(),
   'meeting-hud-dismiss-pickers': push<[]>(),
   'network-status': push<[boolean]>(),
+  /** Closed by the system's own button or key. While a meeting is being recorded, the page decides. */
+  'window:closing': push<[recording: boolean]>(),
   'usbxu:hotplug': push<[UsbHotplugEvent]>(),
 }
 

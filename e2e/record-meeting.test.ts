@@ -88,11 +88,26 @@ test('closing the window asks first, then ends the meeting and keeps its record'
   const page = await record(application, cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
   const [meeting] = liveMeetings(cloud)
+  const question = page.getByText('A meeting is currently being recorded.')
   await button(page, 'Close').click()
-  await expect(page.getByText('A meeting is currently being recorded.')).toBeVisible()
+  await expect(question).toBeVisible()
+  await button(page, 'Cancel').click()
+  await expect(question).toBeHidden()
+  await application.command('closeWindow', 1) // by the system's own means
+  await expect(question).toBeVisible()
   await button(page, 'Confirm').click()
   await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
   expect(meeting).toMatchObject({ isRecording: false })
+})
+
+test('no meeting starts behind a closed window', async ({ application, cloud }) => {
+  const page = await askForMeeting(application, cloud)
+  await expect(button(page, 'Allow')).toBeVisible()
+  await application.command('closeWindow', 1)
+  await application.command('clickTray')
+  await expect(button(page, 'Allow')).toBeHidden()
+  await expect(button(page, 'Start New Meeting')).toBeEnabled()
+  expect(liveMeetings(cloud)).toEqual([])
 })
 
 test('a meeting ends with the application', async ({ application, cloud }) => {

@@ -15,7 +15,9 @@ const REFUSED = { ok: false } as const
 const KNOWS_MINIMIZED = process.env.XDG_SESSION_TYPE !== 'wayland'
 
 /** Lets a main window show the floating meeting window. The handlers of an earlier main window go. */
-export function registerMeetingHudHandlers(mainWindow: BrowserWindow): void {
+export function registerMeetingHudHandlers(
+  mainWindow: BrowserWindow,
+): Pick<MeetingHud, 'isMeetingSessionActive'> {
   const hud = new MeetingHud(mainWindow)
 
   registerMeetingHudIpcHandler('meetingHud:setVisible', (_sender, visible) => {
@@ -64,6 +66,7 @@ export function registerMeetingHudHandlers(mainWindow: BrowserWindow): void {
     push(mainWindow, 'meeting-hud-action', text)
     return DONE
   })
+  return hud
 }
 
 function registerMeetingHudIpcHandler<C extends keyof Requests>(

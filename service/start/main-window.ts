@@ -1,5 +1,4 @@
 import {
-  app,
   BrowserWindow,
   nativeImage,
   nativeTheme,
@@ -8,16 +7,16 @@ import {
   type RenderProcessGoneDetails,
 } from 'electron'
 import { join } from 'node:path'
-import { ensureTray, recreateTray } from '../desktop/tray'
+import { closeIntoTray } from '../desktop/close-into-tray'
 import { attachUsbHotplugWatcher } from '../device/usb-hotplug-watcher'
 import { attachUsbNativeUnresponsiveMonitor } from '../device/usb-native-host'
 import { registerMeetingHudHandlers } from '../meeting-hud/window-manager'
 import { bringForward } from '../core/bring-forward'
 import { writeMainCrashLog } from '../core/crash-log'
 import { getIconsDir } from '../core/folders'
-import { withoutFullScreen } from '../core/full-screen'
 import { logger } from '../core/logger'
 import { isQuitting } from '../core/quitting'
+import { push } from '../core/request-channel'
 import { getSetting } from '../core/settings'
 import { keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
 import { resolveWindowSizeConstraints } from './window-size'
@@ -50,16 +49,18 @@ export async function chooseWindowBackground(): Promise<void> {
 /** Makes the main window. It appears once its page, which the caller loads, is ready to be shown. */
 export function createMainWindow(): BrowserWindow {
   const window = createWindow()
+  const hud = registerMeetingHudHandlers(window)
   window.once('ready-to-show', () => {
     if (window === mainWindow) window.show()
   })
   window.on('close', event => {
     if (isQuitting()) return
     event.preventDefault()
-    // Without a tray nobody could bring a hidden window back.
-    if (recreateTray(window) || ensureTray(window)) return withoutFullScreen(window, () => window.hide())
-    logger.warn('关闭窗口时托盘不可用，改为退出应用')
-    app.quit()
+    const recording = hud.isMeetingSessionActive()
+    push(window, 'window:closing', recording)
+    if (!recording) return closeIntoTray(window)
+    // It would go on unseen: the page asks first, as for its own button.
+    bringForward(window)
   })
   window.once('closed', () => {
     if (window === mainWindow) mainWindow = null
@@ -67,7 +68,6 @@ export function createMainWindow(): BrowserWindow {
   mainWindow = window
   attachUsbHotplugWatcher(window)
   attachUsbNativeUnresponsiveMonitor(window)
-  registerMeetingHudHandlers(window)
   return window
 }
 

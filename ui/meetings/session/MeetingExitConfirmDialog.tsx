@@ -4,7 +4,7 @@ import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { apiRequest } from '../../shell/api/api-request'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
-import { endMeeting, waitForLiveMeetingEnd } from './window-close'
+import { endMeeting, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
 
 /** Ends the recording before the window goes. A recording that doesn't end in time holds nobody up. */
 async function endMeetingAndClose(): Promise<void> {
@@ -27,6 +27,11 @@ export function MeetingExitConfirmDialog() {
   const live = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
 
+  useEffect(
+    () =>
+      window.bridge.ipc.on('window:closing', recording => (recording ? requestWindowClose() : endMeeting())),
+    [],
+  )
   useEffect(() => {
     if (open && !live && !ending) closeDialog()
   }, [open, live, ending, closeDialog])
