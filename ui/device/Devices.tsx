@@ -6,6 +6,7 @@ import { useDeviceStore, type CloudDevice } from '../shell/api/device-store'
 import { Button } from '../shell/components/Button'
 import { EmptyState } from '../shell/components/Card'
 import { Sheet } from '../shell/components/Page'
+import { useBusy } from '../shell/components/use-busy'
 import { LoadingSpinner } from '../shell/components/Waiting'
 import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
 import { AddDeviceWizard } from './AddDeviceWizard'
@@ -24,20 +25,17 @@ export function Devices() {
   const [renaming, setRenaming] = useState<CloudDevice>()
   const [unbinding, setUnbinding] = useState<CloudDevice>()
   const [adding, setAdding] = useState(false)
-  const [submitting, setSubmitting] = useState(false)
+  const [submitting, submit] = useBusy()
 
-  const submit = async (work: Promise<unknown>) => {
-    setSubmitting(true)
-    await work
-    setSubmitting(false)
-  }
   const rename = (device: CloudDevice, name: string) => {
     setRenaming(undefined)
-    void submit(renameDevice(device, name))
+    void submit(() => renameDevice(device, name))
   }
   const unbind = (device: CloudDevice) => {
     setUnbinding(undefined)
-    void submit(unbindDevice(device).then(done => done && setShownId(undefined)))
+    void submit(async () => {
+      if (await unbindDevice(device)) setShownId(undefined)
+    })
   }
   const closeDetails = () => {
     setShownId(undefined)

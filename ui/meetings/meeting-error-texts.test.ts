@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import '../shell/api/fake-page'
 import { HttpApiError } from '../shell/api/meeting-errors'
 import { getTranslator } from '../shell/i18n/i18n'
-import { describeIntelError, describeMeetingError, formatMeetingDuration } from './meeting-error-texts'
+import { describeIntelError, describeMeetingError } from './meeting-error-texts'
 
 const t = getTranslator()
 
@@ -19,10 +19,3 @@ test.each([
   ['timeout', 'Failed to load'],
   ['The model gave up.', 'The model gave up.'],
 ])('the stored reason "%s" reads "%s"', (stored, text) => expect(describeIntelError(stored, t)).toBe(text))
-
-test.each([
-  [undefined, 'Duration: —'],
-  [59, 'Duration: 59s'],
-  [61.7, 'Duration: 1m 1s'],
-  [3600, 'Duration: 60 min'],
-])('%s seconds are "%s"', (seconds, text) => expect(formatMeetingDuration(seconds, t)).toBe(text))

@@ -1,6 +1,12 @@
 import type { TFunction } from 'i18next'
-import { isHttpApiError, isNetworkFailureError, networkErrorText } from '../shell/api/meeting-errors'
-import { i18n } from '../shell/i18n/i18n'
+import { toast } from 'sonner'
+import {
+  isCanceledOrHandledError,
+  isHttpApiError,
+  isNetworkFailureError,
+  networkErrorText,
+} from '../shell/api/meeting-errors'
+import { getTranslator, i18n } from '../shell/i18n/i18n'
 
 export const extractBizCode = (error: unknown): number | undefined =>
   isHttpApiError(error) ? error.bizCode : undefined
@@ -12,6 +18,13 @@ export function describeMeetingError(error: unknown, t: TFunction): string {
   if (isNetworkFailureError(error)) return networkErrorText()
   if (!(error instanceof Error)) return String(error)
   return isScriptFaultMessage(error.message) ? t('devices.ipc.httpBizErrorNetwork') : error.message
+}
+
+/** Says why a request of the user failed, unless he knows. `key` names a text with a place for the reason. */
+export function toastFailure(key: string, error: unknown): void {
+  const t = getTranslator()
+  if (!isCanceledOrHandledError(error))
+    toast.error(t(`devices.ipc.${key}`, { message: describeMeetingError(error, t) }))
 }
 
 /** What an engine says when an answer was cut off or no answer at all. It tells the user nothing. */
@@ -37,18 +50,4 @@ export function describeIntelError(stored: string | undefined, t: TFunction): st
   // That text has a place for a message, and there is none.
   if (key === 'devices.ipc.meetingSummaryGenerateTriggerFailed') return failed
   return typeof i18n.getResource('en', 'common', key) === 'string' ? t(key) : failed
-}
-
-export function formatMeetingDuration(seconds: number | undefined, t: TFunction): string {
-  return t('devices.ipc.meetingDetailDurationPrefix') + durationPart(seconds, t)
-}
-
-function durationPart(seconds: number | undefined, t: TFunction): string {
-  if (seconds === undefined || !Number.isFinite(seconds) || seconds < 0)
-    return t('devices.ipc.meetingDetailDurationUnknown')
-  const m = Math.floor(seconds / 60)
-  const s = Math.floor(seconds % 60)
-  if (m === 0) return t('devices.ipc.meetingDetailDurationSecondsPart', { s })
-  if (s === 0) return t('devices.ipc.meetingDetailDurationMinutesPart', { m })
-  return t('devices.ipc.meetingDetailDurationMinSecPart', { m, s })
 }

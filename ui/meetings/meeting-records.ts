@@ -1,3 +1,5 @@
+import type { LiveMeeting } from './live-meeting-store'
+
 /** How far the cloud is with a transcript or a translation. */
 export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
 
@@ -90,6 +92,26 @@ export function toMeetingListItem(entry: SessionEntry): MeetingListItem | null {
     fromLan: trimmed(entry.fromLan),
     toLan: trimmed(entry.toLan),
     sessionStatus: normalizeSessionStatus(entry.status),
+    transcriptStatus: 'NOT_STARTED',
+    transcript: [],
+    translationStatus: 'NOT_STARTED',
+    translation: [],
+  }
+}
+
+/** The meeting in progress, before the cloud's list has it. */
+export function toUnlistedMeeting(live: LiveMeeting | null): MeetingListItem {
+  const language = live?.sourceLang ?? ''
+  return {
+    id: live?.sessionId.trim() ?? '',
+    title: live?.title.trim() || '-',
+    date: '',
+    pinned: false,
+    pinTime: null,
+    language,
+    fromLan: language,
+    toLan: live?.targetLang || language,
+    sessionStatus: 'live',
     transcriptStatus: 'NOT_STARTED',
     transcript: [],
     translationStatus: 'NOT_STARTED',

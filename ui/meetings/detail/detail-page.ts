@@ -1,10 +1,7 @@
 import type { TFunction } from 'i18next'
-import { toast } from 'sonner'
 import type { CloudEventStream } from '../../shell/api/event-stream'
-import { isCanceledOrHandledError } from '../../shell/api/meeting-errors'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
-import { describeMeetingError } from '../meeting-error-texts'
 import type { IntelTab } from '../meeting-service'
 import type { DetailState, DetailView, IntelState } from './detail-state'
 
@@ -78,9 +75,3 @@ export async function reloadShownMeeting(wanted: AbortSignal, options?: { silent
 }
 
 export const t: TFunction = getTranslator()
-
-/** `key` names a text with a place for the reason. */
-export function toastFailure(key: string, error: unknown): void {
-  if (!isCanceledOrHandledError(error))
-    toast.error(t(`devices.ipc.${key}`, { message: describeMeetingError(error, t) }))
-}

@@ -2,9 +2,9 @@ import { toast } from 'sonner'
 import { resolveIntelStatus, type IntelStatus, type SummaryStatus } from '../../shell/api/status-streams'
 import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
-import { describeMeetingError, extractBizCode } from '../meeting-error-texts'
+import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'
 import { meetingService, type IntelTab } from '../meeting-service'
-import { awaitStatus, reloadShownMeeting, t, toastFailure, type DetailPage } from './detail-page'
+import { awaitStatus, reloadShownMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 
 /** A summary that exists or is being made already can't be ordered again, only followed. */

@@ -1,15 +1,9 @@
 import { toast } from 'sonner'
 import { useMeetingDataStore } from '../meeting-data-store'
+import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight, type MeetingListItem, type ProcessStatus } from '../meeting-records'
 import { meetingService } from '../meeting-service'
-import {
-  MEETING_STATUS_WAIT_LIMIT_MS,
-  order,
-  reloadShownMeeting,
-  t,
-  toastFailure,
-  type DetailPage,
-} from './detail-page'
+import { MEETING_STATUS_WAIT_LIMIT_MS, order, reloadShownMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 import { transcribe } from './transcription'
 

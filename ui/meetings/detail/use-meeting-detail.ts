@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
-import { selectLiveSessionId, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
-import type { MeetingListItem } from '../meeting-records'
+import { toUnlistedMeeting, type MeetingListItem } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
 import {
   languagePicker,
@@ -93,24 +93,4 @@ export function useMeetingDetail(): MeetingDetail {
 /** For the meetings page, once: its jobs run while it is there. */
 export function useMeetingJobs(): void {
   useEffect(followShownMeeting, [])
-}
-
-/** The meeting in progress, before the cloud's list has it. */
-export function toUnlistedMeeting(live: LiveMeeting | null): MeetingListItem {
-  const language = live?.sourceLang ?? ''
-  return {
-    id: live?.sessionId.trim() ?? '',
-    title: live?.title.trim() || '-',
-    date: '',
-    pinned: false,
-    pinTime: null,
-    language,
-    fromLan: language,
-    toLan: live?.targetLang || language,
-    sessionStatus: 'live',
-    transcriptStatus: 'NOT_STARTED',
-    transcript: [],
-    translationStatus: 'NOT_STARTED',
-    translation: [],
-  }
 }

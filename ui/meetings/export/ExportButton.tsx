@@ -2,6 +2,7 @@ import { Download } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../shell/components/Button'
+import { useBusy } from '../../shell/components/use-busy'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import type { MeetingListItem } from '../meeting-records'
 import { exportMeeting } from './export-meeting'
@@ -18,15 +19,13 @@ export function ExportButton({
   const { t } = useTranslation()
   /** Null while nothing is being chosen. */
   const [choice, setChoice] = useState<ExportChoice | null>(null)
-  const [busy, setBusy] = useState(false)
+  const [busy, run] = useBusy()
   const hasContent = meeting.transcriptStatus === 'COMPLETED'
   const available = { wav: recording !== null, docx: hasContent, pdf: hasContent }
 
-  const confirm = async (chosen: ExportChoice) => {
+  const confirm = (chosen: ExportChoice) => {
     setChoice(null)
-    setBusy(true)
-    await exportMeeting(meeting, recording?.recordingId ?? '', chosen)
-    setBusy(false)
+    void run(() => exportMeeting(meeting, recording?.recordingId ?? '', chosen))
   }
   return (
     <>
@@ -44,7 +43,7 @@ export function ExportButton({
           available={available}
           onChoose={setChoice}
           onCancel={() => setChoice(null)}
-          onConfirm={() => void confirm(choice)}
+          onConfirm={() => confirm(choice)}
         />
       )}
     </>

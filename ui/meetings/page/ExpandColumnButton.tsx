@@ -6,15 +6,16 @@ import { useSettingsStore } from '../../shell/stores/settings-store'
 /** Brings the list of meetings back. */
 export function ExpandColumnButton() {
   const { t } = useTranslation()
-  const { secondaryNavCollapsed, setSecondaryNavCollapsed } = useSettingsStore()
+  const collapsed = useSettingsStore(state => state.secondaryNavCollapsed)
+  const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
   return (
-    secondaryNavCollapsed && (
+    collapsed && (
       <IconButton
         id="meetings-expand-secondary"
         className="expand-column"
         icon={PanelLeftOpen}
         label={t('sidebar.expandMeetingsPanel')}
-        onClick={() => setSecondaryNavCollapsed(false)}
+        onClick={() => setCollapsed(false)}
       />
     )
   )

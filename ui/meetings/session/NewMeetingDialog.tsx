@@ -6,6 +6,7 @@ import type { MicrophoneEntry } from '#contract/bridge'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input } from '../../shell/components/Input'
 import { Picker } from '../../shell/components/Picker'
+import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
 import {
@@ -38,19 +39,14 @@ export function NewMeetingDialog({
   const [form, setForm] = useState(() => newMeetingForm('realtime', i18n.language))
   const change = (values: Partial<NewMeetingForm>) => setForm(current => ({ ...current, ...values }))
   const microphones = useMicrophones(micId => change({ micId }))
-  const [asking, setAsking] = useState(false)
+  const [asking, run] = useBusy()
   const creating = useLiveMeetingStore(state => state.meetingCreateLoading)
   const starting = asking || creating
 
-  const start = async () => {
+  const start = () => {
     const problem = problemOf(form, microphones ?? [])
-    if (problem) {
-      toast.error(t(problem))
-      return
-    }
-    setAsking(true)
-    await onStart(toMeeting(form, microphones ?? []))
-    setAsking(false)
+    if (problem) toast.error(t(problem))
+    else void run(() => onStart(toMeeting(form, microphones ?? [])))
   }
 
   const spoken = meetingLanguageOptions.map(language => ({
@@ -70,12 +66,7 @@ export function NewMeetingDialog({
           <DialogButton variant="secondary" onClick={onClose}>
             {t('actions.cancel')}
           </DialogButton>
-          <DialogButton
-            icon={Mic}
-            busy={starting}
-            disabled={!microphones?.length}
-            onClick={() => void start()}
-          >
+          <DialogButton icon={Mic} busy={starting} disabled={!microphones?.length} onClick={start}>
             {t(starting ? 'devices.ipc.starting' : 'devices.ipc.startTranscribe')}
           </DialogButton>
         </DialogFooter>

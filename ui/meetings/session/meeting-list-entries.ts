@@ -1,7 +1,7 @@
 import { logRendererError } from '../../shell/api/renderer-log'
-import { toUnlistedMeeting } from '../detail/use-meeting-detail'
 import type { LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
+import { toUnlistedMeeting } from '../meeting-records'
 
 const findListed = (sessionId: string) =>
   useMeetingDataStore.getState().meetings.find(({ id }) => id === sessionId)

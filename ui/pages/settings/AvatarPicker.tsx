@@ -13,8 +13,7 @@ import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/Mod
 export function AvatarPicker({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('settings', { keyPrefix: 'account.avatarDialog' })
   const { t: tCommon } = useTranslation()
-  const { user, setAvatar } = useAuthStore()
-  const current = user?.avatar ?? ''
+  const current = useAuthStore(state => state.user?.avatar ?? '')
   const [pictures, setPictures] = useState<string[]>()
   // The standard picture lies in the application; its address means nothing to the cloud.
   const [selected, setSelected] = useState(current.startsWith('data:') ? '' : current)
@@ -37,7 +36,7 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
     const session = sessionNumber()
     try {
       await userService.updateAvatar({ avatarUrl: selected })
-      if (session === sessionNumber()) setAvatar(selected)
+      if (session === sessionNumber()) useAuthStore.getState().setAvatar(selected)
       onClose()
     } catch (reason) {
       console.error('[AvatarPicker] updateAvatar failed:', reason)

@@ -8,12 +8,13 @@ const FOLLOW_SYSTEM = 'system'
 
 export function LanguageSetting() {
   const { t } = useTranslation('settings')
-  const { language, languageManuallySet, setLanguage, resetLanguageToSystem } = useSettingsStore()
+  const chosen = useSettingsStore(state => (state.languageManuallySet ? state.language : FOLLOW_SYSTEM))
+  const { setLanguage, resetLanguageToSystem } = useSettingsStore.getState()
   return (
     <Setting title={t('appearance.language')}>
       <Choices
         label={t('appearance.language')}
-        value={languageManuallySet ? language : FOLLOW_SYSTEM}
+        value={chosen}
         options={[
           ...LANGUAGE_OPTIONS.map(({ code, label }) => ({ value: code, label })),
           { value: FOLLOW_SYSTEM, label: t('appearance.followSystem') },

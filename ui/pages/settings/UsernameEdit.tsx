@@ -10,7 +10,7 @@ const MAX_USERNAME_LENGTH = 30
 
 export function UsernameEdit({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('settings')
-  const { user, setUsername } = useAuthStore()
+  const user = useAuthStore(state => state.user)
   const [failed, setFailed] = useState(false)
   const [saving, run] = useBusy()
 
@@ -20,7 +20,7 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
     const session = sessionNumber()
     try {
       const saved = await userService.updateUserInfo({ userId: user.userId, username })
-      if (session === sessionNumber()) setUsername(saved.username?.trim() || username)
+      if (session === sessionNumber()) useAuthStore.getState().setUsername(saved.username?.trim() || username)
       onClose()
     } catch (error) {
       console.error('[UsernameEdit] updateUserInfo failed:', error)

@@ -2,9 +2,9 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { logRendererError } from '../../../shell/api/renderer-log'
 import { ConfirmDialog } from '../../../shell/dialogs/ConfirmDialog'
-import { toastFailure } from '../../detail/detail-page'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
+import { toastFailure } from '../../meeting-error-texts'
 import type { MeetingListItem } from '../../meeting-records'
 
 export function DeleteMeetingDialog({

@@ -51,7 +51,8 @@ function MeetingList() {
   const { t } = useTranslation()
   const listed = useListedMeetings()
   const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
-  const { meetingLoading, meetingHasNext, meetings } = useMeetingDataStore()
+  const meetingLoading = useMeetingDataStore(state => state.meetingLoading)
+  const isComplete = useMeetingDataStore(state => !state.meetingHasNext && state.meetings.length > 0)
   const end = useNextPages()
   const [renamed, setRenamed] = useState<MeetingListItem | null>(null)
   const [deleted, setDeleted] = useState<MeetingListItem | null>(null)
@@ -71,7 +72,7 @@ function MeetingList() {
       ))}
       <p ref={end} className="list-empty">
         {meetingLoading && t('devices.ipc.loading')}
-        {!meetingLoading && !meetingHasNext && meetings.length > 0 && t('devices.ipc.noMore')}
+        {!meetingLoading && isComplete && t('devices.ipc.noMore')}
       </p>
       {renamed && <RenameMeetingDialog meeting={renamed} onClose={() => setRenamed(null)} />}
       {deleted && <DeleteMeetingDialog meeting={deleted} onClose={() => setDeleted(null)} />}

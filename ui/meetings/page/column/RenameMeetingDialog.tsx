@@ -3,8 +3,8 @@ import { toast } from 'sonner'
 import { logRendererError } from '../../../shell/api/renderer-log'
 import { useBusy } from '../../../shell/components/use-busy'
 import { NameDialog } from '../../../shell/dialogs/NameDialog'
-import { toastFailure } from '../../detail/detail-page'
 import { useMeetingDataStore } from '../../meeting-data-store'
+import { toastFailure } from '../../meeting-error-texts'
 import type { MeetingListItem } from '../../meeting-records'
 
 export function RenameMeetingDialog({ meeting, onClose }: { meeting: MeetingListItem; onClose: () => void }) {

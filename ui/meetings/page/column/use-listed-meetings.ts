@@ -1,7 +1,6 @@
-import { toUnlistedMeeting } from '../../detail/use-meeting-detail'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, selectScopedMeetings, useMeetingDataStore } from '../../meeting-data-store'
-import type { MeetingListItem } from '../../meeting-records'
+import { toUnlistedMeeting, type MeetingListItem } from '../../meeting-records'
 
 /** The user's meetings; one that is being recorded comes first until the cloud lists it. */
 export function useListedMeetings(): MeetingListItem[] {
