@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { app, commandLineSwitches, lifetime } from './app'
 import { Chromium } from './chromium'
+import { keepNoPasswords } from './chromium-preferences'
 import { hasDesktop } from './operating-system'
 import { startPageServer } from './page-server'
 import { anyPageOrigin, resolverRules } from './protocol'
@@ -65,8 +66,10 @@ function microphoneSwitches(): string[] {
 async function start(): Promise<Chromium> {
   const { port } = await startPageServer()
   const debuggingPort = process.env['KELVANE_SHELL_DEBUGGING_PORT']
+  const profile = join(app.getPath('userData'), 'chromium')
+  keepNoPasswords(profile)
   const chromium = new Chromium([
-    `--user-data-dir=${join(app.getPath('userData'), 'chromium')}`,
+    `--user-data-dir=${profile}`,
     `--host-resolver-rules=${resolverRules(port)},MAP *.kelvane.test 127.0.0.1`,
     ...BACKGROUND_SWITCHES,
     ...(hasDesktop ? [] : ['--headless=new', '--hide-scrollbars']),

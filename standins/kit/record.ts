@@ -40,7 +40,7 @@ export function readKit(): Kit {
 export function changeKit(changes: Partial<Kit>): Kit {
   const kit = { ...readKit(), ...changes }
   const unfinished = `${file()}.${process.pid}`
-  writeFileSync(unfinished, JSON.stringify(kit))
+  writeFileSync(unfinished, JSON.stringify(kit), { mode: 0o600 }) // it holds the kit's secret
   renameSync(unfinished, file())
   return kit
 }
