@@ -1,5 +1,4 @@
 import type { KitDevice, UsbHotplugEvent } from '#contract/usb'
-import { useLiveMeetingStore } from '../meetings/live-meeting-store'
 import { useDeviceStore } from '../shell/api/device-store'
 import {
   countVideoInputs,
@@ -33,6 +32,12 @@ export function setUsbPresenceEnabled(on: boolean): void {
 /** Looks for the kit anew; does nothing while the controller is off. */
 export function requestUsbPresenceProbe(series?: ProbeSeries): void {
   controller?.request(series)
+}
+
+/** Until it is aborted, somebody else looks after a kit that registers with the system anew. */
+let otherWatch: AbortSignal | undefined
+export function leaveChangedKitTo(watch: AbortSignal): void {
+  otherWatch = watch
 }
 
 /** Asks through the service process, so that a kit that doesn't answer never blocks the page. */
@@ -107,8 +112,7 @@ function createUsbPresenceController(kit: KitDevice | undefined = window.usbxu) 
   async function hearHotplug(event: UsbHotplugEvent): Promise<void> {
     console.info('[usb-presence] onHotplug', event)
     if (event.kind !== 'detach') {
-      // A running meeting watches its kit itself.
-      if (event.kind === 'changed' && useLiveMeetingStore.getState().liveMeeting) return
+      if (event.kind === 'changed' && otherWatch?.aborted === false) return
       return request({ immediate: false })
     }
     const stays = await isCameraStillPlugged()

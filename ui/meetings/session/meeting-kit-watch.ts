@@ -1,4 +1,5 @@
 import { captureCameraBaseline, isCameraStillPlugged } from '../../device/camera-baseline'
+import { leaveChangedKitTo } from '../../device/usb-presence-controller'
 import { useDeviceStore } from '../../shell/api/device-store'
 
 /** Until a kit that registers with the system anew can be read again. */
@@ -15,6 +16,7 @@ export function watchMeetingKit(
   kit = window.usbxu,
 ): () => void {
   const life = new AbortController()
+  leaveChangedKitTo(life.signal)
   const isOver = () => life.signal.aborted
   const hasCamera = () => isCameraStillPlugged({ allowWithoutBaseline: true }).catch(() => false)
   let confirming = false

@@ -11,7 +11,7 @@ import {
 } from './cloud-address'
 import { getUiLanguage, localizeCloudError } from './cloud-errors'
 import { useDeviceStore } from './device-store'
-import { hostApiFetch } from './host-api'
+import { relayRequest, type RelayRequest } from './http-relay'
 import { NETWORK_ERROR_TOAST_ID } from './network-error-toast'
 import { readSessionToken } from './session-token'
 
@@ -167,13 +167,6 @@ interface Reply {
   body: string
 }
 
-/** What the service process's relay answers; without a status it never reached the cloud. */
-interface RelayAnswer {
-  status?: unknown
-  headers?: Record<string, string>
-  body?: string
-}
-
 async function send(options: CloudRequestOptions, headers: Record<string, string>): Promise<Reply> {
   const method = (options.method ?? 'GET').toUpperCase()
   const address = fullAddress(options.url) + (method === 'GET' ? queryOf(options.params) : '')
@@ -207,18 +200,9 @@ function queryOf(params: Record<string, unknown> = {}): string {
     : ''
 }
 
-async function relay(request: Record<string, unknown>): Promise<Reply> {
-  const answer = await hostApiFetch<RelayAnswer | undefined>('/api/http-proxy', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(request),
-  })
-  const status = answer?.status
-  return {
-    status: typeof status === 'number' && status >= 200 && status <= 599 ? status : 502,
-    contentType: answer?.headers?.['content-type'] ?? '',
-    body: answer?.body ?? '',
-  }
+async function relay(request: RelayRequest): Promise<Reply> {
+  const { status, headers, body } = await relayRequest(request)
+  return { status, contentType: headers['content-type'] ?? '', body }
 }
 
 async function fetchDirectly(address: string, init: RequestInit): Promise<Reply> {

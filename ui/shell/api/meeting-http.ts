@@ -2,7 +2,7 @@ import { isBrowserOnline } from '../chrome/network'
 import { useAuthStore } from './auth-store'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
-import { hostApiFetch } from './host-api'
+import { relayRequest, type RelayReply, type RelayRequest } from './http-relay'
 import {
   asReply,
   HttpApiError,
@@ -110,21 +110,6 @@ function parseJson(text: string): unknown {
   }
 }
 
-interface RelayAnswer {
-  success?: boolean
-  error?: string
-  status?: number
-  headers?: Record<string, string>
-  body?: string
-}
-
-interface UpstreamAnswer {
-  status: number
-  headers: Record<string, string>
-  /** Base64 when a binary answer was asked for. */
-  body: string
-}
-
 export const meetingServiceHeaders = (): { app_name: string; access_token: string } => ({
   app_name: CLOUD_APP_NAME,
   access_token: useAuthStore.getState().accessToken ?? '',
@@ -135,7 +120,7 @@ async function request<T>(
   path: string,
   options: MeetingRequestOptions = {},
   binaryResponse: boolean,
-  read: (answer: UpstreamAnswer) => T,
+  read: (reply: RelayReply) => T,
 ): Promise<T> {
   const own = meetingServiceHeaders()
   try {
@@ -167,19 +152,11 @@ function addressOf(path: string, query: Record<string, unknown> = {}): string {
   return url
 }
 
-async function relay(request: Record<string, unknown>): Promise<UpstreamAnswer> {
-  const answer = await hostApiFetch<RelayAnswer | undefined>('/api/http-proxy', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(request),
-  })
-  if (!answer?.success) {
-    const reason = answer ? answer.error?.trim() || 'HTTP 代理失败' : 'HTTP 代理无响应'
-    console.warn('[meeting-download] host-proxy 上游失败', new URL(String(request.url)).pathname, reason)
-    throw new Error(reason)
-  }
-  const { status = 0, headers = {}, body = '' } = answer
-  return { status: status >= 200 && status <= 599 ? status : 502, headers, body }
+async function relay(request: RelayRequest): Promise<RelayReply> {
+  const reply = await relayRequest(request)
+  if (!reply.failure) return reply
+  console.warn('[meeting-download] host-proxy 上游失败', new URL(request.url).pathname, reply.failure)
+  throw new Error(reply.failure)
 }
 
 /** The relay itself can't be called back: its late answer is dropped. */
