@@ -167,14 +167,6 @@ export const useLiveMeetingStore = create<State & Actions>()((set, get) => {
   }
 })
 
-let lineCount = 0
-
-/** Unique as long as the page lives. */
-export function nextLiveLineId(): string {
-  lineCount += 1
-  return `${Date.now()}-${lineCount}`
-}
-
 /** The meeting in progress, as soon as the cloud has created its session. */
 export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {
   return liveMeeting?.sessionId.trim() ?? ''

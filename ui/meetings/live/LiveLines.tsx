@@ -1,5 +1,5 @@
 import { memo, useMemo } from 'react'
-import { useBottomPinnedScroll } from '../../shell/use-bottom-pinned-scroll'
+import { useBottomPinnedScroll } from './use-bottom-pinned-scroll'
 import type { LiveTranscriptLine } from '../live-lines'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { assignVoices } from '../transcript/speakers'

@@ -6,7 +6,7 @@ import {
   networkErrorText,
 } from '../../shell/api/meeting-errors'
 import { NETWORK_ERROR_TOAST_ID } from '../../shell/api/network-error-toast'
-import { isBrowserOnline } from '../../shell/chrome/network'
+import { isBrowserOnline } from '../../shell/api/network'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { EmptyRecordingError, OpusUnsupportedError } from './stored-recording'
 

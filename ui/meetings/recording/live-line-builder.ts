@@ -1,4 +1,3 @@
-import { nextLiveLineId } from '../live-meeting-store'
 import type { LiveTranscriptLine } from '../live-lines'
 import type { CloudMessage } from '../connection/cloud-messages'
 
@@ -58,4 +57,12 @@ function toMs(timestamp: unknown): number | undefined {
 function toClock(offsetMs: number): string {
   const seconds = Math.floor(Math.max(0, offsetMs || 0) / 1000)
   return [Math.floor(seconds / 60), seconds % 60].map(part => String(part).padStart(2, '0')).join(':')
+}
+
+let lineCount = 0
+
+/** Unique as long as the page lives. */
+function nextLiveLineId(): string {
+  lineCount += 1
+  return `${Date.now()}-${lineCount}`
 }

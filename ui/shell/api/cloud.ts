@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 import { toast } from 'sonner'
-import { isBrowserOnline } from '../chrome/network'
+import { isBrowserOnline } from './network'
 import { getTranslator } from '../i18n/i18n'
 import {
   CLOUD_APP_NAME,

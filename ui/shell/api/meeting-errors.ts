@@ -1,5 +1,5 @@
 import { toast } from 'sonner'
-import { isBrowserOnline } from '../chrome/network'
+import { isBrowserOnline } from './network'
 import { getTranslator, i18n } from '../i18n/i18n'
 import { handleSessionExpiredBizCode } from './auth-store'
 import { isAbortError } from './cloud'

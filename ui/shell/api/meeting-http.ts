@@ -1,4 +1,4 @@
-import { isBrowserOnline } from '../chrome/network'
+import { isBrowserOnline } from './network'
 import { useAuthStore } from './auth-store'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
