@@ -5,10 +5,13 @@ import type {
   WebContents,
 } from 'electron'
 import { EventEmitter } from 'node:events'
+import { setTimeout } from 'node:timers/promises'
 import { app, lifetime } from './app'
 import { newTarget, type Target } from './browser'
 import { hasDesktop } from './operating-system'
 import { ShellWebContents } from './web-contents'
+
+const LONGEST_FAREWELL_MS = 1000
 
 const windows: BrowserWindow[] = []
 let focused: BrowserWindow | undefined
@@ -238,8 +241,12 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
 }
 
 lifetime.closeWindows = async () => {
+  const closing = windows.map(({ webContents }) => webContents.left())
   for (const window of [...windows]) window.close()
-  return windows.length === 0
+  if (windows.length > 0) return false
+  // Chromium drops what a page sends while it closes, such as the end of a meeting, when it is ended meanwhile.
+  await Promise.race([Promise.allSettled(closing), setTimeout(LONGEST_FAREWELL_MS)])
+  return true
 }
 
 lifetime.destroyWindows = () => {

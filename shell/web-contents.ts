@@ -179,6 +179,17 @@ export class ShellWebContents
     this.emit('destroyed')
   }
 
+  /** Settles when a page that is being closed has said its last words and is gone. */
+  async left(): Promise<void> {
+    const { chromium, target } = await this.attached
+    await new Promise<void>(resolve => {
+      chromium.once('exit', resolve)
+      chromium.on('event', (method, { sessionId }: { sessionId?: string }) => {
+        if (method === 'Target.detachedFromTarget' && sessionId === target.sessionId) resolve()
+      })
+    })
+  }
+
   private async attach(
     arriving: Promise<Target>,
     preload: string | undefined,
