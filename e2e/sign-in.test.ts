@@ -13,7 +13,7 @@ const devicesPage = (page: Page) => page.getByRole('navigation')
 
 /** Waits for the picture: what was typed before it comes would be gone. */
 async function askForCode(page: Page): Promise<void> {
-  await button(page, 'Send Code').click()
+  await button(page, 'Send Code').dblclick()
   await expect(field(page, 'CAPTCHA')).toBeFocused()
   await expect(page.getByRole('dialog').locator('img')).toBeVisible()
 }

@@ -61,8 +61,11 @@ export function ModalDialog({
             event.preventDefault()
             onEscape?.()
           }}
-          onPointerDown={event => {
-            if (event.target === event.currentTarget) onMaskClick?.()
+          onMouseDown={event => {
+            if (event.detail > 1) {
+              // Half of the double click that opened the dialog: it stays open, and its field keeps the keyboard.
+              if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
+            } else if (event.target === event.currentTarget) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
             before.current = document.activeElement
