@@ -7,9 +7,14 @@ process.on('exit', () => {
   for (const child of running) child.kill('SIGKILL')
 })
 
-/** The process that answers one window's native calls. It starts with the first. */
+/** The process that answers one window's native calls. */
 export class NativeCalls {
   private child: ChildProcess | undefined
+
+  /** Starts it ahead of the first call, for which the page would have to stand still. */
+  prepare(): void {
+    this.child ??= start()
+  }
 
   call(name: string, args: unknown[]): Promise<unknown> {
     this.child ??= start()

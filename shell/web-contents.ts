@@ -237,6 +237,7 @@ export class ShellWebContents
   }
 
   private connect(socket: WebSocket): void {
+    this.native.prepare()
     this.socket?.terminate()
     this.socket = socket
     for (const message of this.unheard.splice(0)) socket.send(message)

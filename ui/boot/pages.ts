@@ -1,14 +1,18 @@
-import { lazy, type ComponentType } from 'react'
+import { createElement, lazy, useState, type ComponentType } from 'react'
+import { HUD_PATH } from '#contract/meeting-hud'
 
-const loadDevices = () => import('../device/Devices')
-const loadMeetings = () => import('../meetings/Meetings')
-
-/** A page whose code is loaded the first time it is shown. */
-function page<Name extends string, Props = object>(
+/** A page whose code is loaded when it is first shown, unless `prefetch` has brought it before. */
+function page<Name extends string, Props extends object = object>(
   name: Name,
   load: () => Promise<Record<Name, ComponentType<Props>>>,
 ) {
-  return lazy(async () => ({ default: (await load())[name] }))
+  let loaded: ComponentType<Props> | undefined
+  const prefetch = async () => ({ default: (loaded = (await load())[name]) })
+  const Later = lazy(prefetch)
+  // React shows a spinner for 300 ms whenever it has to wait, even if only for a promise that is kept already.
+  const Page = (props: Props) =>
+    createElement(useState(() => loaded ?? Later)[0] as ComponentType<Props>, props)
+  return Object.assign(Page, { prefetch })
 }
 
 export const MeetingHudSurface = page('MeetingHudSurface', () => import('../meetings/hud/MeetingHudSurface'))
@@ -19,8 +23,8 @@ export const IpcMeetingSessionHost = page(
 export const LoginDialog = page('LoginDialog', () => import('../pages/login/LoginDialog'))
 export const MainLayout = page('MainLayout', () => import('../pages/layout/MainLayout'))
 export const SettingsLayout = page('SettingsLayout', () => import('../pages/layout/SettingsLayout'))
-export const Devices = page('Devices', loadDevices)
-export const Meetings = page('Meetings', loadMeetings)
+export const Devices = page('Devices', () => import('../device/Devices'))
+export const Meetings = page('Meetings', () => import('../meetings/Meetings'))
 export const AiWorkspacePage = page('AiWorkspacePage', () => import('../workspace/AiWorkspacePage'))
 export const Cron = page('Cron', () => import('../workbench/Cron'))
 export const MailAssistant = page('MailAssistant', () => import('../workbench/MailAssistant'))
@@ -29,7 +33,14 @@ export const Settings = page('Settings', () => import('../pages/settings/Setting
 export const AccountSettings = page('AccountSettings', () => import('../pages/account/AccountSettings'))
 export const CheckUpdates = page('CheckUpdates', () => import('../pages/settings/CheckUpdates'))
 
+/** Fetches the first screen while it is still being found out who has signed in. */
+export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {
+  if (path === HUD_PATH) await MeetingHudSurface.prefetch()
+  else if (signedIn) await Promise.all([MainLayout.prefetch(), Devices.prefetch()])
+  else await LoginDialog.prefetch()
+}
+
 /** Fetches the pages a user opens first, so that they are there at the click. A failure shows when they are opened. */
 export function prefetchPrimaryPages(): void {
-  void Promise.allSettled([loadDevices(), loadMeetings()])
+  void Promise.allSettled([Devices.prefetch(), Meetings.prefetch()])
 }

@@ -1,11 +1,13 @@
 import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { restoreAuthSessionFromHost } from '../shell/api/session-restore'
+import { readSessionToken } from '../shell/api/session-token'
 import { applyTransportPolicy } from '../shell/api/transport-policy'
 import { IS_MAC } from '../shell/chrome/platform'
 import { switchUiLanguage } from '../shell/i18n/switch-language'
 import { App } from './App'
 import { readBootLanguage } from './boot-language'
+import { prefetchFirstScreen } from './pages'
 import { markStart } from './start-timings'
 
 /** Draws nothing before the language and the sign-in state are known, so that no screen is replaced at once. */
@@ -13,9 +15,11 @@ export function startPage(): void {
   markStart()
   document.documentElement.classList.toggle('mac', IS_MAC)
   applyTransportPolicy()
-  void Promise.allSettled([switchUiLanguage(readBootLanguage()), restoreAuthSessionFromHost()]).then(
-    renderApp,
-  )
+  void Promise.allSettled([
+    switchUiLanguage(readBootLanguage()),
+    restoreAuthSessionFromHost(),
+    prefetchFirstScreen(location.hash.slice(1), readSessionToken() !== ''),
+  ]).then(renderApp)
 }
 
 function renderApp(): void {
