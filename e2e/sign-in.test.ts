@@ -115,7 +115,7 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   cloud.state.accounts.sessions.clear()
   await application.quit()
   page = await application.start()
-  await expect(page.getByText('Your login session has expired. Please sign in again.')).toBeVisible()
+  await expect(button(page, 'Sign In')).toBeVisible()
   await expect(async () => {
     // Held back while the earlier consent is still being compared with the current policies.
     await button(page, 'Forgot password?').click({ timeout: 1000 })

@@ -41,8 +41,14 @@ function Screen() {
       </Suspense>
     )
   }
-  if (isLoggedIn) return <SignedIn />
-  return authRestoring ? <Restoring /> : <SignedOut />
+  const signedOut = authRestoring ? <Restoring /> : <SignedOut />
+  return (
+    <>
+      {isLoggedIn ? <SignedIn /> : signedOut}
+      {/* One for all of them: a toast that tells why the screen has changed outlives the change. */}
+      <AppToaster />
+    </>
+  )
 }
 
 function SignedIn() {
@@ -59,7 +65,6 @@ function SignedIn() {
       </Suspense>
       <LogoutConfirmDialog />
       <MeetingExitConfirmDialog />
-      <AppToaster />
     </>
   )
 }
@@ -89,7 +94,6 @@ function SignedOut() {
         <LoginDialog />
       </Suspense>
       {deregistered && <DeregisterResultCard variant="loggedOut" onFinish={finish} />}
-      <AppToaster />
     </>
   )
 }
