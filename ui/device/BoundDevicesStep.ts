@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
-import { isAbortError } from '../shell/api/cloud'
-import { deviceService, type DeviceList } from '../shell/api/device-service'
-import { useDeviceStore } from '../shell/api/device-store'
-import { logRendererError } from '../shell/api/renderer-log'
+import { isAbortError } from '../shell/cloud/cloud'
+import { deviceService, type DeviceList } from '../shell/cloud/device-service'
+import { useDeviceStore } from '../shell/cloud/device-store'
+import { logRendererError } from '../shell/host/renderer-log'
 import { mergeStoreDevices } from './store-devices'
 
 const RETRY_DELAY_MS = 800

@@ -1,6 +1,6 @@
 import { ChevronLeft, Info } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { isDevice, useDeviceStore, type CloudDevice } from '../shell/api/device-store'
+import { isDevice, useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Button } from '../shell/components/Button'
 import { Card } from '../shell/components/Card'
 import { Column } from '../shell/components/Page'

@@ -1,7 +1,7 @@
 import { Pencil, Webcam } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useDeviceStore, type CloudDevice } from '../shell/api/device-store'
+import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Badge } from '../shell/components/Badge'
 import { IconButton } from '../shell/components/Button'
 import { Column, PageHead } from '../shell/components/Page'

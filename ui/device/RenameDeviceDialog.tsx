@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import type { CloudDevice } from '../shell/api/device-store'
+import type { CloudDevice } from '../shell/cloud/device-store'
 import { NameDialog } from '../shell/dialogs/NameDialog'
 import { useDeviceLine } from './device-texts'
 

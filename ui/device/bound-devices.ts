@@ -1,8 +1,8 @@
 import { toast } from 'sonner'
-import { isTimeoutOrAbortError } from '../shell/api/cloud'
-import { deviceService } from '../shell/api/device-service'
-import { isDevice, useDeviceStore, type CloudDevice, type StoreDevice } from '../shell/api/device-store'
-import { clearDeviceTokensOnUnbind } from '../shell/api/device-tokens'
+import { isTimeoutOrAbortError } from '../shell/cloud/cloud'
+import { deviceService } from '../shell/cloud/device-service'
+import { isDevice, useDeviceStore, type CloudDevice, type StoreDevice } from '../shell/cloud/device-store'
+import { clearDeviceTokensOnUnbind } from '../shell/cloud/device-tokens'
 import { getTranslator } from '../shell/i18n/i18n'
 import { requestUsbPresenceProbe } from './usb-presence-controller'
 

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { useDeviceStore, type CloudDevice } from '../shell/api/device-store'
+import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { resolveBoundDeviceSn, resolveDeviceModel } from './bound-devices'
 
 export function useDeviceName({ deviceName }: CloudDevice): string {

@@ -1,5 +1,5 @@
-import { isDevice, serialNumberOf, type CloudDevice, type StoreDevice } from '../shell/api/device-store'
-import { resolveDeviceToken } from '../shell/api/device-tokens'
+import { isDevice, serialNumberOf, type CloudDevice, type StoreDevice } from '../shell/cloud/device-store'
+import { resolveDeviceToken } from '../shell/cloud/device-tokens'
 
 /** An entry of the cloud's list as a page's device. What only the page knows of it stays. */
 export function toStoreDevice(entry: CloudDevice, devices: StoreDevice[]): StoreDevice {

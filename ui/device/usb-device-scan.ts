@@ -1,11 +1,11 @@
-import { deviceService } from '../shell/api/device-service'
+import { deviceService } from '../shell/cloud/device-service'
 import {
   isDevice,
   serialNumberOf,
   useDeviceStore,
   type CloudDevice,
   type StoreDevice,
-} from '../shell/api/device-store'
+} from '../shell/cloud/device-store'
 import { readPluggedKit, type PluggedKit } from './usb-probe'
 
 /** To whom a kit is bound: this account, another one, nobody. */

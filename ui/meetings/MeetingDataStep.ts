@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../shell/api/auth-store'
-import { addSessionSteps } from '../shell/api/session-steps'
+import { useAuthStore } from '../shell/cloud/auth-store'
+import { addSessionSteps } from '../shell/cloud/session-steps'
 import { resetMeetingStoreOnVersionChange, useMeetingDataStore } from './meeting-data-store'
 
 addSessionSteps({

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../shell/api/fake-page'
+import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../shell/cloud/fake-page'
 import { useLiveMeetingStore } from './live-meeting-store'
 import {
   resetMeetingStoreOnVersionChange,

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { apiRequest } from '../shell/api/api-request'
-import { toastHttpApiError } from '../shell/api/meeting-errors'
+import { apiRequest } from '../shell/host/api-request'
+import { toastHttpApiError } from '../shell/cloud/meeting-errors'
 import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import '../shell/api/fake-page'
-import { HttpApiError } from '../shell/api/meeting-errors'
+import '../shell/cloud/fake-page'
+import { HttpApiError } from '../shell/cloud/meeting-errors'
 import { getTranslator } from '../shell/i18n/i18n'
 import { describeIntelError, describeMeetingError } from './meeting-error-texts'
 

@@ -1,7 +1,7 @@
-import { apiRequest } from '../shell/api/api-request'
-import { BlobDownloadCancelledError } from '../shell/api/blob-download'
-import { mapCloudUrl } from '../shell/api/cloud-address'
-import { HttpApiError, resolveBizErrorMessage, type MeetingReply } from '../shell/api/meeting-errors'
+import { apiRequest } from '../shell/host/api-request'
+import { BlobDownloadCancelledError } from '../shell/host/blob-download'
+import { mapCloudUrl } from '../shell/cloud/cloud-address'
+import { HttpApiError, resolveBizErrorMessage, type MeetingReply } from '../shell/cloud/meeting-errors'
 import {
   cloudJsonDelete,
   cloudJsonGet,
@@ -10,12 +10,12 @@ import {
   fetchCloudBlob,
   meetingServiceHeaders,
   type MeetingRequestOptions,
-} from '../shell/api/meeting-http'
+} from '../shell/cloud/meeting-http'
 import {
   subscribeAsrStatusStream,
   subscribeMeetingSummaryStatusStream,
   type SummaryStatus,
-} from '../shell/api/status-streams'
+} from '../shell/cloud/status-streams'
 import type { SessionDetail, SessionEntry } from './meeting-records'
 
 const API = '/halvik-fennaro/api'

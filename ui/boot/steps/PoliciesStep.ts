@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../../shell/api/auth-store'
-import { privacyPolicyService } from '../../shell/api/privacy-service'
+import { useAuthStore } from '../../shell/cloud/auth-store'
+import { privacyPolicyService } from '../../shell/cloud/privacy-service'
 
 /** Tells the cloud at every start that the signed-in user goes on under the agreements. */
 export function PoliciesStep() {

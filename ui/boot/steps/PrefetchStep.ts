@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../../shell/api/auth-store'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 import { runWhenIdle } from '../idle'
 import { prefetchPrimaryPages } from '../pages'
 

@@ -1,5 +1,5 @@
 import { toast, type ExternalToast } from 'sonner'
-import { logRendererError } from '../../shell/api/renderer-log'
+import { logRendererError } from '../../shell/host/renderer-log'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
 import { cloudErrorCode, cloudErrorMessage } from './cloud-messages'
 

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import type { CloudEventStream } from '../../shell/api/event-stream'
+import type { CloudEventStream } from '../../shell/cloud/event-stream'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'

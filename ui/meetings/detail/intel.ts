@@ -1,5 +1,5 @@
 import { toast } from 'sonner'
-import { resolveIntelStatus, type IntelStatus, type SummaryStatus } from '../../shell/api/status-streams'
+import { resolveIntelStatus, type IntelStatus, type SummaryStatus } from '../../shell/cloud/status-streams'
 import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'

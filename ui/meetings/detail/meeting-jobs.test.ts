@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakePage, takeToasts, type RelayedRequest } from '../../shell/api/fake-page'
+import { fakePage, takeToasts, type RelayedRequest } from '../../shell/cloud/fake-page'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'

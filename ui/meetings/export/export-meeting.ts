@@ -3,8 +3,8 @@ import {
   isBlobDownloadCancelledError,
   isEmptyBlobDownloadError,
   triggerBlobDownload,
-} from '../../shell/api/blob-download'
-import { isCanceledOrHandledError, toHttpApiError } from '../../shell/api/meeting-errors'
+} from '../../shell/host/blob-download'
+import { isCanceledOrHandledError, toHttpApiError } from '../../shell/cloud/meeting-errors'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'

@@ -4,9 +4,9 @@ import {
   isHttpApiError,
   isNetworkFailureError,
   networkErrorText,
-} from '../../shell/api/meeting-errors'
-import { NETWORK_ERROR_TOAST_ID } from '../../shell/api/network-error-toast'
-import { isBrowserOnline } from '../../shell/api/network'
+} from '../../shell/cloud/meeting-errors'
+import { NETWORK_ERROR_TOAST_ID } from '../../shell/cloud/network-error-toast'
+import { isBrowserOnline } from '../../shell/cloud/network'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { EmptyRecordingError, OpusUnsupportedError } from './stored-recording'
 

@@ -1,4 +1,4 @@
-import { fetchRecordingRaw, getRecordingRawUrl } from '../../shell/api/recording-bytes'
+import { fetchRecordingRaw, getRecordingRawUrl } from '../../shell/cloud/recording-bytes'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { reportPlaybackError } from './playback-errors'
 import { toSoundFile } from './stored-recording'

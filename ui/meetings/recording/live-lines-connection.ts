@@ -1,5 +1,5 @@
-import { useAuthStore } from '../../shell/api/auth-store'
-import { CLOUD_APP_NAME } from '../../shell/api/cloud-address'
+import { useAuthStore } from '../../shell/cloud/auth-store'
+import { CLOUD_APP_NAME } from '../../shell/cloud/cloud-address'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'

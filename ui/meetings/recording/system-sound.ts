@@ -1,4 +1,4 @@
-import { apiRequest } from '../../shell/api/api-request'
+import { apiRequest } from '../../shell/host/api-request'
 import { stopStreamTracks } from './microphone-access'
 
 const ATTEMPTS = 2

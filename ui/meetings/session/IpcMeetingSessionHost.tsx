@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
-import { useNetworkOnline } from '../../shell/api/network'
+import { useNetworkOnline } from '../../shell/cloud/network'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { apiRequest } from '../../shell/api/api-request'
+import { apiRequest } from '../../shell/host/api-request'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 import { endMeeting, requestWindowClose, waitForLiveMeetingEnd } from './window-close'

@@ -3,10 +3,10 @@ import { refreshBoundList } from '../../device/bound-devices'
 import { mergeStoreDevice, toStoreDevice } from '../../device/store-devices'
 import { isDeviceBoundLocally } from '../../device/usb-device-scan'
 import { probeUsbPresence, readUsbTriadData } from '../../device/usb-probe'
-import { deviceService } from '../../shell/api/device-service'
-import { isDevice, serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/api/device-store'
-import { saveSessionDeviceToken, syncDeviceTokenToStore } from '../../shell/api/device-tokens'
-import { logRendererError } from '../../shell/api/renderer-log'
+import { deviceService } from '../../shell/cloud/device-service'
+import { isDevice, serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/cloud/device-store'
+import { saveSessionDeviceToken, syncDeviceTokenToStore } from '../../shell/cloud/device-tokens'
+import { logRendererError } from '../../shell/host/renderer-log'
 
 /** Looks for the user's plugged kit; undefined when there is none. */
 export async function findMeetingKit(): Promise<StoreDevice | undefined> {

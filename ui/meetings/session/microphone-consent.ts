@@ -1,4 +1,4 @@
-import { hostApiFetch } from '../../shell/api/host-api'
+import { hostApiFetch } from '../../shell/host/host-api'
 
 const SETTING = '/api/settings/meetingMicInAppConsent'
 /** Where an earlier version stored it. */

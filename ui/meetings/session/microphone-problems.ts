@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { apiRequest } from '../../shell/api/api-request'
-import { logRendererError } from '../../shell/api/renderer-log'
+import { apiRequest } from '../../shell/host/api-request'
+import { logRendererError } from '../../shell/host/renderer-log'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { isMicNotFoundError, isMicNotReadableError, mediaErrorName } from '../recording/media-errors'
 import { toastAndLogMeetingError } from '../connection/cloud-error-texts'

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { useDeviceStore, type StoreDevice } from '../../shell/api/device-store'
-import { logRendererError, logRendererInfo } from '../../shell/api/renderer-log'
+import { useDeviceStore, type StoreDevice } from '../../shell/cloud/device-store'
+import { logRendererError, logRendererInfo } from '../../shell/host/renderer-log'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { enumerateMicrophones } from '../microphones'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/api/fake-page'
+import '../../shell/cloud/fake-page'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 import { requestWindowClose, waitForLiveMeetingEnd } from './window-close'

@@ -1,5 +1,5 @@
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { apiRequest } from '../../shell/api/api-request'
+import { apiRequest } from '../../shell/host/api-request'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 
 export function hasLiveMeeting(): boolean {

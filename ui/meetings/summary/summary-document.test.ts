@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import '../../shell/api/fake-page'
+import '../../shell/cloud/fake-page'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { classifySummaryTone, normalizeSummaryMarkdown, splitSummarySections } from './summary-document'
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/api/auth-store'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 import { Button } from '../../shell/components/Button'
 import { useLogoutDialogStore } from '../../shell/dialogs/dialog-stores'
 

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { apiRequest } from '../../shell/api/api-request'
+import { apiRequest } from '../../shell/host/api-request'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 
 /** Only its two buttons close it: without consent the application can't be used. */

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { CaptchaEntrance } from '../../shell/api/auth-api'
+import { CaptchaEntrance } from '../../shell/cloud/auth-api'
 import { Button } from '../../shell/components/Button'
 import { useBusy } from '../../shell/components/use-busy'
 import { acceptEmail, acceptProof } from './accept'

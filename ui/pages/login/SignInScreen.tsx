@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { authApi, CaptchaEntrance } from '../../shell/api/auth-api'
+import { authApi, CaptchaEntrance } from '../../shell/cloud/auth-api'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'

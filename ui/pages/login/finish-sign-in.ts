@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router'
 import { toast } from 'sonner'
-import { useAuthStore } from '../../shell/api/auth-store'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 
 export type FinishSignIn = (email: string, accessToken: string, welcome?: string) => Promise<void>
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { apiRequest } from '../../shell/api/api-request'
-import { authApi } from '../../shell/api/auth-api'
+import { apiRequest } from '../../shell/host/api-request'
+import { authApi } from '../../shell/cloud/auth-api'
 import type { FinishSignIn } from './finish-sign-in'
 
 const orFalse = (answer: Promise<boolean>) => answer.catch(() => false)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/api/auth-store'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 import { Button } from '../../shell/components/Button'
 import { Setting } from '../../shell/components/Page'
 import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../../shell/dialogs/DeregisterResultCard'

@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/api/auth-store'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 import { IconButton } from '../../shell/components/Button'
 import { Tooltip } from '../../shell/components/Tooltip'
 import { UserCard } from '../account/UserCard'

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { apiRequest } from '../../shell/api/api-request'
-import { privacyPolicyService, type PolicyType } from '../../shell/api/privacy-service'
+import { apiRequest } from '../../shell/host/api-request'
+import { privacyPolicyService, type PolicyType } from '../../shell/cloud/privacy-service'
 
 /** Shows the text that is in force now, in the user's browser. */
 async function openPolicy(type: PolicyType): Promise<void> {

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/api/auth-store'
-import { sessionNumber } from '../../shell/api/session-token'
-import { userService } from '../../shell/api/user-service'
+import { useAuthStore } from '../../shell/cloud/auth-store'
+import { sessionNumber } from '../../shell/cloud/session-token'
+import { userService } from '../../shell/cloud/user-service'
 import { useBusy } from '../../shell/components/use-busy'
 import { NameDialog } from '../../shell/dialogs/NameDialog'
 

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { IconButton } from '../components/Button'
 import { classes } from '../components/classes'
 import { setOfflineBannerBottom } from './banner-bottom'
-import { useNetworkOnline } from '../api/network'
+import { useNetworkOnline } from '../cloud/network'
 
 /** How far a page moves its content down while the banner shows. */
 export const OFFLINE_BANNER_HEIGHT = 40

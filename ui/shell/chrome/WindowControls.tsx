@@ -1,7 +1,7 @@
 import { Copy, Minus, Square, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { apiRequest } from '../api/api-request'
+import { apiRequest } from '../host/api-request'
 import { Tooltip } from '../components/Tooltip'
 import { IS_MAC } from './platform'
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
-import { useAuthStore } from '../api/auth-store'
+import { useAuthStore } from '../cloud/auth-store'
 import { ConfirmDialog } from './ConfirmDialog'
 import { useLogoutDialogStore } from './dialog-stores'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import '../api/fake-page'
+import '../cloud/fake-page'
 import { getTranslator, i18n } from './i18n'
 import { LOCALE_LOADERS, switchUiLanguage, type LocaleModule } from './switch-language'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import '../api/fake-page'
+import '../cloud/fake-page'
 import { i18n } from '../i18n/i18n'
 import { useSettingsStore } from './settings-store'
 

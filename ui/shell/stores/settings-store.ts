@@ -2,7 +2,7 @@ import { DEFAULT_SETTINGS } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { hostApiFetch } from '../api/host-api'
+import { hostApiFetch } from '../host/host-api'
 import { switchUiLanguage } from '../i18n/switch-language'
 import { createSetters, type Setters } from './setters'
 

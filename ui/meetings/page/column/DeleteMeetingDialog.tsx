@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { logRendererError } from '../../../shell/api/renderer-log'
+import { logRendererError } from '../../../shell/host/renderer-log'
 import { ConfirmDialog } from '../../../shell/dialogs/ConfirmDialog'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'

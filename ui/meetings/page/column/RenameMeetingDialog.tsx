@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { logRendererError } from '../../../shell/api/renderer-log'
+import { logRendererError } from '../../../shell/host/renderer-log'
 import { useBusy } from '../../../shell/components/use-busy'
 import { NameDialog } from '../../../shell/dialogs/NameDialog'
 import { useMeetingDataStore } from '../../meeting-data-store'

@@ -2,7 +2,7 @@ import { isBrowserOnline } from './network'
 import { useAuthStore } from './auth-store'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
-import { relayRequest, type RelayReply, type RelayRequest } from './http-relay'
+import { relayRequest, type RelayReply, type RelayRequest } from '../host/http-relay'
 import {
   asReply,
   HttpApiError,

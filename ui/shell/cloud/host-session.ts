@@ -1,4 +1,4 @@
-import { hostApiFetch } from './host-api'
+import { hostApiFetch } from '../host/host-api'
 
 /** The signed-in user as the pages know them. */
 export interface SignedInUser {

@@ -1,5 +1,5 @@
 import { mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
-import { getHostApiOrigin } from './host-api'
+import { getHostApiOrigin } from '../host/host-api'
 import {
   asReply,
   HttpApiError,
