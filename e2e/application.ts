@@ -51,11 +51,15 @@ export class Application {
   /** The page that shows this route, as soon as there is one. */
   async page(route = ''): Promise<Page> {
     for (;;) {
-      const pages = this.browser?.contexts().flatMap(context => context.pages()) ?? []
-      const found = pages.find(page => page.url().includes(route) && !page.url().includes('/__shell/'))
+      const found = this.findPage(route)
       if (found) return found
       await new Promise(resolve => setTimeout(resolve, 50))
     }
+  }
+
+  findPage(route = ''): Page | undefined {
+    const pages = this.browser?.contexts().flatMap(context => context.pages()) ?? []
+    return pages.find(page => page.url().includes(route) && !page.url().includes('/__shell/'))
   }
 
   command<C extends keyof Commands>(command: C, ...args: Parameters<Commands[C]>) {
@@ -109,18 +113,21 @@ export class Application {
 
   isRunning = (): boolean => this.launched !== undefined && this.launched.process.exitCode === null
 
-  private async attach(dark: boolean): Promise<Page> {
-    const endpoint = `http://127.0.0.1:${DEBUGGING_PORT}`
-    while (
-      !(await fetch(endpoint).then(
-        () => true,
-        () => false,
-      ))
-    ) {
-      if (!this.isRunning()) throw new Error(`The application ended while starting:\n${this.output}`)
-      await new Promise(resolve => setTimeout(resolve, 30))
+  /** A Chromium that is still starting refuses connections, and drops one now and then. */
+  private async connect(): Promise<Browser> {
+    for (;;) {
+      try {
+        return await chromium.connectOverCDP(`http://127.0.0.1:${DEBUGGING_PORT}`)
+      } catch (error) {
+        if (!this.isRunning())
+          throw new Error(`The application ended while starting:\n${this.output}`, { cause: error })
+        await new Promise(resolve => setTimeout(resolve, 30))
+      }
     }
-    this.browser = await chromium.connectOverCDP(endpoint)
+  }
+
+  private async attach(dark: boolean): Promise<Page> {
+    this.browser = await this.connect()
     const page = await this.page()
     // Playwright answers dialogs that nobody listens to; the shell answers these itself.
     page.on('dialog', () => undefined)
@@ -156,10 +163,11 @@ export const test = base.extend<Fixtures, { network: void }>({
     const application = new Application()
     await use(application)
     if (info.status !== info.expectedStatus) {
-      if (application.isRunning()) {
-        const shot = await application.page().then(page => page.screenshot())
-        await info.attach('window.png', { body: shot, contentType: 'image/png' })
-      }
+      const shot = await application
+        .findPage()
+        ?.screenshot()
+        .catch(() => undefined) // its window may be gone
+      if (shot) await info.attach('window.png', { body: shot, contentType: 'image/png' })
       await info.attach('output.txt', { body: application.output })
       await info.attach('crash-log.txt', { body: application.crashLog() })
     }

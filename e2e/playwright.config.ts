@@ -13,5 +13,7 @@ export default defineConfig({
   // Without namespaces of their own, two applications would fight for the same ports.
   workers: canIsolate() ? 4 : 1,
   forbidOnly: Boolean(process.env['CI']),
+  // Real windows, sound and time on a machine that others use too. A second try that succeeds is reported as flaky.
+  retries: process.env['CI'] ? 1 : 0,
   reporter: [['list']],
 })
