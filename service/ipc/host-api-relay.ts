@@ -1,5 +1,5 @@
 import { request, type IncomingHttpHeaders } from 'node:http'
-import { buffer } from 'node:stream/consumers'
+import { text } from 'node:stream/consumers'
 import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
 import { logger } from '../core/logger'
@@ -44,7 +44,7 @@ export async function relay(
 interface HostApiAnswer {
   status: number
   headers: IncomingHttpHeaders
-  body: Buffer
+  body: string
 }
 
 /**
@@ -58,7 +58,7 @@ function callHostApi(
   return new Promise((resolve, reject) => {
     const asked = request({ host: '127.0.0.1', ...call }, answer => {
       const { statusCode: status = 0, headers } = answer
-      buffer(answer).then(whole => resolve({ status, headers, body: whole }), reject)
+      text(answer).then(whole => resolve({ status, headers, body: whole }), reject)
     })
     asked.on('error', reject)
     asked.end(body ?? undefined)
@@ -68,9 +68,9 @@ function callHostApi(
 function read({ status, headers, body }: HostApiAnswer, path: string): Answer {
   const ok = status >= 200 && status < 300
   if (status === 204) return { status, ok }
-  if (!headers['content-type']?.includes('application/json')) return { status, ok, text: body.toString() }
+  if (!headers['content-type']?.includes('application/json')) return { status, ok, text: body }
   try {
-    return { status, ok, json: JSON.parse(body.toString()) as unknown }
+    return { status, ok, json: JSON.parse(body) as unknown }
   } catch (error) {
     logger.warn('[meeting-download] hostapi:fetch JSON 解析失败', {
       path,
