@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Cloud } from '../standins/cloud/server'
@@ -68,8 +70,8 @@ test('a user stays signed in over restarts, also when the page has lost its stor
 
   const second = await application.start()
   await expect(devicesPage(second)).toBeVisible()
-  await second.evaluate(() => localStorage.clear())
   await application.quit()
+  rmSync(join(application.home, 'config/Kelvane/chromium/Default/Local Storage'), { recursive: true })
 
   const third = await application.start()
   await expect(devicesPage(third)).toBeVisible()
