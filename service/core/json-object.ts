@@ -13,10 +13,3 @@ export function parseJsonObject(text: string): JsonObject | undefined {
     return undefined
   }
 }
-
-/** The object below a key, made when there is none. A value of another kind is replaced. */
-export function objectAt(parent: JsonObject, key: string): JsonObject {
-  const present = parent[key]
-  if (isJsonObject(present)) return present
-  return (parent[key] = {})
-}

@@ -92,8 +92,8 @@ function logDownload(body: unknown, { status, json }: Answer, contentLengthHeade
     bodyEncoding?: unknown
     headers?: Record<string, unknown>
   }
-  const text = typeof nested.body === 'string' ? nested.body : ''
-  const isDownload = targetPath.includes('/download') && (nested.bodyEncoding === 'base64' || text === '')
+  const content = typeof nested.body === 'string' ? nested.body : ''
+  const isDownload = targetPath.includes('/download') && (nested.bodyEncoding === 'base64' || content === '')
   if (json !== undefined && !isDownload) return
   logger.info('[meeting-download] hostapi:fetch http-proxy 回包', {
     targetPath,
@@ -102,7 +102,7 @@ function logDownload(body: unknown, { status, json }: Answer, contentLengthHeade
     nestedStatus: nested.status,
     nestedOk: nested.ok,
     bodyEncoding: nested.bodyEncoding,
-    bodyChars: text.length,
+    bodyChars: content.length,
     contentLengthHeader,
     nestedContentLength: nested.headers?.['content-length'] ?? nested.headers?.['Content-Length'] ?? '',
   })
