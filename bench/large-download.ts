@@ -47,7 +47,7 @@ const server = require('node:http').createServer((request, response) => {
 /** A recording of 1 GB that arrives in spite of broken connections, without being held in memory. */
 export default async function largeDownload(): Promise<void> {
   const { app } = await import('electron')
-  const { downloadUrlToFile } = await import('../service/ipc/resumable-download')
+  const { downloadUrlToFile } = await import('../service/files/resumable-download')
   await app.whenReady()
   const cloud = spawn(process.execPath, ['-e', CLOUD], { stdio: ['ignore', 'pipe', 'inherit'] })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))

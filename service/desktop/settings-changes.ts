@@ -2,7 +2,7 @@ import type { GatewayManager } from '../gateway/manager'
 import { syncLaunchAtStartupSettingFromStore } from './launch-at-startup'
 import { setMenuLanguage } from './menu'
 import { setTrayLanguage } from './tray'
-import { syncProxyConfigToOpenClaw } from '../provisioning/openclaw-proxy'
+import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
 import { applyProxySettings } from '../core/proxy'
 import { getAllSettings, resetSettings, setSetting, type StoredSettings } from '../core/settings'
 

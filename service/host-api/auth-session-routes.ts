@@ -1,4 +1,4 @@
-import { clearAuthSession, loadAuthSession, saveAuthSession } from './auth-session'
+import { clearAuthSession, loadAuthSession, saveAuthSession } from '../account/auth-session'
 import { isBrowserOriginated, parseJsonBody, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'
 

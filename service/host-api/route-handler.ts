@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { HostEventBus } from '../core/event-bus'
 import type { GatewayManager } from '../gateway/manager'
-import type { ClawHubService } from '../provisioning/clawhub'
+import type { ClawHubService } from '../skills/clawhub'
 
 /** What `initialize` hands to the server, and the server to every route group. */
 export interface HostApiContext {

@@ -1,6 +1,6 @@
 import { handle } from '../core/request-channel'
-import { downloadRemoteToSaveAs, saveImage, saveToDownloads } from './save-as'
-import { getThumbnails, stageBuffer, stageFiles } from './staged-files'
+import { downloadRemoteToSaveAs, saveImage, saveToDownloads } from '../files/save-as'
+import { getThumbnails, stageBuffer, stageFiles } from '../files/staged-files'
 
 export function registerFileHandlers(): void {
   handle('file:stage', stageFiles)

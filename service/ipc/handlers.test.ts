@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { releaseOnceAfter } from './biometric'
+import { releaseOnceAfter } from '../account/saved-credential'
 import { writeFromRenderer } from './log'
 import { openExternal } from './shell'
 import { argumentsOf, type Actions } from './unified-actions'

@@ -2,7 +2,7 @@ import type { AppErrorCode, AppRequest, AppResponse } from '#contract/app-reques
 import { errorText } from '#contract/error-text'
 import type { GatewayManager } from '../gateway/manager'
 import { appActions } from './app'
-import { powerActions } from './keep-awake'
+import { powerActions } from '../desktop/keep-awake'
 import { handle } from '../core/request-channel'
 import { settingsActions } from './settings'
 import type { Actions } from './unified-actions'

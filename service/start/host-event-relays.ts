@@ -1,6 +1,6 @@
 import type { whatsAppLoginManager } from '../agents-channels/whatsapp-login'
 import type { GatewayManager } from '../gateway/manager'
-import type { OAuthManager } from '../signin/oauth-manager'
+import type { OAuthManager } from '../provider-sign-in/oauth-manager'
 import type { HostEventBus } from '../core/event-bus'
 
 export function relayGatewayEvents(gateway: GatewayManager, bus: HostEventBus): void {

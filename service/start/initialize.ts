@@ -47,7 +47,7 @@ export async function initialize(services: LongLivedServices): Promise<void> {
     await Promise.all([
       import('../ipc/ipc-handlers'),
       import('../gateway/manager'),
-      import('../provisioning/clawhub'),
+      import('../skills/clawhub'),
       import('../core/event-bus'),
     ])
   const gatewayManager = (services.gatewayManager = new GatewayManager())
@@ -136,8 +136,8 @@ async function startBackgroundServices(
     )
   }
   const [{ deviceOAuthManager }, { browserOAuthManager }, { whatsAppLoginManager }] = await Promise.all([
-    import('../signin/device-oauth'),
-    import('../signin/browser-oauth'),
+    import('../provider-sign-in/device-oauth'),
+    import('../provider-sign-in/browser-oauth'),
     import('../agents-channels/whatsapp-login'),
   ])
   const runtime = provisioning ? await import('./runtime-provisioning') : null

@@ -1,5 +1,5 @@
 import { powerSaveBlocker } from 'electron'
-import type { Actions } from './unified-actions'
+import type { Actions } from '../ipc/unified-actions'
 
 /** One for the whole process, whichever window asked. */
 let blocker: number | undefined
