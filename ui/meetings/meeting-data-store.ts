@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { apiRequest } from '../shell/host/api-request'
-import { toastHttpApiError } from '../shell/cloud/meeting-errors'
+import { toastHttpApiError } from '../shell/cloud/http-api-error'
 import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import '../shell/cloud/fake-page'
-import { HttpApiError } from '../shell/cloud/meeting-errors'
+import { HttpApiError } from '../shell/cloud/http-api-error'
 import { getTranslator } from '../shell/i18n/i18n'
 import { describeIntelError, describeMeetingError } from './meeting-error-texts'
 

@@ -5,7 +5,7 @@ import {
   isHttpApiError,
   isNetworkFailureError,
   networkErrorText,
-} from '../shell/cloud/meeting-errors'
+} from '../shell/cloud/http-api-error'
 import { getTranslator, i18n } from '../shell/i18n/i18n'
 
 export const extractBizCode = (error: unknown): number | undefined =>

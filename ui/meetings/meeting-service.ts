@@ -1,16 +1,16 @@
 import { apiRequest } from '../shell/host/api-request'
 import { BlobDownloadCancelledError } from '../shell/host/blob-download'
 import { mapCloudUrl } from '../shell/cloud/cloud-address'
-import { HttpApiError, resolveBizErrorMessage, type MeetingReply } from '../shell/cloud/meeting-errors'
+import { HttpApiError, resolveBizErrorMessage, type HttpApiReply } from '../shell/cloud/http-api-error'
 import {
   cloudJsonDelete,
   cloudJsonGet,
   cloudJsonPost,
   cloudJsonPut,
   fetchCloudBlob,
-  meetingServiceHeaders,
-  type MeetingRequestOptions,
-} from '../shell/cloud/meeting-http'
+  cloudJsonHeaders,
+  type CloudJsonOptions,
+} from '../shell/cloud/cloud-json'
 import {
   subscribeAsrStatusStream,
   subscribeMeetingSummaryStatusStream,
@@ -40,7 +40,7 @@ export interface MeetingRecording {
 export type IntelTab = 'summary' | 'mindmap'
 type ListQuery = { page: number; pageSize: number }
 
-const get = async <T>(path: string, options?: MeetingRequestOptions): Promise<T> =>
+const get = async <T>(path: string, options?: CloudJsonOptions): Promise<T> =>
   (await cloudJsonGet<T>(path, options)).data
 const post = async <T>(path: string, body?: unknown): Promise<T> => (await cloudJsonPost<T>(path, body)).data
 
@@ -52,10 +52,9 @@ export const meetingService = {
   getDeviceMeetingList: ({ deviceSN, ...params }: ListQuery & { deviceSN: string }) =>
     get<SessionListPage>(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),
   /** Pages count from 0. */
-  queryMeetingList: (params: ListQuery, options?: MeetingRequestOptions) =>
+  queryMeetingList: (params: ListQuery, options?: CloudJsonOptions) =>
     get<SessionListPage>(`${API}/sessions/my`, { ...options, params }),
-  queryMeetingDetail: (id: string, options?: MeetingRequestOptions) =>
-    get<SessionDetail>(session(id), options),
+  queryMeetingDetail: (id: string, options?: CloudJsonOptions) => get<SessionDetail>(session(id), options),
 
   async updateSessionMetadata(id: string, name: string): Promise<{ status?: string; sessionName?: string }> {
     requireText(id, 'sessionId 为空')
@@ -101,9 +100,9 @@ export const meetingService = {
   getMeetingMindMapContent: (id: string, languageCode: string) =>
     get<Partial<SummaryStatus> | null>(summary(id, '/mindmap'), { params: { languageCode } }),
   subscribeMeetingSummaryStatusStream,
-  generateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<MeetingReply> =>
+  generateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<HttpApiReply> =>
     startSummary(id, '/generate', languageCode, target),
-  regenerateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<MeetingReply> =>
+  regenerateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<HttpApiReply> =>
     startSummary(id, '/regenerate', languageCode, target),
   downloadMeetingSummaryAndMindMap: (id: string, format: 'docx' | 'pdf') =>
     fetchCloudBlob(summary(id, '/download'), { params: { format } }),
@@ -128,7 +127,7 @@ async function saveMeetingAudio(recordingId: string, fileName: string): Promise<
   const result = await apiRequest('file:downloadRemoteToSaveAs', {
     url,
     fileName,
-    headers: meetingServiceHeaders(),
+    headers: cloudJsonHeaders(),
   })
   const { canceled, success, savedPath, bytesWritten, error, code } = result
   if (canceled) throw new BlobDownloadCancelledError()

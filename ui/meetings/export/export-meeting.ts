@@ -4,7 +4,7 @@ import {
   isEmptyBlobDownloadError,
   triggerBlobDownload,
 } from '../../shell/host/blob-download'
-import { isCanceledOrHandledError, toHttpApiError } from '../../shell/cloud/meeting-errors'
+import { isCanceledOrHandledError, toHttpApiError } from '../../shell/cloud/http-api-error'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'

@@ -4,7 +4,7 @@ import {
   isHttpApiError,
   isNetworkFailureError,
   networkErrorText,
-} from '../../shell/cloud/meeting-errors'
+} from '../../shell/cloud/http-api-error'
 import { NETWORK_ERROR_TOAST_ID } from '../../shell/cloud/network-error-toast'
 import { isBrowserOnline } from '../../shell/cloud/network'
 import { getTranslator } from '../../shell/i18n/i18n'

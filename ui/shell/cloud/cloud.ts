@@ -11,7 +11,7 @@ import {
 } from './cloud-address'
 import { getUiLanguage, localizeCloudError } from './cloud-errors'
 import { useDeviceStore } from './device-store'
-import { relayRequest, type RelayRequest } from '../host/http-relay'
+import { relayRequest, type RelayRequest } from './cloud-relay'
 import { NETWORK_ERROR_TOAST_ID } from './network-error-toast'
 import { readSessionToken } from './session-token'
 

@@ -9,8 +9,8 @@ import {
   SESSION_EXPIRED_CODE,
   statusError,
   unknownErrorText,
-} from './meeting-errors'
-import { meetingServiceHeaders } from './meeting-http'
+} from './http-api-error'
+import { cloudJsonHeaders } from './cloud-json'
 
 export interface EventMessage {
   event?: string
@@ -51,7 +51,7 @@ export function openCloudEventStream<T>(options: CloudEventStreamOptions<T>): Cl
 }
 
 async function read<T>(options: CloudEventStreamOptions<T>, signal: AbortSignal): Promise<void> {
-  const headers = meetingServiceHeaders()
+  const headers = cloudJsonHeaders()
   try {
     const body = await open(options.path, headers, signal)
     for await (const message of readMessages(body, signal)) {

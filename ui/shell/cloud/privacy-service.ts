@@ -1,4 +1,4 @@
-import { cloudJsonGet, cloudJsonPost } from './meeting-http'
+import { cloudJsonGet, cloudJsonPost } from './cloud-json'
 
 const API = '/halvik-fennaro/api'
 

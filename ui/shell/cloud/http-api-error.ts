@@ -71,7 +71,7 @@ export function resolveBizErrorMessage(failure: {
 }
 
 /** What the meeting service puts around each answer. */
-export interface MeetingReply<T = unknown> {
+export interface HttpApiReply<T = unknown> {
   /** 0 means success. */
   code: number
   data: T
@@ -79,12 +79,12 @@ export interface MeetingReply<T = unknown> {
   error?: string
 }
 
-export function asReply(value: unknown): Partial<MeetingReply> | undefined {
+export function asReply(value: unknown): Partial<HttpApiReply> | undefined {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined
 }
 
 /** The failure that a reply describes. */
-export function replyError(reply: Partial<MeetingReply>, context: HttpErrorContext = {}): HttpApiError {
+export function replyError(reply: Partial<HttpApiReply>, context: HttpErrorContext = {}): HttpApiError {
   // Some of the service's hosts send the code as text.
   const code = Number(reply.code || NaN)
   const bizCode = Number.isFinite(code) ? code : undefined

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from './fake-page'
 import { useAuthStore } from './auth-store'
-import { toastHttpApiError } from './meeting-errors'
-import { cloudJsonGet, cloudJsonPost, fetchCloudBlob } from './meeting-http'
+import { toastHttpApiError } from './http-api-error'
+import { cloudJsonGet, cloudJsonPost, fetchCloudBlob } from './cloud-json'
 import { fetchRecordingRaw } from './recording-bytes'
 
 const NETWORK = 'Network error. Check your internet connection.'

@@ -1,4 +1,4 @@
-import { hostApiFetch } from './host-api'
+import { hostApiFetch } from '../host/host-api'
 
 /** What the service process answers; without a status it never reached the cloud. */
 interface RelayAnswer {

@@ -2,7 +2,7 @@ import { isBrowserOnline } from './network'
 import { useAuthStore } from './auth-store'
 import { base64ToBytes, bytesToBase64 } from './base64'
 import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
-import { relayRequest, type RelayReply, type RelayRequest } from '../host/http-relay'
+import { relayRequest, type RelayReply, type RelayRequest } from './cloud-relay'
 import {
   asReply,
   HttpApiError,
@@ -11,12 +11,12 @@ import {
   reportRequestError,
   resolveBizErrorMessage,
   statusError,
-  type MeetingReply,
-} from './meeting-errors'
+  type HttpApiReply,
+} from './http-api-error'
 
 const DEFAULT_TIMEOUT_MS = 300_000
 
-export interface MeetingRequestOptions {
+export interface CloudJsonOptions {
   params?: Record<string, unknown>
   /** The body; of a GET it joins the query. */
   data?: unknown
@@ -37,12 +37,12 @@ export interface BinaryReply {
 /** Every request goes through the service process, never from the page to the cloud. */
 export const usesHostProxy = (): boolean => true
 
-type JsonRequest = <T = unknown>(path: string, options?: MeetingRequestOptions) => Promise<MeetingReply<T>>
+type JsonRequest = <T = unknown>(path: string, options?: CloudJsonOptions) => Promise<HttpApiReply<T>>
 type JsonRequestWithBody = <T = unknown>(
   path: string,
   data?: unknown,
-  options?: MeetingRequestOptions,
-) => Promise<MeetingReply<T>>
+  options?: CloudJsonOptions,
+) => Promise<HttpApiReply<T>>
 
 export const cloudJsonGet: JsonRequest = (path, options) => requestJson('GET', path, options)
 export const cloudJsonDelete: JsonRequest = (path, options) => requestJson('DELETE', path, options)
@@ -51,11 +51,7 @@ export const cloudJsonPost: JsonRequestWithBody = (path, data, options) =>
 export const cloudJsonPut: JsonRequestWithBody = (path, data, options) =>
   requestJson('PUT', path, { ...options, data })
 
-function requestJson<T>(
-  method: string,
-  path: string,
-  options?: MeetingRequestOptions,
-): Promise<MeetingReply<T>> {
+function requestJson<T>(method: string, path: string, options?: CloudJsonOptions): Promise<HttpApiReply<T>> {
   return request(method, path, options, false, ({ status, body }) => {
     const value = parseJson(body)
     if (status !== 200) throw statusError(status, value)
@@ -63,12 +59,12 @@ function requestJson<T>(
     if (typeof reply?.code !== 'number')
       throw new HttpApiError(resolveBizErrorMessage({ fallbackNetwork: true }))
     if (reply.code !== 0) throw replyError(reply)
-    return reply as MeetingReply<T>
+    return reply as HttpApiReply<T>
   })
 }
 
 /** Also answers 416: whoever asked for a range knows what to do about it. */
-export function requestBinary(path: string, options?: MeetingRequestOptions): Promise<BinaryReply> {
+export function requestBinary(path: string, options?: CloudJsonOptions): Promise<BinaryReply> {
   return request('GET', path, options, true, ({ status, headers, body }) => {
     const bytes = base64ToBytes(body)
     const refused = refusalIn(bytes)
@@ -78,7 +74,7 @@ export function requestBinary(path: string, options?: MeetingRequestOptions): Pr
   })
 }
 
-export async function fetchCloudBlob(path: string, options?: MeetingRequestOptions): Promise<Blob> {
+export async function fetchCloudBlob(path: string, options?: CloudJsonOptions): Promise<Blob> {
   const { bytes, headers, status } = await requestBinary(path, options)
   const blob = new Blob([bytes], { type: headers['content-type'] ?? '' })
   if (path.includes('/download') || !blob.size) {
@@ -96,7 +92,7 @@ const asJson = (bytes: Uint8Array): unknown =>
   bytes.length <= MAX_REFUSAL_BYTES ? parseJson(new TextDecoder().decode(bytes)) : undefined
 
 /** The service may answer a request for a file with its usual record and a code, under status 200. */
-function refusalIn(bytes: Uint8Array): Partial<MeetingReply> | undefined {
+function refusalIn(bytes: Uint8Array): Partial<HttpApiReply> | undefined {
   if (bytes[0] !== '{'.charCodeAt(0)) return undefined
   const reply = asReply(asJson(bytes))
   return typeof reply?.code === 'number' && reply.code !== 0 ? reply : undefined
@@ -110,7 +106,7 @@ function parseJson(text: string): unknown {
   }
 }
 
-export const meetingServiceHeaders = (): { app_name: string; access_token: string } => ({
+export const cloudJsonHeaders = (): { app_name: string; access_token: string } => ({
   app_name: CLOUD_APP_NAME,
   access_token: useAuthStore.getState().accessToken ?? '',
 })
@@ -118,11 +114,11 @@ export const meetingServiceHeaders = (): { app_name: string; access_token: strin
 async function request<T>(
   method: string,
   path: string,
-  options: MeetingRequestOptions = {},
+  options: CloudJsonOptions = {},
   binaryResponse: boolean,
   read: (reply: RelayReply) => T,
 ): Promise<T> {
-  const own = meetingServiceHeaders()
+  const own = cloudJsonHeaders()
   try {
     if (!isBrowserOnline()) throw new HttpApiError(networkErrorText(), { isNetworkFailure: true })
     options.signal?.throwIfAborted()
@@ -162,7 +158,7 @@ async function relay(request: RelayRequest): Promise<RelayReply> {
 /** The relay itself can't be called back: its late answer is dropped. */
 function withDeadline<T>(
   work: Promise<T>,
-  { signal, timeout = DEFAULT_TIMEOUT_MS }: MeetingRequestOptions,
+  { signal, timeout = DEFAULT_TIMEOUT_MS }: CloudJsonOptions,
 ): Promise<T> {
   return new Promise((resolve, reject) => {
     const abort = () => reject(new DOMException('Aborted', 'AbortError'))
