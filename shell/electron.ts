@@ -23,3 +23,4 @@ export {
 export { protocol } from './protocol'
 export { session } from './session'
 export { safeStorage } from './safe-storage'
+export { utilityProcess } from './utility-process'

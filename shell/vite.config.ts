@@ -13,6 +13,7 @@ export default defineConfig({
       input: {
         [`${ELECTRON}/index`]: 'shell/running.ts',
         [`${ELECTRON}/native-child`]: 'shell/native-child.ts',
+        [`${ELECTRON}/utility-child`]: 'shell/utility-child.ts',
         'shell/internet-check': 'shell/internet-check.ts',
       },
       output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: `${ELECTRON}/[name].js` },
