@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { HostApiContext } from '../service/host-api/route-handler'
+import type { Services } from '../service/services'
 import { report, reportBytes } from './report'
 
 const MB = 1024 * 1024
@@ -41,7 +41,7 @@ export default async function cloudRelay(): Promise<void> {
   const { relay } = await import('../service/ipc/host-api-relay')
   const cloud = spawn(process.execPath, ['-e', CLOUD], { stdio: ['ignore', 'pipe', 'inherit'] })
   const [cloudPort] = (await once(cloud.stdout, 'data')) as [Buffer]
-  const server = startHostApiServer({} as HostApiContext, 0)
+  const server = startHostApiServer({} as Services, 0)
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
   const address = (path: string) => `http://cloud.kelvane.test:${String(cloudPort).trim()}/${path}`

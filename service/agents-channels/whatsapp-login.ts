@@ -7,12 +7,10 @@ export interface WhatsAppLoginEvents {
 }
 
 /** Pairs WhatsApp by a QR code. It has no connection to WhatsApp yet. */
-class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
+export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   async start(_accountId = 'default'): Promise<void> {
     throw new Error("This version of Kelvane can't connect to WhatsApp")
   }
 
   async stop(): Promise<void> {}
 }
-
-export const whatsAppLoginManager = new WhatsAppLoginManager()

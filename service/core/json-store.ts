@@ -1,7 +1,7 @@
 import { app } from 'electron'
-import { mkdirSync, readFileSync, renameSync } from 'node:fs'
-import { dirname, join } from 'node:path'
-import writeFileAtomic from 'write-file-atomic'
+import { readFileSync, renameSync } from 'node:fs'
+import { join } from 'node:path'
+import { writeJsonFileSync } from './json-file'
 import { parseJsonObject } from './json-object'
 import { logger } from './logger'
 
@@ -34,10 +34,7 @@ export function openJsonStore<T extends object>(
   const path = join(folder, `${name}.json`)
 
   const read = (): T => ({ ...defaults, ...readObject(path) })
-  const write = (values: T) => {
-    mkdirSync(dirname(path), { recursive: true })
-    writeFileAtomic.sync(path, JSON.stringify(values, null, 2), { mode: 0o600 })
-  }
+  const write = (values: T) => writeJsonFileSync(path, values, { mode: 0o600 })
 
   // Defaults made at run time, like a token, have to be the same at the next start.
   const stored = readObject(path)

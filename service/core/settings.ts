@@ -22,6 +22,11 @@ export async function setSetting(key: string, value: unknown): Promise<void> {
   settingsStore().set(key, value)
 }
 
+/** All at once: either every value is stored, or none. */
+export async function setSettings(values: Record<string, unknown>): Promise<void> {
+  settingsStore().setMany(values)
+}
+
 /** Everything stored, with the language that the application is to speak now. */
 export async function getAllSettings(): Promise<StoredSettings> {
   const settings = settingsStore().all()

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { copyFile, mkdir, stat, writeFile } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import type { StageBufferRequest, StagedFile, ThumbnailRequest, Thumbnails } from '#contract/files'
-import { getOpenClawConfigDir } from '../core/folders'
+import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { generateImagePreview } from './image-preview'
 import { getMimeType, mimeToExt } from './media-types'
 

@@ -2,7 +2,12 @@ import { sendNoContent, setCorsHeaders } from './json-http'
 import type { RouteHandler } from './route-handler'
 
 /** The event stream, and the answer to every preflight request. */
-export const handleAppRoutes: RouteHandler = async (request, response, address, context) => {
+export const handleAppRoutes: RouteHandler = async (
+  request,
+  response,
+  address,
+  { eventBus, gatewayManager },
+) => {
   if (request.method === 'GET' && address.pathname === '/api/events') {
     setCorsHeaders(response)
     response.writeHead(200, {
@@ -11,8 +16,8 @@ export const handleAppRoutes: RouteHandler = async (request, response, address, 
       Connection: 'keep-alive',
     })
     response.write(': connected\n\n')
-    context.eventBus.addSseClient(response)
-    const status = JSON.stringify(context.gatewayManager.getStatus())
+    eventBus.addSseClient(response)
+    const status = JSON.stringify(gatewayManager.getStatus())
     response.write(`event: gateway:status\ndata: ${status}\n\n`)
     return true
   }

@@ -2,14 +2,15 @@ import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { HostApiContext } from './route-handler'
+import { relay } from '../ipc/host-api-relay'
+import type { Services } from '../services'
 import { startHostApiServer } from './server'
 
 const servers: Server[] = []
 let hostApi: string
 
 beforeAll(async () => {
-  const server = startHostApiServer({} as HostApiContext, 0)
+  const server = startHostApiServer({} as Services, 0)
   servers.push(server)
   await new Promise(resolve => server.once('listening', resolve))
   hostApi = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
@@ -132,4 +133,14 @@ test('events pass on as they arrive, and a page that leaves ends the upstream', 
   expect(Buffer.from(first?.value ?? []).toString()).toBe('data: 1\n\n')
   page.abort()
   await closed
+})
+
+test('a page that has given up leaves no request behind', async () => {
+  let markClosed = () => {}
+  const closed = new Promise<void>(resolve => (markClosed = resolve))
+  const port = await upstream((_request, response) => void response.once('close', markClosed))
+  const request = { url: `http://cloud.kelvane.test:${port}`, timeoutMs: 50 }
+  const reply = relay({ path: '/api/http-proxy', method: 'POST', body: JSON.stringify(request) })
+  await closed
+  expect(await reply).toMatchObject({ ok: true, data: { status: 500, json: { success: false } } })
 })

@@ -2,19 +2,19 @@ import type { ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
+import { fetchFromCloud, readRelayRequest, RelayRefusal } from '../core/cloud-relay'
 import { logger } from '../core/logger'
-import { fetchUpstream, readRelayRequest, RelayRefusal, sendFailure } from './cloud-relay'
+import { readRelayBody, sendFailure, signalOf } from './http-proxy-routes'
 import { setCorsHeaders } from './json-http'
 import type { RouteHandler } from './route-handler'
 
 /** Passes the cloud's event streams on as they arrive, until either side ends. */
 export const handleHttpStreamProxyRoutes: RouteHandler = async (request, response, address) => {
   if (address.pathname !== '/api/http-stream-proxy') return false
-  const abort = new AbortController()
+  const signal = signalOf(response)
   try {
-    const { url, headers } = await readRelayRequest(request)
-    response.once('close', () => abort.abort())
-    const upstream = await fetchUpstream(url, { headers, signal: abort.signal })
+    const { url, headers } = readRelayRequest(await readRelayBody(request))
+    const upstream = await fetchFromCloud(url, { headers, signal })
     setCorsHeaders(response)
     response.writeHead(200, {
       'Content-Type': upstream.headers.get('content-type') ?? 'text/event-stream; charset=utf-8',
@@ -29,7 +29,7 @@ export const handleHttpStreamProxyRoutes: RouteHandler = async (request, respons
     if (upstream.body) await pipeWebStreamToServerResponse(upstream.body as ReadableStream, response)
     else response.end()
   } catch (error) {
-    if (abort.signal.aborted) return true
+    if (signal.aborted) return true
     if (!(error instanceof RelayRefusal)) logger.error('[http-stream-proxy] failed:', error)
     sendFailure(response, error)
   }

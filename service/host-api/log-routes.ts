@@ -1,25 +1,13 @@
 import { logger } from '../core/logger'
-import { sendJson } from './json-http'
-import type { RouteHandler } from './route-handler'
+import { routeGroup } from './route-group'
 
 const DEFAULT_TAIL_LINES = 100
 
-export const handleLogRoutes: RouteHandler = async (request, response, address) => {
-  if (request.method !== 'GET') return false
-  switch (address.pathname) {
-    case '/api/logs': {
-      const lines = Number(address.searchParams.get('tailLines') || DEFAULT_TAIL_LINES)
-      const content = await logger.readLogFile(Number.isFinite(lines) ? lines : DEFAULT_TAIL_LINES)
-      sendJson(response, 200, { content })
-      return true
-    }
-    case '/api/logs/dir':
-      sendJson(response, 200, { dir: logger.getLogDir() })
-      return true
-    case '/api/logs/files':
-      sendJson(response, 200, { files: await logger.listLogFiles() })
-      return true
-    default:
-      return false
-  }
-}
+export const handleLogRoutes = routeGroup({
+  'GET /api/logs': async ({ query }) => {
+    const lines = Number(query.get('tailLines') || DEFAULT_TAIL_LINES)
+    return { content: await logger.readLogFile(Number.isFinite(lines) ? lines : DEFAULT_TAIL_LINES) }
+  },
+  'GET /api/logs/dir': () => ({ dir: logger.getLogDir() }),
+  'GET /api/logs/files': async () => ({ files: await logger.listLogFiles() }),
+})

@@ -7,9 +7,10 @@ import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { HostEventBus } from '../core/event-bus'
+import { createSettingsChanges } from '../desktop/settings-changes'
 import { GatewayManager } from '../gateway/manager'
 import { relay } from '../ipc/host-api-relay'
-import type { HostApiContext } from './route-handler'
+import type { Services } from '../services'
 import { startHostApiServer } from './server'
 
 const home = mkdtempSync(join(tmpdir(), 'host-api-'))
@@ -19,7 +20,11 @@ let port: number
 
 beforeAll(async () => {
   Object.assign(process.env, { HOME: home, XDG_CONFIG_HOME: home, APPDATA: home })
-  const context = { eventBus, gatewayManager: new GatewayManager() } as HostApiContext
+  const context = {
+    eventBus,
+    gatewayManager: new GatewayManager([]),
+    settingsChanges: createSettingsChanges([]),
+  } as Services
   server = startHostApiServer(context, 0)
   await new Promise(resolve => server.once('listening', resolve))
   port = (server.address() as AddressInfo).port

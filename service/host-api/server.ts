@@ -1,14 +1,14 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
+import type { Services } from '../services'
 import { refuseForeignHost } from './foreign-callers'
 import { sendJson } from './json-http'
-import type { HostApiContext } from './route-handler'
 import { routeHandlers } from './routes'
 
 /** Answers before the server listens; the caller decides what a failure to listen means. */
-export function startHostApiServer(context: HostApiContext, port: number = PORTS.PENDRIX_HOST_API): Server {
-  const server = createServer((request, response) => void answer(request, response, context, port))
+export function startHostApiServer(services: Services, port: number = PORTS.PENDRIX_HOST_API): Server {
+  const server = createServer((request, response) => void answer(request, response, services, port))
   server.on('error', (error: NodeJS.ErrnoException) => {
     if (error.code === 'EACCES' || error.code === 'EADDRINUSE') {
       logger.error(
@@ -27,14 +27,14 @@ export function startHostApiServer(context: HostApiContext, port: number = PORTS
 async function answer(
   request: IncomingMessage,
   response: ServerResponse,
-  context: HostApiContext,
+  services: Services,
   port: number,
 ): Promise<void> {
   try {
     if (refuseForeignHost(request, response)) return
     const address = new URL(request.url || '/', `http://127.0.0.1:${port}`)
     for (const handler of routeHandlers) {
-      if (await handler(request, response, address, context)) return
+      if (await handler(request, response, address, services)) return
     }
     sendJson(response, 404, {
       success: false,

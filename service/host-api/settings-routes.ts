@@ -1,56 +1,34 @@
-import { changeSettings, resetAllSettings, resetLanguage } from '../desktop/settings-changes'
-import { logger } from '../core/logger'
-import { getAllSettings, getSetting, setSetting } from '../core/settings'
-import { parseJsonBody, sendJson, sendPrivateJson } from './json-http'
-import type { RouteHandler } from './route-handler'
-
-const SETTINGS = '/api/settings'
+import { getAllSettings, getSetting } from '../core/settings'
+import { Refusal, routeGroup } from './route-group'
 
 /** Answers that hold settings are private: the gateway's token is among them. */
-export const handleSettingsRoutes: RouteHandler = async (request, response, address, context) => {
-  const { method } = request
-  const path = address.pathname
-  if (path !== SETTINGS && !path.startsWith(`${SETTINGS}/`)) return false
-  const key = path.slice(SETTINGS.length + 1)
+export const handleSettingsRoutes = routeGroup({
+  'GET /api/settings': { private: getAllSettings },
+  'PUT /api/settings': async ({ services, readBody }) => {
+    await services.settingsChanges.change(await readBody())
+    return { success: true }
+  },
+  'GET /api/settings/*': { private: ({ params: [key = ''] }) => readSetting(key) },
+  'PUT /api/settings/*': async ({ services, params: [key = ''], readBody }) => {
+    const { value } = await readBody()
+    const chosen = key === 'language' ? { languageManuallySet: true } : {}
+    await services.settingsChanges.change({ [key]: value, ...chosen })
+    return { success: true }
+  },
+  'POST /api/settings/reset': {
+    private: async ({ services }) => ({ success: true, settings: await services.settingsChanges.reset() }),
+  },
+  'POST /api/settings/language/reset': async ({ services }) => ({
+    success: true,
+    language: await services.settingsChanges.resetLanguage(),
+    languageManuallySet: false,
+  }),
+})
 
-  const answer = async (send: typeof sendJson, failure: number, work: () => Promise<object>) => {
-    try {
-      send(response, 200, await work())
-    } catch (error) {
-      logger.error(`${method} ${path} failed:`, error)
-      send(response, failure, { success: false, error: String(error) })
-    }
-    return true
+async function readSetting(key: string): Promise<object> {
+  try {
+    return { value: await getSetting(key) }
+  } catch (error) {
+    throw new Refusal(404, String(error))
   }
-
-  if (method === 'GET' && path === SETTINGS) return await answer(sendPrivateJson, 500, getAllSettings)
-  if (method === 'GET') {
-    return await answer(sendPrivateJson, 404, async () => ({ value: await getSetting(key) }))
-  }
-  if (method === 'PUT') {
-    return await answer(sendJson, 500, async () => {
-      const body = await parseJsonBody(request)
-      if (path === SETTINGS) {
-        await changeSettings(body, context.gatewayManager)
-      } else {
-        await changeSettings({ [key]: (body as { value?: unknown }).value }, context.gatewayManager)
-        if (key === 'language') await setSetting('languageManuallySet', true)
-      }
-      return { success: true }
-    })
-  }
-  if (method === 'POST' && key === 'reset') {
-    return await answer(sendPrivateJson, 500, async () => ({
-      success: true,
-      settings: await resetAllSettings(context.gatewayManager),
-    }))
-  }
-  if (method === 'POST' && key === 'language/reset') {
-    return await answer(sendJson, 500, async () => ({
-      success: true,
-      language: await resetLanguage(),
-      languageManuallySet: false,
-    }))
-  }
-  return false
 }

@@ -1,18 +1,14 @@
 import { app } from 'electron'
 import { handle } from '../core/request-channel'
-import type { Actions } from './unified-actions'
+import { registerOperations, type Doors } from './operations'
 
-export const appActions: Actions = {
-  version: () => app.getVersion(),
-  name: () => app.getName(),
-  platform: () => process.platform,
-}
-
-export function registerAppHandlers(): void {
-  handle('app:version', () => app.getVersion())
-  handle('app:name', () => app.getName())
+export function registerAppHandlers({ actions }: Doors): void {
+  registerOperations(actions, {
+    'app:version': { run: () => app.getVersion() },
+    'app:name': { run: () => app.getName() },
+    'app:platform': { run: () => process.platform },
+  })
   handle('app:getPath', name => app.getPath(name as Parameters<typeof app.getPath>[0]))
-  handle('app:platform', () => process.platform)
   handle('app:quit', () => app.quit())
   handle('app:relaunch', () => {
     app.relaunch()

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { releaseOnceAfter } from '../account/saved-credential'
+import { releaseOnceAfter } from '../account/biometric-prompt'
 import { writeFromRenderer } from './log'
 import { openExternal } from './shell'
-import { argumentsOf, type Actions } from './unified-actions'
+import { argumentsOf, type EnvelopeActions } from './operations'
 import { answerAppRequest } from './unified-request'
 
 test('the saved password is released once, within a minute after a confirmation', async () => {
@@ -26,12 +26,10 @@ test('the saved password is released once, within a minute after a confirmation'
   expect(await getCredential()).toBeNull()
 })
 
-const modules: Record<string, Actions> = {
-  settings: {
-    set: payload => argumentsOf(payload, 'key', 'value'),
-    fail: () => Promise.reject(new Error('Gateway not connected')),
-  },
-}
+const actions: EnvelopeActions = new Map<string, (payload: unknown) => unknown>([
+  ['settings:set', payload => argumentsOf(payload, 'key', 'value')],
+  ['settings:fail', () => Promise.reject(new Error('Gateway not connected'))],
+])
 
 test.each([
   [
@@ -56,7 +54,7 @@ test.each([
     { ok: false, error: { code: 'GATEWAY' } },
   ],
 ])('the envelope answers %j', async (request, reply) => {
-  const answer = await answerAppRequest({ id: '7', ...request } as never, modules)
+  const answer = await answerAppRequest({ id: '7', ...request } as never, actions)
   expect(answer).toMatchObject({ id: '7', ...reply })
 })
 

@@ -2,11 +2,12 @@ import { request, type IncomingHttpHeaders } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
+import { RelayRefusal, relayToCloud } from '../core/cloud-relay'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import { handle } from '../core/request-channel'
 
-/** The cloud relay as the meeting downloads use it; its answers are worth a line in the log. */
+/** The one route that a page needs all the time, and with bodies of many megabytes. */
 const CLOUD_RELAY_PATH = '/api/http-proxy'
 
 type Answer = Extract<HostApiProxyResponse, { ok: true }>['data']
@@ -25,6 +26,7 @@ export async function relay(
     if (typeof path !== 'string' || !path.startsWith('/')) {
       throw new Error(`Invalid host API path: ${String(path)}`)
     }
+    if (path === CLOUD_RELAY_PATH && method === 'POST') return { ok: true, data: await askCloud(body) }
     const sentHeaders = { ...headers }
     if (body != null && typeof body !== 'string' && !headers['Content-Type'] && !headers['content-type']) {
       sentHeaders['Content-Type'] = 'application/json'
@@ -33,11 +35,29 @@ export async function relay(
       { port, path, method: (method || 'GET').toUpperCase(), headers: sentHeaders },
       body == null || typeof body === 'string' ? body : JSON.stringify(body),
     )
-    const data = read(answer, path)
-    if (path === CLOUD_RELAY_PATH) logDownload(body, data, answer.headers['content-length'] ?? '')
-    return { ok: true, data }
+    return { ok: true, data: read(answer, path) }
   } catch (error) {
     return { ok: false, error: { message: errorText(error) } }
+  }
+}
+
+/** What the route of that path answers, without the way through the local network: bodies would travel it twice. */
+async function askCloud(request: unknown): Promise<Answer> {
+  try {
+    const { body, ...head } = await relayToCloud(
+      typeof request === 'string' ? JSON.parse(request || '{}') : request,
+    )
+    const content =
+      typeof body === 'string'
+        ? { body, bodyEncoding: 'utf8' }
+        : { body: body.toString('base64'), bodyEncoding: 'base64' }
+    return { status: 200, ok: true, json: { success: true, ...head, ...content } }
+  } catch (error) {
+    if (error instanceof RelayRefusal) {
+      return { status: error.status, ok: false, json: { success: false, error: error.message } }
+    }
+    logger.warn('[meeting-download] http-proxy 失败', { error: String(error) })
+    return { status: 500, ok: false, json: { success: false, error: String(error) } }
   }
 }
 
@@ -72,46 +92,7 @@ function read({ status, headers, body }: HostApiAnswer, path: string): Answer {
   try {
     return { status, ok, json: JSON.parse(body) as unknown }
   } catch (error) {
-    logger.warn('[meeting-download] hostapi:fetch JSON 解析失败', {
-      path,
-      contentType: headers['content-type'],
-      contentLengthHeader: headers['content-length'] ?? '',
-      error: String(error),
-    })
+    logger.warn('hostapi:fetch: the reply is no JSON', { path, error: String(error) })
     return { status, ok }
-  }
-}
-
-/** Shows where a download got lost: in the cloud, in the relay, or on the way to the page. */
-function logDownload(body: unknown, { status, json }: Answer, contentLengthHeader: string): void {
-  const targetPath = relayedPath(body)
-  const nested = (json ?? {}) as {
-    status?: unknown
-    ok?: unknown
-    body?: unknown
-    bodyEncoding?: unknown
-    headers?: Record<string, unknown>
-  }
-  const content = typeof nested.body === 'string' ? nested.body : ''
-  const isDownload = targetPath.includes('/download') && (nested.bodyEncoding === 'base64' || content === '')
-  if (json !== undefined && !isDownload) return
-  logger.info('[meeting-download] hostapi:fetch http-proxy 回包', {
-    targetPath,
-    proxyHttpStatus: status,
-    jsonParseOk: json !== undefined,
-    nestedStatus: nested.status,
-    nestedOk: nested.ok,
-    bodyEncoding: nested.bodyEncoding,
-    bodyChars: content.length,
-    contentLengthHeader,
-    nestedContentLength: nested.headers?.['content-length'] ?? nested.headers?.['Content-Length'] ?? '',
-  })
-}
-
-function relayedPath(body: unknown): string {
-  try {
-    return new URL((JSON.parse(body as string) as { url: string }).url).pathname
-  } catch {
-    return ''
   }
 }

@@ -1,33 +1,36 @@
-import type { BrowserWindow } from 'electron'
-import type { GatewayManager } from '../gateway/manager'
-import type { ClawHubService } from '../skills/clawhub'
+import type { Services } from '../services'
 import { registerAppHandlers } from './app'
-import { registerBiometricHandlers } from '../account/saved-credential'
+import { registerBiometricHandlers } from './biometric'
 import { registerDialogHandlers } from './dialog'
 import { registerFileHandlers } from './files'
 import { registerHostApiProxyHandlers } from './host-api-relay'
 import { registerLogHandlers } from './log'
+import type { Doors } from './operations'
+import { registerPowerActions } from './power'
 import { registerPrivacyHandlers } from './privacy'
 import { registerSettingsHandlers } from './settings'
 import { registerShellHandlers } from './shell'
 import { registerUnifiedRequestHandlers } from './unified-request'
 import { registerWindowHandlers } from './window'
 
-/** Every group of handlers, in this order. Called once, before a page's first request is let through. */
-export function registerIpcHandlers(
-  gatewayManager: GatewayManager,
-  _clawHubService: ClawHubService,
-  mainWindow: BrowserWindow,
-): void {
-  registerUnifiedRequestHandlers(gatewayManager)
-  registerHostApiProxyHandlers()
-  registerShellHandlers()
-  registerDialogHandlers()
-  registerAppHandlers()
-  registerSettingsHandlers(gatewayManager)
-  registerLogHandlers()
-  registerWindowHandlers(mainWindow)
-  registerFileHandlers()
-  registerBiometricHandlers()
-  registerPrivacyHandlers()
+/** Each answers the request channels of one matter, and its actions of the common envelope. */
+const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
+  registerHostApiProxyHandlers,
+  registerShellHandlers,
+  registerDialogHandlers,
+  registerAppHandlers,
+  registerPowerActions,
+  registerSettingsHandlers,
+  registerLogHandlers,
+  registerWindowHandlers,
+  registerFileHandlers,
+  registerBiometricHandlers,
+  registerPrivacyHandlers,
+]
+
+/** Called once, before a page's first request is let through. */
+export function registerIpcHandlers(services: Services): void {
+  const doors: Doors = { ...services, actions: new Map() }
+  registerUnifiedRequestHandlers(doors.actions)
+  for (const register of HANDLER_GROUPS) register(doors)
 }

@@ -1,40 +1,33 @@
-import type { GatewayManager } from '../gateway/manager'
-import { changeSettings, resetAllSettings } from '../desktop/settings-changes'
 import { getAllSettings, getSetting } from '../core/settings'
-import { handle } from '../core/request-channel'
-import { argumentsOf, type Actions } from './unified-actions'
+import { argumentsOf, registerOperations, type Doors } from './operations'
 
-export function registerSettingsHandlers(gatewayManager: GatewayManager): void {
-  const settings = operations(gatewayManager)
-  handle('settings:get', getSetting)
-  handle('settings:getAll', getAllSettings)
-  handle('settings:set', (key, value) => settings.change({ [key]: value }))
-  handle('settings:setMany', settings.change)
-  handle('settings:reset', settings.reset)
-}
+const isKey = (key: unknown): key is string => typeof key === 'string' && key !== ''
 
-export function settingsActions(gatewayManager: GatewayManager): Actions {
-  const settings = operations(gatewayManager)
-  const keyOf = (key: unknown, action: string) => {
-    if (typeof key === 'string' && key !== '') return key
-    throw new Error(`Invalid settings.${action} payload`)
-  }
-  return {
-    getAll: getAllSettings,
-    get: payload => getSetting(keyOf(argumentsOf(payload, 'key')[0], 'get')),
-    set(payload) {
-      const [key, value] = argumentsOf(payload, 'key', 'value')
-      return settings.change({ [keyOf(key, 'set')]: value })
-    },
-    setMany: payload => settings.change(payload ?? {}),
-    reset: settings.reset,
-  }
-}
-
-const operations = (gatewayManager: GatewayManager) => ({
-  change: async (values: unknown) => {
-    await changeSettings(values, gatewayManager)
+export function registerSettingsHandlers({ settingsChanges, actions }: Doors): void {
+  const change = async (values: unknown) => {
+    await settingsChanges.change(values)
     return { success: true } as const
-  },
-  reset: async () => ({ success: true, settings: await resetAllSettings(gatewayManager) }) as const,
-})
+  }
+  registerOperations(actions, {
+    'settings:getAll': { run: getAllSettings },
+    'settings:get': {
+      run: getSetting,
+      readArguments(payload) {
+        const [key] = argumentsOf(payload, 'key')
+        return isKey(key) ? [key] : undefined
+      },
+    },
+    'settings:set': {
+      run: (key, value) => change({ [key]: value }),
+      readArguments(payload) {
+        const [key, value] = argumentsOf(payload, 'key', 'value')
+        return isKey(key) ? [key, value] : undefined
+      },
+    },
+    'settings:setMany': {
+      run: change,
+      readArguments: payload => [(payload ?? {}) as Record<string, unknown>],
+    },
+    'settings:reset': { run: async () => ({ success: true, settings: await settingsChanges.reset() }) },
+  })
+}

@@ -1,25 +1,16 @@
 import type { AppErrorCode, AppRequest, AppResponse } from '#contract/app-request'
 import { errorText } from '#contract/error-text'
-import type { GatewayManager } from '../gateway/manager'
-import { appActions } from './app'
-import { powerActions } from '../desktop/keep-awake'
 import { handle } from '../core/request-channel'
-import { settingsActions } from './settings'
-import type { Actions } from './unified-actions'
+import type { EnvelopeActions } from './operations'
 
-export function registerUnifiedRequestHandlers(gatewayManager: GatewayManager): void {
-  const modules: Record<string, Actions> = {
-    app: appActions,
-    power: powerActions,
-    settings: settingsActions(gatewayManager),
-  }
-  handle('app:request', request => answerAppRequest(request, modules))
+export function registerUnifiedRequestHandlers(actions: EnvelopeActions): void {
+  handle('app:request', request => answerAppRequest(request, actions))
 }
 
 /** Never fails: the page falls back to an action's own channel only when told "UNSUPPORTED". */
 export async function answerAppRequest(
   request: AppRequest | undefined,
-  modules: Record<string, Actions>,
+  actions: EnvelopeActions,
 ): Promise<AppResponse> {
   const { id, module, action, payload } = request ?? ({} as Partial<AppRequest>)
   const fail = (code: AppErrorCode, message: string): AppResponse => ({
@@ -30,8 +21,7 @@ export async function answerAppRequest(
   if (typeof module !== 'string' || typeof action !== 'string') {
     return fail('VALIDATION', 'Invalid app request format')
   }
-  const actions = Object.hasOwn(modules, module) ? modules[module] : undefined
-  const run = actions && Object.hasOwn(actions, action) ? actions[action] : undefined
+  const run = actions.get(`${module}:${action}`)
   if (!run) return fail('UNSUPPORTED', `APP_REQUEST_UNSUPPORTED:${module}.${action}`)
   try {
     return { id, ok: true, data: await run(payload) }

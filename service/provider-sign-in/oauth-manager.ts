@@ -1,6 +1,4 @@
-import type { BrowserWindow } from 'electron'
 import { EventEmitter } from 'node:events'
-import { push } from '../core/request-channel'
 
 export interface OAuthEvents {
   'oauth:start': [{ provider: string; accountId?: string }]
@@ -11,16 +9,8 @@ export interface OAuthEvents {
 
 /** A way to sign in to model providers. No provider is connected yet, so every flow ends with an error. */
 export class OAuthManager extends EventEmitter<OAuthEvents> {
-  private window: BrowserWindow | null = null
-
-  setWindow(window: BrowserWindow): void {
-    this.window = window
-  }
-
   async startFlow(provider: string): Promise<boolean> {
-    const failure = { message: `Unsupported OAuth provider type: ${provider}` }
-    this.emit('oauth:error', failure)
-    push(this.window, 'oauth:error', failure)
+    this.emit('oauth:error', { message: `Unsupported OAuth provider type: ${provider}` })
     return false
   }
 

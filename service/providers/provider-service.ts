@@ -1,10 +1,6 @@
-export interface ProviderService {
-  listAccounts(): Promise<unknown[]>
-}
-
-/** No provider can be connected yet, so there are no accounts. */
-const providerService: ProviderService = { listAccounts: async () => [] }
-
-export function getProviderService(): ProviderService {
-  return providerService
+/** The user's accounts at model providers. None can be connected yet. */
+export class ProviderService {
+  async listAccounts(): Promise<unknown[]> {
+    return []
+  }
 }

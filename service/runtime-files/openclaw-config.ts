@@ -1,9 +1,9 @@
 import { copyFile, mkdir, readFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import writeFileAtomic from 'write-file-atomic'
 import { withConfigLock } from './config-mutex'
-import { getOpenClawConfigDir } from '../core/folders'
+import { getOpenClawConfigDir } from './folders'
+import { writeJsonFile } from '../core/json-file'
 import { isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
@@ -90,9 +90,8 @@ export async function editRuntimeFile<T>(
     const result = await change(document)
     if (JSON.stringify(document) === before) return result
     beforeWriting(document)
-    await mkdir(dirname(path), { recursive: true, mode: 0o700 })
-    // An existing file keeps its mode; these files hold secrets, so a new one is its owner's alone.
-    await writeFileAtomic(path, JSON.stringify(document, null, 2), stored ? {} : { mode: 0o600 })
+    // These files hold secrets, so a new one is its owner's alone.
+    await writeJsonFile(path, document, stored ? {} : { mode: 0o600 })
     return result
   })
 }

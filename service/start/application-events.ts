@@ -3,7 +3,8 @@ import { destroyTray, ensureTray } from '../desktop/tray'
 import { shutdownUsbNativeHost } from '../device/usb-native-host'
 import { MAIN_CRASH_LOG, writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
 import { recordGpuCrash } from './gpu-fallback'
-import { initialize, type LongLivedServices } from './initialize'
+import type { Services } from '../services'
+import { initialize } from './initialize'
 import { logger } from '../core/logger'
 import { createMainWindow, focusMainWindow, getMainWindow } from './main-window'
 import { stopNetworkMonitor } from './network-monitor'
@@ -17,7 +18,7 @@ const PARENT_CHECK_MS = 1000
 
 /** Answers what the desktop tells the one running instance, from its start to its end. */
 export function registerApplicationEvents(): void {
-  const services: LongLivedServices = {}
+  let services: Services | undefined
   let starting = true
 
   writeMainCrashLog('main: single-instance lock OK; waiting until the application is ready, no window before')
@@ -46,7 +47,9 @@ export function registerApplicationEvents(): void {
 
   app.once('ready', () => {
     ensureWindowsConsoleUtf8()
-    void initialize(services)
+    void initialize(created => {
+      services = created
+    })
       .catch(reportFailedStart)
       .finally(() => {
         starting = false
@@ -92,14 +95,14 @@ export function reportFailedStart(error: unknown): void {
 }
 
 /** Starts the end of everything in order and waits for nothing: a service that hangs can't hold up the quit. */
-function shutDown({ eventBus, hostApiServer, gatewayManager }: LongLivedServices): void {
+function shutDown(services: Services | undefined): void {
   setQuitting()
   shutdownUsbNativeHost()
   setImmediate(() => destroyTray())
   stopPackagedRendererLocalServer()
-  eventBus?.closeAll()
-  hostApiServer?.close()
-  gatewayManager
-    ?.stop()
+  services?.eventBus.closeAll()
+  services?.hostApiServer?.close()
+  services?.gatewayManager
+    .stop()
     .catch((error: unknown) => logger.warn('gatewayManager.stop() error during quit:', error))
 }

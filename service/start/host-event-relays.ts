@@ -1,26 +1,64 @@
-import type { whatsAppLoginManager } from '../agents-channels/whatsapp-login'
-import type { GatewayManager } from '../gateway/manager'
-import type { OAuthManager } from '../provider-sign-in/oauth-manager'
-import type { HostEventBus } from '../core/event-bus'
+import type { EventEmitter } from 'node:events'
+import type { EventArgs, EventChannel } from '#contract/channels'
+import type { WhatsAppLoginEvents } from '../agents-channels/whatsapp-login'
+import { push } from '../core/request-channel'
+import type { GatewayEvents } from '../gateway/manager'
+import type { OAuthEvents } from '../provider-sign-in/oauth-manager'
+import type { Services } from '../services'
 
-export function relayGatewayEvents(gateway: GatewayManager, bus: HostEventBus): void {
-  gateway.on('status', status => bus.emit('gateway:status', status))
-  gateway.on('error', error => bus.emit('gateway:error', { message: error.message }))
-  gateway.on('notification', notification => bus.emit('gateway:notification', notification))
-  gateway.on('chat:message', message => bus.emit('gateway:chat-message', message))
-  gateway.on('channel:status', status => bus.emit('gateway:channel-status', status))
-  gateway.on('exit', code => bus.emit('gateway:exit', { code }))
+/** How an event is called on each of its two doors, and what it carries there. */
+interface Doors<Args extends unknown[]> {
+  page?: { [E in EventChannel]: [name: E, payload: (...args: Args) => EventArgs<E>[0]] }[EventChannel]
+  stream?: [name: string, payload: (...args: Args) => unknown]
+}
+type Table<Events> = { [E in keyof Events]: Events[E] extends unknown[] ? Doors<Events[E]> : never }
+
+const same = <T>(value: T): T => value
+const messageOf = ({ message }: Error) => ({ message })
+
+const GATEWAY: Table<GatewayEvents> = {
+  status: { page: ['gateway:status-changed', same], stream: ['gateway:status', same] },
+  error: { page: ['gateway:error', messageOf], stream: ['gateway:error', messageOf] },
+  notification: { page: ['gateway:notification', same], stream: ['gateway:notification', same] },
+  'chat:message': { page: ['gateway:chat-message', same], stream: ['gateway:chat-message', same] },
+  'channel:status': { page: ['gateway:channel-status', same], stream: ['gateway:channel-status', same] },
+  exit: { page: ['gateway:exit', same], stream: ['gateway:exit', code => ({ code })] },
+  message: { page: ['gateway:message', same] },
 }
 
-export function relaySignInEvents(manager: OAuthManager, bus: HostEventBus): void {
-  manager.on('oauth:code', code => bus.emit('oauth:code', code))
-  manager.on('oauth:start', start => bus.emit('oauth:start', start))
-  manager.on('oauth:success', account => bus.emit('oauth:success', { ...account, success: true }))
-  manager.on('oauth:error', failure => bus.emit('oauth:error', failure))
+const SIGN_IN: Table<OAuthEvents> = {
+  'oauth:start': { stream: ['oauth:start', same] },
+  'oauth:code': { page: ['oauth:code', same], stream: ['oauth:code', same] },
+  'oauth:success': {
+    page: ['oauth:success', account => ({ ...account, success: true })],
+    stream: ['oauth:success', account => ({ ...account, success: true })],
+  },
+  'oauth:error': { page: ['oauth:error', same], stream: ['oauth:error', same] },
 }
 
-export function relayWhatsAppEvents(manager: typeof whatsAppLoginManager, bus: HostEventBus): void {
-  manager.on('qr', code => bus.emit('channel:whatsapp-qr', code))
-  manager.on('success', account => bus.emit('channel:whatsapp-success', account))
-  manager.on('error', message => bus.emit('channel:whatsapp-error', message))
+const WHATSAPP: Table<WhatsAppLoginEvents> = {
+  qr: { page: ['channel:whatsapp-qr', same], stream: ['channel:whatsapp-qr', same] },
+  success: { page: ['channel:whatsapp-success', same], stream: ['channel:whatsapp-success', same] },
+  error: { page: ['channel:whatsapp-error', same], stream: ['channel:whatsapp-error', same] },
+}
+
+/** Tells the main window and every open event stream what happens in the service process. */
+export function relayHostEvents(services: Services): void {
+  relay(services.gatewayManager, GATEWAY, services)
+  relay(services.browserOAuthManager, SIGN_IN, services)
+  relay(services.deviceOAuthManager, SIGN_IN, services)
+  relay(services.whatsAppLoginManager, WHATSAPP, services)
+}
+
+function relay<Events extends Record<keyof Events, unknown[]>>(
+  source: EventEmitter<Events>,
+  table: Table<Events>,
+  { eventBus, getMainWindow }: Services,
+): void {
+  for (const [event, { page, stream }] of Object.entries(table) as [string, Doors<unknown[]>][]) {
+    ;(source as EventEmitter).on(event, (...args: unknown[]) => {
+      if (page) push(getMainWindow(), page[0], page[1](...args) as never)
+      if (stream) eventBus.emit(stream[0], stream[1](...args))
+    })
+  }
 }

@@ -1,13 +1,9 @@
 import { app, dialog, type BrowserWindow } from 'electron'
-import type { Server } from 'node:http'
 import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
-import type { GatewayManager } from '../gateway/manager'
 import { isOpenClawRuntimeEnabled } from '../core/build-switches'
 import { writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
 import { registerDevToolsShortcuts } from './dev-tools'
-import type { HostEventBus } from '../core/event-bus'
-import { relayGatewayEvents, relaySignInEvents, relayWhatsAppEvents } from './host-event-relays'
 import { logger } from '../core/logger'
 import { chooseWindowBackground, createMainWindow, getMainWindow } from './main-window'
 import { installHeaderRules, installPermissionRule } from './network-rules'
@@ -15,6 +11,8 @@ import { startWinPackagedRendererLocalServerIfNeeded } from '../core/packaged-re
 import { PORTS } from '../core/ports'
 import { applyProxySettings } from '../core/proxy'
 import { isQuitting } from '../core/quitting'
+import type { ProviderService } from '../providers/provider-service'
+import type { Services } from '../services'
 import { answerWhenHandlersAreReady, markIpcHandlersReady } from './ready-latch'
 import {
   getPackagedRendererDistDir,
@@ -25,40 +23,15 @@ import {
 const HEARTBEAT_MS = 35_000
 const TRAY_CHECK_MS = 60_000
 
-/** What lives as long as the process. Start-up fills it in; quitting stops what it finds. */
-export interface LongLivedServices {
-  gatewayManager?: GatewayManager
-  eventBus?: HostEventBus
-  hostApiServer?: Server
-}
-
 /**
  * Starts everything, in the order that puts a window before the user soonest: what the window
  * needs first, then its page, then the services whose answers the page's requests wait for.
  */
-export async function initialize(services: LongLivedServices): Promise<void> {
+export async function initialize(onServices: (services: Services) => void): Promise<void> {
   writeMainCrashLog('initialize: entry')
   logger.init()
   answerWhenHandlersAreReady()
   registerUsbNativeIpc()
-
-  const criticalMs = stopwatch()
-  const [{ registerIpcHandlers }, { GatewayManager }, { ClawHubService }, { HostEventBus }] =
-    await Promise.all([
-      import('../ipc/ipc-handlers'),
-      import('../gateway/manager'),
-      import('../skills/clawhub'),
-      import('../core/event-bus'),
-    ])
-  const gatewayManager = (services.gatewayManager = new GatewayManager())
-  const eventBus = (services.eventBus = new HostEventBus())
-  const clawHubService = new ClawHubService()
-  logger.info(`主进程关键模块已加载，耗时 ${criticalMs()}ms`)
-  writeMainCrashLog(`initialize: critical imports done, ms=${criticalMs()}`)
-
-  const hostApiModule = import('../host-api/server')
-  void import('../gateway/uv-env').then(module => module.warmupNetworkOptimization())
-  void import('../desktop/telemetry').then(module => module.initTelemetry())
   startHeartbeat()
   logger.info('=== Kelvane Application Starting ===')
   logger.debug(
@@ -83,24 +56,35 @@ export async function initialize(services: LongLivedServices): Promise<void> {
     return
   }
   if (process.platform === 'win32') watchTray()
-
-  void warmUpProviders()
   installHeaderRules()
   logger.info('拦截器已就绪，开始加载主界面（IPC 由门闩兜底）')
   loadMainWindowContents(mainWindow)
 
-  const hostApiMs = stopwatch()
-  const { startHostApiServer } = await hostApiModule
-  logger.info(`Host API 模块已加载，耗时 ${hostApiMs()}ms`)
-  writeMainCrashLog(`initialize: host api module loaded, ms=${hostApiMs()}`)
-  registerIpcHandlers(gatewayManager, clawHubService, mainWindow)
-  services.hostApiServer = startHostApiServer({ gatewayManager, clawHubService, eventBus, mainWindow })
+  const criticalMs = stopwatch()
+  const [{ createServices }, { relayHostEvents }, { registerIpcHandlers }, { startHostApiServer }] =
+    await Promise.all([
+      import('./create-services'),
+      import('./host-event-relays'),
+      import('../ipc/ipc-handlers'),
+      import('../host-api/server'),
+    ])
+  logger.info(`主进程关键模块已加载，耗时 ${criticalMs()}ms`)
+  writeMainCrashLog(`initialize: critical imports done, ms=${criticalMs()}`)
+  const services = createServices()
+  onServices(services)
+  // Before a page can ask: an event that it missed would leave it waiting.
+  relayHostEvents(services)
+  registerIpcHandlers(services)
+  services.hostApiServer = startHostApiServer(services)
   services.hostApiServer.on('error', exitWithoutHostApi)
   logger.info('IPC 与 Host API 已就绪，放行渲染进程排队的 invoke')
   markIpcHandlersReady()
 
+  void warmUpProviders(services.providerService)
+  void import('../gateway/uv-env').then(module => module.warmupNetworkOptimization())
+  void import('../desktop/telemetry').then(module => module.initTelemetry())
   await setUpUpdatesAndMenu(mainWindow)
-  await startBackgroundServices(gatewayManager, eventBus)
+  await startRuntime(services)
 }
 
 async function setUpUpdatesAndMenu(mainWindow: BrowserWindow): Promise<void> {
@@ -123,31 +107,16 @@ async function setUpUpdatesAndMenu(mainWindow: BrowserWindow): Promise<void> {
   })
 }
 
-/** Sign-ins, their way onto the event streams and, where the build asks for it, the agent runtime. */
-async function startBackgroundServices(
-  gatewayManager: GatewayManager,
-  eventBus: HostEventBus,
-): Promise<void> {
-  const backgroundMs = stopwatch()
-  const provisioning = isOpenClawRuntimeEnabled()
-  if (!provisioning) {
+/** Only some builds prepare the agent runtime and start it by themselves. */
+async function startRuntime({ gatewayManager }: Services): Promise<void> {
+  if (!isOpenClawRuntimeEnabled()) {
     logger.info(
       'OpenClaw runtime disabled (KELVANE_RUNTIME_PROVISIONING=false)：跳过 Lobster / Gateway / CLI / workspace 预热',
     )
+    return
   }
-  const [{ deviceOAuthManager }, { browserOAuthManager }, { whatsAppLoginManager }] = await Promise.all([
-    import('../provider-sign-in/device-oauth'),
-    import('../provider-sign-in/browser-oauth'),
-    import('../agents-channels/whatsapp-login'),
-  ])
-  const runtime = provisioning ? await import('./runtime-provisioning') : null
-  logger.info(`后台重型模块已加载，耗时 ${backgroundMs()}ms`)
-  writeMainCrashLog(`initialize: heavy imports done, ms=${backgroundMs()}`)
-  relayGatewayEvents(gatewayManager, eventBus)
-  relaySignInEvents(deviceOAuthManager, eventBus)
-  relaySignInEvents(browserOAuthManager, eventBus)
-  relayWhatsAppEvents(whatsAppLoginManager, eventBus)
-  await runtime?.provisionRuntime(gatewayManager)
+  const { provisionRuntime } = await import('./runtime-provisioning')
+  await provisionRuntime(gatewayManager)
 }
 
 function stopwatch(): () => number {
@@ -180,11 +149,10 @@ function watchTray(): void {
 }
 
 /** Reads the accounts before the page's first question about them. */
-async function warmUpProviders(): Promise<void> {
+async function warmUpProviders(providerService: ProviderService): Promise<void> {
   const ms = stopwatch()
   try {
-    const { getProviderService } = await import('../providers/provider-service')
-    await getProviderService().listAccounts()
+    await providerService.listAccounts()
     logger.info(`首次交互预热完成（provider listAccounts），耗时 ${ms()}ms`)
   } catch (error) {
     logger.warn('首次交互预热失败（可忽略）:', error)

@@ -12,7 +12,7 @@ import { ensureTernWickContext, repairTernWickOnlyBootstrapFiles } from '../prov
 import { ensureAllBundledPluginsInstalled } from '../agents-channels/plugin-install'
 import { ensureBuiltinSkillsInstalled, ensurePreinstalledSkillsInstalled } from '../skills/skill-config'
 import { writeMainCrashLog } from '../core/crash-log'
-import { getOpenClawDir, isOpenClawPresent } from '../core/folders'
+import { getOpenClawDir, isOpenClawPresent } from '../runtime-files/folders'
 import { logger } from '../core/logger'
 import { getMainWindow } from './main-window'
 import { getSetting } from '../core/settings'

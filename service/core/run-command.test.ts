@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { runCommand } from './run-command'
+
+const run = (script: string, timeoutMs = 10_000, signal?: AbortSignal) =>
+  runCommand(process.execPath, ['-e', script, 'a "b" $HOME;'], { timeoutMs, ...(signal && { signal }) })
+
+test('gives exit code and both outputs, and changes no argument', async () => {
+  const script = 'console.log(process.argv[1]); console.error("é"); process.exitCode = 3'
+  expect(await run(script)).toEqual({ code: 3, stdout: 'a "b" $HOME;\n', stderr: 'é\n', timedOut: false })
+})
+
+test('a program that hangs is ended, and so is the wait for what it has started', async () => {
+  const child = `require('child_process').spawn('sleep', ['5'], { stdio: 'inherit' }); console.log('begun')`
+  const started = performance.now()
+  expect(await run(child, 700)).toEqual({ code: null, stdout: 'begun\n', stderr: '', timedOut: true })
+  expect(performance.now() - started).toBeLessThan(3000)
+})
+
+test('a program that nobody waits for any more is ended; one that isn’t there is an error', async () => {
+  const stop = new AbortController()
+  const waiting = run('setInterval(() => {}, 1000)', 10_000, stop.signal)
+  stop.abort(new Error('left'))
+  await expect(waiting).rejects.toThrow('left')
+  await expect(runCommand('no-such-program', [], { timeoutMs: 1000 })).rejects.toThrow('ENOENT')
+})

@@ -1,0 +1,56 @@
+import { cp, mkdir, rename, rm } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { getOpenClawConfigDir } from './folders'
+
+interface ReplaceOptions {
+  /** Links in the source become copies of what they lead to. */
+  dereference?: boolean
+  /** Whether a file or folder of the source is copied. */
+  filter?: (source: string) => boolean
+  /** Completes the copy before anybody can see it. */
+  prepare?: (copy: string) => Promise<void>
+}
+
+/**
+ * Copies a folder into the runtime's: whoever looks finds the former one or the whole new one. When something
+ * fails, the former one stands.
+ */
+export async function replaceFolder(
+  source: string,
+  target: string,
+  options: ReplaceOptions = {},
+): Promise<void> {
+  const { prepare, ...copying } = options
+  // Beside the folders that the runtime reads, and on the same disk: a folder can be moved only within one.
+  const staging = join(getOpenClawConfigDir(), '.staging', `${basename(dirname(target))}-${basename(target)}`)
+  const copy = join(staging, 'new')
+  const former = join(staging, 'former')
+  try {
+    // Left behind by a process that died between the two moves.
+    await rename(former, target).catch(() => undefined)
+    await rm(staging, { recursive: true, force: true })
+    await mkdir(staging, { recursive: true })
+    await cp(source, copy, { recursive: true, ...copying })
+    await prepare?.(copy)
+    await mkdir(dirname(target), { recursive: true })
+    const replaces = await moved(target, former)
+    try {
+      await rename(copy, target)
+    } catch (error) {
+      if (replaces) await rename(former, target)
+      throw error
+    }
+  } finally {
+    await rm(staging, { recursive: true, force: true })
+  }
+}
+
+async function moved(from: string, to: string): Promise<boolean> {
+  try {
+    await rename(from, to)
+    return true
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return false
+    throw error
+  }
+}

@@ -1,0 +1,36 @@
+import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
+import { WhatsAppLoginManager } from '../agents-channels/whatsapp-login'
+import { HostEventBus } from '../core/event-bus'
+import { applyProxySettings } from '../core/proxy'
+import { createSettingsChanges } from '../desktop/settings-changes'
+import { GatewayManager, type LaunchStep } from '../gateway/manager'
+import { OAuthManager } from '../provider-sign-in/oauth-manager'
+import { ProviderService } from '../providers/provider-service'
+import type { Services } from '../services'
+import { ClawHubService } from '../skills/clawhub'
+import { getMainWindow } from './main-window'
+
+/** What the gateway's configuration needs before each launch, in this order. */
+const LAUNCH_STEPS: LaunchStep[] = []
+
+/** Makes everything that lives as long as the process. Nothing runs yet. */
+export function createServices(): Services {
+  const gatewayManager = new GatewayManager(LAUNCH_STEPS)
+  return {
+    settingsChanges: createSettingsChanges([
+      settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
+      applyProxySettings,
+      async () => {
+        if (gatewayManager.getStatus().state === 'running') await gatewayManager.restart()
+      },
+    ]),
+    gatewayManager,
+    providerService: new ProviderService(),
+    clawHubService: new ClawHubService(),
+    browserOAuthManager: new OAuthManager(),
+    deviceOAuthManager: new OAuthManager(),
+    whatsAppLoginManager: new WhatsAppLoginManager(),
+    eventBus: new HostEventBus(),
+    getMainWindow,
+  }
+}
