@@ -6,7 +6,7 @@ import type { Commands } from '../shell/control'
 import { launchApplication, type LaunchedApplication } from '../shell/launch'
 import { startCloud, type Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
-import { KIT_STANDIN } from '../scripts/build'
+import { KIT_STANDIN, runtimeStandIns } from '../scripts/build'
 import { canIsolate, enterOwnNetwork } from './network-namespace'
 
 const DEBUGGING_PORT = 9222
@@ -25,6 +25,8 @@ export class Application {
     KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
     KELVANE_SHELL_MICROPHONE: SAMPLE_SPEECH_FILE,
     TERNWICK_USBXU_LIBRARY: KIT_STANDIN,
+    // A test that needs a computer without the agent runtime names an empty folder here.
+    ...runtimeStandIns,
   }
   output = ''
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { delimiter, join, resolve } from 'node:path'
 import { settings } from './build-settings'
 
 const SOURCES = [
@@ -13,14 +13,22 @@ const SOURCES = [
   'shell',
   'scripts',
   'standins/kit',
-  'standins/vite.config.ts',
+  'standins/packages.ts',
+  'standins/programs',
+  'standins/runtime',
   'electron.vite.config.ts',
   'package-lock.json',
 ]
+const STANDINS = resolve('dist-electron/standins')
 /** Takes the place of the meeting kit's native library. */
-export const KIT_STANDIN = resolve('dist-electron/standins/kit.cjs')
+export const KIT_STANDIN = join(STANDINS, 'loaded', 'kit.cjs')
 /** Lets the process that loads it find the stand-ins by their names. */
-export const STAND_IN_NAMES = resolve('dist-electron/standins/names.cjs')
+export const STAND_IN_NAMES = join(STANDINS, 'loaded', 'names.cjs')
+/** Lets the application find the stand-ins of the agent runtime and of the programs that it calls. */
+export const runtimeStandIns = {
+  TERNWICK_REPO_ROOT: STANDINS,
+  PATH: [join(STANDINS, 'programs'), process.env['PATH']].join(delimiter),
+}
 const STAMP = 'dist-electron/built-from'
 
 /** Builds the application and our own desktop shell. */
@@ -30,7 +38,7 @@ export default async function build(): Promise<void> {
     run('electron-vite', ['build', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/vite.config.ts', '--logLevel', 'warn']),
     run('vite', ['build', '--config', 'shell/page/vite.config.ts', '--logLevel', 'warn']),
-    run('vite', ['build', '--config', 'standins/vite.config.ts', '--logLevel', 'warn']),
+    import('../standins/packages').then(({ buildStandIns }) => buildStandIns(STANDINS)),
   ])
   process.stdout.write(warnings.join(''))
   writeFileSync(STAMP, fingerprint())

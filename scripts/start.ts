@@ -4,7 +4,7 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
-import { buildWhenStale, KIT_STANDIN } from './build'
+import { buildWhenStale, KIT_STANDIN, runtimeStandIns } from './build'
 import { ensureChromium } from './browser'
 import { findElectron, launchInElectron } from './electron'
 import { openTerminal } from './terminal'
@@ -22,6 +22,7 @@ export default async function start(): Promise<void> {
   // Only Electron can load the maker's own library, and only where somebody has put it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
+  if (!process.env['TERNWICK_REPO_ROOT']) Object.assign(process.env, runtimeStandIns)
 
   if (electron) {
     console.log('Starting in Electron.')
