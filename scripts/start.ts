@@ -4,9 +4,10 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
-import { buildWhenStale, KIT_STANDIN, runtimeStandIns } from './build'
+import { buildWhenStale, KIT_STANDIN } from './build'
 import { ensureChromium } from './browser'
 import { findElectron, launchInElectron } from './electron'
+import { offerRuntime } from './runtime'
 import { openTerminal } from './terminal'
 
 /** Builds what has changed and starts the application, with stand-ins for the systems nobody has named. */
@@ -22,7 +23,7 @@ export default async function start(): Promise<void> {
   // Only Electron can load the maker's own library, and only where somebody has put it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
-  if (!process.env['TERNWICK_REPO_ROOT']) Object.assign(process.env, runtimeStandIns)
+  if (!process.env['TERNWICK_REPO_ROOT']) await offerRuntime()
 
   if (electron) {
     console.log('Starting in Electron.')

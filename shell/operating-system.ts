@@ -10,6 +10,7 @@ import type {
 } from 'electron'
 import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
+import { userInfo } from 'node:os'
 import { dirname } from 'node:path'
 
 /** What was handed to the system's own programs, for tests. */
@@ -28,7 +29,9 @@ function open(target: string): void {
   openedOutside.push(target)
   const program = OPENERS[process.platform]
   if (!hasDesktop || !program) return
-  const child = spawn(program, [target], { stdio: 'ignore', detached: true })
+  // The application may have been given a home folder of its own; the user's browser is at home in theirs.
+  const env = { ...process.env, HOME: userInfo().homedir }
+  const child = spawn(program, [target], { stdio: 'ignore', detached: true, env })
   child.on('error', error => console.warn(`${program} could not open ${target}:`, error.message))
   child.unref()
 }

@@ -1,0 +1,43 @@
+import { existsSync, mkdirSync, symlinkSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { homedir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { PORTS } from '../service/core/ports'
+import { runtimeStandIns } from './build'
+
+const PORT = PORTS.OPENCLAW_GATEWAY
+
+/**
+ * Lets the application run the agent runtime's stand-in, in a home folder of its own: the files of a real
+ * runtime aren't ours to try things on. Nor are its processes, which the application would end to have the port.
+ */
+export async function offerRuntime(): Promise<void> {
+  Object.assign(process.env, runtimeStandIns)
+  console.log(`The application has a home folder of its own, ${moveHome()}.`)
+  if ((await isFree()) && (await isFree('127.0.0.1'))) return
+  const empty = resolve('dist-electron', 'no-runtime')
+  mkdirSync(empty, { recursive: true })
+  process.env['TERNWICK_REPO_ROOT'] = empty
+  console.log(`Port ${PORT} is in use: the application starts without an agent runtime and leaves it alone.`)
+}
+
+/** Kept from one start to the next. What is saved for the user lands among their own downloads. */
+function moveHome(): string {
+  const before = homedir()
+  const home = join(before, '.kelvane-trial')
+  const downloads = join(before, 'Downloads')
+  for (const folder of [home, downloads]) mkdirSync(folder, { recursive: true })
+  if (!existsSync(join(home, 'Downloads'))) symlinkSync(downloads, join(home, 'Downloads'), 'junction')
+  // Some displays ask for the key that lies in the user's home folder.
+  process.env['XAUTHORITY'] ??= join(before, '.Xauthority')
+  delete process.env['XDG_CONFIG_HOME']
+  Object.assign(process.env, { HOME: home, USERPROFILE: home, APPDATA: join(home, 'AppData', 'Roaming') })
+  return home
+}
+
+const isFree = (host?: string): Promise<boolean> =>
+  new Promise(resolve => {
+    const server = createServer()
+      .once('error', () => resolve(false))
+      .listen(PORT, host, () => server.close(() => resolve(true)))
+  })
