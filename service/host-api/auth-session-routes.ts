@@ -1,14 +1,15 @@
 import { clearAuthSession, loadAuthSession, saveAuthSession } from '../account/auth-session'
-import { isBrowserOriginated, parseJsonBody, sendPrivateJson } from './json-http'
+import { isOwnRequest } from '../core/own-requests'
+import { parseJsonBody, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'
 
 const AUTH_SESSION_PATH = '/api/auth/session'
 
-/** The stored sign-in answers no page at all, our own included: those ask through the request channel. */
+/** The stored sign-in answers only requests that come through the request channel: with it goes all that a user has in the cloud. */
 export const handleAuthSessionRoutes: RouteHandler = async (request, response, address) => {
   if (address.pathname !== AUTH_SESSION_PATH) return false
   const { method } = request
-  if (method === 'OPTIONS' || isBrowserOriginated(request)) {
+  if (!isOwnRequest(request)) {
     sendPrivateJson(response, 403, { success: false, error: 'auth session route is main-process only' })
   } else if (method === 'GET') {
     sendPrivateJson(response, 200, (await loadAuthSession()) ?? { token: null, user: null })

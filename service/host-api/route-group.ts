@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { isOwnRequest } from '../core/own-requests'
 import type { Services } from '../services'
 import { parseJsonBody, sendJson, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'
@@ -17,7 +18,7 @@ export interface Call {
 
 type Answer = (call: Call) => object | undefined | Promise<object | undefined>
 
-/** Secrets are answered privately: no web page may read them, and nobody keeps them. */
+/** Secrets are answered privately: to the application's own pages, and kept by no cache. */
 type Route = Answer | { private: Answer }
 
 /** Raised by a route that answers with another status than 200, or 500 for what went wrong. */
@@ -47,6 +48,9 @@ export function routeGroup(
       const [answer, send] =
         typeof route === 'function' ? [route, sendJson] : [route.private, sendPrivateJson]
       try {
+        if (send === sendPrivateJson && !isOwnRequest(request)) {
+          throw new Refusal(403, 'Only the application itself gets this answer')
+        }
         const params = match.slice(1).map(part => decodeURIComponent(part))
         const readBody = () => parseJsonObjectOf(request)
         send(response, 200, await answer({ services, params, query, readBody, request }))
@@ -72,5 +76,5 @@ async function parseJsonObjectOf(request: IncomingMessage): Promise<JsonObject> 
 
 function patternOf(name: string): RegExp {
   const path = name.replace(/[.+?^${}()|[\]\\]/g, '\\$&')
-  return new RegExp(`^${path.replace(/\*$/, '(.*)').replaceAll('*', '([^/]*)')}$`)
+  return new RegExp(`^${path.replace(/\*(?=.)/g, '([^/]*)').replace(/\*$/, '(.*)')}$`)
 }

@@ -114,9 +114,18 @@ test('the sign-in is kept encrypted until it is cleared', async () => {
   expect(await api('GET', 'auth/session')).toEqual(nobody)
 })
 
-test.each(['GET', 'PUT', 'DELETE', 'OPTIONS'])('no page may %s the sign-in', async method => {
-  const own = { Origin: 'http://volmerin-app.localhost' }
-  expect(await call(method, '/api/auth/session', own)).toMatchObject({ status: 403, cors: false })
+test.each([
+  ['GET', 'auth/session'],
+  ['PUT', 'auth/session'],
+  ['DELETE', 'auth/session'],
+  ['OPTIONS', 'auth/session'],
+  ['GET', 'settings'],
+  ['GET', 'settings/gatewayToken'],
+  ['POST', 'settings/reset'],
+])('no other program may %s %s, and no page directly', async (method, path) => {
+  for (const headers of [{} as {}, { Origin: 'http://volmerin-app.localhost' }]) {
+    expect(await call(method, `/api/${path}`, headers)).toMatchObject({ status: 403, cors: false })
+  }
 })
 
 test('a language picked by hand is marked, and the system’s can have it back', async () => {

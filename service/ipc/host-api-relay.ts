@@ -4,6 +4,7 @@ import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
 import { RelayRefusal, relayToCloud } from '../core/cloud-relay'
 import { logger } from '../core/logger'
+import { OWN_REQUEST_HEADERS } from '../core/own-requests'
 import { PORTS } from '../core/ports'
 import { handle } from '../core/request-channel'
 
@@ -32,7 +33,12 @@ export async function relay(
       sentHeaders['Content-Type'] = 'application/json'
     }
     const answer = await callHostApi(
-      { port, path, method: (method || 'GET').toUpperCase(), headers: sentHeaders },
+      {
+        port,
+        path,
+        method: (method || 'GET').toUpperCase(),
+        headers: { ...sentHeaders, ...OWN_REQUEST_HEADERS },
+      },
       body == null || typeof body === 'string' ? body : JSON.stringify(body),
     )
     return { ok: true, data: read(answer, path) }
