@@ -33,6 +33,10 @@ export async function getAllSettings(): Promise<StoredSettings> {
   return { ...settings, language: resolveUiLanguage(settings) }
 }
 
+export async function getUiLanguage(): Promise<string> {
+  return resolveUiLanguage(settingsStore().all())
+}
+
 export async function resetSettings(): Promise<void> {
   settingsStore().clear()
 }

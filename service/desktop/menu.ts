@@ -2,7 +2,7 @@ import { app, BrowserWindow, Menu, shell, type MenuItemConstructorOptions } from
 import { DOCUMENTATION_URL, ISSUES_URL, RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { HUD_PATH } from '#contract/meeting-hud'
-import { getSetting } from '../core/settings'
+import { getUiLanguage } from '../core/settings'
 import { push } from '../core/request-channel'
 
 const ZOOM_STEP = 0.1
@@ -24,12 +24,12 @@ const MENU_STRINGS: Partial<Record<string, WindowTexts>> = {
   ru: { minimize: 'Свернуть', maximize: 'Развернуть', close: 'Закрыть' },
 }
 
-/** The system's language until the stored one is known. */
+/** The system's language until the user's choice is known. */
 let menuLanguage: string | null = null
 
 export async function initMenuLanguage(): Promise<void> {
   try {
-    menuLanguage = resolveSupportedLanguage(await getSetting('language'))
+    menuLanguage = await getUiLanguage()
   } catch {
     // The menu stays in the system's language.
   }

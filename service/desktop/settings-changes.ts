@@ -1,4 +1,10 @@
-import { getAllSettings, resetSettings, setSettings, type StoredSettings } from '../core/settings'
+import {
+  getAllSettings,
+  getUiLanguage,
+  resetSettings,
+  setSettings,
+  type StoredSettings,
+} from '../core/settings'
 import { syncLaunchAtStartupSettingFromStore } from './launch-at-startup'
 import { setMenuLanguage } from './menu'
 import { setTrayLanguage } from './tray'
@@ -48,7 +54,7 @@ export function createSettingsChanges(
 
     async resetLanguage() {
       await setSettings({ languageManuallySet: false })
-      const { language } = await getAllSettings()
+      const language = await getUiLanguage()
       await speak(language)
       return language
     },

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { clickTray, clickTrayItem, trayState } from '../../shell/tray'
-import { setSetting } from '../core/settings'
+import { setSettings } from '../core/settings'
 import { createTray, destroyTray, ensureTray, hasTray, recreateTray, setTrayLanguage } from './tray'
 
 const folder = mkdtempSync(join(tmpdir(), 'tray-'))
@@ -38,7 +38,7 @@ function fakeWindow(state: { visible?: boolean; minimized?: boolean; destroyed?:
 
 beforeEach(async () => {
   destroyTray()
-  await setSetting('language', 'en')
+  await setSettings({ language: 'en', languageManuallySet: true })
   setTrayLanguage('en')
 })
 
@@ -102,8 +102,13 @@ test('a destroyed window neither makes an icon nor takes one away', () => {
   expect([ensureTray(gone), recreateTray(gone), hasTray()]).toEqual([true, false, true])
 })
 
-test('the texts follow the language, those of the stored setting at first', async () => {
-  await setSetting('language', 'fr')
+test('the texts follow the language: at first the user’s choice, without one the system’s', async () => {
+  await setSettings({ language: 'fr', languageManuallySet: false })
+  vi.stubEnv('LANGUAGE', 'de')
+  createTray(fakeWindow().window)
+  await vi.waitFor(() => expect(trayState()?.tooltip).toBe('Kelvane - KI-Assistent'))
+  await setSettings({ languageManuallySet: true })
+  recreateTray(fakeWindow().window)
   createTray(fakeWindow().window)
   await vi.waitFor(() => expect(trayState()?.tooltip).toBe('Kelvane - Assistant IA'))
   setTrayLanguage('zh_TW')

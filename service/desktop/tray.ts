@@ -3,8 +3,9 @@ import { join } from 'node:path'
 import { app, Menu, nativeImage, Tray, type BrowserWindow, type NativeImage } from 'electron'
 import { bringForward } from '../core/bring-forward'
 import { getIconsDir } from '../core/folders'
+import { withoutFullScreen } from '../core/full-screen'
 import { logger } from '../core/logger'
-import { getSetting } from '../core/settings'
+import { getUiLanguage } from '../core/settings'
 import { push } from '../core/request-channel'
 import { isCurrentExecutableCodeSigned } from './code-signing'
 
@@ -75,7 +76,7 @@ const TRAY_STRINGS: Partial<Record<string, TrayTexts>> = {
 
 let tray: Tray | null = null
 let trayMainWindow: BrowserWindow | null = null
-/** The system's language until the stored one is known. */
+/** The system's language until the user's choice is known. */
 let trayLanguage: string | null = null
 
 /** Gives the main window its tray icon. Null when the system refuses one or the image is missing. */
@@ -94,7 +95,7 @@ export function createTray(window: BrowserWindow): Tray | null {
   try {
     tray = instantiateTray(image)
     attachTrayToWindow(tray, window)
-    void followStoredLanguage()
+    void followChosenLanguage()
     logCreation(tray)
     return tray
   } catch (error) {
@@ -141,9 +142,9 @@ export function setTrayLanguage(language: string): void {
   if (tray && trayMainWindow && !trayMainWindow.isDestroyed()) showTexts(tray, trayMainWindow)
 }
 
-async function followStoredLanguage(): Promise<void> {
+async function followChosenLanguage(): Promise<void> {
   try {
-    setTrayLanguage(await getSetting('language'))
+    setTrayLanguage(await getUiLanguage())
   } catch {
     // The tray stays in the system's language.
   }
@@ -186,8 +187,8 @@ function bindTrayWindowEvents(icon: Tray, window: BrowserWindow): void {
   icon.removeAllListeners('double-click')
   icon.on('click', () => {
     // A minimised window counts as visible on some systems.
-    if (!window.isDestroyed() && window.isVisible() && !window.isMinimized()) window.hide()
-    else bringForward(window)
+    if (window.isDestroyed() || !window.isVisible() || window.isMinimized()) bringForward(window)
+    else withoutFullScreen(window, () => window.hide())
   })
   icon.on('double-click', () => bringForward(window))
 }
