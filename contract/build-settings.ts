@@ -8,6 +8,9 @@ declare const __KELVANE_HTTPS_URL__: string
 declare const __KELVANE_APP_API_WS_URL__: string
 declare const __KELVANE_RUNTIME_PROVISIONING__: string
 declare const __KELVANE_USB_DEVICE_DETECT__: string
+declare const __KELVANE_PYTHON_MIRROR__: string
+declare const __KELVANE_PYTHON_PACKAGES_MIRROR__: string
+declare const __KELVANE_CONNECTIVITY_CHECK__: string
 declare const __KELVANE_SUPPORT_EMAIL__: string
 declare const __KELVANE_DOCUMENTATION_URL__: string
 declare const __KELVANE_ISSUES_URL__: string
@@ -22,6 +25,11 @@ export const HTTPS_URL: string = __KELVANE_HTTPS_URL__
 export const APP_API_WS_URL: string = __KELVANE_APP_API_WS_URL__
 export const RUNTIME_PROVISIONING: string = __KELVANE_RUNTIME_PROVISIONING__
 export const USB_DEVICE_DETECT: string = __KELVANE_USB_DEVICE_DETECT__
+/** Hosts that also have Python and its packages, for where the original ones are slow. Empty: there is none. */
+export const PYTHON_MIRROR: string = __KELVANE_PYTHON_MIRROR__
+export const PYTHON_PACKAGES_MIRROR: string = __KELVANE_PYTHON_PACKAGES_MIRROR__
+/** A host that answers "/generate_204" wherever the whole internet is within reach. */
+export const CONNECTIVITY_CHECK: string = __KELVANE_CONNECTIVITY_CHECK__
 /** Where users write to. */
 export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
 /** Where the Help menu leads. */

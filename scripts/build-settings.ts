@@ -13,6 +13,10 @@ export const settings = {
   KELVANE_APP_API_WS_URL: '',
   KELVANE_RUNTIME_PROVISIONING: 'false',
   KELVANE_USB_DEVICE_DETECT: 'true',
+  // Hosts such as "https://mirror.example" that have copies of Python and of its packages, in the usual folders.
+  KELVANE_PYTHON_MIRROR: '',
+  KELVANE_PYTHON_PACKAGES_MIRROR: '',
+  KELVANE_CONNECTIVITY_CHECK: 'https://www.google.com',
   KELVANE_SUPPORT_EMAIL: 'help@kelvane.example',
   KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',
   KELVANE_ISSUES_URL: 'https://code.kelvane.example/issues',

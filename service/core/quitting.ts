@@ -1,11 +1,14 @@
-let quitting = false
+const quit = new AbortController()
+
+/** Tells who works in the background that the application is on its way out. */
+export const quitSignal = quit.signal
 
 /** Whether the application is on its way out, so that closing a window closes it instead of hiding it. */
 export function isQuitting(): boolean {
-  return quitting
+  return quitSignal.aborted
 }
 
 /** Called as the quit begins, before any window is asked to close. */
 export function setQuitting(): void {
-  quitting = true
+  quit.abort(new Error('The application is quitting'))
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { runCommand } from './run-command'
+import { MAX_OUTPUT_BYTES, runCommand } from './run-command'
 
 const run = (script: string, timeoutMs = 10_000, signal?: AbortSignal) =>
   runCommand(process.execPath, ['-e', script, 'a "b" $HOME;'], { timeoutMs, ...(signal && { signal }) })
@@ -22,4 +22,15 @@ test('a program that nobody waits for any more is ended; one that isn’t there 
   stop.abort(new Error('left'))
   await expect(waiting).rejects.toThrow('left')
   await expect(runCommand('no-such-program', [], { timeoutMs: 1000 })).rejects.toThrow('ENOENT')
+})
+
+test('of an endless output only the beginning is kept', async () => {
+  const cut: string[] = []
+  const script = `for (let i = 0; i < 11; i++) process.stdout.write('é'.repeat(2 ** 19))`
+  const { stdout } = await runCommand(process.execPath, ['-e', script], {
+    timeoutMs: 10_000,
+    onCut: output => cut.push(output),
+  })
+  expect(Buffer.byteLength(stdout)).toBe(MAX_OUTPUT_BYTES)
+  expect(cut).toEqual(['stdout'])
 })

@@ -1,4 +1,5 @@
 import spawn from 'cross-spawn'
+import type { Readable } from 'node:stream'
 
 export interface CommandResult {
   /** Null when a signal ended the program, the time limit's included. */
@@ -15,6 +16,8 @@ export interface CommandOptions {
   cwd?: string
   /** Ends the program; the call then raises the signal's reason. */
   signal?: AbortSignal
+  /** Told once of an output that goes on beyond `MAX_OUTPUT_BYTES`: the rest of it is dropped. */
+  onCut?: (output: 'stdout' | 'stderr') => void
 }
 
 export type CommandRunner = (
@@ -23,6 +26,8 @@ export type CommandRunner = (
   options: CommandOptions,
 ) => Promise<CommandResult>
 
+export const MAX_OUTPUT_BYTES = 10 * 1024 * 1024
+
 /** How long output is read on after the program's end: what it started may hold the pipes open for ever. */
 const LAST_OUTPUT_MS = 500
 
@@ -30,7 +35,7 @@ const LAST_OUTPUT_MS = 500
  * Runs a program to its end, without a shell: an argument arrives as it is, whatever it holds.
  * Raises only when the program can't be started.
  */
-export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, ...options }) =>
+export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, onCut, ...options }) =>
   new Promise((resolve, reject) => {
     signal?.throwIfAborted()
     const child = spawn(program, [...args], {
@@ -38,9 +43,8 @@ export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, ..
       windowsHide: true,
       stdio: ['ignore', 'pipe', 'pipe'],
     })
-    const output = { stdout: '', stderr: '' }
-    child.stdout?.setEncoding('utf8').on('data', (part: string) => (output.stdout += part))
-    child.stderr?.setEncoding('utf8').on('data', (part: string) => (output.stderr += part))
+    const stdout = collect(child.stdout, () => onCut?.('stdout'))
+    const stderr = collect(child.stderr, () => onCut?.('stderr'))
     let timedOut = false
     const end = () => child.kill('SIGKILL')
     const limit = setTimeout(() => {
@@ -59,7 +63,10 @@ export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, ..
     child.once('error', error => settle(() => reject(error)))
     child.once('exit', code => {
       const finish = () =>
-        settle(() => (signal?.aborted ? reject(signal.reason) : resolve({ code, timedOut, ...output })))
+        settle(() => {
+          if (signal?.aborted) reject(signal.reason)
+          else resolve({ code, timedOut, stdout: stdout(), stderr: stderr() })
+        })
       const patience = setTimeout(finish, LAST_OUTPUT_MS)
       child.once('close', () => {
         clearTimeout(patience)
@@ -67,3 +74,16 @@ export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, ..
       })
     })
   })
+
+/** Reads on to the end, so that the program never waits for room. Answers how to get the text. */
+function collect(stream: Readable | null, onCut: () => void): () => string {
+  const parts: Buffer[] = []
+  let room = MAX_OUTPUT_BYTES
+  stream?.on('data', (part: Buffer) => {
+    if (room < 0) return
+    parts.push(part.subarray(0, room))
+    room -= part.length
+    if (room < 0) onCut()
+  })
+  return () => Buffer.concat(parts).toString()
+}

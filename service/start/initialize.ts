@@ -81,7 +81,7 @@ export async function initialize(onServices: (services: Services) => void): Prom
   markIpcHandlersReady()
 
   void warmUpProviders(services.providerService)
-  void import('../gateway/uv-env').then(module => module.warmupNetworkOptimization())
+  void import('../gateway/python/package-mirrors').then(module => module.warmupNetworkOptimization())
   void import('../desktop/telemetry').then(module => module.initTelemetry())
   await setUpUpdatesAndMenu(mainWindow)
   await startRuntime(services)

@@ -4,7 +4,7 @@ import {
   autoInstallCliIfNeeded,
   generateCompletionCache,
   installCompletionToProfile,
-} from '../gateway/openclaw-cli'
+} from '../gateway/cli/openclaw-cli'
 import { push } from '../core/request-channel'
 import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import { ensureLobsterPoolDeployed } from '../provisioning/lobster-pool'

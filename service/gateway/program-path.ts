@@ -1,0 +1,30 @@
+import { app } from 'electron'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { APPLICATION_FOLDER } from '../core/folders'
+
+/** Programs that come with the application, such as uv. Not every build has some. */
+export function getBundledBinPath(): string {
+  return app.isPackaged
+    ? join(process.resourcesPath, 'bin')
+    : join(APPLICATION_FOLDER, 'resources', 'bin', `${process.platform}-${process.arch}`)
+}
+
+/** The environment for the agent runtime's processes: they find our programs before all others. */
+export function withBundledPrograms(env = process.env, folder = getBundledBinPath()): NodeJS.ProcessEnv {
+  return existsSync(folder) ? prependPathEntry(env, folder) : env
+}
+
+/** Windows has one PATH, written in any way; a copy of the environment may hold several. */
+export function prependPathEntry(
+  env: NodeJS.ProcessEnv,
+  folder: string,
+  platform = process.platform,
+): NodeJS.ProcessEnv {
+  const found = Object.keys(env).filter(name => name.toLowerCase() === 'path')
+  const usual = platform === 'win32' ? ['Path', 'PATH'] : ['PATH']
+  const name = [...usual, ...found].find(one => found.includes(one)) ?? usual[0] ?? 'PATH'
+  const others = Object.entries(env).filter(([other]) => !found.includes(other))
+  const path = [folder, env[name]].filter(Boolean).join(platform === 'win32' ? ';' : ':')
+  return { ...Object.fromEntries(others), [name]: path }
+}
