@@ -13,3 +13,25 @@ export function parseJsonObject(text: string): JsonObject | undefined {
     return undefined
   }
 }
+
+/** The object below these keys, for looking: undefined when anything else stands on the way. */
+export function findObject(parent: unknown, ...path: string[]): JsonObject | undefined {
+  if (!isJsonObject(parent)) return undefined
+  const [key, ...rest] = path
+  return key === undefined ? parent : findObject(ownValue(parent, key), ...rest)
+}
+
+/** The object below these keys, for changing. Whatever else stands on the way gives place to an empty one. */
+export function objectAt(parent: JsonObject, ...path: string[]): JsonObject {
+  return path.reduce((object, key) => {
+    // Its members would belong to every object of the process.
+    if (key === '__proto__') throw new TypeError(`"${key}" is no valid name`)
+    const value = ownValue(object, key)
+    return isJsonObject(value) ? value : (object[key] = {} as JsonObject)
+  }, parent)
+}
+
+/** Names that come from outside may be those of things that every object inherits. */
+export function ownValue<T>(record: Record<string, T>, key: string): T | undefined {
+  return Object.hasOwn(record, key) ? record[key] : undefined
+}

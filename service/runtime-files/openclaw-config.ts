@@ -4,11 +4,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { withConfigLock } from './config-mutex'
 import { getOpenClawConfigDir } from './folders'
 import { writeJsonFile } from '../core/json-file'
-import { isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
 /** The runtime writes its files in place, so a moment later a half-written one may be whole. */
 const REREAD_DELAY_MS = 200
+
+/** Those that the runtime knows. */
+const COMPACTION_MODES: unknown[] = ['default', 'safeguard']
 
 /** The agent runtime's `openclaw.json`, with every key we don't know. */
 export type OpenClawConfig = JsonObject
@@ -52,6 +55,8 @@ export async function editOpenClawConfig<T>(
   return editRuntimeFile(getOpenClawConfigPath(), change, options, document => {
     // Lets the runtime restart itself to take the change up.
     document.commands = { ...(isJsonObject(document.commands) && document.commands), restart: true }
+    const compaction = findObject(document, 'agents', 'defaults', 'compaction')
+    if (compaction?.mode && !COMPACTION_MODES.includes(compaction.mode)) compaction.mode = 'default'
   })
 }
 

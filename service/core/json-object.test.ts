@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { findObject, objectAt, type JsonObject } from './json-object'
+
+test('an object deep in a document is found, or made where something else stands', () => {
+  const document: JsonObject = { channels: { telegram: { accounts: ['odd'] } }, plugins: ['/odd'] }
+  expect(findObject(document, 'channels', 'telegram', 'accounts')).toBeUndefined()
+  objectAt(document, 'channels', 'telegram', 'accounts').default = {}
+  expect(findObject(document, 'channels', 'telegram', 'accounts')).toEqual({ default: {} })
+})
+
+test('names from outside don’t reach what every object inherits', () => {
+  expect(findObject({}, 'constructor')).toBeUndefined()
+  expect(findObject({}, '__proto__')).toBeUndefined()
+  expect(() => objectAt({}, 'channels', '__proto__')).toThrow('no valid name')
+  objectAt({}, 'constructor').enabled = false
+  expect({}.constructor).not.toHaveProperty('enabled')
+})

@@ -1,0 +1,30 @@
+import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
+import { isJsonObject, type JsonObject } from '../core/json-object'
+
+export const MAIN_AGENT_ID = 'main'
+
+/** An agent as `openclaw.json` lists it, with every key we don't know. */
+export type AgentEntry = JsonObject & { id: string }
+
+/** Without any the runtime still has one agent, "main". */
+export function agentEntriesOf({ agents }: OpenClawConfig): AgentEntry[] {
+  const list = isJsonObject(agents) && Array.isArray(agents.list) ? (agents.list as unknown[]) : []
+  return list.filter(
+    (entry): entry is AgentEntry =>
+      isJsonObject(entry) && typeof entry.id === 'string' && entry.id.trim() !== '',
+  )
+}
+
+export async function listConfiguredAgentIds(): Promise<string[]> {
+  return agentIdsOf(await readOpenClawConfig())
+}
+
+export function agentIdsOf(config: OpenClawConfig): string[] {
+  const ids = new Set(agentEntriesOf(config).map(({ id }) => id.trim()))
+  return ids.size > 0 ? [...ids] : [MAIN_AGENT_ID]
+}
+
+/** An id that names no single folder must never become part of a path. */
+export function isFolderName(agentId: string): boolean {
+  return !/[/\\]/.test(agentId) && !['', '.', '..'].includes(agentId)
+}

@@ -1,0 +1,42 @@
+import { editOpenClawConfig, type EditOptions, type OpenClawConfig } from './openclaw-config'
+import { objectAt } from '../core/json-object'
+
+const WEEK_IN_MINUTES = 7 * 24 * 60
+
+/** The launch goes on without its defaults where somebody has left the file unreadable. */
+const DURING_LAUNCH: EditOptions = { unreadable: 'leave' }
+
+/** Lets the gateway accept the application, and its pages. */
+export async function syncGatewayTokenToConfig(token: string): Promise<void> {
+  await editOpenClawConfig(config => {
+    Object.assign(objectAt(config, 'gateway', 'auth'), { mode: 'token', token })
+    const controlUi = objectAt(config, 'gateway', 'controlUi')
+    const origins = Array.isArray(controlUi.allowedOrigins) ? (controlUi.allowedOrigins as unknown[]) : []
+    if (!origins.includes('file://')) {
+      controlUi.allowedOrigins = [...origins.filter(origin => typeof origin === 'string'), 'file://']
+    }
+    ensureGatewayMode(config)
+  }, DURING_LAUNCH)
+}
+
+export async function syncBrowserConfigToOpenClaw(): Promise<void> {
+  await editOpenClawConfig(config => {
+    const browser = objectAt(config, 'browser')
+    browser.enabled ??= true
+    browser.defaultProfile ??= 'openclaw'
+  }, DURING_LAUNCH)
+}
+
+/** A conversation goes on for a week, unless the user has rules of their own. */
+export async function syncSessionIdleMinutesToOpenClaw(): Promise<void> {
+  await editOpenClawConfig(config => {
+    const session = objectAt(config, 'session')
+    const rules = ['idleMinutes', 'reset', 'resetByType', 'resetByChannel']
+    if (!rules.some(rule => Object.hasOwn(session, rule))) session.idleMinutes = WEEK_IN_MINUTES
+  }, DURING_LAUNCH)
+}
+
+/** The gateway runs on this computer, unless the user has chosen otherwise. */
+export function ensureGatewayMode(config: OpenClawConfig): void {
+  objectAt(config, 'gateway').mode ||= 'local'
+}

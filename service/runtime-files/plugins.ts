@@ -1,0 +1,58 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { getOpenClawConfigDir, getOpenClawResolvedDir } from './folders'
+import { parseJsonObject, type JsonObject } from '../core/json-object'
+
+/** The messaging channels that the runtime knows without a plugin. */
+export const BUILTIN_CHANNEL_IDS = [
+  'discord',
+  'telegram',
+  'whatsapp',
+  'slack',
+  'signal',
+  'imessage',
+  'matrix',
+  'line',
+  'msteams',
+  'googlechat',
+  'mattermost',
+  'qqbot',
+]
+
+/** The Feishu plugin has had several names. The first is the present one. */
+export const FEISHU_PLUGIN_ID_CANDIDATES = ['openclaw-lark', 'feishu-openclaw-plugin'] as const
+
+export interface BundledPlugins {
+  all: Set<string>
+  enabledByDefault: string[]
+}
+
+/** The plugins that are part of the runtime's package. */
+export async function discoverBundledPlugins(packageDir = getOpenClawResolvedDir()): Promise<BundledPlugins> {
+  const folder = join(packageDir, 'dist', 'extensions')
+  const names = await readdir(folder).catch(() => [])
+  // The same list at every launch, whatever the file system's order is.
+  names.sort((a, b) => a.localeCompare(b, 'en'))
+  const manifests = await Promise.all(names.map(name => readManifest(join(folder, name))))
+  const plugins: BundledPlugins = { all: new Set(), enabledByDefault: [] }
+  for (const manifest of manifests) {
+    if (typeof manifest?.id !== 'string') continue
+    plugins.all.add(manifest.id)
+    if (manifest.enabledByDefault === true) plugins.enabledByDefault.push(manifest.id)
+  }
+  return plugins
+}
+
+/** By which name the installed Feishu plugin goes; undefined when none is installed. */
+export async function resolveInstalledFeishuPluginId(): Promise<string | undefined> {
+  for (const name of FEISHU_PLUGIN_ID_CANDIDATES) {
+    const manifest = await readManifest(join(getOpenClawConfigDir(), 'extensions', name))
+    if (typeof manifest?.id === 'string' && manifest.id.trim()) return manifest.id.trim()
+  }
+  return undefined
+}
+
+async function readManifest(pluginFolder: string): Promise<JsonObject | undefined> {
+  const text = await readFile(join(pluginFolder, 'openclaw.plugin.json'), 'utf8').catch(() => '')
+  return parseJsonObject(text)
+}
