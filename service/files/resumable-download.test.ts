@@ -3,16 +3,18 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmdirSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { downloadUrlToFile, type RefusedDownloadError } from './resumable-download'
 
@@ -141,6 +143,20 @@ test('a whole file that could not take its place is moved there later without be
   rmdirSync(destPath)
   expect(await download()).toEqual({ bytesWritten: FILE.length, statusCode: 416 })
   expect(readFileSync(destPath)).toEqual(FILE)
+})
+
+test.skipIf(!existsSync('/dev/full'))('on a full disk nothing is left behind', async () => {
+  const part = `${destPath}.part`
+  answers = [
+    broken,
+    ...Array.from({ length: 8 }, () => (response: ServerResponse) => void response.destroy()),
+  ]
+  await expect(download()).rejects.toThrow('fetch failed')
+  rmSync(part)
+  symlinkSync('/dev/full', part)
+  answers = []
+  await expect(download()).rejects.toThrow('ENOSPC')
+  expect(readdirSync(folder)).not.toContain(basename(part))
 })
 
 test('a message in place of the file is raised with its code, and the earlier file stays', async () => {

@@ -93,6 +93,11 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
         await rm(partPath, { force: true })
         Object.assign(origin, { total: 0, etag: null })
       }
+      if (isDiskFull(error)) {
+        // Left there, it would keep everything else from being saved too.
+        await rm(partPath, { force: true })
+        origins.delete(partPath)
+      }
       if (!retryable || attempt === MAX_ATTEMPTS) throw error
     }
   }
@@ -222,6 +227,9 @@ function isRetryableDownloadError(error: unknown): boolean {
   // Node's own client tells the reason underneath.
   return error instanceof Error && error.cause !== undefined && isRetryableDownloadError(error.cause)
 }
+
+const isDiskFull = (error: unknown) =>
+  ['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException).code ?? '')
 
 const fileSize = (path: string): Promise<number> =>
   stat(path).then(

@@ -11,6 +11,9 @@ const FILTER_NAMES: Record<string, string> = { wav: 'Audio', docx: 'Word', pdf: 
 const ALL_FILES: FileFilter = { name: 'All Files', extensions: ['*'] }
 const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'gif']
 
+/** Systems allow 255. While it is being written, a file has a few more letters. */
+const MAX_NAME_BYTES = 240
+
 const MAX_HEADER_NAME = 128
 const MAX_HEADER_VALUE = 8192
 const OWN_HEADERS = ['host', 'content-length', 'connection']
@@ -96,11 +99,21 @@ async function saveAs(
 /** A name that no part of can lead to another folder, and that every system can write. */
 export function safeFileName(name: unknown): string {
   const text = typeof name === 'string' ? name.replace(/[/\\]/g, '_') : ''
-  return (
-    basename(text)
-      .replace(/[<>:"|?*]|\p{Cc}/gu, '_')
-      .trim() || 'download'
-  )
+  const safe = basename(text)
+    .replace(/[<>:"|?*]|\p{Cc}/gu, '_')
+    .trim()
+  return shortened(safe) || 'download'
+}
+
+/** Keeps the extension. Systems count a name's bytes, and no letter may be cut in two. */
+function shortened(name: string): string {
+  const extension = extname(name)
+  let kept = ''
+  for (const letter of name.slice(0, name.length - extension.length)) {
+    if (Buffer.byteLength(kept + letter + extension) > MAX_NAME_BYTES) break
+    kept += letter
+  }
+  return kept + extension
 }
 
 function filtersFor(fileName: string): FileFilter[] {

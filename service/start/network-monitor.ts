@@ -1,5 +1,6 @@
 import type { BrowserWindow } from 'electron'
-import isOnline from '#internet-check'
+import { CLOUD_URL } from '#contract/build-settings'
+import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { push } from '../core/request-channel'
 import { getMainWindow } from './main-window'
 
@@ -31,11 +32,25 @@ async function checkAndNotify(): Promise<void> {
   if (checking) return
   checking = true
   try {
-    const online = await isOnline({ timeout: CHECK_TIMEOUT_MS }).catch(() => false)
+    const online = await hasInternet()
     if (online === lastNetworkOnline) return
     lastNetworkOnline = online
     push(getMainWindow(), 'network-status', online)
   } finally {
     checking = false
+  }
+}
+
+/** Many networks let nothing out but through their proxy, so the cloud is asked first, by the way that we take to it. */
+async function hasInternet(): Promise<boolean> {
+  try {
+    const signal = AbortSignal.timeout(CHECK_TIMEOUT_MS)
+    const reply = await proxyAwareFetch(CLOUD_URL, { method: 'HEAD', redirect: 'manual', signal })
+    await reply.body?.cancel()
+    return true
+  } catch {
+    // Loaded only now: it is large, and most users never need it.
+    const { default: isOnline } = await import('#internet-check')
+    return await isOnline({ timeout: CHECK_TIMEOUT_MS }).catch(() => false)
   }
 }
