@@ -2,7 +2,7 @@ import type { EventEmitter } from 'node:events'
 import type { EventArgs, EventChannel } from '#contract/channels'
 import type { WhatsAppLoginEvents } from '../agents-channels/whatsapp-login'
 import { push } from '../core/request-channel'
-import type { GatewayEvents } from '../gateway/manager'
+import type { GatewayEvents } from '../gateway/gateway-events'
 import type { OAuthEvents } from '../provider-sign-in/oauth-manager'
 import type { Services } from '../services'
 

@@ -1,4 +1,8 @@
 import type { Capability } from './capability'
+import { chat } from './chat'
+import { completion } from './completion'
+import { configuration } from './configuration'
+import { pairings } from './pairings'
 import { version } from './version'
 
-export const capabilities: readonly Capability[] = [version]
+export const capabilities: readonly Capability[] = [version, completion, configuration, pairings, chat]

@@ -1,10 +1,11 @@
 #!/usr/bin/env node
 const { capabilities } = await import('./capabilities')
+const { runGateway } = await import('./gateway')
 
 const [name = '', ...args] = process.argv.slice(2)
-const command = capabilities.map(({ commands }) => commands?.[name]).find(Boolean)
-if (!command) console.error(`error: unknown command '${name}'`)
+const commands = Object.assign({ gateway: runGateway }, ...capabilities.map(({ commands }) => commands))
+if (!Object.hasOwn(commands, name)) console.error(`error: unknown command '${name}'`)
 // A utility process doesn't end by itself.
-process.exit(command ? await command(args) : 1)
+process.exit(Object.hasOwn(commands, name) ? await commands[name](args) : 1)
 
 export {} // only a module may wait at its top

@@ -1,0 +1,55 @@
+import { createPublicKey, verify } from 'node:crypto'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { generateIdentity, loadOrCreateDeviceIdentity, signDevicePayload } from './device-identity'
+
+let folder: string
+let file: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'identity-'))
+  file = join(folder, 'identity.json')
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const store = (value: unknown) => writeFileSync(file, JSON.stringify(value))
+const stored = () => JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>
+
+test('an installation makes its identity once, for its owner alone', async () => {
+  const identity = await loadOrCreateDeviceIdentity(file)
+  expect(await loadOrCreateDeviceIdentity(file)).toEqual(identity)
+  expect(identity.deviceId).toMatch(/^[0-9a-f]{64}$/)
+  expect(statSync(file).mode & 0o777).toBe(0o600)
+
+  const signature = Buffer.from(signDevicePayload(identity.privateKeyPem, 'words'), 'base64url')
+  expect(verify(null, Buffer.from('words'), createPublicKey(identity.publicKeyPem), signature)).toBe(true)
+})
+
+test('an id that is not that of the key is corrected, and everything else in the file stays', async () => {
+  const { deviceId, ...keys } = generateIdentity()
+  store({ version: 1, deviceId: 'wrong', ...keys, note: 'mine' })
+  expect(await loadOrCreateDeviceIdentity(file)).toEqual({ deviceId, ...keys })
+  expect(stored()).toEqual({ version: 1, deviceId, ...keys, note: 'mine' })
+})
+
+const whole = { version: 1, ...generateIdentity() }
+test.each([
+  ['another version', { ...whole, version: 2 }],
+  ['a missing key', { ...whole, publicKeyPem: undefined }],
+  ['a damaged private key', { ...whole, privateKeyPem: whole.privateKeyPem.replace('M', '?') }],
+  ['keys that do not belong together', { ...whole, privateKeyPem: generateIdentity().privateKeyPem }],
+])('a file with %s gives way to a new identity and is kept', async (_, content) => {
+  store(content)
+  const { deviceId } = await loadOrCreateDeviceIdentity(file)
+  expect(deviceId).not.toBe(whole.deviceId)
+  expect(stored()['deviceId']).toBe(deviceId)
+  const [kept = ''] = readdirSync(folder).filter(name => name.includes('unusable'))
+  expect(JSON.parse(readFileSync(join(folder, kept), 'utf8'))).toEqual(JSON.parse(JSON.stringify(content)))
+})
+
+test('a file that can not be read now is no reason to lose it', async () => {
+  mkdirSync(file)
+  await expect(loadOrCreateDeviceIdentity(file)).rejects.toThrow('EISDIR')
+  expect(readdirSync(folder)).toEqual(['identity.json'])
+})

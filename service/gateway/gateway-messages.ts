@@ -1,0 +1,55 @@
+import type { EventEmitter } from 'node:events'
+import { isJsonObject, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import type { GatewayEvents } from './gateway-events'
+import type { PendingRequests } from './pending-requests'
+
+type Emitter = EventEmitter<GatewayEvents>
+
+/** Hands what the gateway says to whoever waits for it, and everything else on as an event. */
+export function handleMessage(message: unknown, pending: PendingRequests, events: Emitter): void {
+  if (!isJsonObject(message)) return logger.debug('Received non-object Gateway message')
+  if (settleRequest(message, pending)) return
+  if (message.type === 'event' && typeof message.event === 'string')
+    return dispatchProtocolEvent(events, message.event, message.payload)
+  if (message.jsonrpc === '2.0' && typeof message.method === 'string' && !('id' in message))
+    return dispatchJsonRpcNotification(events, message)
+  events.emit('message', message)
+}
+
+function settleRequest(message: JsonObject, pending: PendingRequests): boolean {
+  const { id, error } = message
+  if (typeof id !== 'string') return false
+  if (message.type === 'res') {
+    return message.ok === false || error
+      ? pending.reject(id, new Error(errorWords(error) || 'Unknown error'))
+      : pending.resolve(id, message.payload ?? message)
+  }
+  if (message.jsonrpc !== '2.0' || !('result' in message || 'error' in message)) return false
+  return error
+    ? pending.reject(id, new Error(typeof error === 'string' ? error : errorWords(error)))
+    : pending.resolve(id, message.result)
+}
+
+/** The error's own words, else all of it; empty when there is none. */
+export const errorWords = (error: unknown): string =>
+  error ? (ownWords(error) ?? JSON.stringify(error)) : ''
+
+const ownWords = (error: unknown): string | undefined =>
+  isJsonObject(error) && typeof error.message === 'string' && error.message ? error.message : undefined
+
+function dispatchProtocolEvent(events: Emitter, event: string, payload: unknown): void {
+  if (event === 'tick') return
+  if (event === 'chat') events.emit('chat:message', { message: payload })
+  else if (event === 'channel.status') events.emit('channel:status', payload)
+  else events.emit('notification', { method: event, params: payload })
+}
+
+function dispatchJsonRpcNotification(events: Emitter, notification: JsonObject): void {
+  const { method, params } = notification
+  events.emit('notification', notification)
+  if (method === 'channel.status_changed') events.emit('channel:status', params)
+  else if (method === 'chat.message_received') events.emit('chat:message', params)
+  else if (method === 'error') events.emit('error', new Error(ownWords(params) ?? 'Gateway error'))
+  else logger.debug(`Unknown Gateway notification: ${String(method)}`)
+}

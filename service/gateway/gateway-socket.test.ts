@@ -1,0 +1,133 @@
+import { createServer, type AddressInfo, type LookupFunction, type Server } from 'node:net'
+import { createPublicKey, verify } from 'node:crypto'
+import { once } from 'node:events'
+import { afterEach, expect, test, vi } from 'vitest'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { generateIdentity } from './device-identity'
+import { connectGatewaySocket, probeGatewayReady } from './gateway-socket'
+
+type Frame = Record<string, unknown> & { id: string; params: Record<string, unknown> }
+
+const servers: (Server | WebSocketServer)[] = []
+afterEach(() => {
+  for (const server of servers.splice(0)) {
+    if (server instanceof WebSocketServer) for (const client of server.clients) client.terminate()
+    server.close()
+  }
+})
+
+const challenge = { type: 'event', event: 'connect.challenge', payload: { nonce: 'n-1' } }
+
+/** A gateway that greets with these frames and answers the connect request as told. */
+async function gateway(
+  greeting: unknown[],
+  answer: (frame: Frame, socket: WebSocket) => unknown[] = () => [],
+) {
+  const server = new WebSocketServer({ port: 0, host: '127.0.0.1', path: '/ws' })
+  servers.push(server)
+  server.on('connection', socket => {
+    const say = (frame: unknown) => socket.send(typeof frame === 'string' ? frame : JSON.stringify(frame))
+    socket.on('message', (data: Buffer) => answer(JSON.parse(data.toString()) as Frame, socket).forEach(say))
+    greeting.forEach(say)
+  })
+  await once(server, 'listening')
+  return (server.address() as AddressInfo).port
+}
+
+const connect = (port: number, options: Partial<Parameters<typeof connectGatewaySocket>[0]> = {}) =>
+  connectGatewaySocket({
+    port,
+    deviceIdentity: undefined,
+    getToken: async () => 'secret',
+    onMessage: () => {},
+    signal: new AbortController().signal,
+    challengeTimeoutMs: 100,
+    connectTimeoutMs: 100,
+    ...options,
+  })
+
+test('the application signs nine fields, and hears everything that comes after the challenge', async () => {
+  const identity = generateIdentity()
+  const onMessage = vi.fn<(message: unknown) => void>()
+  let asked: Frame | undefined
+  const port = await gateway(['no json', { type: 'hello' }, challenge, challenge], frame => {
+    asked = frame
+    return [
+      { type: 'res', id: frame.id, ok: true },
+      { type: 'event', event: 'chat' },
+    ]
+  })
+  const socket = await connect(port, { deviceIdentity: identity, onMessage, platform: 'linux' })
+  await vi.waitFor(() => expect(onMessage).toHaveBeenLastCalledWith({ type: 'event', event: 'chat' }))
+  expect(onMessage.mock.calls).toEqual([[{ type: 'hello' }], [challenge], [{ type: 'event', event: 'chat' }]])
+
+  const device = asked?.params['device'] as Record<string, string>
+  expect(asked?.params).toMatchObject({
+    minProtocol: 3,
+    client: { id: 'gateway-client', mode: 'ui', platform: 'linux' },
+    auth: { token: 'secret' },
+    device: { id: identity.deviceId, nonce: 'n-1' },
+  })
+  const signed = `v2|${identity.deviceId}|gateway-client|ui|operator|operator.admin|${device['signedAt']}|secret|n-1`
+  const signature = Buffer.from(device['signature'] ?? '', 'base64url')
+  expect(verify(null, Buffer.from(signed), createPublicKey(identity.publicKeyPem), signature)).toBe(true)
+  socket.terminate()
+})
+
+const nobody = { type: 'event', event: 'connect.challenge', payload: {} }
+test.each<[string, unknown[], Parameters<typeof gateway>[1], string]>([
+  ['says nothing', [], undefined, 'Timed out waiting for connect.challenge from Gateway'],
+  ['sends no nonce', [nobody], undefined, 'Gateway connect.challenge missing nonce'],
+  ['never answers', [challenge], undefined, 'Connect handshake timeout'],
+  [
+    'refuses us',
+    [challenge],
+    ({ id }) => [{ type: 'res', id, ok: false, error: { message: 'token mismatch' } }],
+    'token mismatch',
+  ],
+  [
+    'hangs up',
+    [challenge],
+    (_, socket) => (socket.close(1000, 'busy'), []),
+    'WebSocket closed before handshake: busy',
+  ],
+])('a gateway that %s is told by its text', async (_, greeting, answer, message) => {
+  await expect(connect(await gateway(greeting, answer))).rejects.toThrow(message)
+})
+
+test('who gives the attempt up closes its connection', async () => {
+  const giveUp = new AbortController()
+  const port = await gateway([challenge], (_, socket) => {
+    giveUp.abort(new Error('stopped'))
+    socket.once('close', () => closed())
+    return []
+  })
+  let closed = () => {}
+  const isClosed = new Promise<void>(resolve => (closed = resolve))
+  await expect(connect(port, { signal: giveUp.signal })).rejects.toThrow('stopped')
+  await isClosed
+})
+
+test('a connection refused at both addresses of localhost is told as such', async () => {
+  const server = createServer().listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  server.close()
+  const lookup = ((_host, _options, answer) =>
+    answer(null, [
+      { address: '127.0.0.1', family: 4 },
+      { address: '127.0.0.2', family: 4 },
+    ])) as LookupFunction
+  await expect(connect(port, { lookup })).rejects.toThrow('ECONNREFUSED')
+  expect(await probeGatewayReady(port)).toBe(false)
+})
+
+test('only a gateway that greets is ready', async () => {
+  expect(await probeGatewayReady(await gateway([{ type: 'hello' }, challenge]))).toBe(true)
+  expect(await probeGatewayReady(await gateway([{ type: 'hello' }]), 100)).toBe(false)
+
+  const mute = createServer(() => {}).listen(0, '127.0.0.1')
+  servers.push(mute)
+  await once(mute, 'listening')
+  expect(await probeGatewayReady((mute.address() as AddressInfo).port, 100)).toBe(false)
+})

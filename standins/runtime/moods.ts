@@ -1,0 +1,47 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+/** How the runtime misbehaves, from its next launch on. */
+export interface Moods {
+  /** Lines on stderr at each launch. */
+  lines: string[]
+  /** Ends at once, with this code. */
+  exitCode?: number
+  /** How long it needs until it listens. */
+  startMs: number
+  /** False: accepts connections and never says a word. */
+  challenges: boolean
+  /** Refuses every connection, with this text. */
+  refusal: string
+  /** False: lets clients in and answers none of their requests. */
+  answers: boolean
+  ignoresSigterm: boolean
+  /** Closes each connection so long after letting it in; 0: never. */
+  closesAfterMs: number
+}
+
+const GOOD: Moods = {
+  lines: [],
+  startMs: 0,
+  challenges: true,
+  refusal: '',
+  answers: true,
+  ignoresSigterm: false,
+  closesAfterMs: 0,
+}
+
+const fileIn = (folder: string) => join(folder, `kelvane-runtime-${process.getuid?.() ?? 0}.json`)
+
+export function readMoods(): Moods {
+  try {
+    return { ...GOOD, ...(JSON.parse(readFileSync(fileIn(tmpdir()), 'utf8')) as Partial<Moods>) }
+  } catch {
+    return GOOD // nobody has troubled it yet
+  }
+}
+
+/** Replaces all moods. `folder` is the runtime's folder for temporary files, where that isn't ours. */
+export function setMoods(moods: Partial<Moods>, folder = tmpdir()): void {
+  writeFileSync(fileIn(folder), JSON.stringify(moods))
+}
