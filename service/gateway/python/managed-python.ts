@@ -1,0 +1,92 @@
+import { errorText } from '#contract/error-text'
+import { logger } from '../../core/logger'
+import { quitSignal } from '../../core/quitting'
+import { runCommand, type CommandResult, type CommandRunner } from '../../core/run-command'
+import { getUvMirrorEnv } from './package-mirrors'
+import { bundledUvPath, findUv, resolveUvCommand } from './uv'
+
+/** The Python that the agent runtime's tools run in. */
+const VERSION = '3.12'
+const FIND_LIMIT_MS = 30_000
+/** The gateway's start waits for the installation, and must not wait for a dead download. */
+const INSTALL_LIMIT_MS = 10 * 60_000
+
+let installation: Promise<void> | undefined
+
+export async function isPythonReady(run = runCommand): Promise<boolean> {
+  return (await findPython(run))?.code === 0
+}
+
+/** The interpreter's path, or null when uv knows none. */
+export async function findManagedPythonPath(run = runCommand): Promise<string | null> {
+  const found = await findPython(run)
+  return (found?.code === 0 && found.stdout.trim()) || null
+}
+
+/** As `findManagedPythonPath`, after an installation where one is needed. */
+export async function resolveManagedPythonPath(run = runCommand): Promise<string | null> {
+  const found = await findManagedPythonPath(run)
+  if (found) return found
+  await setupManagedPython(run)
+  return await findManagedPythonPath(run)
+}
+
+/** Has uv install Python. Whoever asks meanwhile waits for the same installation. */
+export function setupManagedPython(run = runCommand): Promise<void> {
+  installation ??= install(run).finally(() => {
+    installation = undefined
+  })
+  return installation
+}
+
+/** Raises when there is no uv to install with. */
+export function requireUv(): void {
+  if (findUv()) return
+  throw new Error(`uv not found in system PATH and bundled binary missing at ${bundledUvPath()}`)
+}
+
+function findPython(run: CommandRunner): Promise<CommandResult | undefined> {
+  const options = { timeoutMs: FIND_LIMIT_MS, signal: quitSignal }
+  return run(resolveUvCommand(), ['python', 'find', VERSION], options).catch(() => undefined)
+}
+
+async function install(run: CommandRunner): Promise<void> {
+  const { bin, source } = findUv() ?? { bin: 'uv', source: 'path' }
+  const mirrors = await getUvMirrorEnv()
+  const hasMirror = Object.keys(mirrors).length > 0
+  logger.info(
+    `Setting up managed Python ${VERSION} (uv=${bin}, source=${source}, arch=${process.arch}, mirror=${hasMirror})`,
+  )
+  if (!hasMirror) return await runPythonInstall(run, bin, 'default', INSTALL_LIMIT_MS)
+  try {
+    await runPythonInstall(run, bin, 'mirror', INSTALL_LIMIT_MS / 2, mirrors)
+  } catch (error) {
+    logger.warn('Python install attempt 1 failed:', error)
+    logger.info('Retrying Python install without mirror...')
+    await runPythonInstall(run, bin, 'no-mirror', INSTALL_LIMIT_MS / 2)
+  }
+}
+
+async function runPythonInstall(
+  run: CommandRunner,
+  uv: string,
+  label: string,
+  timeoutMs: number,
+  mirrors?: Record<string, string>,
+): Promise<void> {
+  const place = `  uv binary: ${uv}\n  platform: ${process.platform}/${process.arch}`
+  const options = { timeoutMs, signal: quitSignal, env: { ...process.env, ...mirrors } }
+  const result = await run(uv, ['python', 'install', VERSION], options).catch((cause: unknown) => {
+    const message = `Python installation spawn error [${label}]: ${errorText(cause)}\n${place}`
+    throw new Error(message, { cause })
+  })
+  const { code, timedOut } = result
+  const [stdout, stderr] = [result.stdout.trim(), result.stderr.trim()]
+  if (stdout) logger.debug(`[python-setup:${label}] stdout: ${stdout}`)
+  if (stderr) logger.info(`[python-setup:${label}] stderr: ${stderr}`)
+  if (code === 0) return
+  const end = timedOut ? `gave up after ${timeoutMs}ms` : `failed with code ${code}`
+  throw new Error(
+    `Python installation ${end} [${label}]\n${place}\n  output: ${stderr || stdout || '(no output captured)'}`,
+  )
+}
