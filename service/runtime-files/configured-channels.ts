@@ -1,0 +1,31 @@
+import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isJsonObject, findObject } from '../core/json-object'
+import { getOpenClawConfigDir } from './folders'
+import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
+
+/** The types of messaging channels that the agent runtime is to connect. */
+export async function listConfiguredChannels(): Promise<string[]> {
+  return listConfiguredChannelsFromConfig(await readOpenClawConfig())
+}
+
+export async function listConfiguredChannelsFromConfig(config: OpenClawConfig): Promise<string[]> {
+  const types = Object.entries(findObject(config, 'channels') ?? {})
+    .filter(([, section]) => isJsonObject(section) && section.enabled !== false)
+    .filter(([, section]) => Object.keys(section as object).length > 0)
+    .map(([channelType]) => channelType)
+  // WhatsApp has no section: it is there once an account is signed in, and has its switch among the plugins.
+  const isWhatsAppOff = findObject(config, 'plugins', 'entries', 'whatsapp')?.enabled === false
+  if (types.includes('whatsapp') || isWhatsAppOff || (await listWhatsAppAccounts()).length === 0) return types
+  return [...types, 'whatsapp']
+}
+
+/** Holds a folder for each signed-in WhatsApp account, named by the account's id. */
+export function getWhatsAppCredentialsDir(): string {
+  return join(getOpenClawConfigDir(), 'credentials', 'whatsapp')
+}
+
+export async function listWhatsAppAccounts(): Promise<string[]> {
+  const entries = await readdir(getWhatsAppCredentialsDir(), { withFileTypes: true }).catch(() => [])
+  return entries.filter(entry => entry.isDirectory()).map(({ name }) => name)
+}
