@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { hostApiFetch } from './host-api'
+import { callRoute, hostApiFetch } from './host-api'
 import { subscribeHostEvent } from './host-events'
 import { logRendererError } from './renderer-log'
 import { clearUiMetrics, getUiMetricEvents } from './ui-metrics'
@@ -31,6 +31,24 @@ test.each([
   invoke.mockResolvedValue({ ok: true, data: { status, ok: status < 300, ...body } })
   expect(await hostApiFetch('/x')).toEqual(result)
   expect(getUiMetricEvents()).toMatchObject([{ event: 'hostapi.fetch', payload: { status } }])
+})
+
+test.each([[{ success: true, agents: [] }], [[{ id: 'job' }]]])('a route answers %j', async json => {
+  invoke.mockResolvedValue({ ok: true, data: { status: 200, ok: true, json } })
+  expect(await callRoute('POST', '/x', { name: 'Main' })).toEqual(json)
+  expect(invoke.mock.calls[0]?.[1]).toMatchObject({ method: 'POST', body: '{"name":"Main"}' })
+})
+
+test.each([
+  [
+    { json: { success: false, error: 'The main agent cannot be deleted' } },
+    'The main agent cannot be deleted',
+  ],
+  [{ json: { success: false } }, 'DELETE /x gave no answer'],
+  [{ text: '<html>' }, 'DELETE /x gave no answer'],
+])('a route that answers %j has refused', async (answer, message) => {
+  invoke.mockResolvedValue({ ok: true, data: { status: 200, ok: true, ...answer } })
+  await expect(callRoute('DELETE', '/x')).rejects.toThrow(message)
 })
 
 test('a relay that failed raises its reason', async () => {

@@ -62,6 +62,25 @@ export async function hostApiFetch<T = unknown>(path: string, options: HostApiOp
   )
 }
 
+/**
+ * Calls a route that answers a record or a list, and says `{success: false, error}` when it refuses.
+ * A refusal rejects, in the route's own words.
+ */
+export async function callRoute<T extends object = Record<string, unknown>>(
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE',
+  path: string,
+  body?: object,
+): Promise<T> {
+  const answer = await hostApiFetch<unknown>(path, { method, body: body && JSON.stringify(body) })
+  if (typeof answer === 'object' && answer !== null) {
+    if (!('success' in answer) || answer.success !== false) return answer as T
+  }
+  throw toApiRequestError(new Error(errorField(answer) ?? `${method} ${path} gave no answer`), {
+    method,
+    path,
+  })
+}
+
 function plainHeaders(headers: HeadersInit = {}): Record<string, string> {
   if (headers instanceof Headers || Array.isArray(headers)) return Object.fromEntries(headers)
   return { ...headers }

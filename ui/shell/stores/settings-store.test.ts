@@ -15,6 +15,7 @@ const store = () => useSettingsStore.getState()
 
 beforeEach(() => {
   answers.clear()
+  invoke.mockClear()
   store().resetSettings()
 })
 
@@ -38,6 +39,27 @@ test.each([[{ success: false, error: 'disk full' }], [undefined]])(
     expect(store()).toEqual(before)
   },
 )
+
+test('a language and the mark that the user chose it are saved in one request', () => {
+  store().setLanguage('fr-CA')
+  expect(invoke.mock.calls).toMatchObject([
+    [
+      'hostapi:fetch',
+      { method: 'PUT', path: '/api/settings', body: '{"language":"fr","languageManuallySet":true}' },
+    ],
+  ])
+})
+
+test('the settings of a form are there when they are saved, and not when they are refused', async () => {
+  const proxy = { proxyEnabled: true, proxyServer: 'http://127.0.0.1:7890' }
+  answers.set('/api/settings', { success: false, error: 'disk full' })
+  await expect(store().saveSettings(proxy)).rejects.toThrow('disk full')
+  expect(store()).toMatchObject({ proxyEnabled: false, proxyServer: '' })
+
+  answers.set('/api/settings', { success: true })
+  await store().saveSettings(proxy)
+  expect(store()).toMatchObject(proxy)
+})
 
 test('a language chosen while the settings are on their way stays', async () => {
   let answer: (settings: unknown) => void = () => {}
