@@ -12,7 +12,7 @@ const readDirectly = (address: string) =>
     () => 'refused',
   )
 
-test('our own page reaches the local API, a web site in the user’s browser gets nothing', async ({
+test('our own page reaches the local API and the clipboard, a web site in the user’s browser gets nothing', async ({
   application,
 }) => {
   const own = await application.start()
@@ -21,6 +21,7 @@ test('our own page reaches the local API, a web site in the user’s browser get
   )
   expect(settings).toMatchObject({ ok: true, data: { status: 200, json: { theme: 'light' } } })
   expect(await own.evaluate(readDirectly, `${HOST_API}/api/logs/dir`)).toBe(200)
+  await own.evaluate(() => navigator.clipboard.writeText('copied')) // fails when it isn't allowed
 
   const site = createServer((_request, response) => response.end('<!doctype html>')).listen(0, '127.0.0.1')
   const browser = await chromium.launch({

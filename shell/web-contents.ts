@@ -87,7 +87,8 @@ export class ShellWebContents
     })
   }
 
-  getURL = (): string => this.address
+  /** As in Electron, the first page counts from the moment it is asked for. */
+  getURL = (): string => this.address || (this.wanted ?? '')
   isDestroyed = (): boolean => this.destroyed
   /** Whether the service process has sent the page elsewhere and it hasn't arrived yet. */
   isLeaving = (): boolean => this.leaving

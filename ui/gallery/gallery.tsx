@@ -12,7 +12,7 @@ import {
   Webcam,
   X,
 } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { toast } from 'sonner'
 import { AppToaster } from '../shell/chrome/AppToaster'
@@ -32,24 +32,13 @@ import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
 import { LANGUAGE_OPTIONS } from '../shell/i18n/language-options'
 import '../shell/i18n/i18n'
 import '../shell/styles.css'
+import { Group, Line } from './Group'
+import { ListsAndForms } from './ListsAndForms'
 
 const languages = LANGUAGE_OPTIONS.map(({ code, label }) => ({ value: code, label }))
 const views = ['Transcript', 'Translation', 'Summary', 'Mind map'].map(label => ({ value: label, label }))
 const forms = ['Password', 'Email code'].map(label => ({ value: label, label }))
 const variants = ['primary', 'secondary', 'soft', 'quiet', 'danger', 'danger-quiet'] as const
-
-function Group({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <section className="grid gap-3 border-b border-border bg-surface px-8 py-6 text-text">
-      <h2 className="text-caption text-text-muted">{title}</h2>
-      {children}
-    </section>
-  )
-}
-
-function Line({ children }: { children: ReactNode }) {
-  return <div className="flex flex-wrap items-center gap-2.5">{children}</div>
-}
 
 function Components() {
   const [language, setLanguage] = useState<(typeof languages)[number]['value']>('en')
@@ -223,6 +212,7 @@ function Gallery() {
         {['light', 'dark'].map(theme => (
           <div key={theme} className={theme}>
             <Components />
+            <ListsAndForms />
           </div>
         ))}
       </div>

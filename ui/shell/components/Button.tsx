@@ -1,4 +1,4 @@
-import type { ComponentProps, MouseEvent } from 'react'
+import type { ComponentProps, CSSProperties, MouseEvent } from 'react'
 import { classes } from './classes'
 import type { Icon } from './icons'
 import { Tooltip } from './Tooltip'
@@ -15,6 +15,8 @@ type ButtonProps = ComponentProps<'button'> & {
   icon?: Icon
   /** Shows a spinner in the icon's place and takes no clicks. */
   busy?: boolean
+  /** How many percent of its work are done. It fills from the left, and takes no clicks either. */
+  progress?: number
 }
 
 export function Button({
@@ -22,21 +24,29 @@ export function Button({
   small,
   icon: Icon,
   busy,
+  progress,
   disabled,
   onClick,
   className,
   children,
   ...button
 }: ButtonProps) {
+  const filling = progress !== undefined
   return (
     <button
       type="button"
       {...button}
-      className={classes('button', `button-${variant}`, small && 'button-small', className)}
-      {...activity({ busy, disabled, onClick })}
+      className={classes(
+        'button',
+        `button-${filling ? 'progress' : variant}`,
+        small && 'button-small',
+        className,
+      )}
+      style={filling ? ({ '--done': `${progress}%` } as CSSProperties) : undefined}
+      {...activity({ busy: busy || filling, disabled, onClick })}
     >
       {busy ? <span className="spinner" /> : Icon && <Icon className="icon" />}
-      {children}
+      {filling ? <span>{children}</span> : children}
     </button>
   )
 }

@@ -25,25 +25,29 @@ export function Card({
   )
 }
 
-/** Stands in the middle of a page that has nothing to show yet; `children` is the way on. */
+/** Stands in the middle of what has nothing to show yet; `children` is the way on. */
 export function EmptyState({
   icon: Icon,
   title,
+  heading: Heading = 'h1',
   text,
   children,
 }: {
-  icon: Icon
-  title: string
-  text: string
-  children: ReactNode
+  icon?: Icon
+  title?: string
+  heading?: 'h1' | 'h2' | 'h3'
+  text?: string
+  children?: ReactNode
 }) {
   return (
     <div className="empty">
-      <span className="empty-picture">
-        <Icon className="icon icon-24" />
-      </span>
-      <h1 className="empty-title">{title}</h1>
-      <p className="muted">{text}</p>
+      {Icon && (
+        <span className="empty-picture">
+          <Icon className="icon icon-24" />
+        </span>
+      )}
+      {title && <Heading className="empty-title">{title}</Heading>}
+      {text && <p className="muted">{text}</p>}
       {children}
     </div>
   )

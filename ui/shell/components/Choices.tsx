@@ -1,9 +1,17 @@
 import { Check } from 'lucide-react'
 import { RadioGroup } from 'radix-ui'
 import { classes } from './classes'
+import type { Icon } from './icons'
 import type { Option } from './Picker'
 
-/** Up to eight options worth seeing at once. */
+type Choice<Value extends string> = Option<Value> & {
+  icon?: Icon
+  /** A second line. */
+  text?: string
+  disabled?: boolean
+}
+
+/** Up to eight options worth seeing at once. With symbols or second lines they are wider. */
 export function Choices<Value extends string>({
   value,
   options,
@@ -13,27 +21,30 @@ export function Choices<Value extends string>({
 }: {
   /** Absent while nothing is chosen. */
   value: Value | undefined
-  options: readonly (Option<Value> & { disabled?: boolean })[]
+  options: readonly Choice<Value>[]
   onChange: (value: Value) => void
   label: string
   className?: string
 }) {
+  const wide = options.some(({ icon, text }) => icon ?? text)
   return (
     <RadioGroup.Root
-      className={classes('choices', className)}
+      className={classes('choices', wide && 'choices-wide', className)}
       aria-label={label}
       value={value ?? null}
       onValueChange={next => onChange(next as Value)}
     >
-      {options.map(option => (
+      {options.map(({ icon: Icon, ...option }) => (
         <RadioGroup.Item
           key={option.value}
           value={option.value}
           disabled={option.disabled}
           className="choice"
         >
+          {Icon && <Icon className="icon" />}
           {option.label}
-          <Check className="icon" />
+          {option.text && <small>{option.text}</small>}
+          {!wide && <Check className="icon" />}
         </RadioGroup.Item>
       ))}
     </RadioGroup.Root>

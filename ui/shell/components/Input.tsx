@@ -1,71 +1,148 @@
-import { CircleAlert, Eye, EyeOff } from 'lucide-react'
+import { CircleAlert, Eye, EyeOff, Search, X } from 'lucide-react'
 import { createContext, use, useId, useState, type ComponentProps, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from './Button'
 import { classes } from './classes'
+import type { Icon } from './icons'
 
-const FieldContext = createContext<{ id: string; noteId: string; invalid: boolean } | null>(null)
+interface FieldControl {
+  id?: string
+  'aria-describedby'?: string
+  'aria-invalid'?: true | undefined
+}
+const FieldContext = createContext<FieldControl>({})
 
-/** A control with its name above it and a hint or an error below. The input inside finds its ids by itself. */
+/** What a control takes over from the field around it: its name, its hint, and whether it is wrong. */
+export const useField = (): FieldControl => use(FieldContext)
+
+/** One control with its name, a hint and an error. The control inside finds its ids by itself. */
 export function Field({
   label,
+  aside,
   hint,
   error,
+  inMargin,
   children,
 }: {
   label?: ReactNode
+  /** Stands at the right end of the label's line, or of the hint's when the label is in the margin. */
+  aside?: ReactNode
   hint?: ReactNode
   error?: ReactNode
+  /** The label stands left of the control, as a setting's name does. */
+  inMargin?: boolean
   children: ReactNode
 }) {
   const id = useId()
-  const noteId = `${id}-note`
-  return (
+  const errorId = `${id}-error`
+  const hintId = `${id}-hint`
+  const control: FieldControl = {
+    id,
+    'aria-describedby': `${errorId} ${hintId}`,
+    'aria-invalid': error ? true : undefined,
+  }
+  const name = label && (
+    <label className="field-label" htmlFor={id}>
+      {label}
+    </label>
+  )
+  const note = hint && (
+    <p className="field-hint" id={hintId}>
+      {hint}
+    </p>
+  )
+  const field = (
     <div className="field">
-      {label && (
-        <label className="field-label" htmlFor={id}>
-          {label}
-        </label>
-      )}
-      <FieldContext value={{ id, noteId, invalid: Boolean(error) }}>{children}</FieldContext>
-      {error ? (
-        <p className="field-error" id={noteId} role="alert">
+      {!inMargin && beside(name, aside)}
+      <FieldContext value={control}>{children}</FieldContext>
+      {error && (
+        <p className="field-error" id={errorId} role="alert">
           <CircleAlert className="icon" />
           {error}
         </p>
-      ) : (
-        hint && (
-          <p className="field-hint" id={noteId}>
-            {hint}
-          </p>
-        )
       )}
+      {inMargin ? beside(note, aside) : note}
+    </div>
+  )
+  if (!inMargin) return field
+  return (
+    <div className="form-row">
+      {name}
+      {field}
     </div>
   )
 }
 
+const beside = (text: ReactNode, aside: ReactNode) =>
+  aside ? (
+    <div className="label-line">
+      {text}
+      {aside}
+    </div>
+  ) : (
+    text
+  )
+
 type InputProps = ComponentProps<'input'> & {
   large?: boolean
+  /** For paths, keys and commands. */
+  code?: boolean
+  /** Stands before the text. */
+  icon?: Icon
   /** What stands at the right end: a counter, a button, a picture. */
   after?: ReactNode
 }
 
-export function Input({ large, after, className, ...input }: InputProps) {
-  const field = use(FieldContext)
+export function Input({ large, code, icon: Icon, after, className, ...input }: InputProps) {
   return (
     <span
-      className={classes('input', large && 'input-large', className)}
+      className={classes('input', large && 'input-large', code && 'input-code', className)}
       data-disabled={input.disabled || undefined}
     >
-      <input
-        id={field?.id}
-        aria-describedby={field?.noteId}
-        aria-invalid={field?.invalid || undefined}
-        spellCheck={false}
-        {...input}
-      />
+      {Icon && <Icon className="icon" />}
+      <input {...useField()} spellCheck={false} {...input} />
       {after}
     </span>
+  )
+}
+
+/** Several lines of text; `rows` says how many are in sight. */
+export function TextArea({ code, className, ...area }: ComponentProps<'textarea'> & { code?: boolean }) {
+  return (
+    <span
+      className={classes('input input-area', code && 'input-code', className)}
+      data-disabled={area.disabled || undefined}
+    >
+      <textarea {...useField()} spellCheck={false} {...area} />
+    </span>
+  )
+}
+
+/** Narrows a list; a cross empties it. */
+export function SearchInput({
+  value,
+  onChange,
+  label,
+  className,
+}: {
+  value: string
+  onChange: (text: string) => void
+  /** Accessible name, and what stands in the empty field. */
+  label: string
+  className?: string
+}) {
+  const { t } = useTranslation()
+  return (
+    <Input
+      type="search"
+      icon={Search}
+      aria-label={label}
+      placeholder={label}
+      className={className}
+      value={value}
+      onChange={event => onChange(event.target.value)}
+      after={value && <IconButton icon={X} label={t('actions.clear')} onClick={() => onChange('')} />}
+    />
   )
 }
 

@@ -32,28 +32,50 @@ export function Sheet({ children }: { children: ReactNode }) {
   return <main className="sheet">{children}</main>
 }
 
-export function Column({ className, ...div }: ComponentProps<'div'>) {
-  return <div {...div} className={classes('column', className)} />
+/** `wide`: in a large window there is room for two rows of entries side by side. */
+export function Column({ wide, className, ...div }: ComponentProps<'div'> & { wide?: boolean }) {
+  return <div {...div} className={classes('column', wide && 'column-wide', className)} />
 }
 
-/** Title and subtitle of a page, with at most one button at the right. */
+/** Title and subtitle of a page, with at most one button at the right, and icon buttons before it. */
 export function PageHead({
   title,
   subtitle,
+  wide,
   children,
 }: {
   title: ReactNode
   subtitle?: ReactNode
+  /** As wide as the `Column` below it. */
+  wide?: boolean
   children?: ReactNode
 }) {
   return (
-    <header className={classes('column page-head', !subtitle && 'items-center')}>
+    <header className={classes('column page-head', wide && 'column-wide', !subtitle && 'items-center')}>
       <div className="spacer">
         <h1 className="page-title">{title}</h1>
         {subtitle && <p className="page-subtitle">{subtitle}</p>}
       </div>
       {children}
     </header>
+  )
+}
+
+/** Begins a part of a page; `children` is what can be done for all of it. */
+export function SectionHead({
+  title,
+  heading: Heading = 'h2',
+  children,
+}: {
+  title: string
+  heading?: 'h2' | 'h3'
+  children?: ReactNode
+}) {
+  return (
+    <div className="section-head">
+      <Heading className="section-title">{title}</Heading>
+      {children}
+    </div>
   )
 }
 

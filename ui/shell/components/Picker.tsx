@@ -1,6 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
 import { classes } from './classes'
+import { useField } from './Input'
 
 export interface Option<Value extends string> {
   value: Value
@@ -34,7 +35,11 @@ export function Picker<Value extends string>({
 }) {
   return (
     <Select.Root value={value ?? ''} onValueChange={onChange} disabled={disabled}>
-      <Select.Trigger className={classes('picker', boxed && 'picker-boxed', className)} aria-label={label}>
+      <Select.Trigger
+        {...useField()}
+        className={classes('picker', boxed && 'picker-boxed', className)}
+        aria-label={label}
+      >
         <Select.Value placeholder={placeholder} />
         <ChevronDown className="icon" />
       </Select.Trigger>

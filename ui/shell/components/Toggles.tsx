@@ -1,0 +1,40 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { useField } from './Input'
+
+type ToggleProps = Omit<ComponentProps<'input'>, 'type' | 'role' | 'className' | 'onChange'> & {
+  checked: boolean
+  onChange: (checked: boolean) => void
+}
+
+/** Takes effect at once. Its name comes from the field around it, else from `aria-label`. */
+export const Switch = ({ checked, onChange, ...input }: ToggleProps) => (
+  <input
+    {...useField()}
+    {...input}
+    type="checkbox"
+    role="switch"
+    checked={checked}
+    aria-checked={checked}
+    className="switch"
+    onChange={event => onChange(event.target.checked)}
+  />
+)
+
+/** One of several that can be picked. `children` are its name; without any, `aria-label` is. */
+export function Checkbox({ onChange, children, ...input }: ToggleProps & { children?: ReactNode }) {
+  const box = (
+    <input
+      {...input}
+      type="checkbox"
+      className="checkbox"
+      onChange={event => onChange(event.target.checked)}
+    />
+  )
+  if (!children) return box
+  return (
+    <label className="check-row">
+      {box}
+      {children}
+    </label>
+  )
+}

@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import { DialogClose, DialogFooter, ModalDialog } from './ModalDialog'
+
+/**
+ * A form too long for a small dialog. Its title and buttons stay in place, the rows between them scroll:
+ * `Field`s with their names in the margin.
+ */
+export function FormDialog({
+  title,
+  description,
+  buttons,
+  onSubmit,
+  onClose,
+  children,
+}: {
+  title: string
+  description?: ReactNode
+  /** `DialogButton`s, one of them of the type "submit". */
+  buttons?: ReactNode
+  onSubmit?: () => void
+  /** Absent while it can't be closed. */
+  onClose: (() => void) | undefined
+  children: ReactNode
+}) {
+  return (
+    <ModalDialog open title={title} description={description} cardClassName="dialog-form" onEscape={onClose}>
+      <form
+        onSubmit={event => {
+          event.preventDefault()
+          onSubmit?.()
+        }}
+      >
+        <div className="form-rows">{children}</div>
+        {buttons && <DialogFooter>{buttons}</DialogFooter>}
+      </form>
+      <DialogClose disabled={!onClose} onClick={onClose} />
+    </ModalDialog>
+  )
+}
