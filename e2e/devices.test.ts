@@ -17,7 +17,7 @@ test('without a bound kit the page asks for one, and so do the meetings', async 
   await expect(text(page, 'No bound devices')).toBeVisible()
   const meetings = section(page, 'Meetings')
   for (let click = 0; click < 2; click++) await meetings.click({ force: true }) // it is marked as disabled
-  await expect(page.locator('.toast')).toHaveText(['Please bind a device first'])
+  await expect(page.locator('.toast', { hasText: 'Please bind a device first' })).toHaveCount(1)
   await expect(page).toHaveURL(/#\/devices$/)
 
   await button(page, 'Add Device').click()
@@ -129,4 +129,18 @@ test('a kit that was unbound on another computer can be bound again', async ({ a
   await application.command('plugKit', { serialNumber: 'KV-1' })
   await findKit(page)
   await expect(button(page, 'Bind')).toBeVisible()
+})
+
+test('kits that couldn’t be listed aren’t called missing, and come with the network', async ({
+  application,
+  cloud,
+}) => {
+  ownKit(cloud)
+  cloud.control.faults.push({ match: 'device/list', times: 2, httpStatus: 503 })
+  const page = await startSignedIn(application)
+  await expect(text(page, 'Failed to load')).toBeVisible()
+  cloud.control.online = false
+  await expect(page.getByRole('alert')).toBeVisible()
+  cloud.control.online = true
+  await expect(kits(page)).toHaveCount(1)
 })

@@ -26,20 +26,14 @@ const POSITION: Record<Pairing['step'], number> = {
 }
 
 /** Leads from the plugged kit to the bound one. */
-export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) {
+export function AddDeviceWizard({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation()
-  const [pairing] = useState(() => createPairing(callbacks))
+  const [pairing] = useState(createPairing)
   const { step, found, selected } = useStore(pairing.state)
   useEffect(() => pairing.start(), [pairing])
 
-  /** It waits for the list that the page shows then. */
-  const [closing, setClosing] = useState(false)
-  const close = () => {
-    setClosing(true)
-    void pairing.close()
-  }
   const cancel = (
-    <DialogButton variant="secondary" busy={closing} onClick={close}>
+    <DialogButton variant="secondary" onClick={onClose}>
       {t('actions.cancel')}
     </DialogButton>
   )
@@ -121,10 +115,8 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
     ),
     success: () => (
       <Message sign={Check} tone="success" title="pairSuccessTitle" hint="pairSuccessHint">
-        <Button busy={closing} onClick={close}>
-          {t('devices.wizard.closeNow')}
-        </Button>
-        <AutoClose onEnd={close} />
+        <Button onClick={onClose}>{t('devices.wizard.closeNow')}</Button>
+        <AutoClose onEnd={onClose} />
       </Message>
     ),
   }
@@ -133,12 +125,12 @@ export function AddDeviceWizard(callbacks: Parameters<typeof createPairing>[0]) 
       open
       cardClassName="wizard"
       overlayClassName="wizard-overlay"
-      onEscape={step === 'pairing' ? undefined : close}
+      onEscape={step === 'pairing' ? undefined : onClose}
     >
       <div className="wizard-screen">
         <Steps current={POSITION[step]} />
         {screens[step]()}
-        {step !== 'success' && <DialogClose onClick={close} />}
+        {step !== 'success' && <DialogClose onClick={onClose} />}
       </div>
     </ModalDialog>
   )

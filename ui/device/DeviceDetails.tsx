@@ -1,10 +1,10 @@
 import { ChevronLeft, Info } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { isDevice, useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
+import { isDevice, serialNumberOf, useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Button } from '../shell/components/Button'
 import { Card } from '../shell/components/Card'
 import { Column } from '../shell/components/Page'
-import { resolveBoundDeviceSn, resolveDeviceModel } from './bound-devices'
+import { resolveDeviceModel } from './bound-devices'
 import { useDeviceName } from './device-texts'
 import { OnlineBadge, pictureOf, RenameButton } from './DeviceList'
 import { DevicePicture } from './DevicePicture'
@@ -22,8 +22,10 @@ export function DeviceDetails({
 }) {
   const { t } = useTranslation()
   const name = useDeviceName(device)
-  const devices = useDeviceStore(state => state.devices)
-  const introduction = devices.find(other => isDevice(other, device.deviceId))?.productIntroduction?.trim()
+  const deviceSn = serialNumberOf(device)
+  const introduction = useDeviceStore(({ devices }) =>
+    devices.find(other => isDevice(other, deviceSn))?.productIntroduction?.trim(),
+  )
   return (
     <div className="scroll">
       <Column className="device-details">
@@ -40,7 +42,7 @@ export function DeviceDetails({
               <RenameButton device={device} onRename={onRename} />
             </h1>
             <Fact label={t('devices.management.modelLabel')} value={resolveDeviceModel(device)} />
-            <Fact label={t('devices.management.snLabel')} value={resolveBoundDeviceSn(device, devices)} />
+            <Fact label={t('devices.management.snLabel')} value={deviceSn} />
           </div>
           <OnlineBadge device={device} />
         </header>

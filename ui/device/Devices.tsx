@@ -1,7 +1,6 @@
-import { Plus, Webcam } from 'lucide-react'
+import { Plus, TriangleAlert, Webcam } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { isAbortError } from '../shell/cloud/cloud'
 import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Button } from '../shell/components/Button'
 import { EmptyState } from '../shell/components/Card'
@@ -20,7 +19,8 @@ import { RenameDeviceDialog } from './RenameDeviceDialog'
 export function Devices() {
   const { t } = useTranslation()
   const boundList = useDeviceStore(state => state.boundList)
-  const loading = useFirstLoad()
+  const listState = useDeviceStore(state => state.boundListState)
+  useEffect(() => void refreshBoundList(), [])
   const [shownId, setShownId] = useState<string>()
   const [renaming, setRenaming] = useState<CloudDevice>()
   const [unbinding, setUnbinding] = useState<CloudDevice>()
@@ -39,31 +39,42 @@ export function Devices() {
   }
   const closeDetails = () => {
     setShownId(undefined)
-    refreshBoundList().catch(() => undefined)
+    void refreshBoundList()
   }
 
   const add = () => setAdding(true)
   const shown = boundList.find(({ deviceId }) => deviceId === shownId)
   const view = () => {
-    if (loading) return <LateSpinner />
     if (shown) {
       return (
         <DeviceDetails device={shown} onBack={closeDetails} onRename={setRenaming} onUnbind={setUnbinding} />
       )
     }
-    if (boundList.length === 0) {
+    if (boundList.length > 0) {
       return (
-        <EmptyState icon={Webcam} title={t('devices.empty.title')} text={t('devices.empty.description')}>
-          <Button onClick={add}>{t('devices.empty.add')}</Button>
+        <DeviceList devices={boundList} onOpen={setShownId} onRename={setRenaming}>
+          <Button icon={Plus} onClick={add}>
+            {t('devices.addDevice')}
+          </Button>
+        </DeviceList>
+      )
+    }
+    if (listState === 'loading') return <LateSpinner />
+    if (listState === 'failed') {
+      return (
+        <EmptyState
+          icon={TriangleAlert}
+          title={t('devices.ipc.meetingDetailIntelFailed')}
+          text={t('errors.requestError')}
+        >
+          <Button onClick={() => void refreshBoundList()}>{t('devices.ipc.meetingDetailRetry')}</Button>
         </EmptyState>
       )
     }
     return (
-      <DeviceList devices={boundList} onOpen={setShownId} onRename={setRenaming}>
-        <Button icon={Plus} onClick={add}>
-          {t('devices.addDevice')}
-        </Button>
-      </DeviceList>
+      <EmptyState icon={Webcam} title={t('devices.empty.title')} text={t('devices.empty.description')}>
+        <Button onClick={add}>{t('devices.empty.add')}</Button>
+      </EmptyState>
     )
   }
   return (
@@ -93,22 +104,9 @@ export function Devices() {
           onCancel={() => setUnbinding(undefined)}
         />
       )}
-      {adding && <AddDeviceWizard onBound={refreshBoundList} onClose={() => setAdding(false)} />}
+      {adding && <AddDeviceWizard onClose={() => setAdding(false)} />}
     </Sheet>
   )
-}
-
-/** Refreshes the list; true while there is nothing to show in the meantime. */
-function useFirstLoad(): boolean {
-  const [loading, setLoading] = useState(() => !useDeviceStore.getState().boundListReady)
-  useEffect(() => {
-    refreshBoundList()
-      .catch(error => {
-        if (!isAbortError(error)) console.error('[Devices] deviceList 失败', error)
-      })
-      .finally(() => setLoading(false))
-  }, [])
-  return loading
 }
 
 const SPINNER_DELAY_MS = 180

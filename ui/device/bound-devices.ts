@@ -1,58 +1,99 @@
 import { toast } from 'sonner'
-import { isTimeoutOrAbortError } from '../shell/cloud/cloud'
 import { deviceService } from '../shell/cloud/device-service'
-import { isDevice, useDeviceStore, type CloudDevice, type StoreDevice } from '../shell/cloud/device-store'
-import { clearDeviceTokensOnUnbind } from '../shell/cloud/device-tokens'
+import { changeDevice, serialNumberOf, useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
+import { clearDeviceTokensOnUnbind, saveSessionDeviceToken } from '../shell/cloud/device-tokens'
+import { sessionSignal } from '../shell/cloud/session-token'
+import { logRendererError } from '../shell/host/renderer-log'
 import { getTranslator } from '../shell/i18n/i18n'
+import type { PluggedKit } from './usb-probe'
 import { requestUsbPresenceProbe } from './usb-presence-controller'
 
-const LIST_RETRY_DELAY_MS = 600
 /** The device service refuses to unbind a kit that is recording. */
 const RECORDING = 10000
 
-/** Loads the account's kits from the cloud and looks for the plugged one anew. */
-export async function refreshBoundList(): Promise<CloudDevice[]> {
-  const { list } = await deviceService.deviceList().catch(async (error: unknown) => {
-    if (!isTimeoutOrAbortError(error)) throw error
-    await new Promise(resolve => setTimeout(resolve, LIST_RETRY_DELAY_MS))
-    return deviceService.deviceList()
-  })
-  const { setBoundList, liveUsbSn } = useDeviceStore.getState()
-  setBoundList(list)
-  console.info('[Devices] device presence inputs', {
-    devices: list.map(({ deviceId, deviceSn, online, status }) => ({
-      deviceId: deviceId.trim(),
-      deviceSn: deviceSn?.trim() || '(none)',
-      online,
-      state: status?.state,
-    })),
-    liveUsbSn: liveUsbSn ?? '(unprobed)',
-  })
-  requestUsbPresenceProbe({ earlyPolicy: 'confirm' })
-  return list
+/** Loads the account's kits from the cloud and looks for the plugged one anew. Never fails: the store says how it went. */
+export async function refreshBoundList(): Promise<void> {
+  const session = sessionSignal()
+  const unlessThere = (boundListState: 'loading' | 'failed') => {
+    if (useDeviceStore.getState().boundListState !== 'there') useDeviceStore.setState({ boundListState })
+  }
+  unlessThere('loading')
+  try {
+    const { list } = await deviceService.deviceList()
+    useDeviceStore.getState().setBoundList(list)
+    console.info('[Devices] device presence inputs', {
+      devices: list.map(({ deviceId, deviceSn, online, status }) => ({
+        deviceId: deviceId.trim(),
+        deviceSn: deviceSn?.trim() || '(none)',
+        online,
+        state: status?.state,
+      })),
+      liveUsbSn: useDeviceStore.getState().liveUsbSn ?? '(unprobed)',
+    })
+    requestUsbPresenceProbe({ earlyPolicy: 'confirm' })
+  } catch (error) {
+    if (session.aborted) return
+    unlessThere('failed')
+    logRendererError('[Devices] deviceList 失败', { error })
+  }
+}
+
+/** Binds the plugged kit to the account and answers its token; "" when the cloud gives none. */
+export async function bindDevice(
+  kit: Omit<PluggedKit, 'deviceToken'> & { name?: string; imageUrl?: string },
+): Promise<string> {
+  const session = sessionSignal()
+  const { deviceSn, productId, triadId, secret } = kit
+  try {
+    const proof = { productId, triadId, secret, deviceId: deviceSn, deviceSn }
+    const { deviceToken } = await deviceService.bindDevice(proof)
+    if (deviceToken && !session.aborted) keepBoundKit(kit, deviceToken)
+    return deviceToken
+  } finally {
+    // Nobody may wait for the answer any more, and the cloud has bound it all the same.
+    if (!session.aborted) void refreshBoundList()
+  }
+}
+
+/** The kit is there before the cloud's list is loaded anew. */
+function keepBoundKit(kit: Parameters<typeof bindDevice>[0], deviceToken: string): void {
+  const { deviceSn, productId, triadId, name, imageUrl } = kit
+  saveSessionDeviceToken({ deviceId: deviceSn, deviceToken })
+  const { boundList, setBoundList, setSelectedDeviceId } = useDeviceStore.getState()
+  const listed = boundList.find(entry => serialNumberOf(entry) === deviceSn)
+  const entry = {
+    ...(listed ?? { deviceId: deviceSn, productId, deviceName: name, deviceImage: imageUrl, online: 1 }),
+    deviceToken,
+  }
+  setBoundList(listed ? boundList.map(other => (other === listed ? entry : other)) : [...boundList, entry])
+  changeDevice(deviceSn, { triadId })
+  setSelectedDeviceId(deviceSn)
 }
 
 /** Settles when the list shows the new name, or the user has read why it doesn't. */
 export async function renameDevice({ deviceId }: CloudDevice, deviceName: string): Promise<void> {
+  const session = sessionSignal()
   try {
     await deviceService.updateDevice({ deviceId, deviceName })
+    if (session.aborted) return
   } catch (error) {
     console.error('[Devices] updateDevice 失败', error)
     toast.error(getTranslator()('devices.toast.renameFailed'))
     return
   }
-  const { boundList, devices, setBoundList, setDevices } = useDeviceStore.getState()
+  const { boundList, setBoundList } = useDeviceStore.getState()
   setBoundList(boundList.map(entry => (entry.deviceId === deviceId ? { ...entry, deviceName } : entry)))
-  setDevices(devices.map(device => (isDevice(device, deviceId) ? { ...device, name: deviceName } : device)))
-  await refreshBoundList().catch(error => console.warn('[Devices] 重命名后刷新列表失败', error))
+  await refreshBoundList()
 }
 
 /** Answers whether the kit no longer belongs to the account; the user has read why it still does. */
 export async function unbindDevice(entry: CloudDevice): Promise<boolean> {
   const { deviceId, productId = '' } = entry
-  const deviceSn = resolveBoundDeviceSn(entry, useDeviceStore.getState().devices)
+  const deviceSn = serialNumberOf(entry)
+  const session = sessionSignal()
   try {
     await deviceService.unbindDevice({ deviceId, productId, deviceSn })
+    if (session.aborted) return true
   } catch (error) {
     console.error('[Devices] unbindDevice 失败', error)
     const recording = (error as { businessStatus?: number }).businessStatus === RECORDING
@@ -60,16 +101,11 @@ export async function unbindDevice(entry: CloudDevice): Promise<boolean> {
     return false
   }
   clearDeviceTokensOnUnbind({ deviceId, deviceSn })
-  const { boundList, devices, setBoundList, setDevices } = useDeviceStore.getState()
+  const { boundList, setBoundList } = useDeviceStore.getState()
   setBoundList(boundList.filter(other => other.deviceId !== deviceId))
-  setDevices(devices.filter(device => !isDevice(device, deviceId)))
-  await refreshBoundList().catch(error => console.warn('[Devices] 解绑后刷新列表失败', error))
+  await refreshBoundList()
   return true
 }
-
-/** The cloud names a kit by its id; the page may know the serial number. */
-export const resolveBoundDeviceSn = ({ deviceId }: CloudDevice, devices: StoreDevice[]): string =>
-  devices.find(device => isDevice(device, deviceId))?.deviceSn || deviceId
 
 export const resolveDeviceModel = ({ productId, model }: CloudDevice): string =>
   productId?.trim() || model?.trim() || ''

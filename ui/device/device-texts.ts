@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
-import { resolveBoundDeviceSn, resolveDeviceModel } from './bound-devices'
+import { serialNumberOf, type CloudDevice } from '../shell/cloud/device-store'
+import { resolveDeviceModel } from './bound-devices'
 
 export function useDeviceName({ deviceName }: CloudDevice): string {
   const { t } = useTranslation()
@@ -10,7 +10,7 @@ export function useDeviceName({ deviceName }: CloudDevice): string {
 /** Model and serial number, as far as they are known. */
 export function useDeviceLine(device: CloudDevice): string {
   const { t } = useTranslation()
-  const serialNumber = useDeviceStore(({ devices }) => resolveBoundDeviceSn(device, devices))
+  const serialNumber = serialNumberOf(device)
   return [resolveDeviceModel(device), serialNumber && `${t('devices.management.snLabel')}: ${serialNumber}`]
     .filter(Boolean)
     .join(' | ')

@@ -1,11 +1,5 @@
 import { deviceService } from '../shell/cloud/device-service'
-import {
-  isDevice,
-  serialNumberOf,
-  useDeviceStore,
-  type CloudDevice,
-  type StoreDevice,
-} from '../shell/cloud/device-store'
+import { serialNumberOf, useDeviceStore } from '../shell/cloud/device-store'
 import { readPluggedKit, type PluggedKit } from './usb-probe'
 
 /** To whom a kit is bound: this account, another one, nobody. */
@@ -18,8 +12,6 @@ export interface ScannedUsbDevice extends PluggedKit {
   imageUrl: string
 }
 
-type UsbScanResult = { found: false } | { found: true; devices: ScannedUsbDevice[] }
-
 /** What the device service says of a kit that the account doesn't list. */
 interface Activation {
   productId?: string
@@ -30,71 +22,37 @@ interface Activation {
   boundMatched?: boolean
 }
 
-export function isDeviceBoundLocally(
-  serialNumber: string,
-  boundList: CloudDevice[] = [],
-  devices: StoreDevice[] = [],
-): boolean {
-  const wanted = serialNumber.trim()
-  if (!wanted) return false
-  return (
-    boundList.some(device => serialNumberOf(device) === wanted) ||
-    devices.some(device => device.bindStatus === 'bound' && isDevice(device, wanted))
-  )
-}
-
-function resolveUsbBindState(known: {
-  deviceSn: string
-  boundList: CloudDevice[]
-  usbStore: StoreDevice[]
-  activation?: Activation
-}): UsbBindState {
-  const { deviceSn, boundList, usbStore, activation } = known
-  if (isDeviceBoundLocally(deviceSn, boundList, usbStore)) return 'bound'
-  if (!activation?.bound) return 'unbound'
-  return activation.boundMatched ? 'bound' : 'others'
-}
-
-/** Reads the plugged kit and asks the cloud whose it is. The kit's library sees one at most. */
-export async function scanUsbDevices(
-  boundList: CloudDevice[] = [],
-  usbStore: StoreDevice[] = useDeviceStore.getState().devices,
-): Promise<UsbScanResult> {
+/** Reads the plugged kit and finds out whose it is. The kit's library sees one at most. */
+export async function scanUsbDevices(): Promise<ScannedUsbDevice[]> {
   const kit = await readPluggedKit()
-  if (!kit) return { found: false }
-  const { deviceSn } = kit
-  const listed = boundList.find(device => serialNumberOf(device) === deviceSn)
-  const stored = usbStore.find(device => isDevice(device, deviceSn))
-  const bindState = resolveUsbBindState({ deviceSn, boundList, usbStore })
-  const device: ScannedUsbDevice = {
+  if (!kit) return []
+  const { boundList } = useDeviceStore.getState()
+  const listed = boundList.find(entry => serialNumberOf(entry) === kit.deviceSn)
+  const device = {
     ...kit,
-    name: listed?.deviceName?.trim() || stored?.name.trim() || '',
+    name: listed?.deviceName?.trim() ?? '',
     imageUrl: listed?.deviceImage?.trim() || listed?.iconUrl?.trim() || '',
-    bindState,
+    bindState: listed ? ('bound' as const) : await askWhoseKit(kit),
   }
-  if (bindState !== 'unbound' || !kit.productId || !kit.triadId) return { found: true, devices: [device] }
+  return [device]
+}
+
+/** A kit counts as free when the cloud doesn't tell: binding it says more. */
+async function askWhoseKit({ productId, triadId, deviceSn }: PluggedKit): Promise<UsbBindState> {
+  if (!productId || !triadId) return 'unbound'
   try {
-    const activation = await checkActivation(kit)
-    const told = resolveUsbBindState({ deviceSn, boundList, usbStore, activation })
-    return { found: true, devices: [{ ...device, bindState: told }] }
+    const { list } = await deviceService.checkActivationList([{ productId, triadId, deviceId: deviceSn }])
+    const entries = Array.isArray(list) ? (list as Activation[]) : []
+    const ofThisKit = entries.filter(entry => entry.deviceId?.trim() === deviceSn)
+    const activation =
+      ofThisKit.find(entry => entry.productId?.trim() === productId && entry.triadId?.trim() === triadId) ??
+      ofThisKit[0]
+    if (!activation?.bound) return 'unbound'
+    return activation.boundMatched ? 'bound' : 'others'
   } catch (error) {
     console.error('[usb-device-scan] checkActivationList 失败', error)
-    return { found: true, devices: [device] }
+    return 'unbound'
   }
-}
-
-async function checkActivation({
-  productId,
-  triadId,
-  deviceSn,
-}: PluggedKit): Promise<Activation | undefined> {
-  const { list } = await deviceService.checkActivationList([{ productId, triadId, deviceId: deviceSn }])
-  const entries = Array.isArray(list) ? (list as Activation[]) : []
-  const ofThisKit = entries.filter(entry => entry.deviceId?.trim() === deviceSn)
-  return (
-    ofThisKit.find(entry => entry.productId?.trim() === productId && entry.triadId?.trim() === triadId) ??
-    ofThisKit[0]
-  )
 }
 
 const BOUND_ELSEWHERE_TEXTS = ['其他账号', 'already bound', 'bound to another', 'occupied by another']

@@ -38,6 +38,12 @@ export function probeUsbPresence({ force = false } = {}, kit = pageKit()): UsbPr
 
 const NOT_READY: UsbPresenceProbe = { ready: false }
 
+/** Pulled out, or another one is in its place. */
+export function isKitGone(deviceSn: string): boolean {
+  const probe = probeUsbPresence({ force: true })
+  return probe.ready && (!probe.exist || (probe.sn !== '' && probe.sn !== deviceSn))
+}
+
 export function readUsbTriadData(kit = pageKit()): UsbTriad {
   const triad = kit && answerOf(() => kit.readTripleData())
   return {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../shell/cloud/fake-page'
+import { runAccountDeleted } from '../shell/cloud/session-steps'
 import { useLiveMeetingStore } from './live-meeting-store'
 import {
   resetMeetingStoreOnVersionChange,
@@ -84,6 +85,14 @@ test('the answer to an earlier user’s request reaches nobody', async () => {
   await load
   expect(ids()).toEqual([])
   expect(store().meetingLoading).toBe(false)
+})
+
+test('with the account go its meetings, but nobody else’s', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  runAccountDeleted({ email: '', name: '', userId: 'somebody else' })
+  expect(ids()).toEqual(['a', 'b'])
+  runAccountDeleted({ email: '', name: '', userId: 'user' })
+  expect(store()).toMatchObject({ meetings: [], activeMeeting: null })
 })
 
 test('while a meeting is recorded the list is only reloaded by force, and the meeting stays selected', async () => {

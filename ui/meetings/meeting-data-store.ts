@@ -2,6 +2,8 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { apiRequest } from '../shell/host/api-request'
 import { toastHttpApiError } from '../shell/cloud/http-api-error'
+import { addSessionSteps } from '../shell/cloud/session-steps'
+import { renewableSignal } from '../shell/renewable-signal'
 import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,
@@ -54,6 +56,11 @@ interface State extends CachedMeetings {
   missingDetail: { id: string; failed: boolean } | null
 }
 
+interface Load {
+  signal: AbortSignal
+  httpShowError: boolean
+}
+
 interface Quiet {
   /** Refreshes in the background: no spinner, no error toast. */
   silent?: boolean
@@ -94,13 +101,10 @@ interface Actions {
 export const useMeetingDataStore = create<State & Actions>()(
   persist(
     (set, get) => {
-      let loadingList = false
-      /** A load that began before the latest reset or sign-out brings somebody else's meetings. */
-      let generation = 0
-      const dropRunningLoads = () => {
-        generation += 1
-        loadingList = false
-      }
+      /** Renewed by each reset and sign-out: what is still being loaded then may be somebody else's meetings. */
+      const scope = renewableSignal()
+      /** Under which signal the list is being loaded. */
+      let listLoad: AbortSignal | undefined
 
       const select = (activeMeeting: MeetingListItem | null) => ({
         activeMeeting,
@@ -151,24 +155,22 @@ export const useMeetingDataStore = create<State & Actions>()(
         return isKeptUnlisted(activeMeeting) ? activeMeeting : first
       }
 
-      async function loadFromStart(keepSelection: boolean, silent: boolean): Promise<void> {
-        const begun = generation
+      async function loadFromStart(keepSelection: boolean, load: Load): Promise<void> {
+        const silent = !load.httpShowError
         // What is listed already and a new one: the list doesn't shrink under its reader's eyes.
         const pages = Math.ceil((get().meetings.length + 1) / PAGE_SIZE)
-        const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), silent)
-        if (begun !== generation) return
+        const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), load)
         const meetings = silent ? fresh.map(item => keepCachedTranscript(item, findCached(item.id))) : fresh
         const selected = chooseSelection(meetings, keepSelection)
         set({ meetings, ...position, ...select(selected) })
         if (selected)
           await get().loadMeetingDetail(selected, { silent: silent && hasMeetingTranscriptData(selected) })
-        if (begun === generation) set({ meetingListLastFetchedAt: performance.now() })
+        if (!load.signal.aborted) set({ meetingListLastFetchedAt: performance.now() })
       }
 
-      async function loadNextPage(page: number, silent: boolean): Promise<void> {
-        const begun = generation
-        const { fresh, ...position } = await queryPages(page, 1, silent)
-        if (begun === generation) set({ meetings: appendPage(fresh), ...position })
+      async function loadNextPage(page: number, load: Load): Promise<void> {
+        const { fresh, ...position } = await queryPages(page, 1, load)
+        set({ meetings: appendPage(fresh), ...position })
       }
 
       return {
@@ -180,8 +182,9 @@ export const useMeetingDataStore = create<State & Actions>()(
           keepSelection = false,
           { force = false, silent = false } = {},
         ) {
+          const signal = scope.current()
           const isFirstPage = page === 0 && !append
-          if (loadingList || (isFirstPage && !force && isLiveBusy())) return
+          if (listLoad === signal || (isFirstPage && !force && isLiveBusy())) return
           if (isFirstPage) {
             get().restoreSelectedMeetingFromCache()
             const { meetingListLastFetchedAt, meetings, activeMeeting } = get()
@@ -189,16 +192,16 @@ export const useMeetingDataStore = create<State & Actions>()(
             if (silent && fresh && (meetings.length > 0 || activeMeeting)) return
           }
 
-          const begun = generation
-          loadingList = true
+          const load = { signal, httpShowError: !silent }
+          listLoad = signal
           if (!silent) set({ meetingLoading: true })
           try {
-            await (append ? loadNextPage(page, silent) : loadFromStart(keepSelection, silent))
+            await (append ? loadNextPage(page, load) : loadFromStart(keepSelection, load))
           } catch (error) {
-            if (begun === generation) toastHttpApiError(error, { httpShowError: !silent })
+            toastHttpApiError(error, load)
           } finally {
-            if (begun === generation) {
-              loadingList = false
+            if (!signal.aborted) {
+              listLoad = undefined
               if (!silent) set({ meetingLoading: false })
             }
           }
@@ -207,12 +210,11 @@ export const useMeetingDataStore = create<State & Actions>()(
         async loadMeetingDetail(meeting, { silent = false } = {}) {
           const id = meeting.id.trim()
           if (!id) return
-          const begun = generation
+          const signal = scope.current()
           const isKnown = hasMeetingTranscriptData(meeting)
           set({ ...select({ ...meeting, id }), missingDetail: isKnown ? null : { id, failed: false } })
           const load = async () => {
-            const detail = await meetingService.queryMeetingDetail(id, { httpShowError: !silent })
-            if (begun !== generation) return
+            const detail = await meetingService.queryMeetingDetail(id, { httpShowError: !silent, signal })
             changeMeeting(id, current => mergeMeetingDetail(current, detail))
             if (get().missingDetail?.id === id) set({ missingDetail: null })
           }
@@ -223,7 +225,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           try {
             await load()
           } catch (error) {
-            if (begun !== generation) return
+            if (signal.aborted) return
             if (get().missingDetail?.id === id) set({ missingDetail: { id, failed: true } })
             toastHttpApiError(error, { httpShowError: !silent })
             if (findMeeting(get().meetings, id)) return
@@ -330,12 +332,12 @@ export const useMeetingDataStore = create<State & Actions>()(
         },
 
         reset() {
-          dropRunningLoads()
+          scope.renew()
           set(initial)
         },
         invalidateMeetingDataScope: () => set({ meetingDataScopeReady: false }),
         clearRuntimeOnLogout() {
-          dropRunningLoads()
+          scope.renew()
           set({
             meetingLoading: false,
             meetingListLastFetchedAt: null,
@@ -353,14 +355,23 @@ export const useMeetingDataStore = create<State & Actions>()(
   ),
 )
 
+addSessionSteps({
+  beforeSignIn: () => useMeetingDataStore.getState().invalidateMeetingDataScope(),
+  signedOut: () => useMeetingDataStore.getState().clearRuntimeOnLogout(),
+  accountDeleted(account) {
+    const { cacheUserId, reset } = useMeetingDataStore.getState()
+    if (cacheUserId === account?.userId?.trim()) reset()
+  },
+})
+
 const findMeeting = (meetings: MeetingListItem[], id: string) =>
   meetings.find(meeting => meeting.id === id.trim())
 
 /** Several pages come as one large page, so they can only be the first ones. */
-async function queryPages(page: number, count: number, silent: boolean) {
+async function queryPages(page: number, count: number, load: Load) {
   const { content = [], hasNext } = await meetingService.queryMeetingList(
     { page, pageSize: count * PAGE_SIZE },
-    { httpShowError: !silent },
+    load,
   )
   return {
     fresh: content.map(toMeetingListItem).filter(item => item !== null),

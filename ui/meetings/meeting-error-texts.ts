@@ -4,8 +4,8 @@ import {
   isCanceledOrHandledError,
   isHttpApiError,
   isNetworkFailureError,
-  networkErrorText,
 } from '../shell/cloud/http-api-error'
+import { networkErrorText } from '../shell/cloud/request-failures'
 import { getTranslator, i18n } from '../shell/i18n/i18n'
 
 export const extractBizCode = (error: unknown): number | undefined =>

@@ -68,8 +68,8 @@ export const meetingService = {
   pinMeeting: (id: string) => post(session(id, '/pin')),
   unpinMeeting: async (id: string) => (await cloudJsonDelete(session(id, '/pin'))).data,
 
-  queryMeetingAudioList: (id: string) =>
-    get<MeetingRecording[] | null>(`${API}/recordings/session/${encodeURIComponent(id.trim())}`),
+  queryMeetingAudioList: (id: string, signal?: AbortSignal) =>
+    get<MeetingRecording[] | null>(`${API}/recordings/session/${encodeURIComponent(id.trim())}`, { signal }),
   queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
   playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
   downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
@@ -90,15 +90,16 @@ export const meetingService = {
     fromLan: string
     toLan: string
   }) => post(session(sessionId, '/translation'), languages),
-  getTranslationStatus: (id: string) => get<{ status?: string } | null>(session(id, '/translation-status')),
+  getTranslationStatus: (id: string, signal?: AbortSignal) =>
+    get<{ status?: string } | null>(session(id, '/translation-status'), { signal }),
   getTranslationText: (id: string) => get(session(id, '/translation-text')),
 
-  getMeetingSummaryStatus: (id: string, languageCode: string) =>
-    get<Partial<SummaryStatus> | null>(summary(id), { params: { languageCode } }),
-  getMeetingSummaryContent: (id: string, languageCode: string) =>
-    get<Partial<SummaryStatus> | null>(summary(id, '/content'), { params: { languageCode } }),
-  getMeetingMindMapContent: (id: string, languageCode: string) =>
-    get<Partial<SummaryStatus> | null>(summary(id, '/mindmap'), { params: { languageCode } }),
+  getMeetingSummaryStatus: (id: string, languageCode: string, signal?: AbortSignal) =>
+    get<Partial<SummaryStatus> | null>(summary(id), { params: { languageCode }, signal }),
+  getMeetingSummaryContent: (id: string, languageCode: string, signal?: AbortSignal) =>
+    get<Partial<SummaryStatus> | null>(summary(id, '/content'), { params: { languageCode }, signal }),
+  getMeetingMindMapContent: (id: string, languageCode: string, signal?: AbortSignal) =>
+    get<Partial<SummaryStatus> | null>(summary(id, '/mindmap'), { params: { languageCode }, signal }),
   subscribeMeetingSummaryStatusStream,
   generateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<HttpApiReply> =>
     startSummary(id, '/generate', languageCode, target),

@@ -43,11 +43,11 @@ export async function loadMeetingIntel(
   })
   try {
     const record =
-      (keepText ? undefined : finished(await service.getMeetingSummaryStatus(id, code), tab)) ??
+      (keepText ? undefined : finished(await service.getMeetingSummaryStatus(id, code, wanted), tab)) ??
       (await awaitIntel(page, tab, id, code, wanted, service))
     const status = record ? (resolveIntelStatus(record, tab) as Finished) : 'FAILED'
     const isMade = status === 'COMPLETED'
-    const text = isMade ? record?.[SENT_AS[tab]] || (await fetchText(id, tab, code, service)) : ''
+    const text = isMade ? record?.[SENT_AS[tab]] || (await fetchText(id, tab, code, wanted, service)) : ''
     wanted.throwIfAborted()
     const errorText = record?.errorMessage?.trim() ?? ''
     page.changeIntel(tab, {
@@ -106,10 +106,11 @@ async function fetchText(
   id: string,
   tab: IntelTab,
   code: string,
+  wanted: AbortSignal,
   service: typeof meetingService,
 ): Promise<string> {
   const load = tab === 'summary' ? service.getMeetingSummaryContent : service.getMeetingMindMapContent
-  return (await load(id, code))?.[SENT_AS[tab]] ?? ''
+  return (await load(id, code, wanted))?.[SENT_AS[tab]] ?? ''
 }
 
 /** The buttons "Generate" and "Retry" of a tab. */

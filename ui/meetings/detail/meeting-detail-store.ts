@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { renewableSignal } from '../../shell/renewable-signal'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'
@@ -20,21 +21,19 @@ import { runTranslation } from './translation'
 export const useMeetingDetailStore = create<DetailState>()(() => freshDetail(''))
 
 const { getState, setState } = useMeetingDetailStore
-let shown = new AbortController()
-const loads: Partial<Record<IntelTab, AbortController>> = {}
+const shown = renewableSignal()
+const loads: Record<IntelTab, ReturnType<typeof renewableSignal>> = {
+  summary: renewableSignal(),
+  mindmap: renewableSignal(),
+}
 
 const page: DetailPage = {
   view: look,
   change: setState,
   changeIntel: (tab, patch) =>
     setState(({ intel }) => ({ intel: { ...intel, [tab]: { ...intel[tab], ...patch } } })),
-  shown: () => shown.signal,
-  nextLoad(tab) {
-    loads[tab]?.abort()
-    const load = new AbortController()
-    loads[tab] = load
-    return AbortSignal.any([shown.signal, load.signal])
-  },
+  shown: shown.current,
+  nextLoad: tab => AbortSignal.any([shown.current(), loads[tab].renew()]),
 }
 
 function look(): DetailView {
@@ -50,8 +49,7 @@ function follow(): void {
   // A recording that has ended is another thing to show, though it keeps its id.
   const key = meeting ? `${isLive ? 'live' : 'recorded'}:${meeting.id}` : ''
   if (key !== state.shownKey) {
-    shown.abort()
-    shown = new AbortController()
+    shown.renew()
     const cached = meeting && useMeetingDataStore.getState().getIntelCacheEntry(meeting.id)
     setState(freshDetail(key, cached?.intelOutputLangByTab))
     return
@@ -75,7 +73,7 @@ export function followShownMeeting(): () => void {
   follow()
   return () => {
     stops.forEach(stop => stop())
-    shown.abort()
+    shown.renew()
     setState(freshDetail(''))
   }
 }

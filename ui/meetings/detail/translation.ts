@@ -77,7 +77,7 @@ async function pollTranslation(
 ): Promise<void> {
   const begun = performance.now()
   while (true) {
-    const reply = await service.getTranslationStatus(id)
+    const reply = await service.getTranslationStatus(id, wanted)
     wanted.throwIfAborted()
     const status = reply?.status as ProcessStatus | undefined
     if (status === 'COMPLETED') return

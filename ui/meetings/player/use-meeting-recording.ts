@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { sessionSignal } from '../../shell/cloud/session-token'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { meetingService, type MeetingRecording } from '../meeting-service'
@@ -10,7 +11,7 @@ export function useMeetingRecording(meetingId: string, isLive: boolean): Recordi
   useEffect(() => {
     if (!id) return
     const remember = useMeetingDataStore.getState().setRecordingPlaybackCacheEntry
-    meetingService.queryMeetingAudioList(id).then(
+    meetingService.queryMeetingAudioList(id, sessionSignal()).then(
       list => remember(id, toPlaybackEntry(list?.[0])),
       // What is known from before still holds.
       (error: unknown) => console.warn('The recording could not be looked up', id, error),

@@ -26,8 +26,7 @@ export function MeetingDeviceConnectDialog({
   useEffect(() => {
     const device = selectPluggedKit()
     if (device) ready(device)
-    else if (liveUsbSn)
-      void scanUsbDevices(boundList).then(scan => setScanned(scan.found ? scan.devices[0] : undefined))
+    else if (liveUsbSn) void scanUsbDevices().then(([kit]) => setScanned(kit))
   }, [liveUsbSn, boundList])
 
   return (

@@ -170,13 +170,11 @@ function useMicrophones(propose: (micId: string) => void): MicrophoneEntry[] | u
     propose(pickPreferredMicrophone(found))
   })
   useEffect(() => {
-    let left = false
+    const open = new AbortController()
     void listMicrophonesOrTell().then(found => {
-      if (!left) show(found)
+      if (!open.signal.aborted) show(found)
     })
-    return () => {
-      left = true
-    }
+    return () => open.abort()
   }, [])
   return microphones
 }

@@ -27,7 +27,7 @@ const BUSY_FORGET_MS = 10_000
 const STORAGE_FULL = 7001
 const SESSION_GONE = [3001, 3002]
 
-/** What happens by itself, and when (ms since the epoch). */
+/** What happens by itself, and when (ms, on the same clock as `now`). */
 type Deadlines = Partial<Record<Deadline, number>>
 type Deadline =
   | 'create'

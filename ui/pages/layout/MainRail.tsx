@@ -18,8 +18,7 @@ export function MainRail() {
   const avatar = useAuthStore(state => state.user?.avatar)
   const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
   const withoutDevice = useDeviceStore(
-    ({ boundListReady, boundList, devices }) =>
-      boundListReady && boundList.length === 0 && !devices.some(device => device.bindStatus === 'bound'),
+    ({ boundListState, boundList }) => boundListState === 'there' && boundList.length === 0,
   )
 
   const open = (path: string) => {

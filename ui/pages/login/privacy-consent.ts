@@ -7,8 +7,6 @@ import { privacyPolicyService, type Policy } from '../../shell/cloud/privacy-ser
 
 const RECORD_TIMEOUT_MS = 5_000
 const POLICIES_TIMEOUT_MS = 8_000
-/** After this long a check is taken for lost, and the next one may begin. */
-const CHECK_LOST_MS = 10_000
 
 /** Marks a control that does nothing until the user has agreed. */
 export const NEEDS_CONSENT = 'pre-agree-blocked'
@@ -18,10 +16,11 @@ interface Policies {
   agreement: Policy
 }
 
-async function fetchPolicies(): Promise<Policies> {
+async function fetchPolicies(signal?: AbortSignal): Promise<Policies> {
+  const options = { signal, timeout: POLICIES_TIMEOUT_MS }
   const [privacy, agreement] = await Promise.all([
-    privacyPolicyService.getCurrentPolicy('PRIVACY_POLICY'),
-    privacyPolicyService.getCurrentPolicy('USER_AGREEMENT'),
+    privacyPolicyService.getCurrentPolicy('PRIVACY_POLICY', options),
+    privacyPolicyService.getCurrentPolicy('USER_AGREEMENT', options),
   ])
   return { privacy, agreement }
 }
@@ -39,10 +38,11 @@ async function storeConsent(known: Policies | undefined): Promise<void> {
   })
 }
 
-const within = <T>(ms: number, work: Promise<T>): Promise<T> =>
+/** Null when there is none, or when the service process doesn't tell in time. */
+const readConsent = (): Promise<PrivacyConsentRecord | null> =>
   Promise.race([
-    work,
-    new Promise<never>((_, reject) => setTimeout(() => reject(new Error(`No answer within ${ms} ms`)), ms)),
+    apiRequest('privacy:get').catch(() => null),
+    new Promise<null>(resolve => setTimeout(() => resolve(null), RECORD_TIMEOUT_MS)),
   ])
 
 /** Whether the user agrees to the current policies, and the gate that holds back what needs it. */
@@ -51,27 +51,30 @@ export function usePrivacyConsent() {
   const [consent, setConsent] = useState<'unknown' | 'asked' | 'given'>('unknown')
   const [addresses, setAddresses] = useState({ privacy: '', agreement: '' })
   const policies = useRef<Policies>(undefined)
-  /** The running check; one that finds another here, or none, is no longer wanted. */
-  const current = useRef<{ startedAt: number }>(undefined)
+  const running = useRef<AbortController>(undefined)
+  const endCheck = useCallback(() => {
+    running.current?.abort()
+    running.current = undefined
+  }, [])
 
   const check = useCallback(
     async (byUser: boolean) => {
-      if (current.current && performance.now() - current.current.startedAt < CHECK_LOST_MS) {
+      if (running.current) {
         if (byUser) toast.info(t('privacy.checking'))
         return
       }
-      const self = { startedAt: performance.now() }
-      current.current = self
+      running.current = new AbortController()
+      const { signal } = running.current
 
-      const record = await within(RECORD_TIMEOUT_MS, apiRequest('privacy:get')).catch(() => null)
-      if (current.current !== self) return
+      const record = await readConsent()
+      if (signal.aborted) return
       if (record) setAddresses({ privacy: record.privacyUrl, agreement: record.agreementUrl })
 
-      const found = await within(POLICIES_TIMEOUT_MS, fetchPolicies()).catch((error: unknown) => {
+      const found = await fetchPolicies(signal).catch((error: unknown) => {
         console.warn('[Login] The current policies are unknown:', error)
       })
-      if (current.current !== self) return
-      current.current = undefined
+      if (signal.aborted) return
+      running.current = undefined
       if (found) {
         policies.current = found
         setAddresses({ privacy: found.privacy.policyUrl, agreement: found.agreement.policyUrl })
@@ -87,12 +90,12 @@ export function usePrivacyConsent() {
     window.addEventListener('online', checkAgain)
     return () => {
       window.removeEventListener('online', checkAgain)
-      current.current = undefined
+      endCheck()
     }
-  }, [check])
+  }, [check, endCheck])
 
   const agree = () => {
-    current.current = undefined
+    endCheck()
     setConsent('given')
     // Unless it is stored, the next start asks again.
     storeConsent(policies.current).catch((error: unknown) =>

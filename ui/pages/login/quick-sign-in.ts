@@ -32,14 +32,7 @@ export function useQuickSignIn(finish: FinishSignIn): () => Promise<void> {
   const tried = useRef(false)
 
   useEffect(() => {
-    let gone = false
-    void (async () => {
-      const both = (await isAvailable()) && (await isEnabled())
-      if (!gone) setPossible(both)
-    })()
-    return () => {
-      gone = true
-    }
+    void (async () => setPossible((await isAvailable()) && (await isEnabled())))()
   }, [])
 
   return async () => {

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../../shell/cloud/auth-store'
-import { sessionNumber } from '../../shell/cloud/session-token'
+import { sessionSignal } from '../../shell/cloud/session-token'
 import { userService } from '../../shell/cloud/user-service'
 import { classes } from '../../shell/components/classes'
 import { LoadingSpinner } from '../../shell/components/Waiting'
@@ -33,10 +33,10 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
   const [saving, run] = useBusy()
   const save = async () => {
     setError(undefined)
-    const session = sessionNumber()
+    const session = sessionSignal()
     try {
       await userService.updateAvatar({ avatarUrl: selected })
-      if (session === sessionNumber()) useAuthStore.getState().setAvatar(selected)
+      if (!session.aborted) useAuthStore.getState().setAvatar(selected)
       onClose()
     } catch (reason) {
       console.error('[AvatarPicker] updateAvatar failed:', reason)

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { CaptchaEntrance } from '../../shell/cloud/auth-api'
 import { useCaptcha, useCaptchaPicture } from '../../shell/cloud/use-captcha'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 import { userService } from '../../shell/cloud/user-service'
 import { Button } from '../../shell/components/Button'
 import { CaptchaPicture } from '../../shell/components/CaptchaPicture'
@@ -64,7 +65,7 @@ export function DeregisterVerifyDialog({
       return
     }
     try {
-      await userService.deleteAccount({ code, emailTicket })
+      await useAuthStore.getState().deleteAccount({ code, emailTicket })
       onDeleted()
     } catch (error) {
       console.error('error:', error)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../../shell/cloud/auth-store'
-import { sessionNumber } from '../../shell/cloud/session-token'
+import { sessionSignal } from '../../shell/cloud/session-token'
 import { userService } from '../../shell/cloud/user-service'
 import { useBusy } from '../../shell/components/use-busy'
 import { NameDialog } from '../../shell/dialogs/NameDialog'
@@ -17,10 +17,10 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
   const save = async (username: string) => {
     if (!user?.userId) return
     setFailed(false)
-    const session = sessionNumber()
+    const session = sessionSignal()
     try {
       const saved = await userService.updateUserInfo({ userId: user.userId, username })
-      if (session === sessionNumber()) useAuthStore.getState().setUsername(saved.username?.trim() || username)
+      if (!session.aborted) useAuthStore.getState().setUsername(saved.username?.trim() || username)
       onClose()
     } catch (error) {
       console.error('[UsernameEdit] updateUserInfo failed:', error)

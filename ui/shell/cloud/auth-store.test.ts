@@ -91,24 +91,34 @@ test('a profile is asked for again after a network failure, and a lasting one ke
   await vi.runAllTimersAsync()
   await done
   expect(attempts).toBe(2)
+  expect(takeToasts()).toHaveLength(1)
   expect(auth()).toMatchObject({ user: ada, isLoggedIn: true })
 })
 
-test('stores hear of a session in the order of their registration', () => {
+test('stores hear of a session in the order of their registration', async () => {
   const heard: string[] = []
   for (const name of ['first', 'second'])
     addSessionSteps({
       beforeSignIn: () => heard.push(`${name} before ${page.storage.get('token')}`),
       userKnown: userId => heard.push(`${name} knows ${userId}`),
       signedOut: () => heard.push(`${name} out`),
+      accountDeleted: account => heard.push(`${name} forgets ${account?.userId}`),
     })
   auth().login({ ...ada, userId: '1' }, 'token-ada')
+  page.cloud = () => operationReply({ status: 10005 })
+  await expect(auth().deleteAccount({ code: 'wrong', emailTicket: '' })).rejects.toThrow(
+    'Invalid verification code',
+  )
+  page.cloud = () => operationReply({})
+  await auth().deleteAccount({ code: 'right', emailTicket: '' })
   void auth().logout({ skipServerLogout: true })
   expect(heard).toEqual([
     'first before undefined',
     'second before undefined',
     'first knows 1',
     'second knows 1',
+    'first forgets 1',
+    'second forgets 1',
     'first out',
     'second out',
   ])

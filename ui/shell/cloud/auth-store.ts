@@ -3,16 +3,12 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { getTranslator } from '../i18n/i18n'
 import defaultAvatar from '../pictures/avatar.svg?inline'
-import { isNetworkFailure, whenTokenRefused } from './cloud'
-import { useDeviceStore } from './device-store'
-import { clearSessionDeviceTokens } from './device-tokens'
+import { whenTokenRefused } from './cloud'
 import { deleteHostSession, saveHostSession, type SignedInUser } from './host-session'
-import { runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
-import { readSessionToken, removeSessionToken, sessionNumber, writeSessionToken } from './session-token'
+import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
+import { readSessionToken, removeSessionToken, writeSessionToken } from './session-token'
+import { sharedInSession } from './shared-in-session'
 import { userService, type UserProfile } from './user-service'
-
-const PROFILE_ATTEMPTS = 2
-const PROFILE_RETRY_MS = 600
 
 interface AuthState {
   user: SignedInUser | null
@@ -23,8 +19,10 @@ interface AuthState {
   login: (user: SignedInUser, token: string) => void
   /** Signed out at once; settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
-  /** Loads the profile. Never fails; callers at the same time share one run. */
+  /** Loads the profile. Never fails. */
   fetchUserInfo: () => Promise<void>
+  /** Fails when the cloud refuses. The user stays signed in, to read what has happened. */
+  deleteAccount: (proof: { code: string; emailTicket: string }) => Promise<void>
   setAvatar: (avatar: string) => void
   setUsername: (name: string) => void
 }
@@ -42,24 +40,15 @@ export const useAuthStore = create<AuthState>()(
         set(signedOut)
         useAuthStore.persist.clearStorage()
         deleteHostSession()
-        clearSessionDeviceTokens()
-        const devices = useDeviceStore.getState()
-        devices.setDevices([])
-        devices.setLiveUsbSn(null)
-        devices.clearBoundList()
         runSignedOut()
       }
 
-      async function loadProfile(): Promise<void> {
-        const session = sessionNumber()
-        const profile = await fetchProfile()
-        // Signed out meanwhile, perhaps in again as somebody else: this profile is nobody's any more.
-        if (!profile || session !== sessionNumber()) return
-        const user = toUser(profile)
+      const loadProfile = sharedInSession(async options => {
+        const user = toUser(await userService.getUserInfo(options))
         set({ user })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
-      }
+      })
 
       return {
         ...signedOut,
@@ -89,11 +78,14 @@ export const useAuthStore = create<AuthState>()(
         async fetchUserInfo() {
           if (!get().isLoggedIn) return
           if (!readSessionToken()) return endSession()
-          const session = sessionNumber()
-          if (profileLoad?.session !== session) profileLoad = { session, done: loadProfile() }
-          const load = profileLoad
-          await load.done
-          if (profileLoad === load) profileLoad = undefined
+          // A session isn't ended by a bad network.
+          await loadProfile().catch(error => console.warn('[Auth] Failed to fetch user info:', error))
+        },
+
+        async deleteAccount(proof) {
+          const account = get().user
+          await userService.deleteAccount(proof)
+          runAccountDeleted(account)
         },
 
         setAvatar: avatar => changeUser({ avatar }),
@@ -106,25 +98,6 @@ export const useAuthStore = create<AuthState>()(
     },
   ),
 )
-
-/** The running load of the profile, and the session it belongs to. */
-let profileLoad: { session: number; done: Promise<void> } | undefined
-
-/** Nothing when it can't be had: a session isn't ended by a bad network. */
-async function fetchProfile(): Promise<UserProfile | undefined> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      return await userService.getUserInfo()
-    } catch (error) {
-      if (attempt === PROFILE_ATTEMPTS || !isNetworkFailure(error)) {
-        console.warn('[Auth] Failed to fetch user info:', error)
-        return undefined
-      }
-      console.warn('[Auth] fetchUserInfo: retry after transient error')
-      await new Promise(resolve => setTimeout(resolve, PROFILE_RETRY_MS))
-    }
-  }
-}
 
 function toUser({ email = '', username, userId, mobile, avatarUrl }: UserProfile): SignedInUser {
   return {

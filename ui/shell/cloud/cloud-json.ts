@@ -1,23 +1,21 @@
-import { isBrowserOnline } from './network'
-import { useAuthStore } from './auth-store'
 import { base64ToBytes, bytesToBase64 } from './base64'
-import { isAbsoluteHttp, CLOUD_APP_NAME, mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
-import { relayRequest, type RelayReply, type RelayRequest } from './cloud-relay'
+import { CLOUD_APP_NAME } from './cloud-address'
+import { relayRequest, type Query, type RelayReply } from './cloud-relay'
 import {
   asReply,
   HttpApiError,
-  networkErrorText,
   replyError,
   reportRequestError,
   resolveBizErrorMessage,
   statusError,
   type HttpApiReply,
 } from './http-api-error'
+import { readSessionToken } from './session-token'
 
 const DEFAULT_TIMEOUT_MS = 300_000
 
 export interface CloudJsonOptions {
-  params?: Record<string, unknown>
+  params?: Query
   /** The body; of a GET it joins the query. */
   data?: unknown
   headers?: Record<string, string>
@@ -108,7 +106,7 @@ function parseJson(text: string): unknown {
 
 export const cloudJsonHeaders = (): { app_name: string; access_token: string } => ({
   app_name: CLOUD_APP_NAME,
-  access_token: useAuthStore.getState().accessToken ?? '',
+  access_token: readSessionToken(),
 })
 
 async function request<T>(
@@ -118,57 +116,26 @@ async function request<T>(
   binaryResponse: boolean,
   read: (reply: RelayReply) => T,
 ): Promise<T> {
+  const { params, data, signal, timeout = DEFAULT_TIMEOUT_MS } = options
   const own = cloudJsonHeaders()
   try {
-    if (!isBrowserOnline()) throw new HttpApiError(networkErrorText(), { isNetworkFailure: true })
-    options.signal?.throwIfAborted()
     const isGet = method === 'GET'
     const headers = new Headers({ ...options.headers, ...own })
-    const content = isGet || options.data === undefined ? {} : await encodeBody(options.data, headers)
-    const query = isGet ? { ...options.params, ...(options.data as object | undefined) } : options.params
-    const relayed = relay({
+    const content = isGet || data === undefined ? {} : await encodeBody(data, headers)
+    const reply = await relayRequest({
       method,
-      url: addressOf(path, query),
+      url: path,
+      params: isGet ? { ...params, ...(data as Query | undefined) } : params,
       headers: Object.fromEntries(headers),
       binaryResponse,
+      timeoutMs: timeout,
+      signal,
       ...content,
     })
-    return read(await withDeadline(relayed, options))
+    return read(reply)
   } catch (error) {
     throw reportRequestError(error, own.access_token, options)
   }
-}
-
-function addressOf(path: string, query: Record<string, unknown> = {}): string {
-  const present = Object.entries(query).filter(([, value]) => value != null)
-  const search = new URLSearchParams(present.map(([name, value]) => [name, String(value)])).toString()
-  const separator = path.includes('?') ? '&' : '?'
-  const url = mapCloudUrl(resolveCloudBaseUrl('httpApi') + path + (search && separator + search))
-  if (!isAbsoluteHttp(url)) throw new Error(`HTTP 代理目标无效：${url}`)
-  return url
-}
-
-async function relay(request: RelayRequest): Promise<RelayReply> {
-  const reply = await relayRequest(request)
-  if (!reply.failure) return reply
-  console.warn('[meeting-download] host-proxy 上游失败', new URL(request.url).pathname, reply.failure)
-  throw new Error(reply.failure)
-}
-
-/** The relay itself can't be called back: its late answer is dropped. */
-function withDeadline<T>(
-  work: Promise<T>,
-  { signal, timeout = DEFAULT_TIMEOUT_MS }: CloudJsonOptions,
-): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const abort = () => reject(new DOMException('Aborted', 'AbortError'))
-    const timer = setTimeout(() => reject(new Error('timeout')), timeout)
-    signal?.addEventListener('abort', abort, { once: true })
-    work.then(resolve, reject).finally(() => {
-      clearTimeout(timer)
-      signal?.removeEventListener('abort', abort)
-    })
-  })
 }
 
 /** Bytes travel as Base64, so that they arrive unchanged. */

@@ -39,6 +39,13 @@ describe('a failure', () => {
     ],
     ['a gateway without its server', { status: 502 }, NETWORK, { httpStatus: 502 }],
     ['JSON that is none', { body: 'oops' }, 'Request failed. Try again later.', {}],
+    ['no way through', { failure: 'TypeError: fetch failed' }, NETWORK, {}],
+    [
+      'a relay that gave up first',
+      { failure: 'TimeoutError: The operation was aborted due to timeout' },
+      'Request timed out. Try again later.',
+      {},
+    ],
   ])('%s is told once and marked so', async (_name, reply, text, marks) => {
     page.cloud = () => reply
     await expect(cloudRequest({ url: '/x' })).rejects.toMatchObject({ handled: true, ...marks })
@@ -63,6 +70,7 @@ describe('a failure', () => {
     page.cloud = () => new Promise(() => undefined)
     await expect(cloudRequest({ url: '/x', timeout: 5 })).rejects.toThrow('timeout')
     expect(takeToasts()).toEqual(['Request timed out. Try again later.'])
+    expect(page.requests[0]?.timeoutMs).toBe(5) // the service process gives up too
   })
 })
 

@@ -1,18 +1,17 @@
 import { errorText } from '#contract/error-text'
 import { toast } from 'sonner'
-import { isBrowserOnline } from './network'
 import { getTranslator } from '../i18n/i18n'
-import {
-  CLOUD_APP_NAME,
-  CLOUD_GATEWAY_PATH,
-  isAbsoluteHttp,
-  mapCloudUrl,
-  resolveCloudBaseUrl,
-} from './cloud-address'
+import { CLOUD_APP_NAME, CLOUD_GATEWAY_PATH } from './cloud-address'
 import { getUiLanguage, localizeCloudError } from './cloud-errors'
 import { useDeviceStore } from './device-store'
-import { relayRequest, type RelayRequest } from './cloud-relay'
-import { NETWORK_ERROR_TOAST_ID } from './network-error-toast'
+import { relayRequest, type Query, type RelayReply } from './cloud-relay'
+import {
+  isAbortError,
+  isNetworkFailure,
+  isServerDown,
+  NoAnswerError,
+  toastNetworkError,
+} from './request-failures'
 import { readSessionToken } from './session-token'
 
 const DEFAULT_TIMEOUT_MS = 15_000
@@ -23,13 +22,15 @@ export interface CloudRequestOptions {
   /** An absolute address, or a path on the cloud. */
   url: string
   method?: string
-  /** The query of a GET; absent values are left out. */
-  params?: Record<string, unknown>
+  /** Of a GET. */
+  params?: Query
   /** The JSON body of a POST or PUT. */
   data?: unknown
   headers?: Record<string, string>
   /** Milliseconds. */
   timeout?: number
+  /** Aborted: nobody waits for the answer any more. Only for requests that change nothing. */
+  signal?: AbortSignal
   /** False: the caller tells the user what went wrong. */
   showError?: boolean
   showLoading?: boolean
@@ -61,19 +62,14 @@ interface ErrorMarks {
   url?: string
 }
 
-/** A failed request; its message is meant for the user. */
-export class CloudRequestError extends Error implements ErrorMarks {
+/** The cloud has refused a request; the message is meant for the user. */
+class CloudRequestError extends Error {
   override readonly name = 'CloudRequestError'
-  handled?: boolean
-  rawMessage?: string
-  httpStatus?: number
-  businessStatus?: number
-  url?: string
 
   constructor(
     message: string,
-    readonly kind: 'refused-token' | 'network' | 'timeout' | 'answer',
-    marks: ErrorMarks = {},
+    marks: ErrorMarks,
+    readonly isTokenRefused = false,
   ) {
     super(message)
     Object.assign(this, marks)
@@ -99,7 +95,6 @@ export async function cloudRequest<T = unknown>(options: CloudRequestOptions): P
       duration: LOADING_TOAST_MS,
     })
   try {
-    if (!isBrowserOnline()) throw networkError('navigator offline (preflight)')
     return readReply(await send(options, headers), options) as T
   } catch (error) {
     throw reportFailure(error, options, sentToken)
@@ -108,10 +103,12 @@ export async function cloudRequest<T = unknown>(options: CloudRequestOptions): P
   }
 }
 
+export type CloudPostOptions = Omit<CloudRequestOptions, 'url' | 'data' | 'method'>
+
 export function cloudPost<T = unknown>(
   url: string,
   data: unknown,
-  options: Omit<CloudRequestOptions, 'url' | 'data' | 'method'> = {},
+  options: CloudPostOptions = {},
 ): Promise<T> {
   return cloudRequest<T>({ ...options, url, data, method: 'POST' })
 }
@@ -120,7 +117,7 @@ export function cloudPost<T = unknown>(
 export function callCloudService<P = unknown>(
   operation: string,
   params?: Record<string, unknown>,
-  options?: Parameters<typeof cloudPost>[2],
+  options?: CloudPostOptions,
 ): Promise<CloudGatewayResponse<P>> {
   const request: CloudGatewayRequest = { url: operation, ...(params && { params }) }
   return cloudPost(CLOUD_GATEWAY_PATH, request, options)
@@ -161,57 +158,21 @@ function buildCloudHeaders(own: Record<string, string> = {}): Record<string, str
   }
 }
 
-interface Reply {
-  status: number
-  contentType: string
-  body: string
-}
-
-async function send(options: CloudRequestOptions, headers: Record<string, string>): Promise<Reply> {
+function send(options: CloudRequestOptions, headers: Record<string, string>): Promise<RelayReply> {
+  const { url, params, data, signal, timeout = DEFAULT_TIMEOUT_MS } = options
   const method = (options.method ?? 'GET').toUpperCase()
-  const address = fullAddress(options.url) + (method === 'GET' ? queryOf(options.params) : '')
-  const hasBody = (method === 'POST' || method === 'PUT') && options.data !== undefined
-  const body = hasBody ? JSON.stringify(options.data) : null
-  const expiry = AbortSignal.timeout(options.timeout ?? DEFAULT_TIMEOUT_MS)
+  const hasBody = (method === 'POST' || method === 'PUT') && data !== undefined
   // Bodies and queries carry passwords, codes and tokens: they stay out of the log.
-  console.info('发起请求:', method, fullAddress(options.url), headers.language)
-
-  const target = mapCloudUrl(address)
-  const sending = isAbsoluteHttp(target)
-    ? relay({ url: target, method, headers, body })
-    : fetchDirectly(target.startsWith('/api/') ? target : address, { method, headers, body, signal: expiry })
-  return Promise.race([sending, rejectWhenExpired(expiry)])
-}
-
-const rejectWhenExpired = (expiry: AbortSignal) =>
-  new Promise<never>((_, reject) =>
-    expiry.addEventListener('abort', () => reject(new CloudRequestError('timeout', 'timeout')), {
-      once: true,
-    }),
-  )
-
-const fullAddress = (url: string) =>
-  /^(http|\/appserver|\/halvik-fennaro-apis|\/api\/)/.test(url) ? url : resolveCloudBaseUrl() + url
-
-function queryOf(params: Record<string, unknown> = {}): string {
-  const present = Object.entries(params).filter(([, value]) => value != null)
-  return present.length
-    ? `?${new URLSearchParams(present.map(([name, value]) => [name, String(value)]))}`
-    : ''
-}
-
-async function relay(request: RelayRequest): Promise<Reply> {
-  const { status, headers, body } = await relayRequest(request)
-  return { status, contentType: headers['content-type'] ?? '', body }
-}
-
-async function fetchDirectly(address: string, init: RequestInit): Promise<Reply> {
-  const response = await fetch(address, init)
-  return {
-    status: response.status,
-    contentType: response.headers.get('content-type') ?? '',
-    body: await response.text(),
-  }
+  console.info('发起请求:', method, url, headers.language)
+  return relayRequest({
+    method,
+    url,
+    ...(method === 'GET' && { params }),
+    headers,
+    body: hasBody ? JSON.stringify(data) : null,
+    timeoutMs: timeout,
+    signal,
+  })
 }
 
 type JsonRecord = Record<string, unknown>
@@ -222,7 +183,7 @@ const nonBlank = (value: unknown) => (typeof value === 'string' && value.trim())
 /** Some of the cloud's servers put this before their JSON, so that it can't be run as a script. */
 const SCRIPT_GUARD = ")]}'"
 
-function parseBody({ body, contentType }: Reply): unknown {
+function parseBody({ body, headers }: RelayReply): unknown {
   let text = body.replace(/^[\uFEFF\s]+/, '')
   if (!text) return undefined
   if (text.startsWith(SCRIPT_GUARD)) {
@@ -232,13 +193,13 @@ function parseBody({ body, contentType }: Reply): unknown {
   try {
     return JSON.parse(text)
   } catch (error) {
-    if (/application\/json|\+json/.test(contentType)) throw error
+    if (/application\/json|\+json/.test(headers['content-type'] ?? '')) throw error
     return body
   }
 }
 
 /** The reply's value; raises what any of its three levels reports: HTTP, the envelope, the operation. */
-function readReply(reply: Reply, { url, skipBusinessErrorCheck }: CloudRequestOptions): unknown {
+function readReply(reply: RelayReply, { url, skipBusinessErrorCheck }: CloudRequestOptions): unknown {
   const value = parseBody(reply)
   const envelope = isRecord(value) ? value : undefined
   console.info('请求响应:', url, reply.status)
@@ -246,10 +207,8 @@ function readReply(reply: Reply, { url, skipBusinessErrorCheck }: CloudRequestOp
   if (reply.status < 200 || reply.status > 299) {
     const message = nonBlank(envelope?.message) ?? `HTTP 错误：${reply.status}`
     if (reply.status === 401) throw refusedToken(message, 'HTTP')
-    const serverDown = [500, 502, 503, 504].includes(reply.status) && !envelope
-    if (serverDown) throw networkError(`HTTP ${reply.status} with empty body`, reply.status)
-    if (!isBrowserOnline()) throw networkError('navigator offline', reply.status)
-    throw new CloudRequestError(localizeCloudError(message, reply.status), 'answer', {
+    if (isServerDown(reply.status) && !envelope) throw new NoAnswerError('server down', reply.status)
+    throw new CloudRequestError(localizeCloudError(message, reply.status), {
       rawMessage: message,
       httpStatus: reply.status,
     })
@@ -271,24 +230,16 @@ function checkBusinessStatus(level: string, status: unknown, text: unknown, fall
   const message = nonBlank(text) ?? getTranslator()(fallbackKey)
   if (status === 401) throw refusedToken(message, level)
   const code = typeof status === 'number' ? status : undefined
-  throw new CloudRequestError(localizeCloudError(message, code), 'answer', {
+  throw new CloudRequestError(localizeCloudError(message, code), {
     rawMessage: message,
     ...(code !== undefined && { businessStatus: code }),
   })
 }
 
-const networkError = (rawMessage: string, httpStatus?: number) =>
-  new CloudRequestError(getTranslator()('errors.networkError'), 'network', {
-    rawMessage,
-    ...(httpStatus !== undefined && { httpStatus }),
-  })
-
 function refusedToken(message: string, level: string): CloudRequestError {
   console.info(`[Auth] ${level} status 401 detected, handling auth error...`)
-  return new CloudRequestError(message, 'refused-token', { rawMessage: message })
+  return new CloudRequestError(message, { rawMessage: message }, true)
 }
-
-const NETWORK_FAILURE = /network|fetch|ENOTFOUND|ECONNREFUSED|ECONNRESET/i
 
 /** Tells the user once, unless the caller does, and answers the error to raise. */
 function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: string): unknown {
@@ -297,36 +248,17 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
   failure.rawMessage ??= failure.message
   failure.url ??= options.url
 
-  const kind = failure instanceof CloudRequestError ? failure.kind : undefined
-  if (kind === 'refused-token') {
-    failure.handled = true
-    onTokenRefused(sentToken)
-  } else if (options.showError !== false) {
-    const translate = getTranslator()
-    if (kind === 'timeout') toast.error(translate('errors.timeout'))
-    else if (isNetworkFailure(failure))
-      toast.error(translate('errors.networkError'), { id: NETWORK_ERROR_TOAST_ID })
-    else toast.error(kind === 'answer' ? failure.message : translate('errors.requestError'))
-    failure.handled = true
-  }
+  const isTokenRefused = error instanceof CloudRequestError && error.isTokenRefused
+  failure.handled = isTokenRefused || options.showError !== false
+  if (isTokenRefused) onTokenRefused(sentToken)
+  else if (failure.handled) tellUser(failure)
   return failure
 }
 
-/** The connection failed, not the request: worth another attempt. */
-export const isNetworkFailure = (error: unknown): boolean =>
-  error instanceof CloudRequestError
-    ? error.kind === 'network' || error.kind === 'timeout'
-    : !isBrowserOnline() || error instanceof TypeError || NETWORK_FAILURE.test(errorText(error))
-
-export function isAbortError(error: unknown): boolean {
-  if (!(error instanceof Error || error instanceof DOMException)) return false
-  const message = error.message.trim().toLowerCase()
-  return (
-    ['AbortError', 'CanceledError'].includes(error.name) ||
-    ['canceled', 'cancelled', 'aborted'].includes(message) ||
-    ['user aborted', 'operation was aborted', 'signal is aborted'].some(text => message.includes(text))
-  )
+function tellUser(failure: Error): void {
+  if (failure instanceof CloudRequestError) toast.error(failure.message)
+  else if (failure instanceof NoAnswerError && failure.reason === 'timeout')
+    toast.error(getTranslator()('errors.timeout'))
+  else if (isNetworkFailure(failure)) toastNetworkError()
+  else toast.error(getTranslator()('errors.requestError'))
 }
-
-export const isTimeoutOrAbortError = (error: unknown): boolean =>
-  (error instanceof Error && error.message === 'timeout') || isAbortError(error)

@@ -2,13 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, operationReply, takeToasts } from './fake-page'
 import { useAuthStore } from './auth-store'
 import { deviceService } from './device-service'
-import { useDeviceStore, type StoreDevice } from './device-store'
-import {
-  decodeDeviceToken,
-  resolveDeviceToken,
-  saveSessionDeviceToken,
-  syncDeviceTokenToStore,
-} from './device-tokens'
+import { syncDeviceTokenToStore, useDeviceStore, type StoreDevice } from './device-store'
+import { decodeDeviceToken, resolveDeviceToken, saveSessionDeviceToken } from './device-tokens'
 
 let page = fakePage()
 beforeEach(() => {
@@ -41,6 +36,17 @@ test('the selection stays with its kit, else goes to the first one', () => {
   expect(selected()).toBe('c')
   setDevices([])
   expect(selected()).toBeNull()
+})
+
+test('the devices follow the cloud’s list, and keep what only the page knows of them', () => {
+  const { setDevices, setBoundList } = useDeviceStore.getState()
+  setDevices([device('gone'), { ...device('KVC20'), deviceToken: 'secret' }])
+  setBoundList([{ deviceId: 'KVC20', deviceName: 'Room Oslo' }, { deviceId: 'new' }])
+  expect(useDeviceStore.getState()).toMatchObject({
+    boundListState: 'there',
+    selectedDeviceId: 'KVC20',
+    devices: [{ id: 'KVC20', name: 'Room Oslo', deviceToken: 'secret', triadId: 't1' }, { id: 'new' }],
+  })
 })
 
 test.each([
@@ -94,5 +100,5 @@ test('a kit’s token is known until the user signs out', async () => {
   expect(useDeviceStore.getState().devices[0]?.deviceToken).toBe('secret')
   await useAuthStore.getState().logout({ skipServerLogout: true })
   expect(resolveDeviceToken({ deviceId: 'KVC20' })).toBe('')
-  expect(useDeviceStore.getState()).toMatchObject({ devices: [], liveUsbSn: null, boundListReady: false })
+  expect(useDeviceStore.getState()).toMatchObject({ devices: [], liveUsbSn: null, boundListState: 'loading' })
 })

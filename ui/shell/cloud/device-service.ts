@@ -1,7 +1,13 @@
-import { callCloudService, unwrapCloudGatewayPayload, type CloudGatewayResponse } from './cloud'
+import { renewableSignal } from '../renewable-signal'
+import {
+  callCloudService,
+  unwrapCloudGatewayPayload,
+  type CloudGatewayResponse,
+  type CloudPostOptions,
+} from './cloud'
 import { serialNumberOf, type CloudDevice } from './device-store'
 import { cachedDeviceToken, decodeDeviceToken } from './device-tokens'
-import { sessionNumber } from './session-token'
+import { sharedInSession } from './shared-in-session'
 
 const SERVICE = 'vaskos://halvik-deviceservice/api/'
 
@@ -31,33 +37,19 @@ export interface DeviceList {
   list: CloudDevice[]
 }
 
-/** Counts the changes of the account's kits: a list that was asked for before one is out of date. */
-let changes = 0
+/** Aborted by each change of the account's kits: a list that was asked for before is out of date. */
+const kits = renewableSignal()
 async function changing<Reply>(request: Promise<Reply>): Promise<Reply> {
   try {
     return await request
   } finally {
-    changes++ // a request that fails may have changed the kit all the same
+    kits.renew() // a request that fails may have changed the kit all the same
   }
 }
 
-/** The running listing. Another user gets one of their own, and so does whoever has changed a kit meanwhile. */
-let listing: { session: number; changes: number; result: Promise<DeviceList> } | undefined
-
 /** The kits bound to the account. */
 export const deviceService = {
-  /** Callers at the same time share one request. */
-  deviceList(): Promise<DeviceList> {
-    const session = sessionNumber()
-    if (listing?.session === session && listing.changes === changes) return listing.result
-    const own = { session, changes, result: listDevices(session) }
-    listing = own
-    const free = () => {
-      if (listing === own) listing = undefined
-    }
-    own.result.then(free, free)
-    return own.result
-  },
+  deviceList: sharedInSession(listDevices),
 
   async checkActivationList(ids: DeviceTriad[]): Promise<{ list: unknown[] }> {
     const payload = unwrapCloudGatewayPayload(
@@ -123,15 +115,21 @@ export const deviceService = {
 
 type ListedDevice = CloudDevice & { device_token?: string; token?: string; deviceAuthToken?: string }
 
-async function listDevices(session: number): Promise<DeviceList> {
-  const changesBefore = changes
-  const payload = unwrapCloudGatewayPayload(
-    await callCloudService<{ list?: ListedDevice[] }>(`${SERVICE}device/list`),
-  )
-  // Another user's kits must not reach whoever signed in since.
-  if (session !== sessionNumber()) throw new DOMException('The session has ended', 'AbortError')
-  if (changes !== changesBefore) return deviceService.deviceList()
-  return { ...payload, list: (payload.list ?? []).map(withPlainToken) }
+async function listDevices(options: CloudPostOptions & { signal: AbortSignal }): Promise<DeviceList> {
+  const unchanged = kits.current()
+  const signal = AbortSignal.any([options.signal, unchanged])
+  try {
+    const payload = unwrapCloudGatewayPayload(
+      await callCloudService<{ list?: ListedDevice[] }>(`${SERVICE}device/list`, undefined, {
+        ...options,
+        signal,
+      }),
+    )
+    return { ...payload, list: (payload.list ?? []).map(withPlainToken) }
+  } catch (error) {
+    if (unchanged.aborted && !options.signal.aborted) return listDevices(options)
+    throw error
+  }
 }
 
 function withPlainToken(device: ListedDevice): CloudDevice {

@@ -1,4 +1,6 @@
 import { create } from 'zustand'
+import { resolveDeviceToken } from './device-tokens'
+import { addSessionSteps } from './session-steps'
 
 /** A meeting kit as the pages show, select and record with it. */
 export interface StoreDevice {
@@ -40,40 +42,49 @@ export interface CloudDevice {
   battery?: { visible?: boolean; percentage?: number; isCharging?: boolean }
 }
 
-interface DeviceState {
-  devices: StoreDevice[]
-  selectedDeviceId: string | null
+const initial = {
+  /** The kits of the bound list, with what only the page knows of them. */
+  devices: [] as StoreDevice[],
+  selectedDeviceId: null as string | null,
   /** The kit attached by USB: null means not looked for yet, "" means there is none. */
-  liveUsbSn: string | null
-  boundList: CloudDevice[]
-  /** True once a bound list has been set. */
-  boundListReady: boolean
+  liveUsbSn: null as string | null,
+  boundList: [] as CloudDevice[],
+  /** A list that is there stays when a later load fails. */
+  boundListState: 'loading' as 'loading' | 'failed' | 'there',
+}
+
+interface DeviceState extends Readonly<typeof initial> {
   /** Keeps the selection when the new list still has it, else selects the first device. */
   setDevices: (devices: StoreDevice[]) => void
   setSelectedDeviceId: (id: string | null) => void
   setLiveUsbSn: (serialNumber: string | null) => void
+  /** The devices follow: kits that have left the list go. */
   setBoundList: (list: CloudDevice[]) => void
-  clearBoundList: () => void
 }
 
 export const useDeviceStore = create<DeviceState>()(set => ({
-  devices: [],
-  selectedDeviceId: null,
-  liveUsbSn: null,
-  boundList: [],
-  boundListReady: false,
-  setDevices: devices =>
-    set(({ selectedDeviceId }) => ({
-      devices,
-      selectedDeviceId: devices.some(device => device.id === selectedDeviceId)
-        ? selectedDeviceId
-        : (devices[0]?.id ?? null),
-    })),
+  ...initial,
+  setDevices: devices => set(state => withDevices(devices, state)),
   setSelectedDeviceId: selectedDeviceId => set({ selectedDeviceId }),
   setLiveUsbSn: liveUsbSn => set({ liveUsbSn }),
-  setBoundList: boundList => set({ boundList, boundListReady: true }),
-  clearBoundList: () => set({ boundList: [], boundListReady: false }),
+  setBoundList: boundList =>
+    set(state => ({
+      boundList,
+      boundListState: 'there',
+      ...withDevices(
+        boundList.filter(serialNumberOf).map(entry => toStoreDevice(entry, state.devices)),
+        state,
+      ),
+    })),
 }))
+addSessionSteps({ signedOut: () => useDeviceStore.setState(initial) })
+
+const withDevices = (devices: StoreDevice[], { selectedDeviceId }: DeviceState) => ({
+  devices,
+  selectedDeviceId: devices.some(device => device.id === selectedDeviceId)
+    ? selectedDeviceId
+    : (devices[0]?.id ?? null),
+})
 
 export const isDevice = (device: StoreDevice, serialNumber: string): boolean =>
   device.deviceSn === serialNumber || device.id === serialNumber
@@ -81,3 +92,39 @@ export const isDevice = (device: StoreDevice, serialNumber: string): boolean =>
 /** By what an entry of the cloud's list is recognised. */
 export const serialNumberOf = ({ deviceSn, deviceId }: Partial<CloudDevice>): string =>
   deviceSn?.trim() || deviceId?.trim() || ''
+
+/** What the page learns of a kit beside the cloud's list. */
+export function changeDevice(serialNumber: string, known: Partial<StoreDevice>): void {
+  const { devices, setDevices } = useDeviceStore.getState()
+  setDevices(devices.map(device => (isDevice(device, serialNumber) ? { ...device, ...known } : device)))
+}
+
+/** Gives the store's device the token that is known for it, and answers that token. */
+export function syncDeviceTokenToStore(known: { deviceId: string; existingToken?: string }): string {
+  const deviceId = known.deviceId.trim()
+  const deviceToken = resolveDeviceToken({ ...known, deviceId })
+  if (deviceId && deviceToken) changeDevice(deviceId, { deviceToken })
+  return deviceId && deviceToken
+}
+
+function toStoreDevice(entry: CloudDevice, devices: StoreDevice[]): StoreDevice {
+  const deviceSn = serialNumberOf(entry)
+  const known = devices.find(device => isDevice(device, deviceSn))
+  return {
+    ...known,
+    id: known?.id ?? deviceSn,
+    name: entry.deviceName?.trim() || known?.name || '',
+    type: 'ipc',
+    activity: 'active',
+    bindStatus: 'bound',
+    lastSeen: new Date().toISOString(),
+    deviceSn,
+    deviceToken: resolveDeviceToken({
+      deviceId: deviceSn,
+      existingToken: known?.deviceToken,
+      listToken: entry.deviceToken,
+    }),
+    productId: entry.productId || known?.productId || '',
+    triadId: known?.triadId ?? '',
+  }
+}

@@ -1,5 +1,5 @@
 import { base64ToBytes } from './base64'
-import { isDevice, useDeviceStore } from './device-store'
+import { addSessionSteps } from './session-steps'
 
 /**
  * Each bound kit has a token for its meeting connections. They live as long as the page,
@@ -66,14 +66,4 @@ export function clearSessionDeviceTokens(): void {
   tokens.clear()
   removeLegacyTokens()
 }
-
-/** Gives the store's device the token that is known for it, and answers that token. */
-export function syncDeviceTokenToStore(known: { deviceId: string; existingToken?: string }): string {
-  const deviceId = known.deviceId.trim()
-  const deviceToken = resolveDeviceToken({ ...known, deviceId })
-  if (!deviceId || !deviceToken) return ''
-  const { devices, setDevices } = useDeviceStore.getState()
-  if (devices.some(device => isDevice(device, deviceId) && device.deviceToken !== deviceToken))
-    setDevices(devices.map(device => (isDevice(device, deviceId) ? { ...device, deviceToken } : device)))
-  return deviceToken
-}
+addSessionSteps({ signedOut: clearSessionDeviceTokens })

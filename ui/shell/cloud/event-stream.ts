@@ -1,4 +1,4 @@
-import { mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
+import { mapCloudUrl } from './cloud-address'
 import { getHostApiOrigin } from '../host/host-api'
 import {
   asReply,
@@ -71,7 +71,7 @@ async function open(
   headers: Record<string, string>,
   signal: AbortSignal,
 ): Promise<ReadableStream<Uint8Array>> {
-  const url = mapCloudUrl(resolveCloudBaseUrl('httpApi') + (path.startsWith('/') ? path : `/${path}`))
+  const url = mapCloudUrl(path)
   const response = await fetch(`${getHostApiOrigin()}/api/http-stream-proxy`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Accept: 'text/event-stream' },

@@ -8,6 +8,7 @@ export interface RelayedRequest {
   body?: string | null
   bodyEncoding?: string
   binaryResponse?: boolean
+  timeoutMs?: number
 }
 
 export interface RelayedReply {
@@ -15,6 +16,8 @@ export interface RelayedReply {
   headers?: Record<string, string>
   /** Text, or anything else as its JSON. */
   body?: unknown
+  /** Why the cloud was never reached. */
+  failure?: string
 }
 
 type Cloud = (request: RelayedRequest) => RelayedReply | Promise<RelayedReply>
@@ -43,7 +46,9 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
   }
   async function relay(request: RelayedRequest) {
     page.requests.push(request)
-    const { status = 200, headers = { 'content-type': 'application/json' }, body } = await page.cloud(request)
+    const reply = await page.cloud(request)
+    const { status = 200, headers = { 'content-type': 'application/json' }, body, failure } = reply
+    if (failure) return { success: false, error: failure }
     const text = typeof body === 'string' ? body : body === undefined ? '' : JSON.stringify(body)
     return { success: true, status, headers, body: request.binaryResponse ? btoa(text) : text }
   }

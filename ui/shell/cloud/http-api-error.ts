@@ -1,10 +1,14 @@
 import { toast } from 'sonner'
-import { isBrowserOnline } from './network'
 import { getTranslator, i18n } from '../i18n/i18n'
 import { handleSessionExpiredBizCode } from './auth-store'
-import { isAbortError } from './cloud'
 import { getUiLanguage } from './cloud-errors'
-import { NETWORK_ERROR_TOAST_ID } from './network-error-toast'
+import {
+  isAbortError,
+  isNetworkFailure,
+  isServerDown,
+  networkErrorText,
+  toastNetworkError,
+} from './request-failures'
 
 export const SESSION_EXPIRED_CODE = 2001
 
@@ -36,9 +40,6 @@ export class HttpApiError extends Error {
 
 export const isHttpApiError = (error: unknown): error is HttpApiError => error instanceof HttpApiError
 
-export const isCanceledRequestError = (error: unknown): boolean =>
-  isAbortError(error) || (error as { code?: unknown } | null)?.code === 'ERR_CANCELED'
-
 export const isErrorHandled = (error: unknown): boolean =>
   (error as { handled?: unknown } | null | undefined)?.handled === true
 
@@ -48,12 +49,11 @@ export function markErrorHandled(error: unknown): void {
 
 /** Callers stay silent for these. */
 export const isCanceledOrHandledError = (error: unknown): boolean =>
-  isCanceledRequestError(error) || isErrorHandled(error)
+  isAbortError(error) || isErrorHandled(error)
 
 export const isNetworkFailureError = (error: unknown): boolean =>
   error instanceof HttpApiError && error.isNetworkFailure === true
 
-export const networkErrorText = (): string => getTranslator()('errors.networkError')
 export const unknownErrorText = (): string => getTranslator()('devices.ipc.httpBizErrorUnknown')
 
 /** The dictionary's text of a business code, else what the server says. */
@@ -99,7 +99,7 @@ export function replyError(reply: Partial<HttpApiReply>, context: HttpErrorConte
 /** An answer with a status the caller can't use. */
 export function statusError(httpStatus: number, body: unknown): HttpApiError {
   const reply = asReply(body)
-  if (!reply && [500, 502, 503, 504].includes(httpStatus))
+  if (!reply && isServerDown(httpStatus))
     return new HttpApiError(networkErrorText(), {
       detail: `HTTP ${httpStatus}`,
       isNetworkFailure: true,
@@ -108,14 +108,10 @@ export function statusError(httpStatus: number, body: unknown): HttpApiError {
   return replyError(reply ?? {}, { detail: `HTTP ${httpStatus}`, httpStatus })
 }
 
-const NETWORK_FAILURE =
-  /network|fetch|econn|enotfound|timeout|net::err|terminated|download (incomplete|stalled)/i
-
-/** Any failure as an `HttpApiError` where it can be one; a cancelled request stays what it is. */
+/** Any failure as an `HttpApiError` where it can be one; an aborted request stays what it is. */
 export function toHttpApiError(error: unknown): unknown {
-  if (error instanceof HttpApiError || isCanceledRequestError(error)) return error
-  const unreachable = !isBrowserOnline() || (error instanceof Error && NETWORK_FAILURE.test(error.message))
-  return unreachable ? new HttpApiError(networkErrorText(), { cause: error, isNetworkFailure: true }) : error
+  if (error instanceof HttpApiError || isAbortError(error) || !isNetworkFailure(error)) return error
+  return new HttpApiError(networkErrorText(), { cause: error, isNetworkFailure: true })
 }
 
 interface Silence {
@@ -131,7 +127,7 @@ export function reportRequestError(cause: unknown, sentToken: string, { httpShow
     handleSessionExpiredBizCode(resolveBizErrorMessage({ bizCode: SESSION_EXPIRED_CODE }), sentToken)
     error.handled = true
   } else if (error.isNetworkFailure && httpShowError !== false) {
-    toast.error(networkErrorText(), { id: NETWORK_ERROR_TOAST_ID })
+    toastNetworkError()
     error.handled = true
   }
   return error

@@ -1,4 +1,4 @@
-import { cloudJsonGet, cloudJsonPost } from './cloud-json'
+import { cloudJsonGet, cloudJsonPost, type CloudJsonOptions } from './cloud-json'
 
 const API = '/halvik-fennaro/api'
 
@@ -18,8 +18,9 @@ export interface WeeklyDuration {
 
 /** The user's legal agreements, and how much of the service is used. */
 export const privacyPolicyService = {
-  getCurrentPolicy: async (policyType: PolicyType): Promise<Policy> =>
-    (await cloudJsonGet<Policy>(`${API}/privacy/policies/current`, { params: { policyType } })).data,
+  getCurrentPolicy: async (policyType: PolicyType, options?: CloudJsonOptions): Promise<Policy> =>
+    (await cloudJsonGet<Policy>(`${API}/privacy/policies/current`, { ...options, params: { policyType } }))
+      .data,
 
   agreePolicy: async (policyType: PolicyType, scene = 'APP_START'): Promise<void> => {
     await cloudJsonPost(`${API}/privacy/policies/agree`, { policyType, scene })

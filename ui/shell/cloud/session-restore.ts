@@ -1,6 +1,6 @@
 import { useAuthStore } from './auth-store'
 import { readHostSession, type HostSession } from './host-session'
-import { readSessionToken, sessionNumber, writeSessionToken } from './session-token'
+import { readSessionToken, sessionSignal, writeSessionToken } from './session-token'
 
 /** How long the first paint waits for the service process, and how long a late answer still counts. */
 const BOOT_WAIT_MS = 1000
@@ -12,10 +12,10 @@ const LATE_WAIT_MS = 7000
  */
 export async function restoreAuthSessionFromHost(): Promise<boolean> {
   if (readSessionToken()) return false
-  const session = sessionNumber()
+  const session = sessionSignal()
   const finish = (answer: HostSession | undefined): boolean => {
     // Whoever has signed in or out by hand meanwhile has decided otherwise.
-    const applied = session === sessionNumber() && apply(answer)
+    const applied = !session.aborted && apply(answer)
     useAuthStore.setState({ authRestoring: false })
     return applied
   }

@@ -1,3 +1,5 @@
+import type { SignedInUser } from './host-session'
+
 /**
  * What a store does when a session begins and ends. Stores that are built on the signed-in user
  * add their steps here; they run in the order in which they were added.
@@ -8,6 +10,8 @@ interface SessionSteps {
   /** The cloud has told who the user is; an account may come without an id. */
   userKnown?(userId: string | undefined): void
   signedOut?(): void
+  /** The cloud has deleted the account: nothing of it stays here either. Its session ends a moment later. */
+  accountDeleted?(account: SignedInUser | null): void
 }
 
 const steps: SessionSteps[] = []
@@ -17,3 +21,5 @@ export const runBeforeSignIn = (): void => steps.forEach(step => step.beforeSign
 export const runUserKnown = (userId: string | undefined): void =>
   steps.forEach(step => step.userKnown?.(userId))
 export const runSignedOut = (): void => steps.forEach(step => step.signedOut?.())
+export const runAccountDeleted = (account: SignedInUser | null): void =>
+  steps.forEach(step => step.accountDeleted?.(account))

@@ -1,4 +1,4 @@
-import { callCloudService, unwrapCloudGatewayPayload, type CloudRequestOptions } from './cloud'
+import { callCloudService, unwrapCloudGatewayPayload, type CloudPostOptions } from './cloud'
 
 const SERVICE = 'vaskos://halvik-userservice/api/'
 
@@ -6,8 +6,9 @@ const SERVICE = 'vaskos://halvik-userservice/api/'
 export async function callUserService<P>(
   operation: string,
   params: Record<string, unknown> = {},
+  options?: CloudPostOptions,
 ): Promise<P> {
-  return unwrapCloudGatewayPayload(await callCloudService<P>(SERVICE + operation, params))
+  return unwrapCloudGatewayPayload(await callCloudService<P>(SERVICE + operation, params, options))
 }
 
 export interface UserProfile {
@@ -20,9 +21,9 @@ export interface UserProfile {
 
 /** What the signed-in user can do with the account. */
 export const userService = {
-  getUserInfo: () => callUserService<UserProfile>('user/info'),
+  getUserInfo: (options?: CloudPostOptions) => callUserService<UserProfile>('user/info', {}, options),
   /** With the token of the session that ends, which may no longer be the stored one. */
-  logout: async (options?: Pick<CloudRequestOptions, 'skipBusinessErrorCheck' | 'showError' | 'headers'>) => {
+  logout: async (options?: CloudPostOptions) => {
     await callCloudService(`${SERVICE}user/logout`, {}, options)
   },
   deleteAccount: async (params: { code: string; emailTicket: string }) => {

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { addSessionSteps } from '../cloud/session-steps'
 
 interface OpenState {
   open: boolean
@@ -6,12 +7,15 @@ interface OpenState {
   closeDialog: () => void
 }
 
-const createDialogStore = () =>
-  create<OpenState>()(set => ({
+function createDialogStore() {
+  const useDialogStore = create<OpenState>()(set => ({
     open: false,
     openDialog: () => set({ open: true }),
     closeDialog: () => set({ open: false }),
   }))
+  addSessionSteps({ signedOut: useDialogStore.getState().closeDialog })
+  return useDialogStore
+}
 
 /** "Confirm Sign Out": opened by the account pages. */
 export const useLogoutDialogStore = createDialogStore()

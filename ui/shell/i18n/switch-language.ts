@@ -1,5 +1,6 @@
 import type { LanguageCode } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
+import { renewableSignal } from '../renewable-signal'
 import { I18N_NAMESPACES, type Namespace } from './en/dictionary'
 import { i18n } from './i18n'
 
@@ -37,11 +38,11 @@ export function ensureLocaleLoaded(language: string): Promise<void> {
   return loading
 }
 
-let newestSwitch = 0
+const wanted = renewableSignal()
 
 /** Shows the window in a language. A switch that was overtaken while it loaded changes nothing. */
 export async function switchUiLanguage(language: string): Promise<void> {
-  const mine = ++newestSwitch
+  const signal = wanted.renew()
   await ensureLocaleLoaded(language)
-  if (mine === newestSwitch) await i18n.changeLanguage(resolveSupportedLanguage(language))
+  if (!signal.aborted) await i18n.changeLanguage(resolveSupportedLanguage(language))
 }

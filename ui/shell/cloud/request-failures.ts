@@ -1,0 +1,35 @@
+import { errorText } from '#contract/error-text'
+import { toast } from 'sonner'
+import { getTranslator } from '../i18n/i18n'
+import { isBrowserOnline } from './network'
+
+/** The cloud gave no answer: there is no network, it took too long, or its servers are down. */
+export class NoAnswerError extends Error {
+  override readonly name = 'NoAnswerError'
+
+  constructor(
+    readonly reason: 'offline' | 'timeout' | 'server down',
+    readonly httpStatus?: number,
+  ) {
+    super(reason)
+  }
+}
+
+/** The cloud's front door answers so when there is no server behind it. */
+export const isServerDown = (httpStatus: number): boolean => [500, 502, 503, 504].includes(httpStatus)
+
+const NETWORK_FAILURE =
+  /network|fetch|econn|enotfound|timeout|net::err|terminated|download (incomplete|stalled)/i
+
+/** The connection failed, not the request: worth another attempt. */
+export const isNetworkFailure = (error: unknown): boolean =>
+  error instanceof NoAnswerError || !isBrowserOnline() || NETWORK_FAILURE.test(errorText(error))
+
+export const networkErrorText = (): string => getTranslator()('errors.networkError')
+
+/** One toast, however many requests fail. */
+export const toastNetworkError = (): void =>
+  void toast.error(networkErrorText(), { id: 'http-network-error' })
+
+/** Nobody waits for the answer any more. */
+export const isAbortError = (error: unknown): boolean => error instanceof Error && error.name === 'AbortError'
