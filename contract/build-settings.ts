@@ -15,6 +15,20 @@ declare const __KELVANE_SUPPORT_EMAIL__: string
 declare const __KELVANE_DOCUMENTATION_URL__: string
 declare const __KELVANE_ISSUES_URL__: string
 declare const __KELVANE_RUNTIME_DOCUMENTATION_URL__: string
+declare const __KELVANE_ANTHROPIC_URL__: string
+declare const __KELVANE_OPENAI_URL__: string
+declare const __KELVANE_GOOGLE_URL__: string
+declare const __KELVANE_OPENROUTER_URL__: string
+declare const __KELVANE_ARK_URL__: string
+declare const __KELVANE_MOONSHOT_URL__: string
+declare const __KELVANE_SILICONFLOW_URL__: string
+declare const __KELVANE_MINIMAX_URL__: string
+declare const __KELVANE_MINIMAX_CN_URL__: string
+declare const __KELVANE_MODELSTUDIO_URL__: string
+declare const __KELVANE_KIMI_URL__: string
+declare const __KELVANE_MINIMAX_PLATFORM_URL__: string
+declare const __KELVANE_MINIMAX_CN_PLATFORM_URL__: string
+declare const __KELVANE_ARK_DOCUMENTATION_URL__: string
 
 export const CLOUD_URL: string = __KELVANE_CLOUD_URL__
 export const HTTP_PROXY_TARGET: string = __KELVANE_HTTP_PROXY_TARGET__
@@ -36,3 +50,18 @@ export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
 export const DOCUMENTATION_URL: string = __KELVANE_DOCUMENTATION_URL__
 export const ISSUES_URL: string = __KELVANE_ISSUES_URL__
 export const RUNTIME_DOCUMENTATION_URL: string = __KELVANE_RUNTIME_DOCUMENTATION_URL__
+/** The model providers' interfaces and, at the end, their pages for users. */
+export const ANTHROPIC_URL: string = __KELVANE_ANTHROPIC_URL__
+export const OPENAI_URL: string = __KELVANE_OPENAI_URL__
+export const GOOGLE_URL: string = __KELVANE_GOOGLE_URL__
+export const OPENROUTER_URL: string = __KELVANE_OPENROUTER_URL__
+export const ARK_URL: string = __KELVANE_ARK_URL__
+export const MOONSHOT_URL: string = __KELVANE_MOONSHOT_URL__
+export const SILICONFLOW_URL: string = __KELVANE_SILICONFLOW_URL__
+export const MINIMAX_URL: string = __KELVANE_MINIMAX_URL__
+export const MINIMAX_CN_URL: string = __KELVANE_MINIMAX_CN_URL__
+export const MODELSTUDIO_URL: string = __KELVANE_MODELSTUDIO_URL__
+export const KIMI_URL: string = __KELVANE_KIMI_URL__
+export const MINIMAX_PLATFORM_URL: string = __KELVANE_MINIMAX_PLATFORM_URL__
+export const MINIMAX_CN_PLATFORM_URL: string = __KELVANE_MINIMAX_CN_PLATFORM_URL__
+export const ARK_DOCUMENTATION_URL: string = __KELVANE_ARK_DOCUMENTATION_URL__

@@ -21,6 +21,22 @@ export const settings = {
   KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',
   KELVANE_ISSUES_URL: 'https://code.kelvane.example/issues',
   KELVANE_RUNTIME_DOCUMENTATION_URL: 'https://docs.openclaw.example',
+  // The model providers' interfaces, without their paths.
+  KELVANE_ANTHROPIC_URL: 'https://api.anthropic.com',
+  KELVANE_OPENAI_URL: 'https://api.openai.com',
+  KELVANE_GOOGLE_URL: 'https://generativelanguage.googleapis.com',
+  KELVANE_OPENROUTER_URL: 'https://openrouter.ai',
+  KELVANE_ARK_URL: 'https://ark.cn-beijing.volces.com',
+  KELVANE_MOONSHOT_URL: 'https://api.moonshot.cn',
+  KELVANE_SILICONFLOW_URL: 'https://api.siliconflow.cn',
+  KELVANE_MINIMAX_URL: 'https://api.minimax.io',
+  KELVANE_MINIMAX_CN_URL: 'https://api.minimaxi.com',
+  KELVANE_MODELSTUDIO_URL: 'https://coding.dashscope.aliyuncs.com',
+  KELVANE_KIMI_URL: 'https://api.kimi.com',
+  // Where their users get a key or read on.
+  KELVANE_MINIMAX_PLATFORM_URL: 'https://platform.minimax.io',
+  KELVANE_MINIMAX_CN_PLATFORM_URL: 'https://platform.minimaxi.com',
+  KELVANE_ARK_DOCUMENTATION_URL: 'https://www.volcengine.com',
 } as const
 
 /** The settings as replacements for `__KELVANE_…__` in the source. */

@@ -20,11 +20,16 @@ export const BUILTIN_CHANNEL_IDS = [
 ]
 
 /** The Feishu plugin has had several names. The first is the present one. */
-export const FEISHU_PLUGIN_ID_CANDIDATES = ['openclaw-lark', 'feishu-openclaw-plugin'] as const
+export const FEISHU_PLUGIN_ID_CANDIDATES: [string, string] = ['openclaw-lark', 'feishu-openclaw-plugin']
 
 export interface BundledPlugins {
   all: Set<string>
   enabledByDefault: string[]
+}
+
+export interface InstalledPlugins {
+  bundled: BundledPlugins
+  feishuPluginId: string | undefined
 }
 
 /** The plugins that are part of the runtime's package. */
