@@ -1,0 +1,39 @@
+import { chmod, lstat, mkdir, readFile, rename, rm, stat, symlink } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { logger } from '../../core/logger'
+
+/** A line of every launcher that has come with this application. */
+const LAUNCHER_MARK = 'OPENCLAW_EMBEDDED_IN=Kelvane'
+const LARGEST_LAUNCHER_BYTES = 4096
+
+/**
+ * Has the link lead to the launcher, and answers whether there was no working tool before. What somebody else has
+ * put in its place stays.
+ */
+export async function linkCli(link: string, launcher: string): Promise<boolean> {
+  const found = await lookAt(link)
+  if (found === 'foreign') {
+    logger.info(`The openclaw CLI at ${link} isn't this application's; leaving it as it is`)
+    return false
+  }
+  await chmod(launcher, 0o755).catch(() => undefined) // it usually is, and belongs to somebody else
+  await mkdir(dirname(link), { recursive: true })
+  // Put in place at once: a shell may look for the tool just now.
+  const fresh = `${link}.${process.pid}`
+  await rm(fresh, { force: true })
+  await symlink(launcher, fresh)
+  await rename(fresh, link)
+  logger.info(`OpenClaw CLI symlink created: ${link} -> ${launcher}`)
+  return found === 'nothing'
+}
+
+async function lookAt(link: string): Promise<'nothing' | 'launcher' | 'foreign'> {
+  const entry = await lstat(link).catch(() => undefined)
+  if (!entry) return 'nothing'
+  if (!entry.isSymbolicLink()) return 'foreign'
+  const target = await stat(link).catch(() => undefined)
+  if (!target) return 'nothing' // the application has been moved or removed
+  const isLauncher =
+    target.size <= LARGEST_LAUNCHER_BYTES && (await readFile(link, 'utf8')).includes(LAUNCHER_MARK)
+  return isLauncher ? 'launcher' : 'foreign'
+}
