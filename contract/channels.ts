@@ -20,6 +20,7 @@ import type { LogFileInfo, RendererLogEntry } from './log'
 import type { MeetingHudChromeMode, MeetingHudState } from './meeting-hud'
 import type { PrivacyConsentRecord } from './privacy-consent'
 import type { SavedCredential } from './saved-credential'
+import type { OtaDownloadProgress, OtaDownloadResult, SystemArchitectureInfo } from './updates'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 
 type Done = { success: true }
@@ -113,15 +114,18 @@ export const requests = {
   'meetingHud:setContentSize': request<(size: { width: number; height: number }) => { ok: boolean }>(),
   'meetingHud:setPickerOpen': request<(open: boolean) => { ok: boolean }>(),
   'update:version': request<() => string>(),
-  'update:install': untyped,
-  'update:cancelAutoInstall': untyped,
-  'update:downloadFile': untyped,
+  'update:install': request<() => Outcome>(),
+  'update:cancelAutoInstall': request<() => Done>(),
+  'update:downloadFile':
+    request<
+      (url: string, filename: string, expectedSize: number, expectedDigest: string) => OtaDownloadResult
+    >(),
   'update:status': untyped,
   'update:check': untyped,
   'update:download': untyped,
   'update:setChannel': untyped,
   'update:setAutoDownload': untyped,
-  'system:getArchitecture': request<() => string>(),
+  'system:getArchitecture': request<() => SystemArchitectureInfo>(),
   'env:getConfig': untyped,
   'env:setApiKey': untyped,
   'env:deleteApiKey': untyped,
@@ -210,8 +214,8 @@ export const events = {
   'update:downloaded': pushOnce<[unknown]>(),
   'update:error': pushOnce<[unknown]>(),
   'update:auto-install-countdown': pushOnce<[unknown]>(),
-  'update:download-progress': pushOnce<[unknown]>(),
-  /** The menu's "Check for Updates". */
+  'update:download-progress': pushOnce<[OtaDownloadProgress]>(),
+  /** The tray's "Check for Updates". */
   'update:check': push<[]>(),
   'cron:updated': push<[unknown]>(),
   'oauth:code': pushOnce<[unknown]>(),

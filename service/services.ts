@@ -3,6 +3,7 @@ import type { Server } from 'node:http'
 import type { WhatsAppLoginManager } from './agents-channels/whatsapp-login'
 import type { HostEventBus } from './core/event-bus'
 import type { SettingsChanges } from './desktop/settings-changes'
+import type { AppUpdater } from './desktop/update/app-updater'
 import type { GatewayManager } from './gateway/manager'
 import type { OAuthManager } from './provider-sign-in/oauth-manager'
 import type { ProviderService } from './providers/provider-service'
@@ -11,6 +12,7 @@ import type { ClawHubService } from './skills/clawhub'
 /** What lives as long as the process. The start makes it whole before the first request is answered. */
 export interface Services {
   settingsChanges: SettingsChanges
+  appUpdater: AppUpdater
   gatewayManager: GatewayManager
   providerService: ProviderService
   clawHubService: ClawHubService

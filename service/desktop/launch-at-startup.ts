@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { app } from 'electron'
 import { logger } from '../core/logger'
 import { getSetting } from '../core/settings'
+import { runningAppImage } from './app-image'
 
 const LINUX_AUTOSTART_FILE = '.config/autostart/volmerin.desktop'
 
@@ -48,7 +49,7 @@ function thisProcess(): LoginSurroundings {
     home: app.getPath('home'),
     executable: process.execPath,
     launchArguments: [...process.execArgv, ...process.argv.slice(1)],
-    appImage: process.env.APPIMAGE,
+    appImage: runningAppImage(),
     setLoginItem: settings => app.setLoginItemSettings(settings),
   }
 }

@@ -1,4 +1,5 @@
 import { open, rename, rm, stat } from 'node:fs/promises'
+import { startPatience } from '../core/patience'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { logger } from '../core/logger'
 import { isBlockedHostname } from '../core/blocked-hostname'
@@ -111,7 +112,7 @@ async function downloadOnce(
   startOffset: number,
   origin: PartOrigin,
 ): Promise<number> {
-  const patience = startPatience()
+  const patience = startPatience(FIRST_BYTE_MS, 'download first-byte timeout')
   try {
     const response = await proxyAwareFetch(
       url,
@@ -164,18 +165,6 @@ async function downloadOnce(
   } finally {
     patience.end()
   }
-}
-
-/** Ends a request after a silence. */
-function startPatience() {
-  const controller = new AbortController()
-  let timer: NodeJS.Timeout | undefined
-  const renew = (ms: number, complaint: string) => {
-    clearTimeout(timer)
-    timer = setTimeout(() => controller.abort(new Error(complaint)), ms)
-  }
-  renew(FIRST_BYTE_MS, 'download first-byte timeout')
-  return { signal: controller.signal, renew, end: () => clearTimeout(timer) }
 }
 
 function requestHeaders(given: Record<string, string>, startOffset: number): Headers {

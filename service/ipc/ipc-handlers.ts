@@ -11,6 +11,7 @@ import { registerPrivacyHandlers } from './privacy'
 import { registerSettingsHandlers } from './settings'
 import { registerShellHandlers } from './shell'
 import { registerUnifiedRequestHandlers } from './unified-request'
+import { registerUpdateHandlers } from './update'
 import { registerWindowHandlers } from './window'
 
 /** Each answers the request channels of one matter, and its actions of the common envelope. */
@@ -26,6 +27,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerFileHandlers,
   registerBiometricHandlers,
   registerPrivacyHandlers,
+  registerUpdateHandlers,
 ]
 
 /** Called once, before a page's first request is let through. */

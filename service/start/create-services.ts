@@ -3,6 +3,7 @@ import { WhatsAppLoginManager } from '../agents-channels/whatsapp-login'
 import { HostEventBus } from '../core/event-bus'
 import { applyProxySettings } from '../core/proxy'
 import { createSettingsChanges } from '../desktop/settings-changes'
+import { AppUpdater } from '../desktop/update/app-updater'
 import { GatewayManager, type LaunchStep } from '../gateway/manager'
 import { OAuthManager } from '../provider-sign-in/oauth-manager'
 import { ProviderService } from '../providers/provider-service'
@@ -24,6 +25,7 @@ export function createServices(): Services {
         if (gatewayManager.getStatus().state === 'running') await gatewayManager.restart()
       },
     ]),
+    appUpdater: new AppUpdater(),
     gatewayManager,
     providerService: new ProviderService(),
     clawHubService: new ClawHubService(),

@@ -1,4 +1,4 @@
-import { app, dialog, type BrowserWindow } from 'electron'
+import { app, dialog } from 'electron'
 import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
 import { isOpenClawRuntimeEnabled } from '../core/build-switches'
@@ -83,19 +83,17 @@ export async function initialize(onServices: (services: Services) => void): Prom
   void warmUpProviders(services.providerService)
   void import('../gateway/python/package-mirrors').then(module => module.warmupNetworkOptimization())
   void import('../desktop/telemetry').then(module => module.initTelemetry())
-  await setUpUpdatesAndMenu(mainWindow)
+  await setUpMenu()
   await startRuntime(services)
 }
 
-async function setUpUpdatesAndMenu(mainWindow: BrowserWindow): Promise<void> {
+async function setUpMenu(): Promise<void> {
   const auxiliaryMs = stopwatch()
-  const [updater, launchAtStartup, menu] = await Promise.all([
-    import('../desktop/updater'),
+  const [launchAtStartup, menu] = await Promise.all([
     import('../desktop/launch-at-startup'),
     import('../desktop/menu'),
   ])
-  logger.info(`辅助模块（更新/开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
-  updater.registerUpdateHandlers(updater.appUpdater, mainWindow)
+  logger.info(`辅助模块（开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
   setImmediate(async () => {
     try {
       await launchAtStartup.syncLaunchAtStartupSettingFromStore()

@@ -7,6 +7,7 @@ import { meetingJobs } from './meetings-jobs'
 import { freshLive, liveMeetings, type LiveState } from './meetings-live'
 import { freshPolicies, policies, type PolicyState } from './policies'
 import { freshRecordings, recordings, type RecordingState } from './recordings'
+import { freshUpdates, updates, type UpdateState } from './updates'
 import { freshUsage, usage, type UsageState } from './usage'
 
 /** Everything the cloud remembers. It lives in memory and ends with the program. */
@@ -17,6 +18,7 @@ export interface CloudState {
   meetings: MeetingState
   policies: PolicyState
   recordings: RecordingState
+  updates: UpdateState
   usage: UsageState
 }
 
@@ -27,6 +29,7 @@ export const freshState = (): CloudState => ({
   meetings: freshMeetings(),
   policies: freshPolicies(),
   recordings: freshRecordings(),
+  updates: freshUpdates(),
   usage: freshUsage(),
 })
 
@@ -39,5 +42,6 @@ export const capabilities: readonly Capability[] = [
   liveMeetings,
   policies,
   recordings,
+  updates,
   usage,
 ]

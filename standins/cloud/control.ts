@@ -86,6 +86,11 @@ export const controls: Record<string, Steer> = {
     }
     return { sockets: matching.length }
   },
+  /** Offers an update of the application; `{}` takes the offer back. */
+  'POST update': (_, { updates }, offer) => {
+    updates.offer = typeof offer.version === 'string' ? { ...offer, version: offer.version } : null
+    return {}
+  },
   'GET mail': (_, { accounts }) => accounts.lastMail ?? null,
   'GET captcha': (_, { accounts }) => ({ code: accounts.lastCaptcha }),
 }

@@ -1,0 +1,94 @@
+import { createHash } from 'node:crypto'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type RequestListener, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { OtaDownloadProgress } from '#contract/updates'
+import { downloadPackage } from './download-package'
+
+const PACKAGE = Buffer.alloc(300_000, 'kelvane')
+const digest = (algorithm: string) => createHash(algorithm).update(PACKAGE).digest('hex')
+
+let folder: string
+let server: Server
+let answer: RequestListener
+let requests = 0
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'download-'))
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  requests = 0
+  answer = (_request, response) => response.end(PACKAGE)
+  server = createServer((request, response) => {
+    requests++
+    answer(request, response)
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+})
+afterEach(() => {
+  server.close()
+  server.closeAllConnections()
+  rmSync(folder, { recursive: true })
+  vi.restoreAllMocks()
+})
+
+function download(changes: { filename?: string; expectedDigest?: string } = {}, stallMs?: number) {
+  const progress: OtaDownloadProgress[] = []
+  const request = {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/package`,
+    filename: 'Kelvane.exe',
+    expectedSize: 600_000,
+    expectedDigest: digest('sha256'),
+    ...changes,
+  }
+  return { progress, path: downloadPackage(request, step => progress.push(step), { folder, stallMs }) }
+}
+
+test.each([['sha256'], ['md5']])('a package with the expected %s arrives whole', async algorithm => {
+  const { path, progress } = download({ expectedDigest: digest(algorithm).toUpperCase() })
+  expect(readFileSync(await path).equals(PACKAGE)).toBe(true)
+  expect(progress[0]).toMatchObject({ transferred: 0, total: PACKAGE.length, percent: 0 })
+  expect(progress.at(-1)).toMatchObject({ transferred: PACKAGE.length, percent: 100 })
+})
+
+test('without a length from the server the expected size counts', async () => {
+  answer = (_request, response) => {
+    response.write(PACKAGE)
+    response.end()
+  }
+  const { path, progress } = download()
+  await path
+  expect(progress.at(-1)).toMatchObject({ total: 600_000, percent: 50 })
+})
+
+test.each<[string, RequestListener, string]>([
+  ['another package', (_, response) => response.end('evil'), 'digest'],
+  ['a page that tells of an error', (_, response) => response.writeHead(404).end('?'), 'status 404'],
+  [
+    'a connection that breaks off',
+    (_, response) => response.write(PACKAGE, () => response.destroy()),
+    'terminated',
+  ],
+  ['silence from the start', () => undefined, 'DOWNLOAD_TIMEOUT'],
+  ['silence in the middle', (_, response) => void response.write(PACKAGE), 'DOWNLOAD_TIMEOUT'],
+])('%s leaves the package of an earlier download, and nothing else', async (_what, listener, complaint) => {
+  writeFileSync(join(folder, 'Kelvane.exe'), 'earlier')
+  answer = listener
+  await expect(download({}, 200).path).rejects.toThrow(complaint)
+  expect(readdirSync(folder)).toEqual(['Kelvane.exe'])
+  expect(readFileSync(join(folder, 'Kelvane.exe'), 'utf8')).toBe('earlier')
+})
+
+test.each([
+  [{ filename: '../Kelvane.exe' }, 'file name'],
+  [{ filename: 'C:\\Kelvane.exe' }, 'file name'],
+  [{ filename: '..' }, 'file name'],
+  [{ filename: '' }, 'file name'],
+  [{ expectedDigest: '' }, 'digest'],
+  [{ expectedDigest: digest('sha1') }, 'digest'],
+])('%j is refused before anything is fetched', async (changes, complaint) => {
+  await expect(download(changes).path).rejects.toThrow(complaint)
+  expect(requests).toBe(0)
+})

@@ -1,0 +1,123 @@
+import { app } from 'electron'
+import { createHash, randomUUID } from 'node:crypto'
+import { rmSync } from 'node:fs'
+import { open, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
+import { logger } from '../../core/logger'
+import { startPatience } from '../../core/patience'
+import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
+
+const DOWNLOAD_STALL_MS = 30_000
+const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
+
+export interface PackageRequest {
+  url: string
+  filename: string
+  /** In bytes, for a server that doesn't tell. */
+  expectedSize: number
+  /** SHA-256 or, from older entries of the cloud, MD5, in hexadecimal digits. */
+  expectedDigest: string
+}
+
+/**
+ * Downloads a package into the temporary folder and answers its path. It has that name only once it is whole
+ * and has the expected digest: an older package stays what it is until then.
+ */
+export async function downloadPackage(
+  request: PackageRequest,
+  onProgress: (progress: OtaDownloadProgress) => void,
+  { folder = app.getPath('temp'), stallMs = DOWNLOAD_STALL_MS } = {},
+): Promise<string> {
+  const { filename, expectedDigest } = request
+  if (/^\.{0,2}$|[\\/]/.test(filename)) throw new Error(`Invalid file name: ${filename}`)
+  const path = join(folder, filename)
+  const part = `${path}.${randomUUID()}`
+  const removePart = () => rmSync(part, { force: true })
+  process.once('exit', removePart)
+  try {
+    const digest = await writePackage(request, part, onProgress, stallMs)
+    if (digest !== expectedDigest.toLowerCase()) {
+      throw new Error(`The package has the digest ${digest} instead of ${expectedDigest}`)
+    }
+    await rename(part, path)
+    return path
+  } catch (error) {
+    await rm(part, { force: true })
+    throw error
+  } finally {
+    process.off('exit', removePart)
+  }
+}
+
+/** Answers the digest of what has arrived. */
+async function writePackage(
+  { url, expectedSize, expectedDigest }: PackageRequest,
+  path: string,
+  onProgress: (progress: OtaDownloadProgress) => void,
+  stallMs: number,
+): Promise<string> {
+  const hash = createHash(digestAlgorithm(expectedDigest))
+  const { origin, pathname } = new URL(url)
+  // The query may hold a key.
+  logger.info('[Updater] Downloading:', origin + pathname, 'to', path)
+  const patience = startPatience(stallMs, DOWNLOAD_TIMEOUT)
+  try {
+    const response = await proxyAwareFetch(url, {
+      headers: { 'accept-encoding': 'identity' },
+      signal: patience.signal,
+    })
+    if (response.status !== 200) {
+      await response.body?.cancel()
+      throw new Error(`Download failed with status ${response.status}`)
+    }
+    const report = startReport(Number(response.headers.get('content-length')) || expectedSize, onProgress)
+    const file = await open(path, 'wx')
+    try {
+      for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
+        patience.renew(stallMs, DOWNLOAD_TIMEOUT)
+        const written = file.writeFile(chunk)
+        hash.update(chunk)
+        await written
+        report(chunk.length)
+      }
+    } finally {
+      await file.close()
+    }
+    report(0, true)
+    return hash.digest('hex')
+  } catch (error) {
+    // The client may tell an end by our own impatience in words of its own.
+    throw patience.signal.aborted ? patience.signal.reason : error
+  } finally {
+    patience.end()
+  }
+}
+
+function digestAlgorithm(digest: string): string {
+  if (/^[\da-f]{64}$/i.test(digest)) return 'sha256'
+  if (/^[\da-f]{32}$/i.test(digest)) return 'md5'
+  throw new Error('A package without a known digest is not downloaded')
+}
+
+/** Tells how far it is: at once, at the end, and now and then between. */
+function startReport(size: number, onProgress: (progress: OtaDownloadProgress) => void) {
+  const startedAt = performance.now()
+  let transferred = 0
+  let lastAt = -Infinity
+  const report = (bytes: number, force = false) => {
+    transferred += bytes
+    const now = performance.now()
+    if (!force && now - lastAt < OTA_DOWNLOAD_PROGRESS_THROTTLE_MS) return
+    lastAt = now
+    onProgress({
+      transferred,
+      total: size || transferred,
+      percent: size ? Math.min(100, (transferred / size) * 100) : 0,
+      bytesPerSecond: transferred / Math.max((now - startedAt) / 1000, 0.001),
+      delta: 0,
+    })
+  }
+  report(0)
+  return report
+}

@@ -1,0 +1,170 @@
+import { app, shell } from 'electron'
+import { spawn } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { once } from 'node:events'
+import { access, chmod, constants, copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { logger } from '../../core/logger'
+import { runCommand } from '../../core/run-command'
+import { runningAppImage } from '../app-image'
+import {
+  planBundle,
+  planInstallation,
+  startBundle,
+  type Command,
+  type Installed,
+  type InstallPlan,
+} from './install-plan'
+import { installAfterExit } from './windows-installer'
+
+/** Somebody may have to find a password first. */
+const TOOL_TIMEOUT_MS = 30 * 60_000
+
+interface Computer extends Installed {
+  temporaryFolder: string
+  /** Where macOS keeps its programs. */
+  applications: string
+  openFile: (path: string) => Promise<string>
+  /** This process, and how it ends. */
+  pid: number
+  quit: () => void
+}
+
+const thisComputer = (): Computer => ({
+  platform: process.platform,
+  executable: process.execPath,
+  appImage: runningAppImage(),
+  temporaryFolder: app.getPath('temp'),
+  applications: '/Applications',
+  openFile: path => shell.openPath(path),
+  pid: process.pid,
+  quit: () => app.quit(),
+})
+
+/**
+ * Installs a package, ends the application and starts its new version. When something fails, it raises,
+ * the application goes on, and what was installed before is what it was.
+ */
+export async function installPackage(file: string, computer: Computer = thisComputer()): Promise<void> {
+  const folder = join(computer.temporaryFolder, `ternwick-update-${randomUUID()}`)
+  const plan = planInstallation(file, folder, computer)
+  logger.info('[Updater] Installing:', file, plan)
+  switch (plan.kind) {
+    case 'bundle':
+      return quitAndStart(startBundle(await installBundle(plan, computer.applications)), computer)
+    case 'tool':
+      try {
+        await run(plan.install)
+      } catch (error) {
+        if (!plan.mayNeedHelp) throw error
+        logger.warn('[Updater] The system is asked to install the package:', error)
+        return openFile(file, computer)
+      }
+      return quitAndStart(plan.restart, computer)
+    case 'program':
+      await replaceProgram(file, plan.path)
+      return quitAndStart([plan.path], computer)
+    case 'after-exit':
+      if (await installAfterExit(plan.install, file, computer)) return computer.quit()
+      return openFile(file, computer)
+    case 'open':
+      return openFile(file, computer)
+  }
+}
+
+/** Raises unless the program says that it has succeeded. */
+async function run([program, ...args]: Command): Promise<void> {
+  const { code, stderr, timedOut } = await runCommand(program, args, { timeoutMs: TOOL_TIMEOUT_MS })
+  if (code === 0) return
+  throw new Error(`${program} ${timedOut ? 'took too long' : `ended with code ${code}`}: ${stderr.trim()}`)
+}
+
+async function tryToRun(command: Command): Promise<void> {
+  await run(command).catch((error: unknown) => logger.warn('[Updater] Done without:', error))
+}
+
+/** Answers where the new bundle is. */
+async function installBundle(
+  { folder, unpack, release }: Extract<InstallPlan, { kind: 'bundle' }>,
+  applications: string,
+): Promise<string> {
+  await mkdir(folder)
+  try {
+    await run(unpack)
+    const bundle = (await readdir(folder)).find(name => name.endsWith('.app'))
+    if (!bundle) throw new Error('No .app files found in the package')
+    const installed = join(applications, bundle)
+    await replaceBundle(join(folder, bundle), installed)
+    return installed
+  } finally {
+    if (release) await tryToRun(release)
+    await remove(folder)
+  }
+}
+
+async function replaceBundle(bundle: string, installed: string): Promise<void> {
+  const { unlock, copy, release } = planBundle(bundle, installed)
+  const former = `${installed}.${randomUUID()}`
+  const replaces = await access(installed).then(
+    () => true,
+    () => false,
+  )
+  if (replaces) {
+    await tryToRun(unlock)
+    // Moved aside it can come back, and the processes that run from it keep their files.
+    await rename(installed, former)
+  }
+  try {
+    await run(copy)
+  } catch (error) {
+    await remove(installed)
+    if (replaces) await rename(former, installed)
+    throw error
+  }
+  for (const command of release) await tryToRun(command)
+  await remove(former)
+}
+
+/** A package that isn't at its place yet is copied beside it first: there is always a whole program. */
+async function replaceProgram(file: string, path: string): Promise<void> {
+  if (file !== path) {
+    const copy = `${path}.${randomUUID()}`
+    try {
+      await copyFile(file, copy)
+      await chmod(copy, 0o755)
+      await rename(copy, path)
+    } catch (error) {
+      await remove(copy)
+      throw error
+    }
+  } else await chmod(path, 0o755)
+  // Some systems run nothing from their temporary folder.
+  await access(path, constants.X_OK)
+}
+
+async function remove(path: string): Promise<void> {
+  await rm(path, { recursive: true, force: true }).catch((error: unknown) =>
+    logger.warn('[Updater] Left behind:', path, error),
+  )
+}
+
+/** Waits for the process whose number comes first, then becomes the program that follows. */
+const START_AFTER = 'while kill -0 "$0" 2>/dev/null; do sleep 0.1; done; exec "$@"'
+
+/** Before this process has ended, a new one would find the application running and exit at once. */
+async function quitAndStart(command: Command, { pid, quit }: Computer): Promise<void> {
+  const waiting = spawn('/bin/sh', ['-c', START_AFTER, `${pid}`, ...command], {
+    // An AppImage's mount can't end while somebody stands in it.
+    cwd: '/',
+    detached: true,
+    stdio: 'ignore',
+  })
+  await once(waiting, 'spawn')
+  waiting.unref()
+  quit()
+}
+
+async function openFile(path: string, computer: Computer): Promise<void> {
+  const complaint = await computer.openFile(path)
+  if (complaint) throw new Error(complaint)
+}

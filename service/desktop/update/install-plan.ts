@@ -1,0 +1,77 @@
+import { extname } from 'node:path'
+
+/** A program and its arguments. */
+export type Command = readonly [program: string, ...args: string[]]
+
+/** What installing a package takes. */
+export type InstallPlan =
+  /** The application's bundle comes out of the package into `folder` and takes the installed one's place. */
+  | { kind: 'bundle'; folder: string; unpack: Command; release?: Command }
+  /** A tool of the system installs the package. */
+  | { kind: 'tool'; install: Command; restart: Command; mayNeedHelp?: true }
+  /** The package is the new program itself, to be found under this path. */
+  | { kind: 'program'; path: string }
+  /** The installer must not meet the running application. */
+  | { kind: 'after-exit'; install: Command }
+  /** The system knows what to do with the file. */
+  | { kind: 'open' }
+
+export interface Installed {
+  platform: NodeJS.Platform
+  /** This process's program file. */
+  executable: string
+  /** The AppImage that this process runs from. */
+  appImage: string | undefined
+}
+
+/** `folder` doesn't exist yet. */
+export function planInstallation(file: string, folder: string, installed: Installed): InstallPlan {
+  const type = extname(file).toLowerCase()
+  if (installed.platform === 'darwin') return planForMac(type, file, folder, installed.executable)
+  if (installed.platform === 'win32') {
+    const install: Command =
+      type === '.msi'
+        ? ['msiexec.exe', '/i', file, '/qn', '/norestart']
+        : [file, '/S', '--updated', '--force-run']
+    return { kind: 'after-exit', install }
+  }
+  const restart: Command = [installed.executable]
+  if (type === '.deb') return { kind: 'tool', install: ['pkexec', 'dpkg', '-i', file], restart }
+  if (type === '.rpm') return { kind: 'tool', install: ['pkexec', 'rpm', '-U', file], restart }
+  return { kind: 'program', path: installed.appImage ?? file }
+}
+
+function planForMac(type: string, file: string, folder: string, executable: string): InstallPlan {
+  if (type === '.zip') {
+    return { kind: 'bundle', folder, unpack: ['unzip', '-q', '-o', file, '-d', folder] }
+  }
+  if (type === '.dmg') {
+    return {
+      kind: 'bundle',
+      folder,
+      unpack: ['hdiutil', 'attach', file, '-nobrowse', '-quiet', '-mountpoint', folder],
+      release: ['hdiutil', 'detach', folder],
+    }
+  }
+  if (type !== '.pkg') return { kind: 'open' }
+  return {
+    kind: 'tool',
+    install: ['installer', '-pkg', file, '-target', '/', '-verbose'],
+    restart: startBundle(executable.replace(/(?<=\.app)\/.*/, '')),
+    mayNeedHelp: true,
+  }
+}
+
+export const startBundle = (bundle: string): Command => ['open', bundle, '--args', '--relaunch']
+
+/** How a bundle gets to its place. Only the copying has to succeed. */
+export const planBundle = (bundle: string, installed: string) => ({
+  /** A locked folder can't be moved. */
+  unlock: ['chflags', 'nouchg', installed] as Command,
+  copy: ['ditto', bundle, installed] as Command,
+  /** Otherwise the system asks whether a program from the internet may run. */
+  release: [
+    ['xattr', '-rd', 'com.apple.quarantine', installed],
+    ['chmod', '-R', '755', installed],
+  ] as Command[],
+})

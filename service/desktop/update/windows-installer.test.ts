@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { schedulerScript } from './windows-installer'
+
+test('PowerShell reads names with quotes, blanks and letters of other alphabets as they are', () => {
+  const file = 'C:\\Users\\O’Brien & Søn\\Kelvane.msi'
+  const script = schedulerScript(['msiexec.exe', '/i', file, '/qn'], file, 'C:\\Kelvane\\Kelvane.exe', {
+    readyMarker: "C:\\it's",
+    log: 'C:\\log',
+  })
+  expect(script.startsWith('\uFEFF')).toBe(true)
+  expect(script).toContain(`-ArgumentList '/i "C:\\Users\\O’’Brien & Søn\\Kelvane.msi" /qn'`)
+  expect(script).toContain("Set-Content -LiteralPath 'C:\\it''s'")
+  expect(script).toContain("Get-Process -Name 'Kelvane'")
+})

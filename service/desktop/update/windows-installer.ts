@@ -1,0 +1,117 @@
+import { spawn } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { once } from 'node:events'
+import { readFile, rm, writeFile } from 'node:fs/promises'
+import { join, win32 } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { logger } from '../../core/logger'
+import type { Command } from './install-plan'
+
+const LAUNCH_TIMEOUT_MS = 5000
+const READY_TIMEOUT_MS = 8000
+const READY_POLL_MS = 100
+
+interface Paths {
+  script: string
+  /** Exists while the script waits and the installer hasn't been started. */
+  readyMarker: string
+  log: string
+}
+
+/**
+ * Lets the installer start once no process of the application is left. False when nobody would start it.
+ * What waits for that moment is started by the command interpreter: Windows ends what the application
+ * starts itself together with it.
+ */
+export async function installAfterExit(
+  install: Command,
+  file: string,
+  { executable, temporaryFolder }: { executable: string; temporaryFolder: string },
+): Promise<boolean> {
+  const name = `kelvane-ota-install-${randomUUID()}`
+  const paths: Paths = {
+    script: join(temporaryFolder, `${name}.ps1`),
+    readyMarker: join(temporaryFolder, `${name}.flag`),
+    log: join(temporaryFolder, `${name}.log`),
+  }
+  try {
+    await writeFile(paths.script, schedulerScript(install, file, executable, paths))
+    await launch(paths.script)
+    logger.info('[Updater] The installer waits for the end of the application:', await readyText(paths))
+    return true
+  } catch (error) {
+    logger.error('[Updater] The installer can’t wait for the end of the application:', error, paths.log)
+    await rm(paths.script, { force: true })
+    return false
+  }
+}
+
+/** The interpreter may need long, and the script runs all the same. */
+async function launch(script: string): Promise<void> {
+  const options = '-NoProfile -NonInteractive -ExecutionPolicy Bypass -WindowStyle Hidden'
+  const interpreter = spawn(
+    process.env['ComSpec'] ?? 'cmd.exe',
+    ['/d', '/s', '/c', `start "" /min powershell.exe ${options} -File "${script}"`],
+    { detached: true, stdio: 'ignore', windowsHide: true, windowsVerbatimArguments: true },
+  )
+  interpreter.unref()
+  const [code] = await Promise.race([once(interpreter, 'exit'), sleep(LAUNCH_TIMEOUT_MS, [null])])
+  if (code) throw new Error(`The command interpreter ended with code ${String(code)}`)
+}
+
+async function readyText({ readyMarker }: Paths): Promise<string> {
+  const deadline = Date.now() + READY_TIMEOUT_MS
+  for (;;) {
+    const text = await readFile(readyMarker, 'utf8').catch(() => '')
+    if (text) return text.trim()
+    if (Date.now() > deadline) throw new Error('The script has not said that it runs')
+    await sleep(READY_POLL_MS)
+  }
+}
+
+/** A text as PowerShell takes it literally. To it the typographic quotes end a text too. */
+const quote = (text: string) => `'${text.replace(/['‘’‚‛]/g, '$&$&')}'`
+
+export function schedulerScript(
+  [program, ...args]: Command,
+  file: string,
+  executable: string,
+  { readyMarker, log }: Omit<Paths, 'script'>,
+): string {
+  const name = win32.basename(executable, win32.extname(executable))
+  // `Start-Process` only joins its arguments.
+  const commandLine = args.map(argument => (/\s/.test(argument) ? `"${argument}"` : argument)).join(' ')
+  const script = `
+$ErrorActionPreference = 'SilentlyContinue'
+function Write-Log($message) {
+  Add-Content -LiteralPath ${quote(log)} -Encoding UTF8 -Value ('[' + (Get-Date -Format 'HH:mm:ss.fff') + '] ' + $message)
+}
+function Get-Application { Get-Process -Name ${quote(name)} | Where-Object { $_.Id -ne $PID } }
+# The installed version is what it was, so it goes on.
+function Exit-Failed($message, $code) {
+  Write-Log $message
+  Start-Process -FilePath ${quote(executable)}
+  exit $code
+}
+
+Write-Log "scheduler started pid=$PID"
+Set-Content -LiteralPath ${quote(readyMarker)} -Encoding ASCII -Value "ready pid=$PID"
+Write-Log ('waiting for process exit: ' + ${quote(name)})
+$deadline = (Get-Date).AddSeconds(90)
+while ((Get-Application) -and ((Get-Date) -lt $deadline)) { Start-Sleep -Milliseconds 400 }
+Get-Application | Stop-Process -Force
+Start-Sleep -Milliseconds 800
+
+Write-Log ('launching installer: ' + ${quote(program)} + ' args=' + ${quote(commandLine)})
+if (-not (Test-Path -LiteralPath ${quote(file)})) { Exit-Failed 'installer file missing' 2 }
+try {
+  $installer = Start-Process -FilePath ${quote(program)} -ArgumentList ${quote(commandLine)} -PassThru -ErrorAction Stop
+} catch {
+  Exit-Failed ('Start-Process failed: ' + $_.Exception.Message) 3
+}
+if ($installer) { Write-Log "installer started pid=$($installer.Id)" } else { Write-Log 'installer started pid=unknown' }
+Remove-Item -LiteralPath ${quote(readyMarker)}, $PSCommandPath -Force
+`
+  // Without the mark in front Windows PowerShell reads the script in the computer's own code page.
+  return `\uFEFF${script.trimStart().replaceAll('\n', '\r\n')}`
+}
