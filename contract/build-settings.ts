@@ -11,6 +11,8 @@ declare const __KELVANE_USB_DEVICE_DETECT__: string
 declare const __KELVANE_PYTHON_MIRROR__: string
 declare const __KELVANE_PYTHON_PACKAGES_MIRROR__: string
 declare const __KELVANE_CONNECTIVITY_CHECK__: string
+declare const __KELVANE_POSTHOG_API_KEY__: string
+declare const __KELVANE_POSTHOG_HOST__: string
 declare const __KELVANE_SUPPORT_EMAIL__: string
 declare const __KELVANE_DOCUMENTATION_URL__: string
 declare const __KELVANE_ISSUES_URL__: string
@@ -44,6 +46,9 @@ export const PYTHON_MIRROR: string = __KELVANE_PYTHON_MIRROR__
 export const PYTHON_PACKAGES_MIRROR: string = __KELVANE_PYTHON_PACKAGES_MIRROR__
 /** A host that answers "/generate_204" wherever the whole internet is within reach. */
 export const CONNECTIVITY_CHECK: string = __KELVANE_CONNECTIVITY_CHECK__
+/** Product analytics. Without a key nothing is sent. */
+export const POSTHOG_API_KEY: string = __KELVANE_POSTHOG_API_KEY__
+export const POSTHOG_HOST: string = __KELVANE_POSTHOG_HOST__
 /** Where users write to. */
 export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
 /** Where the Help menu leads. */
