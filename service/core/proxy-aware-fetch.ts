@@ -4,6 +4,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import type { Agent } from 'undici'
+import { answerProxyLogin } from './proxy'
 
 interface FetchOptions {
   /** Goes around the application's proxy settings. */
@@ -152,6 +153,8 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
       release()
       reject(error)
     })
+    let loginAttempts = 0
+    request.on('login', (asking, answer) => void answerProxyLogin(asking, ++loginAttempts === 1, answer))
     // Left unfollowed, the redirect ends this request; its target is asked by a new one with cleaned headers.
     request.on('redirect', (status, _method, location) => {
       release()

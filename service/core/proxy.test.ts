@@ -3,7 +3,7 @@ import {
   applyProxySettings,
   buildProxyEnv,
   buildSessionProxyConfig,
-  maskCredentials,
+  findProxyLogin,
   type ProxySettings,
 } from './proxy'
 
@@ -18,12 +18,29 @@ const off: ProxySettings = {
 const on = (settings: Partial<ProxySettings>): ProxySettings => ({ ...off, proxyEnabled: true, ...settings })
 
 test.each([
-  [{ proxyServer: '127.0.0.1:80' }, 'http=http://127.0.0.1:80;https=http://127.0.0.1:80;http://127.0.0.1:80'],
-  [{ proxyHttpsServer: 'SOCKS5://s:1' }, 'https=SOCKS5://s:1;SOCKS5://s:1'],
-  [{ proxyHttpServer: 'h', proxyAllServer: 'a' }, 'http=http://h;https=http://a;http://a'],
+  [{ proxyServer: '127.0.0.1:80' }, 'http=http://127.0.0.1:80;https=http://127.0.0.1:80'],
+  [{ proxyHttpsServer: 'SOCKS5://s:1' }, 'http=SOCKS5://s:1;https=SOCKS5://s:1'],
+  [{ proxyHttpServer: 'h', proxyAllServer: 'a' }, 'http=http://h;https=http://a'],
+  [{ proxyHttpServer: 'h/', proxyHttpsServer: 'u:p@s:1' }, 'http=http://h;https=http://s:1'],
   [{}, undefined],
 ])('%j gives the session the rules %s', (settings, rules) => {
   expect(buildSessionProxyConfig(on(settings)).proxyRules).toBe(rules)
+})
+
+test.each([
+  ['ann:s3cret@proxy.test:3128', 's3cret'],
+  ['http://ann:p@ss/w;rd:1@PROXY.test:3128', 'p@ss/w;rd:1'],
+  ['http://ann:100%25%40home@proxy.test:3128/', '100%@home'],
+  ['http://ann:100%@proxy.test:3128', '100%'],
+  ['http://proxy.test:3128', undefined],
+  ['http://ann:s3cret@other.test:3128', undefined],
+])('%s gives proxy.test the password %s', (proxyServer, password) => {
+  const asking = { isProxy: true, scheme: 'basic', host: 'proxy.test', port: 3128, realm: '' }
+  const found = (given: Partial<typeof asking>, settings = on({ proxyServer })) =>
+    findProxyLogin({ ...asking, ...given }, settings)
+  expect(found({})?.password).toBe(password)
+  expect(found({ isProxy: false })).toBeUndefined()
+  expect(found({}, { ...off, proxyServer })).toBeUndefined()
 })
 
 test('hosts without proxy may stand on separate lines', () => {
@@ -49,10 +66,4 @@ test('a change closes open connections, the start doesn’t', async () => {
   await applyProxySettings(off, {}, session)
   expect(session.closeAllConnections).toHaveBeenCalled()
   vi.restoreAllMocks()
-})
-
-test('the log shows no password', () => {
-  expect(maskCredentials('http=http://u:p;@ss@h:1;https=http://h2;http://u:p@h')).toBe(
-    'http=http://***@h:1;https=http://h2;http://***@h',
-  )
 })

@@ -1,4 +1,4 @@
-import { session, type ProxyConfig, type Session } from 'electron'
+import { app, session, type AuthInfo, type ProxyConfig, type Session } from 'electron'
 import type { AppSettings } from '#contract/app-settings'
 import { logger } from './logger'
 import { getAllSettings } from './settings'
@@ -25,20 +25,19 @@ export function resolveProxySettings(settings: ProxySettings) {
   }
 }
 
-/** The proxy as the web view's session takes it. */
+/**
+ * The proxy as the web view's session takes it. Chromium ignores an address that holds a password, and one
+ * without a scheme behind others that have one.
+ */
 export function buildSessionProxyConfig(settings: ProxySettings): ProxyConfig {
   if (!settings.proxyEnabled) return { mode: 'direct' }
   const { httpProxy, httpsProxy, allProxy, bypassRules } = resolveProxySettings(settings)
-  const rules = [
-    httpProxy && `http=${httpProxy}`,
-    httpsProxy && `https=${httpsProxy}`,
-    allProxy || httpsProxy || httpProxy,
-  ].filter(Boolean)
-  if (rules.length === 0) return { mode: 'direct' }
+  const other = allProxy || httpsProxy || httpProxy
+  if (!other) return { mode: 'direct' }
   const bypassed = bypassEntries(bypassRules)
   return {
     mode: 'fixed_servers',
-    proxyRules: rules.join(';'),
+    proxyRules: `http=${withoutLogin(httpProxy || other)};https=${withoutLogin(httpsProxy || other)}`,
     ...(bypassed.length > 0 && { proxyBypassRules: bypassed.join(';') }),
   }
 }
@@ -76,17 +75,60 @@ export async function applyProxySettings(
   }
   const details = [
     config.mode,
-    config.proxyRules && `server=${maskCredentials(config.proxyRules)}`,
+    config.proxyRules && `server=${config.proxyRules}`,
     config.proxyBypassRules && `bypass=${config.proxyBypassRules}`,
     skipCloseConnections && 'skipCloseConnections',
   ]
   logger.info(`Applied Electron proxy (${details.filter(Boolean).join(', ')})`)
 }
 
-/** Hides user name and password of every address in a text. */
-export function maskCredentials(text: string): string {
-  return text.replace(/:\/\/(?:(?!:\/\/).)*@/g, '://***@')
+/** Gives the proxy its password whenever a page's request meets it. */
+export function answerProxyLogins(): void {
+  app.on('login', (event, _contents, { firstAuthAttempt }, asking, answer) => {
+    if (!asking.isProxy) return
+    event.preventDefault()
+    void answerProxyLogin(asking, firstAuthAttempt, answer)
+  })
 }
+
+/** A login that has been refused would be refused for ever: `isFirst` says that it hasn't been tried yet. */
+export async function answerProxyLogin(
+  asking: AuthInfo,
+  isFirst: boolean | undefined,
+  answer: (username?: string, password?: string) => void,
+): Promise<void> {
+  const login = isFirst === false ? undefined : findProxyLogin(asking, await getAllSettings())
+  if (login) answer(login.username, login.password)
+  else answer()
+}
+
+export function findProxyLogin({ isProxy, host, port }: AuthInfo, settings: ProxySettings) {
+  if (!isProxy || !settings.proxyEnabled) return undefined
+  const { httpProxy, httpsProxy, allProxy } = resolveProxySettings(settings)
+  return [httpProxy, httpsProxy, allProxy].map(readProxyAddress).find(({ server, username }) => {
+    if (!username || !URL.canParse(server)) return false
+    const { protocol, hostname, port: ownPort } = new URL(server)
+    return hostname === host && Number(ownPort || (protocol === 'https:' ? 443 : 80)) === port
+  })
+}
+
+/** Takes "http://name:password@host:1" apart. A password may be typed as it is, or with its signs encoded. */
+function readProxyAddress(address: string) {
+  const [, scheme = '', login = '', host = ''] = /^(.*?:\/\/)(?:(.*)@)?([^/]*)/.exec(address) ?? []
+  const [, username = '', password = ''] = /^([^:]*):?(.*)$/.exec(login) ?? []
+  return { server: scheme + host, username: decoded(username), password: decoded(password) }
+}
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** The address as it may be shown and logged. */
+export const withoutLogin = (address: string): string => readProxyAddress(address).server
 
 function normalizeProxyServer(value: unknown): string {
   const address = trimValue(value)

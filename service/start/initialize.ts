@@ -9,7 +9,7 @@ import { chooseWindowBackground, createMainWindow, getMainWindow } from './main-
 import { installHeaderRules, installPermissionRule } from './network-rules'
 import { startWinPackagedRendererLocalServerIfNeeded } from '../core/packaged-renderer-local-server'
 import { PORTS } from '../core/ports'
-import { applyProxySettings } from '../core/proxy'
+import { answerProxyLogins, applyProxySettings } from '../core/proxy'
 import { isQuitting } from '../core/quitting'
 import type { ProviderService } from '../providers/provider-service'
 import type { Services } from '../services'
@@ -45,6 +45,7 @@ export async function initialize(onServices: (services: Services) => void): Prom
     logger.warn('启动 Windows 本机打包渲染源失败，将回退自定义协议:', error)
   }
   installPermissionRule()
+  answerProxyLogins()
   await applyProxySettings(undefined, { skipCloseConnections: true })
   await chooseWindowBackground()
 
