@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { createSetters, type Setters } from '../shell/stores/setters'
+import { combine } from 'zustand/middleware'
 import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
 
 export type MeetingAudioRecorderStatus =
@@ -69,103 +69,93 @@ const initial = {
 }
 type State = typeof initial
 
-/** The fields that are simply set. */
-const SETTABLE = [
-  'meetingCreateLoading',
-  'meetingEndLoading',
-  'hudElapsedSec',
-  'hudCompactMode',
-  'recorderStatus',
-  'recordingControls',
-  'liveTranscriptSubscribed',
-  'liveTranscriptAudioLanId',
-  'liveTranscriptMode',
-  'skipSameLangTranslationSubscribeOnce',
-  'liveTranslationSourceLang',
-  'liveTranslationTargetLang',
-  'liveTranslationTargetLangTouched',
-  'suspendRecordWsAudioUplink',
-  'ipcNetworkOnline',
-  'recordingStartedNoticeRequired',
-] as const satisfies (keyof State)[]
+export const useLiveMeetingStore = create(
+  combine(initial, (set, get) => {
+    const transcript = new LineList()
+    const translation = new LineList()
+    const timer = new FlushTimer(flush)
 
-interface Actions extends Setters<State, (typeof SETTABLE)[number]> {
-  /** Null ends the meeting: everything that belonged to it goes in one step. */
-  setLiveMeeting: (meeting: LiveMeeting | null) => void
-  setHudWindowVisible: (visible: boolean) => void
-  upsertLiveTranscriptLine: (line: LiveTranscriptLine) => void
-  upsertLiveTranslationLine: (line: LiveTranscriptLine) => void
-  flushLiveLinesNow: () => void
-  resetLiveTranscript: () => void
-}
-
-export const useLiveMeetingStore = create<State & Actions>()((set, get) => {
-  const transcript = new LineList()
-  const translation = new LineList()
-  const timer = new FlushTimer(flush)
-
-  function flush(): void {
-    const { liveTranscriptLines, liveTranslationLines } = get()
-    const spoken = transcript.merge(liveTranscriptLines)
-    const translated = translation.merge(liveTranslationLines)
-    if (spoken === liveTranscriptLines && translated === liveTranslationLines) return
-    set({
-      liveTranscriptLines: spoken,
-      liveTranslationLines: translated,
-      liveTranscriptLastLine: spoken.at(-1) ?? null,
-      liveTranslationLastLine: translated.at(-1) ?? null,
-    })
-  }
-
-  function flushNow(): void {
-    timer.cancel()
-    flush()
-  }
-
-  function upsert(list: LineList, line: LiveTranscriptLine): void {
-    list.add(line)
-    // The floating window shows the newest line at once.
-    if (get().hudWindowVisible) flushNow()
-    else timer.schedule()
-  }
-
-  function discardLines(): void {
-    timer.cancel()
-    transcript.clear()
-    translation.clear()
-  }
-
-  return {
-    ...initial,
-    ...createSetters<State, (typeof SETTABLE)[number]>(SETTABLE, set),
-
-    setLiveMeeting(liveMeeting) {
-      if (liveMeeting) return set({ liveMeeting })
-      discardLines()
-      set({ ...withoutMeeting, liveMeeting })
-    },
-
-    setHudWindowVisible(hudWindowVisible) {
-      if (hudWindowVisible) flushNow()
-      set({ hudWindowVisible })
-    },
-
-    upsertLiveTranscriptLine: line => upsert(transcript, line),
-    upsertLiveTranslationLine: line => upsert(translation, line),
-    flushLiveLinesNow: flushNow,
-
-    resetLiveTranscript() {
-      discardLines()
+    function flush(): void {
+      const { liveTranscriptLines, liveTranslationLines } = get()
+      const spoken = transcript.merge(liveTranscriptLines)
+      const translated = translation.merge(liveTranslationLines)
+      if (spoken === liveTranscriptLines && translated === liveTranslationLines) return
       set({
-        liveTranscriptSubscribed: false,
-        liveTranscriptLines: [],
-        liveTranslationLines: [],
-        liveTranscriptLastLine: null,
-        liveTranslationLastLine: null,
+        liveTranscriptLines: spoken,
+        liveTranslationLines: translated,
+        liveTranscriptLastLine: spoken.at(-1) ?? null,
+        liveTranslationLastLine: translated.at(-1) ?? null,
       })
-    },
-  }
-})
+    }
+
+    function flushNow(): void {
+      timer.cancel()
+      flush()
+    }
+
+    function upsert(list: LineList, line: LiveTranscriptLine): void {
+      list.add(line)
+      // The floating window shows the newest line at once.
+      if (get().hudWindowVisible) flushNow()
+      else timer.schedule()
+    }
+
+    function discardLines(): void {
+      timer.cancel()
+      transcript.clear()
+      translation.clear()
+    }
+
+    return {
+      /** Null ends the meeting: everything that belonged to it goes in one step. */
+      setLiveMeeting: (liveMeeting: LiveMeeting | null) => {
+        if (liveMeeting) return set({ liveMeeting })
+        discardLines()
+        set({ ...withoutMeeting, liveMeeting })
+      },
+
+      setHudWindowVisible: (hudWindowVisible: boolean) => {
+        if (hudWindowVisible) flushNow()
+        set({ hudWindowVisible })
+      },
+
+      upsertLiveTranscriptLine: (line: LiveTranscriptLine) => upsert(transcript, line),
+      upsertLiveTranslationLine: (line: LiveTranscriptLine) => upsert(translation, line),
+      flushLiveLinesNow: flushNow,
+
+      resetLiveTranscript: () => {
+        discardLines()
+        set({
+          liveTranscriptSubscribed: false,
+          liveTranscriptLines: [],
+          liveTranslationLines: [],
+          liveTranscriptLastLine: null,
+          liveTranslationLastLine: null,
+        })
+      },
+
+      setMeetingCreateLoading: (loading: boolean) => set({ meetingCreateLoading: loading }),
+      setMeetingEndLoading: (loading: boolean) => set({ meetingEndLoading: loading }),
+      setHudElapsedSec: (seconds: number) => set({ hudElapsedSec: seconds }),
+      setHudCompactMode: (compact: boolean) => set({ hudCompactMode: compact }),
+      setRecorderStatus: (status: MeetingAudioRecorderStatus) => set({ recorderStatus: status }),
+      setRecordingControls: (controls: RecordingControls | null) => set({ recordingControls: controls }),
+      setLiveTranscriptSubscribed: (subscribed: boolean) => set({ liveTranscriptSubscribed: subscribed }),
+      setLiveTranscriptAudioLanId: (language: string) => set({ liveTranscriptAudioLanId: language }),
+      setLiveTranscriptMode: (mode: State['liveTranscriptMode']) => set({ liveTranscriptMode: mode }),
+      setSkipSameLangTranslationSubscribeOnce: (skip: boolean) =>
+        set({ skipSameLangTranslationSubscribeOnce: skip }),
+      setLiveTranslationSourceLang: (language: string) => set({ liveTranslationSourceLang: language }),
+      setLiveTranslationTargetLang: (language: string) => set({ liveTranslationTargetLang: language }),
+      setLiveTranslationTargetLangTouched: (touched: boolean) =>
+        set({ liveTranslationTargetLangTouched: touched }),
+      setSuspendRecordWsAudioUplink: (suspend: boolean) => set({ suspendRecordWsAudioUplink: suspend }),
+      setIpcNetworkOnline: (online: boolean) => set({ ipcNetworkOnline: online }),
+      setRecordingStartedNoticeRequired: (required: boolean) =>
+        set({ recordingStartedNoticeRequired: required }),
+    }
+  }),
+)
 
 /** The meeting in progress, as soon as the cloud has created its session. */
 export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {

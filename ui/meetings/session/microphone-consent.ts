@@ -1,4 +1,5 @@
 import { hostApiFetch } from '../../shell/host/host-api'
+import { useSettingsStore } from '../../shell/stores/settings-store'
 
 const SETTING = '/api/settings/meetingMicInAppConsent'
 /** Where an earlier version stored it. */
@@ -14,8 +15,10 @@ export async function hasMicInAppConsent(): Promise<boolean> {
 }
 
 export async function saveMicInAppConsent(): Promise<void> {
-  const body = JSON.stringify({ value: true })
-  // Without it, the next start asks again.
-  await hostApiFetch(SETTING, { method: 'PUT', body }).catch(() => undefined)
-  localStorage.removeItem(LEGACY_KEY)
+  try {
+    await useSettingsStore.getState().saveSettings({ meetingMicInAppConsent: true })
+    localStorage.removeItem(LEGACY_KEY)
+  } catch (error) {
+    console.warn('The next start asks for the microphone again:', error)
+  }
 }
