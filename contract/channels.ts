@@ -14,17 +14,25 @@ import type {
   ThumbnailRequest,
   Thumbnails,
 } from './files'
+import type {
+  ChatSendWithMediaRequest,
+  GatewayControlUi,
+  GatewayHealth,
+  GatewayHttpAnswer,
+  GatewayHttpRequest,
+} from './gateway-requests'
 import type { GatewayStatus } from './gateway-status'
 import type { HostApiProxyRequest, HostApiProxyResponse } from './host-api-relay'
 import type { LogFileInfo, RendererLogEntry } from './log'
 import type { MeetingHudChromeMode, MeetingHudState } from './meeting-hud'
+import type { OpenClawStatus } from './openclaw-status'
 import type { PrivacyConsentRecord } from './privacy-consent'
 import type { SavedCredential } from './saved-credential'
 import type { OtaDownloadProgress, OtaDownloadResult, SystemArchitectureInfo } from './updates'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 
 type Done = { success: true }
-type Outcome = Done | { success: false; error: string }
+type Outcome<Result = object> = (Done & Result) | { success: false; error: string }
 
 /** Gives a channel its types; at run time only the channel's name counts. */
 const request = <F extends (...args: never[]) => unknown>() => null as unknown as F
@@ -35,21 +43,22 @@ const untyped = request<(...args: unknown[]) => unknown>()
 export const requests = {
   'gateway:status': request<() => GatewayStatus>(),
   'gateway:isConnected': request<() => boolean>(),
-  'gateway:start': untyped,
-  'gateway:stop': untyped,
-  'gateway:restart': untyped,
-  'gateway:rpc': untyped,
-  'gateway:httpProxy': untyped,
-  'gateway:health': untyped,
-  'gateway:getControlUiUrl': untyped,
-  'chat:sendWithMedia': untyped,
+  'gateway:start': request<() => Outcome>(),
+  'gateway:stop': request<() => Outcome>(),
+  'gateway:restart': request<() => Outcome>(),
+  'gateway:rpc':
+    request<(method: string, params?: unknown, timeoutMs?: number) => Outcome<{ result: unknown }>>(),
+  'gateway:httpProxy': request<(call?: GatewayHttpRequest) => Outcome<GatewayHttpAnswer>>(),
+  'gateway:health': request<() => Outcome<GatewayHealth>>(),
+  'gateway:getControlUiUrl': request<() => Outcome<GatewayControlUi>>(),
+  'chat:sendWithMedia': request<(message: ChatSendWithMediaRequest) => Outcome<{ result: unknown }>>(),
   'hostapi:fetch': request<(call: HostApiProxyRequest) => HostApiProxyResponse>(),
-  'openclaw:status': untyped,
-  'openclaw:isReady': untyped,
-  'openclaw:getDir': untyped,
-  'openclaw:getConfigDir': untyped,
-  'openclaw:getSkillsDir': untyped,
-  'openclaw:getCliCommand': untyped,
+  'openclaw:status': request<() => OpenClawStatus>(),
+  'openclaw:isReady': request<() => boolean>(),
+  'openclaw:getDir': request<() => string>(),
+  'openclaw:getConfigDir': request<() => string>(),
+  'openclaw:getSkillsDir': request<() => string>(),
+  'openclaw:getCliCommand': request<() => Outcome<{ command: string }>>(),
   'channel:saveConfig': untyped,
   'channel:getConfig': untyped,
   'channel:getFormValues': untyped,

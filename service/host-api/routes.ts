@@ -1,6 +1,7 @@
 import { handleAppRoutes } from './app-routes'
 import { handleAuthSessionRoutes } from './auth-session-routes'
 import { refuseForeignOrigin } from './foreign-callers'
+import { handleGatewayRoutes } from './gateway-routes'
 import { handleHttpProxyRoutes } from './http-proxy-routes'
 import { handleHttpStreamProxyRoutes } from './http-stream-proxy-routes'
 import { handleLogRoutes } from './log-routes'
@@ -13,6 +14,7 @@ export const routeHandlers: RouteHandler[] = [
   // What stands below answers our own pages as well.
   refuseForeignOrigin,
   handleAppRoutes,
+  handleGatewayRoutes,
   handleHttpProxyRoutes,
   handleHttpStreamProxyRoutes,
   handleSettingsRoutes,

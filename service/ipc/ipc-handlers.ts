@@ -3,8 +3,10 @@ import { registerAppHandlers } from './app'
 import { registerBiometricHandlers } from './biometric'
 import { registerDialogHandlers } from './dialog'
 import { registerFileHandlers } from './files'
+import { registerGatewayHandlers } from './gateway'
 import { registerHostApiProxyHandlers } from './host-api-relay'
 import { registerLogHandlers } from './log'
+import { registerOpenClawHandlers } from './openclaw'
 import type { Doors } from './operations'
 import { registerPowerActions } from './power'
 import { registerPrivacyHandlers } from './privacy'
@@ -12,16 +14,20 @@ import { registerSettingsHandlers } from './settings'
 import { registerShellHandlers } from './shell'
 import { registerUnifiedRequestHandlers } from './unified-request'
 import { registerUpdateHandlers } from './update'
+import { registerUvHandlers } from './uv'
 import { registerWindowHandlers } from './window'
 
 /** Each answers the request channels of one matter, and its actions of the common envelope. */
 const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerHostApiProxyHandlers,
+  registerGatewayHandlers,
+  registerOpenClawHandlers,
   registerShellHandlers,
   registerDialogHandlers,
   registerAppHandlers,
   registerPowerActions,
   registerSettingsHandlers,
+  registerUvHandlers,
   registerLogHandlers,
   registerWindowHandlers,
   registerFileHandlers,

@@ -2,17 +2,10 @@ import { app } from 'electron'
 import { existsSync, readFileSync, realpathSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import type { OpenClawStatus } from '#contract/openclaw-status'
 import { APPLICATION_FOLDER } from '../core/folders'
 import { parseJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
-
-export interface OpenClawPackageStatus {
-  packageExists: boolean
-  isBuilt: boolean
-  entryPath: string
-  dir: string
-  version?: string
-}
 
 /** The agent runtime's configuration and data. */
 export function getOpenClawConfigDir(): string {
@@ -60,7 +53,7 @@ export function isOpenClawPresent(dir = getOpenClawDir()): boolean {
   return existsSync(join(dir, 'package.json'))
 }
 
-export function getOpenClawStatus(dir = getOpenClawDir()): OpenClawPackageStatus {
+export function getOpenClawStatus(dir = getOpenClawDir()): OpenClawStatus {
   const version = readVersion(join(dir, 'package.json'))
   const status = {
     packageExists: isOpenClawPresent(dir),

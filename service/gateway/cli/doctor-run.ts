@@ -1,0 +1,35 @@
+import type { DoctorRunResult } from '#contract/doctor'
+import { errorText } from '#contract/error-text'
+import { logger } from '../../core/logger'
+import { getOpenClawDir } from '../../runtime-files/folders'
+import { DOCTOR_FIX, runDoctor } from './doctor'
+
+const OPENCLAW_DOCTOR_TIMEOUT_MS = 60_000
+
+/** Runs the doctor for somebody who wants to read what it says. Never fails: what went wrong is told too. */
+export async function runOpenClawDoctor(
+  mode: DoctorRunResult['mode'],
+  run = runDoctor,
+): Promise<DoctorRunResult> {
+  const started = Date.now()
+  const args = mode === 'fix' ? DOCTOR_FIX : []
+  const describe = (
+    result: Pick<DoctorRunResult, 'exitCode' | 'stdout' | 'stderr' | 'timedOut' | 'error'>,
+  ) => ({
+    mode,
+    success: result.exitCode === 0,
+    command: ['openclaw doctor', ...args].join(' '),
+    cwd: getOpenClawDir(),
+    durationMs: Date.now() - started,
+    ...result,
+  })
+  try {
+    const { code, stdout, stderr, timedOut } = await run(args, { timeoutMs: OPENCLAW_DOCTOR_TIMEOUT_MS })
+    if (!timedOut) return describe({ exitCode: code, stdout, stderr })
+    const error = `Timed out after ${OPENCLAW_DOCTOR_TIMEOUT_MS}ms`
+    return describe({ exitCode: null, stdout, stderr, timedOut, error })
+  } catch (error) {
+    logger.error('Cannot run OpenClaw doctor:', error)
+    return describe({ exitCode: null, stdout: '', stderr: '', error: errorText(error) })
+  }
+}

@@ -1,0 +1,32 @@
+import { sendChatWithMedia } from '../gateway/chat-with-media'
+import { getControlUi } from '../gateway/control-ui-url'
+import { requestGatewayHttp } from '../gateway/gateway-http'
+import { logger } from '../core/logger'
+import { handle } from '../core/request-channel'
+import type { Doors } from './operations'
+import { outcomeOf } from './outcome'
+
+export function registerGatewayHandlers({ gatewayManager }: Pick<Doors, 'gatewayManager'>): void {
+  handle('gateway:status', () => gatewayManager.getStatus())
+  handle('gateway:isConnected', () => gatewayManager.isConnected())
+  handle('gateway:start', () => outcomeOf(() => gatewayManager.start()))
+  handle('gateway:stop', () => outcomeOf(() => gatewayManager.stop()))
+  handle('gateway:restart', () => outcomeOf(() => gatewayManager.restart()))
+  handle('gateway:health', () => outcomeOf(() => gatewayManager.checkHealth()))
+  handle('gateway:getControlUiUrl', () => outcomeOf(() => getControlUi(gatewayManager.getStatus())))
+  handle('gateway:httpProxy', request =>
+    outcomeOf(() => requestGatewayHttp(gatewayManager.getStatus().port, request)),
+  )
+  handle('gateway:rpc', async (method, params, timeoutMs) => {
+    const answer = await outcomeOf(async () => ({
+      result: await gatewayManager.rpc(method, params, timeoutMs),
+    }))
+    if (!answer.success) {
+      logger.warn(`[gateway:rpc] ${method} failed (timeoutMs=${timeoutMs ?? 30_000}): ${answer.error}`)
+    }
+    return answer
+  })
+  handle('chat:sendWithMedia', message =>
+    outcomeOf(async () => ({ result: await sendChatWithMedia(gatewayManager, message, '\n\n') })),
+  )
+}

@@ -1,0 +1,12 @@
+type Outcome<T> = ({ success: true } & T) | { success: false; error: string }
+
+/** For channels whose callers expect a record: a failure is answered, not raised. */
+export async function outcomeOf<T extends object = object>(
+  work: () => Promise<T | void>,
+): Promise<Outcome<T>> {
+  try {
+    return { success: true, ...(await work()) } as Outcome<T>
+  } catch (error) {
+    return { success: false, error: String(error) }
+  }
+}
