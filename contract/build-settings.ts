@@ -13,6 +13,7 @@ declare const __KELVANE_PYTHON_PACKAGES_MIRROR__: string
 declare const __KELVANE_CONNECTIVITY_CHECK__: string
 declare const __KELVANE_POSTHOG_API_KEY__: string
 declare const __KELVANE_POSTHOG_HOST__: string
+declare const __KELVANE_SITE_URL__: string
 declare const __KELVANE_SUPPORT_EMAIL__: string
 declare const __KELVANE_DOCUMENTATION_URL__: string
 declare const __KELVANE_ISSUES_URL__: string
@@ -49,6 +50,8 @@ export const CONNECTIVITY_CHECK: string = __KELVANE_CONNECTIVITY_CHECK__
 /** Product analytics. Without a key nothing is sent. */
 export const POSTHOG_API_KEY: string = __KELVANE_POSTHOG_API_KEY__
 export const POSTHOG_HOST: string = __KELVANE_POSTHOG_HOST__
+/** The product's own web site. */
+export const SITE_URL: string = __KELVANE_SITE_URL__
 /** Where users write to. */
 export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
 /** Where the Help menu leads. */

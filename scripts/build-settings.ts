@@ -19,6 +19,7 @@ export const settings = {
   KELVANE_CONNECTIVITY_CHECK: 'https://www.google.com',
   KELVANE_POSTHOG_API_KEY: '',
   KELVANE_POSTHOG_HOST: 'https://us.i.posthog.com',
+  KELVANE_SITE_URL: 'https://kelvane.example',
   KELVANE_SUPPORT_EMAIL: 'help@kelvane.example',
   KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',
   KELVANE_ISSUES_URL: 'https://code.kelvane.example/issues',

@@ -1,0 +1,48 @@
+import type { WebSocket } from 'ws'
+import { logger } from '../core/logger'
+
+const INTERVAL_MS = 30_000
+const HEARTBEAT_TIMEOUT_MS = 12_000
+const HEARTBEAT_MAX_MISSES = 3
+
+/**
+ * Looks after a connection until it closes: reports one that isn't open any more, and asks the gateway whether it is
+ * still there. Where no answer comes, only the log is told: a gateway that computes for long answers late, and would
+ * lose its work.
+ */
+export function monitorConnection(
+  socket: WebSocket,
+  onUnhealthy: (error: Error) => void,
+  sendsPings = process.platform !== 'win32',
+): void {
+  let misses = 0
+  let pingedAt: number | undefined
+  const markAlive = () => {
+    if (misses > 0) logger.debug(`Gateway heartbeat recovered (misses=${misses})`)
+    pingedAt = undefined
+    misses = 0
+  }
+  const check = setInterval(() => {
+    if (socket.readyState !== socket.OPEN) {
+      const error = new Error('WebSocket not connected')
+      logger.warn(`Gateway health check failed: ${error.message}`)
+      return onUnhealthy(error)
+    }
+    // A computer that wakes up makes up for lost time: the last ping may be a moment old.
+    if (pingedAt !== undefined && Date.now() - pingedAt >= HEARTBEAT_TIMEOUT_MS) {
+      misses++
+      logger.warn(
+        `Gateway heartbeat missed (${misses}/${HEARTBEAT_MAX_MISSES}, timeout=${HEARTBEAT_TIMEOUT_MS}ms)`,
+      )
+      if (misses === HEARTBEAT_MAX_MISSES)
+        logger.warn(
+          `Gateway heartbeat: ${misses} consecutive pong misses. No action taken — relying on process exit and socket close events.`,
+        )
+    }
+    if (!sendsPings) return
+    pingedAt = Date.now()
+    socket.ping()
+  }, INTERVAL_MS)
+  socket.on('pong', markAlive).on('message', markAlive)
+  socket.once('close', () => clearInterval(check))
+}

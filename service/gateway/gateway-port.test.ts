@@ -1,0 +1,70 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import type { CommandRunner } from '../core/run-command'
+import { findExistingGatewayProcess, getListeningProcessIds } from './gateway-port'
+import { unloadLaunchctlGatewayService } from './launchd-service'
+
+const printing = (stdout: string, code = 0): CommandRunner =>
+  vi.fn<CommandRunner>(async () => ({ code, stdout, stderr: '', timedOut: false }))
+const nobodyListensHere = 9
+
+const netstat = `
+  Proto  Local Address     Foreign Address   State        PID
+  TCP    0.0.0.0:18789     0.0.0.0:0         LISTENING    41
+  TCP    [::]:18789        [::]:0            LISTENING    41\r
+  TCP    0.0.0.0:187891    0.0.0.0:0         LISTENING    42
+  TCP    127.0.0.1:18789   127.0.0.1:50000   ESTABLISHED  43
+  TCP    127.0.0.1:50001   1.2.3.4:18789     TIME_WAIT    0
+  TCP    127.0.0.1:18789   0.0.0.0:0         LISTENING    ${process.pid}`
+
+test.each<[NodeJS.Platform, string, number[]]>([
+  ['linux', '12\n13\n12\n', [12, 13]],
+  ['linux', `0\n-1\nCOMMAND\n\n1.5\n${process.pid}\n`, []],
+  ['win32', netstat, [41]],
+  ['win32', '', []],
+])('%s: %j lists the processes %j', async (platform, output, pids) => {
+  expect(await getListeningProcessIds(18789, printing(output), platform)).toEqual(pids)
+})
+
+/** Processes that end at the first signal, or only when forced. */
+function processes(...stubborn: number[]) {
+  const signals: string[] = []
+  const gone = new Set<number>()
+  const kill = (pid: number, signal: NodeJS.Signals | 0) => {
+    if (gone.has(pid)) throw new Error('ESRCH')
+    if (signal === 0) return
+    signals.push(`${signal} ${pid}`)
+    if (signal === 'SIGKILL' || !stubborn.includes(pid)) gone.add(pid)
+  }
+  return { signals, kill }
+}
+
+test('whoever holds the port is ended, by force where that is needed; our own process is not', async () => {
+  const { signals, kill } = processes(13)
+  const run = printing('12\n13\n')
+  expect(await findExistingGatewayProcess(nobodyListensHere, 12, { run, kill })).toBe(false)
+  expect(signals).toEqual([])
+  expect(await findExistingGatewayProcess(nobodyListensHere, undefined, { run, kill })).toBe(false)
+  expect(signals).toEqual(['SIGTERM 12', 'SIGTERM 13', 'SIGKILL 13'])
+})
+
+test('the runtime’s own service on a Mac is unloaded and does not return', async () => {
+  const home = mkdtempSync(join(tmpdir(), 'mac-'))
+  const agents = join(home, 'Library', 'LaunchAgents')
+  mkdirSync(agents, { recursive: true })
+  writeFileSync(join(agents, 'ai.openclaw.gateway.plist'), '')
+  const commands = (run: CommandRunner) => vi.mocked(run).mock.calls.map(([, args]) => args[0])
+
+  const unloaded = printing('', 113)
+  await unloadLaunchctlGatewayService(unloaded, 'darwin', home, 0)
+  expect(commands(unloaded)).toEqual(['print'])
+  expect(readdirSync(agents)).toHaveLength(1)
+
+  const loaded = printing('')
+  await unloadLaunchctlGatewayService(loaded, 'darwin', home, 0)
+  expect(commands(loaded)).toEqual(['print', 'bootout'])
+  expect(readdirSync(agents)).toEqual([])
+  rmSync(home, { recursive: true })
+})

@@ -1,0 +1,123 @@
+import { createServer } from 'node:net'
+import { setTimeout as delay } from 'node:timers/promises'
+import { logger } from '../core/logger'
+import { runCommand, type CommandRunner } from '../core/run-command'
+import { probeGatewayReady } from './gateway-socket'
+import { unloadLaunchctlGatewayService } from './launchd-service'
+
+const COMMAND_TIMEOUT_MS = 5000
+const PROBE_TIMEOUT_MS = 5000
+const END_PATIENCE_MS = 3000
+const KILL_PATIENCE_MS = 1000
+const PORT_PATIENCE_MS = 30_000
+const POLL_MS = 100
+const isWindows = process.platform === 'win32'
+
+/** What this part asks of the operating system. */
+export interface ProcessControl {
+  run: CommandRunner
+  /** Signal 0 only asks whether the process is there. */
+  kill: (pid: number, signal: NodeJS.Signals | 0) => void
+}
+export const thisSystem: ProcessControl = {
+  run: runCommand,
+  kill: (pid, signal) => void process.kill(pid, signal),
+}
+
+/**
+ * Whether a gateway that we may use answers at the port. Whoever else listens there is ended, a working gateway
+ * included: it has another token, and maybe another configuration.
+ */
+export async function findExistingGatewayProcess(
+  port: number,
+  ownedPid: number | undefined,
+  system = thisSystem,
+): Promise<boolean> {
+  const pids = await getListeningProcessIds(port, system.run)
+  if (pids.length > 0 && !pids.includes(ownedPid ?? 0)) {
+    await terminateOrphanedProcessIds(port, pids, system)
+    if (isWindows) await waitForPortFree(port, 10_000)
+    return false
+  }
+  return probeGatewayReady(port, PROBE_TIMEOUT_MS)
+}
+
+/** Only numbers that a process can have; never our own. */
+export async function getListeningProcessIds(
+  port: number,
+  run = runCommand,
+  platform = process.platform,
+): Promise<number[]> {
+  const [program, ...args] =
+    platform === 'win32' ? ['netstat', '-ano'] : ['lsof', '-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']
+  const result = await run(program, args, { timeoutMs: COMMAND_TIMEOUT_MS }).catch(() => undefined)
+  if (result?.code !== 0) return []
+  const words = result.stdout.split(/\r?\n/).map(line => line.trim().split(/\s+/))
+  const ids =
+    platform === 'win32'
+      ? words
+          .filter(([, local, , state]) => state === 'LISTENING' && local?.endsWith(`:${port}`))
+          .map(([, , , , pid]) => pid)
+      : words.map(([pid]) => pid)
+  const pids = ids.map(Number).filter(pid => Number.isInteger(pid) && pid > 0 && pid !== process.pid)
+  return [...new Set(pids)]
+}
+
+async function terminateOrphanedProcessIds(
+  port: number,
+  pids: number[],
+  { run, kill }: ProcessControl,
+): Promise<void> {
+  logger.info(
+    `Found orphaned process listening on port ${port} (PIDs: ${pids.join(', ')}), attempting to kill...`,
+  )
+  // It would start the gateway again.
+  await unloadLaunchctlGatewayService(run)
+  if (isWindows) {
+    for (const pid of pids) await killProcessTree(pid, run)
+    return
+  }
+  const isAlive = (pid: number) => signal(pid, 0)
+  const signal = (pid: number, name: NodeJS.Signals | 0) => {
+    try {
+      kill(pid, name)
+      return true
+    } catch {
+      return false // it is gone, or somebody else's
+    }
+  }
+  const gone = async (patienceMs: number) => {
+    for (let waited = 0; waited < patienceMs && pids.some(isAlive); waited += POLL_MS) await delay(POLL_MS)
+  }
+  for (const pid of pids) signal(pid, 'SIGTERM')
+  await gone(END_PATIENCE_MS)
+  for (const pid of pids.filter(isAlive)) signal(pid, 'SIGKILL')
+  await gone(KILL_PATIENCE_MS)
+}
+
+/** Ends a process on Windows with all that it has started. */
+export async function killProcessTree(pid: number, run = runCommand): Promise<void> {
+  await run('taskkill', ['/F', '/PID', String(pid), '/T'], { timeoutMs: COMMAND_TIMEOUT_MS }).catch(
+    (error: unknown) => logger.warn(`Windows process-tree kill failed for Gateway pid=${pid}:`, error),
+  )
+}
+
+/** Windows keeps a port for a while after its owner's end. */
+export async function waitForPortFree(port: number, patienceMs = PORT_PATIENCE_MS): Promise<void> {
+  const begun = Date.now()
+  if (await canListen(port)) return
+  logger.info(`Waiting for port ${port} to become available (Windows TCP TIME_WAIT)...`)
+  while (Date.now() - begun < patienceMs) {
+    await delay(POLL_MS)
+    if (await canListen(port))
+      return logger.info(`Port ${port} became available after ${Date.now() - begun}ms`)
+  }
+  logger.warn(`Port ${port} still occupied after ${patienceMs}ms, proceeding anyway`)
+}
+
+const canListen = (port: number): Promise<boolean> =>
+  new Promise(resolve => {
+    const server = createServer()
+      .once('error', () => resolve(false))
+      .listen(port, '127.0.0.1', () => server.close(() => resolve(true)))
+  })

@@ -1,0 +1,160 @@
+import { utilityProcess, type UtilityProcess } from 'electron'
+import { existsSync } from 'node:fs'
+import { writeMainCrashLogSync } from '../core/crash-log'
+import { logger } from '../core/logger'
+import { appendNodeRequireToNodeOptions } from '../core/win-shell'
+import { ensureGatewayFetchPreload } from './fetch-preload'
+import { killProcessTree, thisSystem } from './gateway-port'
+import { GatewayStderr } from './gateway-stderr'
+import type { GatewayLaunchContext } from './launch-context'
+
+const SERVICE_NAME = 'OpenClaw Gateway'
+const END_PATIENCE_MS = 5000
+const isWindows = process.platform === 'win32'
+
+export type Fork = typeof utilityProcess.fork
+
+/** The gateway's process, launched by us. */
+export interface GatewayProcess {
+  /** Undefined until it has started. */
+  pid: number | undefined
+  /** There once it has ended. The code is null when nobody knows it. */
+  exit?: { code: number | null }
+  stderr: GatewayStderr
+  /** Fails when the process ends before it has started. */
+  started: Promise<void>
+  /** Asks it to end; false before it has started. */
+  kill: () => boolean
+  ended: Promise<void>
+}
+
+/** Starts the runtime's entry script. The process is there at once, so that it can be ended at any moment. */
+export function launchGatewayProcess(
+  context: GatewayLaunchContext,
+  isExitExpected: () => boolean,
+  fork: Fork = (...call) => utilityProcess.fork(...call),
+): GatewayProcess {
+  const { entryScript, openclawDir, gatewayArgs } = context
+  const call = 'utilityProcess.fork'
+  trace(`before ${call} entry=${entryScript} cwd=${openclawDir} serviceName=${SERVICE_NAME}`)
+  let child: UtilityProcess
+  try {
+    child = fork(entryScript, gatewayArgs, {
+      cwd: openclawDir,
+      stdio: 'pipe',
+      serviceName: SERVICE_NAME,
+      ...withPreload(context.forkEnv, context.mode),
+    })
+  } catch (error) {
+    trace(`${call} threw: ${error instanceof Error ? error.stack : String(error)}`)
+    throw error
+  }
+  trace(`${call} returned (awaiting spawn / error / exit)`)
+
+  const stderr = new GatewayStderr()
+  traceFirst(child.stderr, 'stderr', 1500)
+  traceFirst(child.stdout, 'stdout', 800)
+  child.stderr?.on('data', (chunk: Buffer) => stderr.write(chunk))
+  // What nobody reads would hold the gateway up.
+  child.stdout?.resume()
+
+  child.on('error', (type, location) => {
+    trace(`Gateway child error event: ${type} ${location}`)
+    logger.error('Gateway process spawn error:', type, location)
+    logger.flushLogBufferSync()
+  })
+  const gateway: GatewayProcess = {
+    pid: undefined,
+    stderr,
+    kill: () => child.kill(),
+    started: new Promise((resolve, reject) => {
+      child.once('spawn', () => {
+        gateway.pid = child.pid
+        trace(`Gateway child spawn: pid=${child.pid}`)
+        logger.info(`Gateway process started (pid=${child.pid})`)
+        logger.flushLogBufferSync()
+        resolve()
+      })
+      child.once('exit', (code: number | null) =>
+        reject(new Error(`Gateway process exited before becoming ready (code=${code})`)),
+      )
+    }),
+    ended: new Promise(resolve => {
+      child.once('exit', (code: number | null) => {
+        gateway.exit = { code }
+        stderr.end()
+        trace(`Gateway child exit event: code=${code}`)
+        const expected = isExitExpected()
+        const line = `Gateway process exited (code=${code}, expected=${expected ? 'yes' : 'no'})`
+        if (expected) logger.info(line)
+        else logger.warn(line)
+        logger.flushLogBufferSync()
+        resolve()
+      })
+    }),
+  }
+  // Who ends it early doesn't wait for its start.
+  gateway.started.catch(() => undefined)
+  return gateway
+}
+
+/** Ends our process, by force when it doesn't listen. Waits for that at most five seconds. */
+export async function terminateOwnedGatewayProcess(
+  gateway: GatewayProcess,
+  { run, kill } = thisSystem,
+  patienceMs = END_PATIENCE_MS,
+): Promise<void> {
+  const name = () => gateway.pid ?? 'unknown'
+  if (gateway.exit) return
+  logger.info(`Sending kill to Gateway process (pid=${name()})`)
+  const end = () => {
+    if (isWindows && gateway.pid) void killProcessTree(gateway.pid, run)
+    else gateway.kill()
+  }
+  // One that hasn't started yet can't be ended yet.
+  if (gateway.pid) end()
+  else gateway.started.then(end, () => undefined)
+
+  await new Promise<void>(resolve => {
+    const patience = setTimeout(() => {
+      logger.warn(`Gateway did not exit in time, force-killing (pid=${name()})`)
+      try {
+        if (isWindows) end()
+        else if (gateway.pid) kill(gateway.pid, 'SIGKILL')
+      } catch {
+        // It has ended at this moment.
+      }
+      resolve()
+    }, patienceMs)
+    void gateway.ended.then(() => {
+      clearTimeout(patience)
+      resolve()
+    })
+  })
+}
+
+/** Has the gateway load our script before its own code. */
+function withPreload(env: NodeJS.ProcessEnv, mode: GatewayLaunchContext['mode']) {
+  const preload = ensureGatewayFetchPreload()
+  if (!existsSync(preload)) return { env }
+  return {
+    env: { ...env, NODE_OPTIONS: appendNodeRequireToNodeOptions(undefined, preload) },
+    // An installed application's engine doesn't take it from the environment, which the gateway's children still do.
+    ...(mode === 'packaged' && { execArgv: ['--require', preload] }),
+  }
+}
+
+/** The crash log has what came first, also when everything else is lost. */
+function traceFirst(stream: NodeJS.ReadableStream | null, name: string, length: number): void {
+  const receive = (chunk: Buffer) => {
+    const text = chunk.toString().trim().slice(0, length)
+    if (!text) return
+    trace(`Gateway ${name} (first): ${text.replace(/\r?\n/g, ' | ')}`)
+    stream?.off('data', receive)
+  }
+  stream?.on('data', receive)
+}
+
+function trace(message: string): void {
+  writeMainCrashLogSync(`[startup-trace] ${message}`)
+}

@@ -1,0 +1,66 @@
+import { StringDecoder } from 'node:string_decoder'
+import { logger } from '../core/logger'
+
+const MAX_STDERR_LINES = 120
+const MAX_DISTINCT_LINES = 1000
+const REPORT_EVERY = 50
+/** A program that never ends its line doesn't fill our memory. */
+const MAX_LINE_LENGTH = 64 * 1024
+
+/** In the order in which they are looked for; the first that fits decides. */
+const QUIET_LINES: [level: 'drop' | 'debug', ...parts: string[]][] = [
+  ['drop', 'openclaw-control-ui', 'token_mismatch'],
+  ['drop', 'closed before connect', 'token mismatch'],
+  ['debug', '[ws] closed before connect', 'code=1005'],
+  ['debug', 'security warning: dangerous config flags enabled'],
+  ['debug', 'ExperimentalWarning'],
+  ['debug', 'DeprecationWarning'],
+  ['debug', 'Debugger attached'],
+  ['debug', 'Config warnings:'],
+  ['debug', 'node: --require is not allowed in NODE_OPTIONS'],
+]
+
+export function classifyGatewayStderrMessage(line: string): 'drop' | 'debug' | 'warn' {
+  return QUIET_LINES.find(([, ...parts]) => parts.every(part => line.includes(part)))?.[0] ?? 'warn'
+}
+
+/** What the gateway complains about: the log gets it without its repeats, the start looks for the reason of a failure. */
+export class GatewayStderr {
+  /** The latest lines, also those that the log never sees. */
+  recentLines: string[] = []
+  readonly #repeats = new Map<string, number>()
+  readonly #decoder = new StringDecoder('utf8')
+  #rest = ''
+
+  write(chunk: Buffer): void {
+    const lines = (this.#rest + this.#decoder.write(chunk)).split(/\r?\n/)
+    this.#rest = lines.pop() ?? ''
+    for (const line of lines) this.#receive(line)
+    if (this.#rest.length > MAX_LINE_LENGTH) this.end()
+  }
+
+  /** Nothing more comes: what has no line break yet is a line too. */
+  end(): void {
+    this.#receive(this.#rest + this.#decoder.end())
+    this.#rest = ''
+  }
+
+  #receive(raw: string): void {
+    const line = raw.trim()
+    if (!line) return
+    this.recentLines.push(line)
+    if (this.recentLines.length > MAX_STDERR_LINES) this.recentLines.shift()
+    const level = classifyGatewayStderrMessage(line)
+    if (level === 'drop') return
+
+    const count = (this.#repeats.get(line) ?? 0) + 1
+    this.#repeats.set(line, count)
+    if (count === 1) {
+      logger[level](`[Gateway stderr] ${line}`)
+      const [oldest] = this.#repeats.keys()
+      if (this.#repeats.size > MAX_DISTINCT_LINES && oldest !== undefined) this.#repeats.delete(oldest)
+    } else if (count % REPORT_EVERY === 0) {
+      logger.debug(`[Gateway stderr] (suppressed ${count} repeats) ${line}`)
+    }
+  }
+}

@@ -1,0 +1,134 @@
+import { app } from 'electron'
+import { once } from 'node:events'
+import { existsSync } from 'node:fs'
+import { logger } from '../core/logger'
+import { buildProxyEnv, resolveProxySettings, withoutLogin } from '../core/proxy'
+import type { StoredSettings } from '../core/settings'
+import { listConfiguredChannels } from '../runtime-files/configured-channels'
+import { getOpenClawDir, getOpenClawEntryPath, isOpenClawPresent } from '../runtime-files/folders'
+import { getBundledBinPath, withBundledPrograms } from './program-path'
+import { resolveManagedPythonPath } from './python/managed-python'
+import { getUvMirrorEnv } from './python/package-mirrors'
+import { resolveUvCommand } from './python/uv'
+
+/** Variables of whoever supervises our own process. */
+const SUPERVISED_SYSTEMD_ENV_KEYS = [
+  'OPENCLAW_SYSTEMD_UNIT',
+  'INVOCATION_ID',
+  'SYSTEMD_EXEC_PID',
+  'JOURNAL_STREAM',
+]
+
+/** API keys of the user's model providers, by the variables in which the runtime looks for them. */
+export interface ProviderEnv {
+  providerEnv: Record<string, string>
+  loadedProviderKeyCount: number
+}
+
+export interface GatewayLaunchContext {
+  openclawDir: string
+  entryScript: string
+  gatewayArgs: string[]
+  forkEnv: NodeJS.ProcessEnv
+  mode: 'packaged' | 'dev'
+  /** The gateway was told to leave all messaging channels alone. */
+  skipsChannels: boolean
+  /** For the log. */
+  summary: string
+}
+
+/** Another start would fail in the same way. */
+export class RuntimeMissingError extends Error {}
+
+/** Asked first of all: a start that can't succeed ends nobody else's process. */
+export function requireRuntime(): void {
+  const folder = getOpenClawDir()
+  const entry = getOpenClawEntryPath(folder)
+  if (!isOpenClawPresent(folder)) throw new RuntimeMissingError(`OpenClaw package not found at: ${folder}`)
+  if (!existsSync(entry)) throw new RuntimeMissingError(`OpenClaw entry script not found at: ${entry}`)
+}
+
+/** How the gateway is launched now: with the settings, keys and channels of this moment. */
+export async function prepareGatewayLaunchContext(
+  port: number,
+  settings: StoredSettings,
+  { providerEnv, loadedProviderKeyCount }: ProviderEnv,
+  signal: AbortSignal,
+): Promise<GatewayLaunchContext> {
+  const openclawDir = getOpenClawDir()
+  const entryScript = getOpenClawEntryPath(openclawDir)
+  const token = settings.gatewayToken
+  const gatewayArgs = ['gateway', '--port', String(port), '--token', token, '--allow-unconfigured']
+  const mode = app.isPackaged ? 'packaged' : 'dev'
+  const channels = await resolveChannelStartupPolicy()
+  const skip = channels.skipChannels ? '1' : ''
+  const { NODE_OPTIONS: _ours, ...inherited } = withBundledPrograms()
+  for (const name of SUPERVISED_SYSTEMD_ENV_KEYS) delete inherited[name]
+
+  const forkEnv = {
+    ...inherited,
+    ...providerEnv,
+    ...(await getUvMirrorEnv()),
+    ...buildProxyEnv(settings),
+    OPENCLAW_GATEWAY_TOKEN: token,
+    OPENCLAW_SKIP_CHANNELS: skip,
+    CLAWDBOT_SKIP_CHANNELS: skip,
+    OPENCLAW_NO_RESPAWN: '1',
+    OPENCLAW_MANAGED_PYTHON: await findPython(signal),
+    OPENCLAW_UV_BIN: resolveUvCommand(),
+    OPENCLAW_SUPPRESS_PLUGIN_SDK_COMPAT_WARNING: '1',
+  }
+  const shownArgs = gatewayArgs.map(arg => (arg === token ? '[redacted]' : arg)).join(' ')
+  const summary = [
+    `mode=${mode}`,
+    `port=${port}`,
+    `entry="${entryScript}"`,
+    `args="${shownArgs}"`,
+    `cwd="${openclawDir}"`,
+    `bundledBin=${existsSync(getBundledBinPath()) ? 'yes' : 'no'}`,
+    `providerKeys=${loadedProviderKeyCount}`,
+    `channels=${channels.channelStartupSummary}`,
+    `proxy=${summarizeProxy(settings)}`,
+  ].join(', ')
+  return {
+    openclawDir,
+    entryScript,
+    gatewayArgs,
+    forkEnv,
+    mode,
+    skipsChannels: channels.skipChannels,
+    summary,
+  }
+}
+
+/** Channels are left alone only when it is certain that there are none. */
+async function resolveChannelStartupPolicy() {
+  try {
+    const channels = await listConfiguredChannels()
+    return channels.length === 0
+      ? { skipChannels: true, channelStartupSummary: 'skipped(no configured channels)' }
+      : { skipChannels: false, channelStartupSummary: `enabled(${channels.join(',')})` }
+  } catch (error) {
+    logger.warn('Failed to determine configured channels for gateway launch:', error)
+    return { skipChannels: false, channelStartupSummary: 'enabled(unknown)' }
+  }
+}
+
+/** Installs a Python first when there is none. The gateway runs without one too. */
+async function findPython(signal: AbortSignal): Promise<string> {
+  // Others may wait for the same installation: it goes on when we give up.
+  const givenUp = signal.aborted ? null : once(signal, 'abort').then(() => null)
+  try {
+    return (await Promise.race([resolveManagedPythonPath(), givenUp])) ?? ''
+  } catch (error) {
+    logger.warn('[gateway] Failed to resolve managed Python for launch env:', error)
+    return ''
+  }
+}
+
+function summarizeProxy(settings: StoredSettings): string {
+  if (!settings.proxyEnabled) return 'disabled'
+  const { httpProxy, httpsProxy, allProxy } = resolveProxySettings(settings)
+  const [http, https, all] = [httpProxy, httpsProxy, allProxy].map(address => withoutLogin(address) || '-')
+  return `http=${http}, https=${https}, all=${all}`
+}

@@ -1,0 +1,187 @@
+import type { UtilityProcess } from 'electron'
+import { EventEmitter, once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer, type AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { PassThrough } from 'node:stream'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocketServer } from 'ws'
+import type { GatewayStatus } from '#contract/gateway-status'
+import type { StoredSettings } from '../core/settings'
+import { GatewayManager } from './manager'
+
+const home = mkdtempSync(join(tmpdir(), 'gateway-'))
+beforeAll(() => {
+  vi.stubEnv('HOME', home)
+  vi.stubEnv('XDG_CONFIG_HOME', home)
+})
+afterAll(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+/** A gateway inside this process, with the manners of one outside. */
+class FakeGateway extends EventEmitter {
+  static port = 0
+  pid: number | undefined
+  readonly stdout = new PassThrough()
+  readonly stderr = new PassThrough()
+  /** Only force ends it. */
+  isStubborn = false
+  #server: WebSocketServer | undefined
+
+  constructor(pid: number) {
+    super()
+    setTimeout(() => {
+      this.pid = pid
+      this.emit('spawn')
+      this.#server = new WebSocketServer({ port: FakeGateway.port, host: '127.0.0.1' })
+      this.#server.on('connection', socket => {
+        const say = (frame: object) => socket.send(JSON.stringify(frame))
+        say({ type: 'event', event: 'connect.challenge', payload: { nonce: 'n' } })
+        socket.on('message', (data: Buffer) => {
+          const { id, method } = JSON.parse(data.toString()) as { id: string; method: string }
+          if (method !== 'silence') say({ type: 'res', id, ok: true, payload: method })
+        })
+      })
+    }, 5)
+  }
+
+  kill(): boolean {
+    if (this.pid === undefined) return false
+    if (!this.isStubborn) setTimeout(() => this.end(0), 5)
+    return true
+  }
+
+  end(code: number | null): void {
+    this.fallSilent()
+    this.emit('exit', code)
+    this.pid = undefined
+  }
+
+  /** Its connections and its port are free before anybody hears of its end. */
+  fallSilent(): void {
+    this.#server?.clients.forEach(client => client.terminate())
+    this.#server?.close()
+  }
+}
+
+let gateways: FakeGateway[]
+let signals: string[]
+let states: GatewayStatus['state'][]
+let manager: GatewayManager
+
+beforeEach(async () => {
+  const free = createServer().listen(0, '127.0.0.1')
+  await once(free, 'listening')
+  FakeGateway.port = (free.address() as AddressInfo).port
+  free.close()
+  gateways = []
+  signals = []
+  states = []
+  manager = new GatewayManager([], undefined, {
+    port: FakeGateway.port,
+    fork: () => {
+      gateways.push(new FakeGateway(gateways.length + 1))
+      return gateways.at(-1) as unknown as UtilityProcess
+    },
+    system: {
+      run: async () => ({ code: 1, stdout: '', stderr: '', timedOut: false }),
+      kill: (pid, signal) => {
+        signals.push(`${signal} ${pid}`)
+        if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()
+      },
+    },
+    getSettings: async () => ({ gatewayToken: 'secret' }) as StoredSettings,
+    requireRuntime: () => {},
+    prepareLaunch: async () => ({
+      openclawDir: '',
+      entryScript: '',
+      gatewayArgs: [],
+      forkEnv: {},
+      mode: 'dev',
+      skipsChannels: false,
+      summary: '',
+    }),
+  })
+  manager.on('status', ({ state }) => states.push(state))
+})
+afterEach(() => manager.stop())
+
+test('a gateway is launched, answers, and is gone after a stop with all that waited for it', async () => {
+  await Promise.all([manager.start(), manager.start()])
+  expect(gateways).toHaveLength(1)
+  expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 1 })
+  expect(await manager.rpc('hello')).toBe('hello')
+  await expect(manager.rpc('silence', {}, 10)).rejects.toThrow('RPC timeout: silence')
+
+  const unanswered = manager.rpc('silence').catch(String)
+  await manager.stop()
+  expect(await unanswered).toBe('Error: Gateway stopped')
+  expect(gateways[0]?.pid).toBeUndefined()
+  expect(manager.getStatus()).toEqual({ state: 'stopped', port: FakeGateway.port, reconnectAttempts: 0 })
+  await expect(manager.rpc('hello')).rejects.toThrow('Gateway not connected')
+})
+
+test('a gateway that dies is brought back', async () => {
+  await manager.start()
+  gateways[0]?.end(null)
+  await vi.waitFor(() => expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 2 }), 5000)
+  expect(states).toEqual([
+    'starting',
+    'starting',
+    'running',
+    'stopped',
+    'reconnecting',
+    'starting',
+    'starting',
+    'running',
+  ])
+})
+
+test('a stop finds a gateway that has just died', async () => {
+  await manager.start()
+  gateways[0]?.end(null)
+  const begun = Date.now()
+  await manager.stop()
+  expect(Date.now() - begun).toBeLessThan(1000)
+  expect(manager.getStatus().state).toBe('stopped')
+})
+
+test.each([0, 3, 30, 230])('a stop %i ms after the start leaves nothing behind', async pauseMs => {
+  const start = manager.start()
+  await new Promise(resolve => setTimeout(resolve, pauseMs))
+  await manager.stop()
+  await start
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(manager.getStatus().state).toBe('stopped')
+  expect(gateways.filter(({ pid }) => pid !== undefined)).toEqual([])
+  expect(states).not.toContain('error')
+})
+
+test('the late end of a gateway that had to be forced does not touch the next one', async () => {
+  await manager.start()
+  const former = gateways[0] as FakeGateway
+  former.isStubborn = true
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const stop = manager.stop()
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  await stop
+  expect(signals).toEqual(['SIGKILL 1'])
+
+  await manager.start()
+  former.end(null)
+  await new Promise(resolve => setTimeout(resolve, 10))
+  expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 2 })
+  await manager.stop()
+  expect(gateways[1]?.pid).toBeUndefined()
+})
+
+test('a listener that answers a status with a stop has the last word', async () => {
+  manager.once('status', () => void manager.stop())
+  await manager.start()
+  await vi.waitFor(() => expect(states).toEqual(['starting', 'stopped']))
+  expect(manager.getStatus().state).toBe('stopped')
+})

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { decideRestart, noRestarts, recordRestart } from './restart-governor'
+
+const noon = Date.UTC(2026, 0, 1, 12)
+
+/** Asks so many seconds after noon; a restart that is allowed takes no time. */
+function ask(...seconds: number[]): string[] {
+  let history = noRestarts
+  return seconds.map(second => {
+    const now = noon + second * 1000
+    const answer = decideRestart(history, now)
+    history = answer.history
+    if (!answer.decision.allow) return `${answer.decision.reason} ${answer.decision.retryAfterMs / 1000}`
+    history = { ...recordRestart(history, now), runningSince: now }
+    return 'ok'
+  })
+}
+
+test('restarts are kept apart, more and more, and stop after four', () => {
+  expect(ask(0, 1, 5, 15, 35, 75, 100, 675)).toEqual([
+    'ok',
+    'cooldown_active 4',
+    'ok',
+    'ok',
+    'ok',
+    'budget_exceeded 600',
+    'circuit_open 575',
+    'ok',
+  ])
+})
+
+test('a gateway that has run for two minutes begins anew', () => {
+  expect(ask(0, 5, 125, 129)).toEqual(['ok', 'ok', 'ok', 'cooldown_active 1'])
+})
+
+test('a clock that is set back is no reason to refuse', () => {
+  expect(ask(0, 5, 15, 35, 75, -3600)).toEqual(['ok', 'ok', 'ok', 'ok', 'budget_exceeded 600', 'ok'])
+})

@@ -1,0 +1,46 @@
+/** What a failed start asks for: the reason stands in the error, or in what the gateway has written before its end. */
+
+const FATAL_STARTUP_PATTERNS = [
+  /\[openclaw\]\s+Failed to start CLI:/i,
+  /\bERR_MODULE_NOT_FOUND\b/i,
+  /\bCannot find module\b/i,
+  /\bis not a constructor\b/i,
+]
+
+const INVALID_CONFIG_PATTERNS = [
+  /\binvalid config\b/i,
+  /\bconfig invalid\b/i,
+  /\bunrecognized key\b/i,
+  /\brun:\s*openclaw doctor --fix\b/i,
+]
+
+const TRANSIENT_START_ERROR_PATTERNS = [
+  /WebSocket closed before handshake/i,
+  /ECONNREFUSED/i,
+  /Gateway process exited before becoming ready/i,
+  /Timed out waiting for connect\.challenge/i,
+  /Connect handshake timeout/i,
+]
+
+const matches = (patterns: RegExp[], text: string) => patterns.some(pattern => pattern.test(text))
+
+interface FailedAttempt {
+  error: unknown
+  stderrLines: readonly string[]
+  isRepaired: boolean
+  attempt: number
+  maxAttempts: number
+}
+
+export function getGatewayStartupRecoveryAction(failed: FailedAttempt): 'repair' | 'retry' | 'fail' {
+  const error = String(failed.error)
+  const texts = [...failed.stderrLines, error]
+  if (!failed.isRepaired && texts.some(text => matches(INVALID_CONFIG_PATTERNS, text))) return 'repair'
+  const isTransient = matches(TRANSIENT_START_ERROR_PATTERNS, error)
+  return isTransient && failed.attempt < failed.maxAttempts ? 'retry' : 'fail'
+}
+
+/** The latest line after which the gateway never becomes ready. */
+export function getFatalGatewayStartupSignal(stderrLines: readonly string[]): string | undefined {
+  return stderrLines.findLast(line => matches(FATAL_STARTUP_PATTERNS, line))
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { runGatewayStartupSequence, type StartSteps } from './start-sequence'
+
+/** Runs a start whose attempts end as told; answers the steps that were taken. */
+async function start(...attempts: { stderr?: string; error?: string; crash?: boolean }[]): Promise<string[]> {
+  const done: string[] = []
+  let lines: string[] = []
+  let attempt: (typeof attempts)[number] = {}
+  let isAlive = false
+  const steps: StartSteps<string> = {
+    port: 1,
+    findExisting: async () => false,
+    isProcessAlive: () => isAlive,
+    launch: async () => {
+      done.push('launch')
+      attempt = attempts.shift() ?? {}
+      lines = attempt.stderr ? [attempt.stderr] : []
+      isAlive = !attempt.crash
+    },
+    isReady: async () => true,
+    connect: async () => {
+      if (attempt.error) throw new Error(attempt.error)
+      return 'connected'
+    },
+    stderrLines: () => lines,
+    forgetStderrLines: () => (lines = []),
+    exitCode: () => null,
+    repairConfig: async () => done.push('repair') > 0,
+    onRepaired: () => {},
+  }
+  const end = await runGatewayStartupSequence(steps, new AbortController().signal, async () => {}).catch(
+    String,
+  )
+  return [...done, end]
+}
+
+const invalid = { stderr: '- <root>: Unrecognized key: "a"', crash: true }
+const exited = 'Error: Gateway process exited before becoming ready (code=null)'
+test.each<[string, Parameters<typeof start>, string[]]>([
+  ['a sound one', [], ['launch', 'connected']],
+  ['a crash, also by a signal', [{ crash: true }], ['launch', 'launch', 'connected']],
+  ['a crash each time', Array(4).fill({ crash: true }), ['launch', 'launch', 'launch', exited]],
+  ['a broken configuration', [invalid], ['launch', 'repair', 'launch', 'connected']],
+  [
+    'a broken configuration that stays so',
+    [invalid, invalid, invalid, invalid],
+    ['launch', 'repair', 'launch', 'launch', exited],
+  ],
+  [
+    'a missing module',
+    [{ stderr: 'Error: Cannot find module x' }],
+    ['launch', 'Error: Gateway startup failed: Error: Cannot find module x'],
+  ],
+])('a start with %s', async (_, attempts, steps) => expect(await start(...attempts)).toEqual(steps))

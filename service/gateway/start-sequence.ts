@@ -1,0 +1,115 @@
+import { setTimeout as delay } from 'node:timers/promises'
+import { logger } from '../core/logger'
+import { getFatalGatewayStartupSignal, getGatewayStartupRecoveryAction } from './start-recovery'
+
+const MAX_START_ATTEMPTS = 3
+const RETRY_DELAY_MS = 1000
+/** A first launch may unpack and migrate for a long time; a stop ends the wait. */
+const READY_CHECKS = 2400
+const READY_CHECK_DELAY_MS = 200
+
+/** The steps of a start, as the manager carries them out. Each raises when it fails, or when `signal` ends it. */
+export interface StartSteps<Connection> {
+  port: number
+  /** Whether a gateway that we may use answers already. */
+  findExisting: () => Promise<boolean>
+  /** Our own process is there: it may just be restarting itself. */
+  isProcessAlive: () => boolean
+  launch: () => Promise<void>
+  isReady: () => Promise<boolean>
+  connect: () => Promise<Connection>
+  /** What the gateway has complained about in this attempt. */
+  stderrLines: () => readonly string[]
+  forgetStderrLines: () => void
+  exitCode: () => number | null
+  repairConfig: () => Promise<boolean>
+  onRepaired: () => void
+}
+
+const sleep = (ms: number, signal: AbortSignal): Promise<void> => delay(ms, undefined, { signal })
+
+/** Connects to the gateway that runs, or launches one. Transient failures are tried again, a broken configuration is repaired once. */
+export async function runGatewayStartupSequence<Connection>(
+  steps: StartSteps<Connection>,
+  signal: AbortSignal,
+  pause = sleep,
+): Promise<Connection> {
+  const maxAttempts = MAX_START_ATTEMPTS
+  for (let attempt = 1, isRepaired = false; ; attempt++) {
+    signal.throwIfAborted()
+    steps.forgetStderrLines()
+    try {
+      return await attemptStart(steps, signal, pause)
+    } catch (error) {
+      signal.throwIfAborted()
+      const failed = { error, stderrLines: steps.stderrLines(), isRepaired, attempt, maxAttempts }
+      const action = getGatewayStartupRecoveryAction(failed)
+      if (action === 'fail') throw error
+      if (action === 'retry') {
+        logger.warn(`Transient start error: ${String(error)}. Retrying... (${attempt}/${maxAttempts})`)
+        await pause(RETRY_DELAY_MS, signal)
+        continue
+      }
+      isRepaired = true
+      logger.warn(
+        'Detected invalid OpenClaw config during Gateway startup; running doctor repair before retry',
+      )
+      const succeeded = await steps.repairConfig()
+      signal.throwIfAborted()
+      if (!succeeded) {
+        logger.error('OpenClaw doctor repair failed; not retrying Gateway startup')
+        throw error
+      }
+      logger.info('OpenClaw doctor repair completed; retrying Gateway startup')
+      steps.onRepaired()
+    }
+  }
+}
+
+async function attemptStart<Connection>(
+  steps: StartSteps<Connection>,
+  signal: AbortSignal,
+  pause: typeof sleep,
+): Promise<Connection> {
+  logger.debug('Checking for existing Gateway...')
+  if (await steps.findExisting()) {
+    logger.debug(`Found existing Gateway on port ${steps.port}`)
+    return steps.connect()
+  }
+  signal.throwIfAborted()
+  if (steps.isProcessAlive()) {
+    logger.info(
+      'Owned Gateway process still alive (likely in-process restart); waiting for it to become ready',
+    )
+  } else {
+    logger.debug('No existing Gateway found, starting new process...')
+    await steps.launch()
+  }
+  await waitForGatewayReady(steps, signal, pause)
+  return steps.connect()
+}
+
+async function waitForGatewayReady(
+  steps: StartSteps<unknown>,
+  signal: AbortSignal,
+  pause: typeof sleep,
+): Promise<void> {
+  for (let check = 1; check <= READY_CHECKS; check++) {
+    signal.throwIfAborted()
+    if (!steps.isProcessAlive()) {
+      const code = steps.exitCode()
+      logger.error(`Gateway process exited before ready (code=${code})`)
+      throw new Error(`Gateway process exited before becoming ready (code=${code})`)
+    }
+    const fatal = getFatalGatewayStartupSignal(steps.stderrLines())
+    if (fatal) {
+      logger.error(`Gateway reported fatal startup error before ready: ${fatal}`)
+      throw new Error(`Gateway startup failed: ${fatal}`)
+    }
+    if (await steps.isReady()) return logger.debug(`Gateway ready after ${check} attempt(s)`)
+    if (check % 10 === 0) logger.debug(`Still waiting for Gateway... (attempt ${check}/${READY_CHECKS})`)
+    await pause(READY_CHECK_DELAY_MS, signal)
+  }
+  logger.error(`Gateway failed to become ready after ${READY_CHECKS} attempts on port ${steps.port}`)
+  throw new Error(`Gateway failed to start after ${READY_CHECKS} retries (port ${steps.port})`)
+}

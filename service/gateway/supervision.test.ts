@@ -1,0 +1,375 @@
+import { expect, test } from 'vitest'
+import {
+  nextDeadline,
+  nextSupervision,
+  stopped,
+  type Effect,
+  type Supervision,
+  type SupervisionEvent,
+} from './supervision'
+
+type Happening = 'start' | 'stop' | 'restart' | 'change' | 'reload' | 'crash' | 'cut' | SupervisionEvent
+
+const START_MS = 3000
+const WIND_UP_MS = 7000
+const STOP_MS = 500
+
+/** A small world around the rules: starts, stops and windings-up take their time, and every launch may crash. */
+class World {
+  now = Date.UTC(2026, 0, 1, 12)
+  readonly #begun = this.now
+  supervision: Supervision = stopped(18789)
+  /** What could be seen: "seconds: what". */
+  readonly seen: string[] = []
+  crashing = false
+  hopeless = false
+  windUpMs = WIND_UP_MS
+  hasProcess = false
+  #coming: { at: number; event: SupervisionEvent; start?: boolean }[] = []
+
+  do(happening: Happening): void {
+    if (typeof happening === 'object') return this.happen(happening)
+    switch (happening) {
+      case 'start':
+        return this.happen({ is: 'startAsked' })
+      case 'stop':
+        return this.happen({ is: 'stopAsked' })
+      case 'restart':
+        return this.happen({ is: 'restartAsked', persistent: false })
+      case 'change':
+        return this.happen({ is: 'restartAsked', persistent: true })
+      case 'reload':
+        return this.happen({ is: 'reloadAsked', ...(this.hasProcess && { signalTo: 7 }) })
+      case 'crash':
+        if (!this.hasProcess) return
+        this.hasProcess = false
+        this.happen({ is: 'exited' })
+        return this.happen({ is: 'disconnected' })
+      case 'cut':
+        return this.happen({ is: 'disconnected' })
+    }
+  }
+
+  /** Lets time pass, with all that happens meanwhile. */
+  pass(seconds: number): this {
+    const until = this.now + seconds * 1000
+    for (;;) {
+      this.#coming.sort((a, b) => a.at - b.at)
+      const [next] = this.#coming
+      const deadline = nextDeadline(this.supervision)
+      if (Math.min(next?.at ?? Infinity, deadline) > until) break
+      if (next && next.at <= deadline) {
+        this.now = next.at
+        this.#coming.shift()
+        this.happen(next.event)
+      } else {
+        this.now = deadline
+        this.happen({ is: 'time' })
+      }
+    }
+    this.now = until
+    return this
+  }
+
+  happen(event: SupervisionEvent): void {
+    if (event.is === 'connected') this.hasProcess = true
+    const { supervision, effects } = nextSupervision(this.supervision, event, this.now)
+    this.supervision = supervision
+    const visible = effects.filter(({ do: name }) => name !== 'log' && name !== 'measure')
+    if (visible.length > 0)
+      this.seen.push(`${(this.now - this.#begun) / 1000}: ${visible.map(describe).join(', ')}`)
+    for (const effect of effects) this.#carryOut(effect)
+  }
+
+  #carryOut(effect: Effect): void {
+    const startEnds = (ms: number, ...events: SupervisionEvent[]) => {
+      this.#coming = this.#coming.filter(({ start }) => !start)
+      for (const event of events) this.#coming.push({ at: this.now + ms, event, start: true })
+    }
+    if (effect.do === 'start') {
+      if (this.#coming.some(({ start }) => start)) throw new Error('Two starts at a time')
+      const failed = { is: 'startFailed', error: new Error('boom'), hopeless: this.hopeless } as const
+      if (this.hopeless) startEnds(0, failed)
+      else if (this.crashing) startEnds(START_MS, { is: 'exited' }, failed)
+      else startEnds(START_MS, { is: 'connected', pid: 7 })
+    } else if (effect.do === 'abandonStart') {
+      startEnds(this.windUpMs, { is: 'startFailed', error: new Error('overtaken'), hopeless: false })
+    } else if (effect.do === 'stop') {
+      this.hasProcess = false
+      this.#coming.push({ at: this.now + STOP_MS, event: { is: 'stopped' } })
+    }
+  }
+}
+
+function describe(effect: Effect): string {
+  if (effect.do === 'tell') return effect.status.state.toUpperCase()
+  if (effect.do === 'answer') return effect.error ? 'fail' : 'answer'
+  return effect.do
+}
+
+/** Plays what happens after so many seconds each, then ten minutes more. */
+function play(...script: [seconds: number, ...happenings: Happening[]][]): string[] {
+  const world = new World()
+  let passed = 0
+  for (const [seconds, ...happenings] of script) {
+    world.pass(seconds - passed)
+    passed = seconds
+    for (const happening of happenings) world.do(happening)
+  }
+  return world.pass(600).seen
+}
+
+test('a gateway is started, lost, brought back and stopped', () => {
+  expect(play([0, 'start'], [10, 'crash'], [20, 'cut'], [30, 'stop'])).toEqual([
+    '0: STARTING, start',
+    '3: RUNNING, answer',
+    '10: STOPPED, RECONNECTING',
+    '11: STARTING, start',
+    '14: RUNNING, answer',
+    '20: STOPPED, RECONNECTING',
+    '21: STARTING, start',
+    '24: RUNNING, answer',
+    '30: answer, stop',
+    '30.5: STOPPED',
+  ])
+})
+
+test('a gateway that crashes at every launch is given up after ten attempts', () => {
+  const world = new World()
+  world.crashing = true
+  world.do('start')
+  world.pass(3600)
+  const starts = world.seen.filter(line => line.includes('start')).map(line => Number(line.split(':')[0]))
+  const pauses = starts.slice(1).map((start, index) => start - (starts[index] ?? 0) - START_MS / 1000)
+  expect(pauses).toEqual([1, 2, 4, 8, 16, 30, 30, 30, 30, 30])
+  expect(world.supervision.status).toEqual({
+    state: 'error',
+    port: 18789,
+    error: 'Failed to reconnect after maximum attempts',
+    reconnectAttempts: 10,
+  })
+
+  world.crashing = false
+  world.do('start')
+  expect(world.pass(5).supervision).toMatchObject({ status: { state: 'running' }, reconnectAttempts: 0 })
+  expect(world.supervision.status.error).toBeUndefined()
+})
+
+test('a start that can only fail is not repeated', () => {
+  const world = new World()
+  world.hopeless = true
+  for (const ask of ['start', 'change', 'change'] as const) {
+    world.do(ask)
+    world.pass(60)
+  }
+  expect(world.seen.filter(line => line.includes('start'))).toHaveLength(3)
+  expect(world.supervision.status).toMatchObject({ state: 'error', error: 'Error: boom' })
+})
+
+test.each<[string, Parameters<typeof play>, string[]]>([
+  [
+    'a second start joins the first; one while it runs is answered by the status',
+    [
+      [0, 'start'],
+      [1, 'start'],
+      [5, 'start'],
+    ],
+    ['0: STARTING, start', '3: RUNNING, answer', '5: RUNNING'],
+  ],
+  [
+    'a stop overtakes a start, which changes nothing any more',
+    [
+      [0, 'start'],
+      [1, 'stop'],
+    ],
+    ['0: STARTING, start', '1: abandonStart, answer, stop', '1.5: STOPPED'],
+  ],
+  [
+    'a start after that waits until the overtaken one has ended',
+    [
+      [0, 'start'],
+      [1, 'stop'],
+      [2, 'start'],
+    ],
+    [
+      '0: STARTING, start',
+      '1: abandonStart, answer, stop',
+      '1.5: STOPPED',
+      '2: STARTING',
+      '8: start',
+      '11: RUNNING, answer',
+    ],
+  ],
+  [
+    'a start during a stop begins after it',
+    [
+      [0, 'start'],
+      [10, 'stop'],
+      [10.1, 'start'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer',
+      '10: answer, stop',
+      '10.5: STOPPED, STARTING, start',
+      '13.5: RUNNING, answer',
+    ],
+  ],
+  [
+    'a stop during a restart is the last word',
+    [
+      [0, 'start'],
+      [10, 'restart'],
+      [10.1, 'stop'],
+    ],
+    ['0: STARTING, start', '3: RUNNING, answer', '10: answer, stop', '10.1: answer', '10.5: STOPPED'],
+  ],
+  [
+    'a change that comes while the gateway is being stopped does not bring it back',
+    [
+      [0, 'start'],
+      [10, 'stop'],
+      [10.1, 'change'],
+    ],
+    ['0: STARTING, start', '3: RUNNING, answer', '10: answer, stop', '10.5: STOPPED'],
+  ],
+  [
+    'a restart during a start follows it',
+    [
+      [0, 'start'],
+      [1, 'change', 'change'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer, answer, stop',
+      '3.5: STOPPED, STARTING, start',
+      '6.5: RUNNING, answer',
+    ],
+  ],
+  [
+    'a restart that is refused shows the status, and is forgotten when only a click asked for it',
+    [
+      [0, 'start'],
+      [10, 'restart'],
+      [14, 'restart'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer',
+      '10: answer, stop',
+      '10.5: STOPPED, STARTING, start',
+      '13.5: RUNNING, answer',
+      '14: RUNNING',
+    ],
+  ],
+  [
+    'a change that is refused reaches the gateway later',
+    [
+      [0, 'start'],
+      [10, 'change'],
+      [14, 'change'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer',
+      '10: answer, stop',
+      '10.5: STOPPED, STARTING, start',
+      '13.5: RUNNING, answer',
+      '14: RUNNING',
+      '18.5: answer, stop',
+      '19: STOPPED, STARTING, start',
+      '22: RUNNING, answer',
+    ],
+  ],
+  [
+    'unless the gateway is stopped before',
+    [
+      [0, 'start'],
+      [10, 'change'],
+      [14, 'change'],
+      [15, 'stop'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer',
+      '10: answer, stop',
+      '10.5: STOPPED, STARTING, start',
+      '13.5: RUNNING, answer',
+      '14: RUNNING',
+      '15: answer, stop',
+      '15.5: STOPPED',
+    ],
+  ],
+  [
+    'several requests for a restart become one',
+    [
+      [0, 'start'],
+      [10, { is: 'restartAskedSoon', delayMs: 2000 }],
+      [11, { is: 'restartAskedSoon', delayMs: 2000 }],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer',
+      '13: answer, stop',
+      '13.5: STOPPED, STARTING, start',
+      '16.5: RUNNING, answer',
+    ],
+  ],
+  [
+    'a reload waits until the gateway has settled',
+    [
+      [0, 'start'],
+      [4, 'reload'],
+      [20, 'reload'],
+    ],
+    ['0: STARTING, start', '3: RUNNING, answer', '11: reload', '20: signal'],
+  ],
+  [
+    'a gateway that ends at the signal is restarted',
+    [
+      [0, 'start'],
+      [20, 'reload'],
+      [21, 'crash'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer',
+      '20: signal',
+      '21: STOPPED, RECONNECTING',
+      '22: STARTING, start',
+      '25: RUNNING, answer, answer, stop',
+      '25.5: STOPPED, STARTING, start',
+      '28.5: RUNNING, answer',
+    ],
+  ],
+])('%s', (_, script, seen) => expect(play(...script)).toEqual(seen))
+
+test('whatever happens in whatever order, the last wish is granted', () => {
+  const happenings = ['start', 'stop', 'restart', 'change', 'crash'] as const
+  // Each pause ends in another phase: of a start, a stop, a winding-up, a reconnect.
+  const pauses = [0, 0.2, 2, 6]
+  const orders = (length: number): (typeof happenings)[number][][] =>
+    length === 0 ? [[]] : orders(length - 1).flatMap(order => happenings.map(next => [...order, next]))
+  for (const order of orders(4)) {
+    for (const pause of pauses) {
+      const world = new World()
+      for (const happening of ['start' as const, ...order]) {
+        world.do(happening)
+        world.pass(pause)
+      }
+      world.pass(3600)
+      const { status, start, due } = world.supervision
+      const wish = order.findLast(happening => ['start', 'stop', 'restart'].includes(happening)) ?? 'start'
+      // A change that comes after the stop may start the gateway or not: whoever reports it looks first.
+      const isOpen = wish === 'stop' && order.lastIndexOf('change') > order.lastIndexOf('stop')
+      const expected = isOpen ? status.state : wish === 'stop' ? 'stopped' : 'running'
+      expect({ order, pause, state: status.state }).toEqual({ order, pause, state: expected })
+      expect({ order, pause, start, due }).toEqual({ order, pause, start: undefined, due: {} })
+      expect({ order, pause, alive: world.hasProcess }).toEqual({
+        order,
+        pause,
+        alive: status.state === 'running',
+      })
+    }
+  }
+})
