@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useAuthStore } from '../../shell/cloud/auth-store'
 import { privacyPolicyService } from '../../shell/cloud/privacy-service'
 
-/** Tells the cloud at every start that the signed-in user goes on under the agreements. */
+/** Tells the cloud at every start and sign-in that the signed-in user goes on under the agreements. */
 export function PoliciesStep() {
   const isLoggedIn = useAuthStore(state => state.isLoggedIn)
   useEffect(() => {

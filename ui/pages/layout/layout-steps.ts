@@ -3,5 +3,5 @@ import { BoundDevicesStep } from '../../device/BoundDevicesStep'
 import { MeetingDataStep } from '../../meetings/MeetingDataStep'
 import { ProfileStep } from './ProfileStep'
 
-/** What starts with the frame, in this order. Each draws nothing and lives as long as the user is signed in. */
+/** What starts with the frame, in this order. Each draws nothing and lives as long as the frame. */
 export const LAYOUT_STEPS: readonly FunctionComponent[] = [ProfileStep, BoundDevicesStep, MeetingDataStep]
