@@ -1,0 +1,44 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fakePage, operationReply, type RelayedReply } from '../shell/cloud/fake-page'
+import { useAuthStore } from '../shell/cloud/auth-store'
+import { useDeviceStore } from '../shell/cloud/device-store'
+import { bindDevice, refreshBoundList } from './bound-devices'
+
+const signIn = (name: string) => useAuthStore.getState().login({ email: `${name}@kelvane.test`, name }, name)
+const kits = () => useDeviceStore.getState()
+
+let page = fakePage()
+beforeEach(() => {
+  page = fakePage()
+  Object.assign(window, { usbxu: { generateDeviceSign: () => ({ salt: '', sign: '' }) } })
+  void useAuthStore.getState().logout({ skipServerLogout: true })
+  signIn('ada')
+})
+
+test('a list that can’t be loaded isn’t an empty one, and one that is there stays', async () => {
+  vi.useFakeTimers()
+  const refresh = async (reply: RelayedReply) => {
+    page.cloud = () => reply
+    const done = refreshBoundList()
+    await vi.runAllTimersAsync()
+    await done
+  }
+  await refresh({ status: 503 })
+  expect(kits().boundListState).toBe('failed')
+  await refresh(operationReply({ list: [{ deviceId: 'KVC20' }] }))
+  await refresh({ status: 503 })
+  expect(kits()).toMatchObject({ boundListState: 'there', boundList: [{ deviceId: 'KVC20' }] })
+  vi.useRealTimers()
+})
+
+test('a kit that was bound for the last user doesn’t reach the next one', async () => {
+  let answer!: (reply: RelayedReply) => void
+  page.cloud = () => new Promise(resolve => (answer = resolve))
+  const binding = bindDevice({ deviceSn: 'KVC20', productId: 'p1', triadId: 't1', secret: 's' })
+  await vi.waitFor(() => expect(page.requests).toHaveLength(1))
+  void useAuthStore.getState().logout({ skipServerLogout: true })
+  signIn('ben')
+  answer(operationReply({ token: 'device-token' }))
+  expect(await binding).toBe('device-token')
+  expect(kits()).toMatchObject({ boundList: [], boundListState: 'loading' })
+})
