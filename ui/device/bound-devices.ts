@@ -61,11 +61,8 @@ function keepBoundKit(kit: Parameters<typeof bindDevice>[0], deviceToken: string
   saveSessionDeviceToken({ deviceId: deviceSn, deviceToken })
   const { boundList, setBoundList, setSelectedDeviceId } = useDeviceStore.getState()
   const listed = boundList.find(entry => serialNumberOf(entry) === deviceSn)
-  const entry = {
-    ...(listed ?? { deviceId: deviceSn, productId, deviceName: name, deviceImage: imageUrl, online: 1 }),
-    deviceToken,
-  }
-  setBoundList(listed ? boundList.map(other => (other === listed ? entry : other)) : [...boundList, entry])
+  const fresh = { deviceId: deviceSn, productId, deviceName: name, deviceImage: imageUrl, online: 1 }
+  setBoundList([...boundList.filter(entry => entry !== listed), { ...(listed ?? fresh), deviceToken }])
   changeDevice(deviceSn, { triadId })
   setSelectedDeviceId(deviceSn)
 }
