@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { restoreAuthSessionFromHost } from '../shell/cloud/session-restore'
 import { readSessionToken } from '../shell/cloud/session-token'
-import { applyTransportPolicy } from '../shell/host/transport-policy'
+import { installTransports } from '../shell/host/install-transports'
 import { IS_MAC } from '../shell/chrome/platform'
 import { switchUiLanguage } from '../shell/i18n/switch-language'
 import { App } from './App'
@@ -14,7 +14,7 @@ import { markStart } from './start-timings'
 export function startPage(): void {
   markStart()
   document.documentElement.classList.toggle('mac', IS_MAC)
-  applyTransportPolicy()
+  installTransports()
   void Promise.allSettled([
     switchUiLanguage(readBootLanguage()),
     restoreAuthSessionFromHost(),

@@ -4,6 +4,7 @@ import { NavigationStep } from './steps/NavigationStep'
 import { PoliciesStep } from './steps/PoliciesStep'
 import { PrefetchStep } from './steps/PrefetchStep'
 import { SettingsStep } from './steps/SettingsStep'
+import { StoresStep } from './steps/StoresStep'
 import { TimingsStep } from './steps/TimingsStep'
 
 /** What starts with the page, in this order. Each draws nothing and lives as long as the window. */
@@ -11,6 +12,7 @@ export const START_STEPS: readonly FunctionComponent[] = [
   PrefetchStep,
   TimingsStep,
   SettingsStep,
+  StoresStep,
   PoliciesStep,
   NavigationStep,
   UsbPresenceStep,

@@ -4,6 +4,7 @@ import { OFFLINE_BANNER_HEIGHT, OfflineBanner, useOfflineBanner } from '../../sh
 import { classes } from '../../shell/components/classes'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useSettingsStore } from '../../shell/stores/settings-store'
+import { DevicePairingBanner } from './DevicePairingBanner'
 import { LAYOUT_STEPS } from './layout-steps'
 import { MainRail } from './MainRail'
 import { resolveNavSection } from './sidebar-sections'
@@ -23,6 +24,7 @@ export function MainLayout({ meetings }: { meetings: ReactNode }) {
       {LAYOUT_STEPS.map(Step => (
         <Step key={Step.name} />
       ))}
+      <DevicePairingBanner />
       <div className={classes('frame relative', Column && 'frame-with-list')}>
         <MainRail />
         {Column && (

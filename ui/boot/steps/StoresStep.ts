@@ -1,0 +1,20 @@
+import { useEffect } from 'react'
+import { useAuthStore } from '../../shell/cloud/auth-store'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { runWhenIdle } from '../idle'
+
+const TIMEOUT_MS = 3000
+
+/** What the signed-in user's pages need at once. Before the sign-in it only has to be there in time. */
+const STORES = [useGatewayStore]
+
+const initStores = () => STORES.forEach(store => void store.getState().init())
+
+export function StoresStep() {
+  const isLoggedIn = useAuthStore(state => state.isLoggedIn)
+  useEffect(() => {
+    if (!isLoggedIn) return runWhenIdle(initStores, { timeoutMs: TIMEOUT_MS })
+    initStores()
+  }, [isLoggedIn])
+  return null
+}

@@ -1,0 +1,72 @@
+import { errorText } from '#contract/error-text'
+import { MonitorSmartphone } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Alert } from '../../shell/components/Alert'
+import { Button } from '../../shell/components/Button'
+import type { DevicePairingRequest } from '../../shell/stores/device-pairing'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+
+/** Keys of the dictionary. */
+const DECISIONS = {
+  reject: { running: 'rejecting', done: 'rejected', failed: 'rejectFailed', variant: 'secondary' },
+  approve: { running: 'approving', done: 'approved', failed: 'approveFailed', variant: 'primary' },
+} as const
+type Decision = keyof typeof DECISIONS
+
+/** Asks for a decision about each device that wants to be let in by the gateway. */
+export function DevicePairingBanner() {
+  const { t } = useTranslation('common', { keyPrefix: 'gateway.devicePairing' })
+  const pending = useGatewayStore(state => state.pendingDevicePairings)
+  const { approveDevicePairing: approve, rejectDevicePairing: reject } = useGatewayStore.getState()
+  const [shownId, setShownId] = useState<string>()
+  const [running, setRunning] = useState<Decision>()
+  // One that comes later waits: it must not slip under a hand that is about to approve this one.
+  const request = pending.find(({ requestId }) => requestId === shownId) ?? pending[0]
+  if (request?.requestId !== shownId) setShownId(request?.requestId)
+  if (!request) return null
+
+  const decide = async (decision: Decision) => {
+    setRunning(decision)
+    try {
+      await { approve, reject }[decision](request.requestId)
+      toast.success(t(DECISIONS[decision].done))
+    } catch (error) {
+      toast.error(t(DECISIONS[decision].failed, { error: errorText(error) }))
+    } finally {
+      setRunning(undefined)
+    }
+  }
+  const buttons = (['reject', 'approve'] as const).map(decision => (
+    <Button
+      key={decision}
+      small
+      variant={DECISIONS[decision].variant}
+      busy={running === decision}
+      disabled={running !== undefined && running !== decision}
+      // The second half of a double click would decide about the next device.
+      onClick={({ detail }) => detail < 2 && void decide(decision)}
+    >
+      {t(running === decision ? DECISIONS[decision].running : decision)}
+    </Button>
+  ))
+  const count = pending.length > 1 ? ` ${t('pendingCount', { count: pending.length })}` : ''
+  const device = request.displayName || request.deviceId
+  const scopes = request.scopes?.join(', ') || t('defaultScopes')
+  return (
+    <div className="pairing-banner">
+      <Alert icon={MonitorSmartphone} title={t('title') + count} actions={buttons}>
+        <p>{t(reasonOf(request))}</p>
+        <p>{t('deviceInfo', { device, scopes })}</p>
+      </Alert>
+    </div>
+  )
+}
+
+function reasonOf({ isRepair, clientId, clientMode }: DevicePairingRequest): string {
+  if (!isRepair) return 'waitingApproval'
+  return clientId === 'gateway-client' && clientMode === 'backend'
+    ? 'repairLocalDevice'
+    : 'repairPairedDevice'
+}

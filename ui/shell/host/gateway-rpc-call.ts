@@ -1,0 +1,44 @@
+/** A request to the gateway that goes past the service process: for a developer who looks for a fault between them. */
+export interface GatewayRpcCall {
+  method: string
+  params: unknown
+  timeoutMs: number
+}
+
+export const DEFAULT_TIMEOUT_MS = 15_000
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** The arguments of the channel "gateway:rpc". `transport` is who can carry nothing else. */
+export function readGatewayRpcCall(transport: string, channel: string, args: unknown[]): GatewayRpcCall {
+  if (channel !== 'gateway:rpc') throw new Error(`${transport} does not support channel: ${channel}`)
+  const [method, params, timeoutMs] = args
+  if (typeof method !== 'string') throw new Error('gateway:rpc requires method string')
+  if (method === 'config.patch') {
+    if (!isRecord(params)) throw new Error('gateway:rpc config.patch requires object params')
+    if (!isRecord(params.patch)) throw new Error('gateway:rpc config.patch requires object patch')
+  }
+  return { method, params, timeoutMs: Number(timeoutMs) > 0 ? Number(timeoutMs) : DEFAULT_TIMEOUT_MS }
+}
+
+/** What the gateway has answered, in the form in which the service process hands it on. A refusal is raised. */
+export function readGatewayAnswer(answer: unknown, refusal: string): unknown {
+  if (!isRecord(answer)) return outcome(answer)
+  const isResponse = answer.type === 'res'
+  if ((isResponse || 'ok' in answer) && (answer.ok === false || answer.error)) {
+    throw new Error(gatewayErrorText(answer.error ?? refusal))
+  }
+  return outcome((isResponse ? answer.payload : answer.data) ?? answer)
+}
+
+const outcome = (result: unknown): unknown =>
+  isRecord(result) && 'success' in result ? result : { success: true, result }
+
+/** With its code, which is what a developer looks up. */
+export function gatewayErrorText(error: unknown): string {
+  if (typeof error === 'string') return error
+  if (!isRecord(error) || typeof error.message !== 'string') return JSON.stringify(error) ?? 'unknown'
+  const { code, message } = error
+  return typeof code === 'string' || typeof code === 'number' ? `${code}: ${message}` : message
+}
