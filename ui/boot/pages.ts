@@ -25,7 +25,7 @@ export const MainLayout = page('MainLayout', () => import('../pages/layout/MainL
 export const SettingsLayout = page('SettingsLayout', () => import('../pages/layout/SettingsLayout'))
 export const Devices = page('Devices', () => import('../device/Devices'))
 export const Meetings = page('Meetings', () => import('../meetings/Meetings'))
-export const AiWorkspacePage = page('AiWorkspacePage', () => import('../workspace/AiWorkspacePage'))
+export const AiWorkspacePage = page('AiWorkspacePage', () => import('../workspace/views/AiWorkspacePage'))
 export const Cron = page('Cron', () => import('../workbench/Cron'))
 export const MailAssistant = page('MailAssistant', () => import('../workbench/MailAssistant'))
 export const GeneralSettings = page('GeneralSettings', () => import('../pages/settings/GeneralSettings'))

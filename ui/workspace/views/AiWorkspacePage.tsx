@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { PageHead, Sheet } from '../shell/components/Page'
+import { PageHead, Sheet } from '../../shell/components/Page'
 
 export function AiWorkspacePage() {
   const { t } = useTranslation()

@@ -1,0 +1,177 @@
+import type {
+  DocumentKind,
+  OutlineItem,
+  ResponseMode,
+  RunOperation,
+  SessionScope,
+  TemporaryReference,
+  WorkspaceArtifact,
+  WorkspaceCitation,
+  WorkspaceConversation,
+  WorkspaceMessage,
+  WorkspaceTask,
+} from '#contract/meeting-workspace'
+
+export interface ShownMessage extends WorkspaceMessage {
+  /** An answer that is still growing. */
+  streaming?: boolean
+  /** The cloud hasn't taken this question, or not yet; also its error message. */
+  unsent?: boolean
+}
+
+/** What the events of the conversation's runs have brought. */
+export interface RunState {
+  /** In the order in which they are shown. A message that hasn't changed stays the same object. */
+  messages: readonly ShownMessage[]
+  /** The newest state of each task; a plan's own list is older. */
+  tasksById: Readonly<Record<string, WorkspaceTask>>
+}
+
+export type StreamStatus = 'idle' | 'connecting' | 'connected' | 'reconnecting' | 'interrupted'
+
+/** What the workspace shows. */
+export interface WorkspaceState {
+  messages: readonly ShownMessage[]
+  runState: RunState
+  currentConversationId: string | null
+  conversations: WorkspaceConversation[]
+  sessionScope: SessionScope
+  responseMode: ResponseMode
+
+  /** What is being typed. */
+  draft: string
+  /** What goes with the next question. */
+  temporaryReference: TemporaryReference
+
+  /** A question or a confirmation is on its way to the cloud. */
+  composerSubmitting: boolean
+  /** An answer is awaited. */
+  asking: boolean
+  /** The message that it answers, or that the last failure was about. */
+  pendingGenerationId: string | null
+  /** The run that is followed, or that can be followed again. */
+  activeTaskRunId: string | null
+  activeRunOperation: RunOperation | null
+  streamStatus: StreamStatus
+  stopRequested: boolean
+
+  /** Which source the drawer shows, among which. */
+  evidenceOpen: boolean
+  activeCitation: WorkspaceCitation | null
+  citations: WorkspaceCitation[]
+  generatedArtifacts: WorkspaceArtifact[]
+
+  sidebarSection: 'history' | 'templates'
+  /** The conversation isn't known yet. */
+  historyLoading: boolean
+  historyError: string | null
+  hasMoreMessages: boolean
+  loadingOlderMessages: boolean
+}
+
+/** None of these rejects, unless it says so: what fails is told in the conversation or by a toast. */
+export interface WorkspaceActions {
+  /** Opens this window's conversation, and follows its run again. Each showing of the page calls it, and "Retry". */
+  bootstrapThread: () => Promise<void>
+  newConversation: () => Promise<void>
+  /** "keep": with its own scope. "refresh": the present scope becomes its own. */
+  loadConversation: (id: string, scope?: 'keep' | 'refresh') => Promise<void>
+  removeConversation: (id: string) => Promise<void>
+  refreshConversations: (options?: { silent?: boolean }) => Promise<void>
+  /** Answers how many messages came; 0 after a failure too. */
+  loadOlderMessages: () => Promise<number>
+  applySessionScope: (scope: SessionScope) => void
+
+  /** Does nothing while `selectBusy`: the caller keeps the text. */
+  sendMessage: (text: string) => Promise<void>
+  /** Asks the last question again, in the place of its answer. */
+  regenerateLastAssistant: () => Promise<void>
+  /** For a plan. */
+  confirmTasks: (messageId: string) => Promise<void>
+  /** Nothing is sent before the outline is confirmed. */
+  updateOutline: (messageId: string, outline: OutlineItem[]) => void
+  applyTemplate: (messageId: string, kind: DocumentKind, templateCode: string) => void
+  confirmReportOutline: (messageId: string, outline: OutlineItem[]) => void
+  /** Without a theme the cloud chooses one. */
+  confirmPptOutline: (messageId: string, outline: OutlineItem[], themeId?: string) => void
+  /** Stops what runs, else takes the card away. */
+  cancelTaskCard: (messageId: string) => void
+  stopGeneration: () => void
+  /** Connects again to a run whose stream was interrupted. */
+  resumeActiveTask: () => void
+  /** Repeats what the error or result is about; without one, what runs or has failed. */
+  retryActiveTask: (messageId?: string) => Promise<void>
+
+  setDraft: (text: string) => void
+  setTemporaryReference: (change: Partial<TemporaryReference>) => void
+  resetTemporaryReference: () => void
+  /** Uploads the file and adds it to the reference. Rejects when that fails. */
+  attachFile: (file: File) => Promise<void>
+  /** Rejects when the cloud keeps the file. */
+  detachFile: (attachmentId: string) => Promise<void>
+
+  openEvidence: (citation: WorkspaceCitation, citations?: WorkspaceCitation[]) => void
+  closeEvidence: () => void
+  setSidebarSection: (section: WorkspaceState['sidebarSection']) => void
+  setResponseMode: (mode: ResponseMode) => void
+}
+
+export type WorkspaceStore = WorkspaceState & WorkspaceActions
+
+/** No question can be sent, and nothing be confirmed. */
+export const selectBusy = ({ composerSubmitting, activeTaskRunId }: WorkspaceState): boolean =>
+  composerSubmitting || activeTaskRunId !== null
+
+export const EMPTY_TEMPORARY_REFERENCE: TemporaryReference = {
+  mode: 'none',
+  meetingIds: [],
+  meetingNames: [],
+  attachmentIds: [],
+  fileNames: [],
+}
+
+export const EMPTY_RUN_STATE: RunState = { messages: [], tasksById: {} }
+
+const DAY_MS = 86_400_000
+const today = new Date()
+const isoDate = (date: Date) => date.toISOString().slice(0, 10)
+
+export const DEFAULT_SESSION_SCOPE: SessionScope = {
+  label: '近 30 天',
+  projectName: '',
+  dateFrom: isoDate(new Date(new Date(today).setHours(0, 0, 0, 0) - 30 * DAY_MS)),
+  dateTo: isoDate(today),
+  meetingType: '全部会议类型',
+  meetingIds: [],
+  meetingCount: 0,
+  durationHours: 0,
+  participantCount: 0,
+  restrictedCount: 0,
+}
+
+export const initialState: WorkspaceState = {
+  messages: [],
+  runState: EMPTY_RUN_STATE,
+  currentConversationId: null,
+  conversations: [],
+  sessionScope: DEFAULT_SESSION_SCOPE,
+  responseMode: 'strict',
+  draft: '',
+  temporaryReference: EMPTY_TEMPORARY_REFERENCE,
+  composerSubmitting: false,
+  asking: false,
+  pendingGenerationId: null,
+  activeTaskRunId: null,
+  activeRunOperation: null,
+  streamStatus: 'idle',
+  stopRequested: false,
+  evidenceOpen: false,
+  activeCitation: null,
+  citations: [],
+  generatedArtifacts: [],
+  sidebarSection: 'history',
+  historyLoading: false,
+  historyError: null,
+  hasMoreMessages: false,
+  loadingOlderMessages: false,
+}
