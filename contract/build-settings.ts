@@ -29,9 +29,12 @@ declare const __KELVANE_MINIMAX_URL__: string
 declare const __KELVANE_MINIMAX_CN_URL__: string
 declare const __KELVANE_MODELSTUDIO_URL__: string
 declare const __KELVANE_KIMI_URL__: string
+declare const __KELVANE_TELEGRAM_URL__: string
+declare const __KELVANE_DISCORD_URL__: string
 declare const __KELVANE_MINIMAX_PLATFORM_URL__: string
 declare const __KELVANE_MINIMAX_CN_PLATFORM_URL__: string
 declare const __KELVANE_ARK_DOCUMENTATION_URL__: string
+declare const __KELVANE_DINGTALK_PLUGIN__: string
 
 export const CLOUD_URL: string = __KELVANE_CLOUD_URL__
 export const HTTP_PROXY_TARGET: string = __KELVANE_HTTP_PROXY_TARGET__
@@ -73,3 +76,7 @@ export const KIMI_URL: string = __KELVANE_KIMI_URL__
 export const MINIMAX_PLATFORM_URL: string = __KELVANE_MINIMAX_PLATFORM_URL__
 export const MINIMAX_CN_PLATFORM_URL: string = __KELVANE_MINIMAX_CN_PLATFORM_URL__
 export const ARK_DOCUMENTATION_URL: string = __KELVANE_ARK_DOCUMENTATION_URL__
+export const TELEGRAM_URL: string = __KELVANE_TELEGRAM_URL__
+export const DISCORD_URL: string = __KELVANE_DISCORD_URL__
+/** The name of a package. */
+export const DINGTALK_PLUGIN: string = __KELVANE_DINGTALK_PLUGIN__

@@ -36,10 +36,15 @@ export const settings = {
   KELVANE_MINIMAX_CN_URL: 'https://api.minimaxi.com',
   KELVANE_MODELSTUDIO_URL: 'https://coding.dashscope.aliyuncs.com',
   KELVANE_KIMI_URL: 'https://api.kimi.com',
-  // Where their users get a key or read on.
+  // The messaging platforms' interfaces for bots.
+  KELVANE_TELEGRAM_URL: 'https://api.telegram.org',
+  KELVANE_DISCORD_URL: 'https://discord.com',
+  // Where the model providers' users get a key or read on.
   KELVANE_MINIMAX_PLATFORM_URL: 'https://platform.minimax.io',
   KELVANE_MINIMAX_CN_PLATFORM_URL: 'https://platform.minimaxi.com',
   KELVANE_ARK_DOCUMENTATION_URL: 'https://www.volcengine.com',
+  // Names the package of DingTalk's plugin, for whoever runs the application from its source.
+  KELVANE_DINGTALK_PLUGIN: '',
 } as const
 
 /** The settings as replacements for `__KELVANE_…__` in the source. */

@@ -1,7 +1,39 @@
 import type { AppSettings } from '#contract/app-settings'
+import { findObject, isJsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { maskCredentials, resolveProxySettings } from '../core/proxy'
+import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 
-/** Copies the proxy into the runtime's messaging channels. None can be configured yet. */
+/**
+ * Telegram's channel connects through the application's proxy. While that is off, a proxy that stands there stays,
+ * unless the user has just switched it off.
+ */
 export async function syncProxyConfigToOpenClaw(
-  _settings: AppSettings,
-  _options?: { preserveExistingWhenDisabled?: boolean },
-): Promise<void> {}
+  settings: AppSettings,
+  { preserveExistingWhenDisabled = true } = {},
+): Promise<void> {
+  const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
+  const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
+  await editOpenClawConfig(
+    config => {
+      const telegram = findObject(config, 'channels', 'telegram')
+      if (!telegram) return
+      const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
+      if (current === wanted) return
+      if (!settings.proxyEnabled && preserveExistingWhenDisabled) {
+        logger.info(
+          'Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled',
+        )
+        return
+      }
+      if (wanted) telegram.proxy = wanted
+      else delete telegram.proxy
+      // An earlier version copied it into the accounts, where it would win over this one.
+      for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
+        if (isJsonObject(account) && account.proxy === current) delete account.proxy
+      }
+      logger.info(`Synced Telegram proxy to OpenClaw config (${maskCredentials(wanted) || 'disabled'})`)
+    },
+    { unreadable: 'leave' },
+  )
+}

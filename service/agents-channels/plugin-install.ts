@@ -1,2 +1,131 @@
-/** Installs the channel plugins that come with the application. None come with it yet. */
-export async function ensureAllBundledPluginsInstalled(): Promise<void> {}
+import { DINGTALK_PLUGIN } from '#contract/build-settings'
+import { app } from 'electron'
+import { existsSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { parseJsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { getBundledPluginsDir, getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
+import { replaceFolder } from '../runtime-files/replace-folder'
+import { fixupPluginManifest } from './plugin-ids'
+import { copyPluginFromNodeModules } from './plugin-package'
+
+export type PluginInstallResult = { installed: true } | { installed: false; warning: string }
+
+interface ChannelPlugin {
+  label: string
+  /** Its name in the runtime's folder, and among the plugins that come with the application. */
+  folder: string
+  packageName: string
+}
+
+interface PluginCopy {
+  folder: string
+  version?: string
+}
+
+interface PluginSource extends PluginCopy {
+  origin: 'bundled' | 'dev/node_modules'
+}
+
+/** The channels that the runtime doesn't know by itself. */
+const CHANNEL_PLUGINS = new Map<string, ChannelPlugin>([
+  ['dingtalk', { label: 'DingTalk', folder: 'dingtalk', packageName: DINGTALK_PLUGIN }],
+  ['wecom', { label: 'WeCom', folder: 'wecom', packageName: '@wecom/wecom-openclaw-plugin' }],
+  ['feishu', { label: 'Feishu', folder: 'feishu-openclaw-plugin', packageName: '@larksuite/openclaw-lark' }],
+])
+
+/** The plugin that a channel needs is there afterwards, or a warning tells the user why it isn't. */
+export async function ensureChannelPluginInstalled(channelType: string): Promise<PluginInstallResult> {
+  const plugin = CHANNEL_PLUGINS.get(channelType)
+  if (!plugin) return { installed: true }
+  const { label } = plugin
+  const present = await findPlugin(targetOf(plugin))
+  const source = await findSource(plugin)
+  if (!source) {
+    const warning = `Bundled ${label} plugin mirror not found. Checked: ${bundledFolderOf(plugin)}`
+    return present ? { installed: true } : { installed: false, warning }
+  }
+  if (!isOutdated(present, source)) return { installed: true }
+  try {
+    if (present) logger.info(`[plugin] Upgrading ${label} plugin: ${present.version} → ${source.version}`)
+    await install(source, targetOf(plugin))
+    logger.info(`Installed ${label} plugin from ${source.origin} mirror: ${source.folder}`)
+    return { installed: true }
+  } catch (error) {
+    logger.warn(`[plugin] Bundled mirror install failed for ${label}`, error)
+    // An earlier version still stands there, and works.
+    if (present) return { installed: true }
+    return { installed: false, warning: `Failed to install bundled ${label} plugin mirror` }
+  }
+}
+
+/** Before a launch: the runtime gets the versions that came with this version of the application. */
+export async function ensureConfiguredPluginsUpgraded(channelTypes: string[]): Promise<void> {
+  for (const channelType of channelTypes) {
+    const plugin = CHANNEL_PLUGINS.get(channelType)
+    if (!plugin) continue
+    const target = targetOf(plugin)
+    const present = await findPlugin(target)
+    const source = await findSource(plugin)
+    const [doing, failure] = present
+      ? [`Auto-upgrading ${channelType} plugin: ${present.version} →`, 'auto-upgrade']
+      : [`Installing ${channelType} plugin:`, 'install']
+    try {
+      if (source && isOutdated(present, source)) {
+        logger.info(`[plugin] ${doing} ${source.version ?? null} (${source.origin})`)
+        await install(source, target)
+      } else if (present) {
+        await fixupPluginManifest(target)
+      }
+    } catch (error) {
+      logger.warn(`[plugin] Failed to ${failure} ${channelType} plugin:`, error)
+    }
+  }
+}
+
+export async function ensureAllBundledPluginsInstalled(): Promise<void> {
+  for (const [channelType, { label }] of CHANNEL_PLUGINS) {
+    const result = await ensureChannelPluginInstalled(channelType)
+    if (!result.installed) logger.warn(`[plugin] ${label}: ${result.warning}`)
+  }
+}
+
+const targetOf = ({ folder }: ChannelPlugin) => join(getOpenClawConfigDir(), 'extensions', folder)
+const bundledFolderOf = ({ folder }: ChannelPlugin) => join(getBundledPluginsDir(), folder)
+
+/** Whoever works on the application may have the plugin among their packages only. */
+async function findSource(plugin: ChannelPlugin): Promise<PluginSource | undefined> {
+  const bundled = await findPlugin(bundledFolderOf(plugin))
+  if (bundled) return { ...bundled, origin: 'bundled' }
+  if (app.isPackaged) return undefined
+  const unpacked = await findPlugin(join(dirname(getOpenClawDir()), plugin.packageName))
+  return unpacked && { ...unpacked, origin: 'dev/node_modules' }
+}
+
+async function findPlugin(folder: string): Promise<PluginCopy | undefined> {
+  if (!existsSync(join(folder, 'openclaw.plugin.json'))) return undefined
+  const manifest = parseJsonObject(await readFile(join(folder, 'package.json'), 'utf8').catch(() => ''))
+  const version = manifest?.version
+  return { folder, ...(typeof version === 'string' && version && { version }) }
+}
+
+/** An older version replaces a newer one, too: the application was tried with its own. */
+function isOutdated(present: PluginCopy | undefined, source: PluginSource): boolean {
+  if (!present) return true
+  return Boolean(present.version && source.version) && present.version !== source.version
+}
+
+async function install({ folder, origin }: PluginSource, target: string): Promise<void> {
+  const copy = () =>
+    origin === 'bundled'
+      ? replaceFolder(folder, target, { dereference: true, prepare: fixupPluginManifest })
+      : copyPluginFromNodeModules(folder, target, fixupPluginManifest)
+  try {
+    await copy()
+  } catch (error) {
+    // Windows refuses for moments to move a folder that a virus scanner reads.
+    if (process.platform !== 'win32') throw error
+    await copy()
+  }
+}

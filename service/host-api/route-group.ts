@@ -26,6 +26,8 @@ export class Refusal extends Error {
   constructor(
     readonly status: number,
     message: string,
+    /** What the answer tells beside the message. */
+    readonly details: object = {},
   ) {
     super(message)
   }
@@ -60,6 +62,7 @@ export function routeGroup(
         send(response, refused ? error.status : 500, {
           success: false,
           error: refused ? error.message : String(error),
+          ...(refused && error.details),
         })
       }
       return true

@@ -1,5 +1,7 @@
+import { handleAgentRoutes } from './agent-routes'
 import { handleAppRoutes } from './app-routes'
 import { handleAuthSessionRoutes } from './auth-session-routes'
+import { handleChannelRoutes } from './channel-routes'
 import { refuseForeignOrigin } from './foreign-callers'
 import { handleGatewayRoutes } from './gateway-routes'
 import { handleHttpProxyRoutes } from './http-proxy-routes'
@@ -18,5 +20,7 @@ export const routeHandlers: RouteHandler[] = [
   handleHttpProxyRoutes,
   handleHttpStreamProxyRoutes,
   handleSettingsRoutes,
+  handleAgentRoutes,
+  handleChannelRoutes,
   handleLogRoutes,
 ]

@@ -1,0 +1,78 @@
+import { constants } from 'node:fs'
+import { copyFile, mkdir, readdir, rm } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { expandPath } from '../core/folders'
+import { logger } from '../core/logger'
+import { agentEntriesOf, isFolderName, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+import { getOpenClawConfigDir } from '../runtime-files/folders'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { foldersOf } from './agents-snapshot'
+
+/** What the main agent's workspace tells an agent about itself, its tools and its user. */
+const AGENT_BOOTSTRAP_FILES = [
+  'AGENTS.md',
+  'SOUL.md',
+  'TOOLS.md',
+  'USER.md',
+  'IDENTITY.md',
+  'HEARTBEAT.md',
+  'BOOT.md',
+]
+const AGENT_RUNTIME_FILES = ['auth-profiles.json', 'models.json']
+
+const runtimeDirOf = (agentId: string) => join(getOpenClawConfigDir(), 'agents', agentId)
+
+/** Also those that the configuration no longer knows. */
+export async function listExistingAgentIdsOnDisk(): Promise<string[]> {
+  return await readdir(join(getOpenClawConfigDir(), 'agents')).catch(() => [])
+}
+
+/** Makes a new agent's folders and gives it the keys of the main one. What is there already stays. */
+export async function provisionAgentFilesystem(
+  config: OpenClawConfig,
+  agent: AgentEntry,
+  inheritWorkspace: boolean,
+): Promise<void> {
+  const main = agentEntriesOf(config).find(({ id }) => id === MAIN_AGENT_ID)
+  const source = foldersOf(config, main ?? { id: MAIN_AGENT_ID })
+  const target = foldersOf(config, agent)
+  await mkdir(join(runtimeDirOf(agent.id), 'sessions'), { recursive: true })
+  await copyMissingFiles(source.workspace, target.workspace, inheritWorkspace ? AGENT_BOOTSTRAP_FILES : [])
+  await copyMissingFiles(source.agentDir, target.agentDir, AGENT_RUNTIME_FILES)
+}
+
+async function copyMissingFiles(source: string, target: string, names: string[]): Promise<void> {
+  await mkdir(expandPath(target), { recursive: true })
+  for (const name of names) {
+    const [from, to] = [join(expandPath(source), name), join(expandPath(target), name)]
+    await copyFile(from, to, constants.COPYFILE_EXCL).catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== 'ENOENT' && error.code !== 'EEXIST') throw error
+    })
+  }
+}
+
+/** The agent's conversations and keys. */
+export async function removeAgentRuntimeDirectory(agentId: string): Promise<void> {
+  await removeFolder('Failed to remove agent runtime directory', agentId, runtimeDirOf(agentId))
+}
+
+/** Only a folder that was made for this agent: any other may hold the user's own work. */
+export async function removeAgentWorkspaceDirectory(agent: AgentEntry): Promise<void> {
+  if (agent.id === MAIN_AGENT_ID) return
+  const { workspace } = foldersOf({}, agent)
+  const managed = join(getOpenClawConfigDir(), `workspace-${agent.id}`)
+  if (resolve(expandPath(workspace)) !== managed) {
+    logger.warn('Skipping agent workspace deletion for unmanaged path', { agentId: agent.id, workspace })
+    return
+  }
+  await removeFolder('Failed to remove agent workspace directory', agent.id, managed)
+}
+
+async function removeFolder(failure: string, agentId: string, folder: string): Promise<void> {
+  try {
+    if (!isFolderName(agentId)) throw new Error('The agent’s id names no single folder')
+    await rm(folder, { recursive: true, force: true })
+  } catch (error) {
+    logger.warn(failure, { agentId, folder, error: String(error) })
+  }
+}

@@ -1,0 +1,122 @@
+import type { AgentsSnapshot, AgentSummary } from '#contract/agents'
+import { findObject, isJsonObject } from '../core/json-object'
+import { agentEntriesOf, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
+import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { DEFAULT_ACCOUNT_ID, listConfiguredChannelAccountsFromConfig } from './channel-accounts'
+import { normalizeAgentIdForBinding, readChannelOwners } from './channel-bindings'
+
+export async function listAgentsSnapshot(): Promise<AgentsSnapshot> {
+  return listAgentsSnapshotFromConfig(await readOpenClawConfig())
+}
+
+export async function listAgentsSnapshotFromConfig(config: OpenClawConfig): Promise<AgentsSnapshot> {
+  const entries = listAgentEntries(config)
+  const defaultAgentId = defaultAgentIdOf(entries)
+  const configuredChannelTypes = await listConfiguredChannelsFromConfig(config)
+  const accounts = await listConfiguredChannelAccountsFromConfig(config)
+  const owners = readChannelOwners(config)
+
+  const channelOwners = new Map<string, string>()
+  const channelAccountOwners = new Map<string, string>()
+  const channelsOf = new Map<string, string[]>()
+  for (const channelType of configuredChannelTypes) {
+    const keys = (accounts.get(channelType)?.accountIds ?? []).map(id => `${channelType}:${id}`)
+    const ofChannel = owners.ofChannels.get(channelType)
+    const isDivided = keys.some(key => owners.ofAccounts.has(key))
+    const ownerOf = (key: string) =>
+      owners.ofAccounts.get(key) ??
+      (!isDivided && key === `${channelType}:${DEFAULT_ACCOUNT_ID}` ? ofChannel : undefined)
+
+    const answering = new Set<string>()
+    for (const key of keys) {
+      const owner = ownerOf(key)
+      if (owner === undefined) continue
+      channelAccountOwners.set(key, owner)
+      answering.add(owner)
+    }
+    if (answering.size === 0) answering.add(ofChannel ?? normalizeAgentIdForBinding(defaultAgentId))
+    const [first = ''] = answering
+    channelOwners.set(channelType, first)
+    for (const owner of answering) channelsOf.set(owner, [...(channelsOf.get(owner) ?? []), channelType])
+  }
+
+  return {
+    agents: entries.map(entry => ({
+      ...describe(config, entry),
+      isDefault: entry.id === defaultAgentId,
+      channelTypes: channelsOf.get(normalizeAgentIdForBinding(entry.id)) ?? [],
+    })),
+    defaultAgentId,
+    configuredChannelTypes,
+    channelOwners: Object.fromEntries(channelOwners),
+    channelAccountOwners: Object.fromEntries(channelAccountOwners),
+  }
+}
+
+/** Never empty: without a list the runtime has its main agent. */
+export function listAgentEntries(config: OpenClawConfig): AgentEntry[] {
+  const entries = agentEntriesOf(config)
+  return entries.length > 0 ? entries : [createImplicitMainEntry(config)]
+}
+
+export function defaultAgentIdOf(entries: AgentEntry[]): string {
+  return (entries.find(entry => entry.default) ?? entries[0])?.id ?? MAIN_AGENT_ID
+}
+
+/** Where the agent's own files lie, and those of the runtime about it. */
+export function foldersOf(
+  config: OpenClawConfig,
+  entry: AgentEntry,
+): { workspace: string; agentDir: string } {
+  const { id, workspace, agentDir } = entry
+  const standard = id === MAIN_AGENT_ID ? getDefaultWorkspacePath(config) : `~/.openclaw/workspace-${id}`
+  return {
+    workspace: textOf(workspace) || standard,
+    agentDir: textOf(agentDir) || `~/.openclaw/agents/${id}/agent`,
+  }
+}
+
+/** The account through which an agent answers a channel, unless it was given another. */
+export function resolveAccountIdForAgent(agentId: string): string {
+  return agentId === MAIN_AGENT_ID ? DEFAULT_ACCOUNT_ID : agentId
+}
+
+function createImplicitMainEntry(config: OpenClawConfig): AgentEntry {
+  const entry = { id: MAIN_AGENT_ID, name: 'Main Agent', default: true }
+  return { ...entry, ...foldersOf(config, entry) }
+}
+
+function getDefaultWorkspacePath(config: OpenClawConfig): string {
+  return textOf(findObject(config, 'agents', 'defaults')?.workspace) || '~/.openclaw/workspace'
+}
+
+function describe(
+  config: OpenClawConfig,
+  entry: AgentEntry,
+): Omit<AgentSummary, 'isDefault' | 'channelTypes'> {
+  const { id, name, model } = entry
+  const own = formatModelLabel(model)
+  const shared = formatModelLabel(findObject(config, 'agents', 'defaults')?.model)
+  return {
+    id,
+    name: textOf(name) || (id === MAIN_AGENT_ID ? 'Main Agent' : id),
+    modelDisplay: own ?? shared ?? 'Not configured',
+    inheritedModel: own === undefined && shared !== undefined,
+    ...foldersOf(config, entry),
+    mainSessionKey: buildAgentMainSessionKey(config, id),
+  }
+}
+
+/** The model's own name: what follows the last "/" of "<provider>/<model>". */
+function formatModelLabel(model: unknown): string | undefined {
+  const reference = textOf(isJsonObject(model) ? model.primary : model).trim()
+  return reference.split('/').at(-1) || reference || undefined
+}
+
+function buildAgentMainSessionKey(config: OpenClawConfig, agentId: string): string {
+  const mainKey = textOf(findObject(config, 'session')?.mainKey).trim().toLowerCase()
+  return `agent:${normalizeAgentIdForBinding(agentId) || MAIN_AGENT_ID}:${mainKey || 'main'}`
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')

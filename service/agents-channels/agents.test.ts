@@ -1,0 +1,127 @@
+import { existsSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import {
+  assignChannelAccountToAgent,
+  assignChannelToAgent,
+  clearChannelBinding,
+  createAgent,
+  deleteAgent,
+  removeChannelFromAgent,
+  updateAgentName,
+} from './agents'
+import { listAgentsSnapshot } from './agents-snapshot'
+import { useRuntimeHome } from './runtime-home'
+
+const home = useRuntimeHome()
+const gateway = { restart: async () => undefined }
+const idsOf = ({ agents }: Awaited<ReturnType<typeof listAgentsSnapshot>>) => agents.map(({ id }) => id)
+const telegram = (...ids: string[]) => ({
+  telegram: { accounts: Object.fromEntries(ids.map(id => [id, { botToken: id }])) },
+})
+
+test.each([
+  ['Main', 'agent'],
+  ['Default', 'agent'],
+  ['  ', 'agent'],
+  ['007', 'agent'],
+  ['小明', 'agent'],
+  ['_Zoë  Müller- ', 'zoe-muller'],
+  ['../../etc', 'etc'],
+  ['a'.repeat(300), 'a'.repeat(64)],
+])('an agent named "%s" gets the id %s', async (name, id) => {
+  home.write('.openclaw/agents/taken/sessions.json', {})
+  expect(idsOf(await createAgent(name))).toEqual(['main', id])
+  expect(idsOf(await createAgent(name)).at(-1)).toBe(`${id}-2`)
+  expect(idsOf(await createAgent('Taken')).at(-1)).toBe('taken-2')
+})
+
+test('a new agent gets the keys of the main one, and its workspace only when asked', async () => {
+  home.write('.openclaw/agents/main/agent/auth-profiles.json', 'keys')
+  home.write('.openclaw/workspace/SOUL.md', 'soul')
+  home.write('.openclaw/workspace/notes.md', 'notes')
+  home.write('.openclaw/workspace-heir/SOUL.md', 'own soul')
+  await createAgent('Plain')
+  await createAgent('Heir', { inheritWorkspace: true })
+  await createAgent('Twin', { inheritWorkspace: true })
+  expect(home.read('.openclaw/agents/plain/agent/auth-profiles.json')).toBe('keys')
+  expect(existsSync(home.at('.openclaw/workspace-plain/SOUL.md'))).toBe(false)
+  expect(home.read('.openclaw/workspace-heir/SOUL.md')).toBe('own soul')
+  expect(home.read('.openclaw/workspace-twin/SOUL.md')).toBe('soul')
+  expect(existsSync(home.at('.openclaw/workspace-twin/notes.md'))).toBe(false)
+})
+
+test('an edit keeps what else stands in the list of agents', async () => {
+  const odd = { name: 'no id' }
+  home.config = { agents: { defaults: { model: 'a/b' }, list: [odd, { id: 'sales', tools: { a: 1 } }] } }
+  await updateAgentName('sales', ' Sales ')
+  expect(home.config.agents).toEqual({
+    defaults: { model: 'a/b' },
+    list: [odd, { id: 'sales', name: 'Sales', tools: { a: 1 } }],
+  })
+  await expect(updateAgentName('main', 'x')).rejects.toThrow('Agent "main" not found')
+})
+
+test('a deleted agent takes its own accounts, bindings and folders along, and nobody else’s', async () => {
+  home.config = {
+    agents: { list: [{ id: 'sales', default: true }, { id: 'help' }] },
+    channels: { ...telegram('default', 'sales', 'shop'), slack: { accounts: { sales: { a: 1 }, x: {} } } },
+    bindings: [
+      { agentId: 'Sales', match: { channel: 'telegram', accountId: 'sales' } },
+      { agentId: 'help', match: { channel: 'slack', accountId: 'sales' } },
+      { agentId: 'sales', match: { channel: 'telegram', peer: '7' } },
+    ],
+  }
+  home.write('.openclaw/agents/sales/sessions/1.jsonl', '')
+  home.write('.openclaw/workspace-sales/notes.md', '')
+  const { agents, defaultAgentId } = await deleteAgent(gateway, 'sales')
+  expect(agents).toMatchObject([{ id: 'help', isDefault: true, channelTypes: ['telegram', 'slack'] }])
+  expect(defaultAgentId).toBe('help')
+  expect(Object.keys(home.config.channels.telegram.accounts)).toEqual(['default', 'shop'])
+  expect(Object.keys(home.config.channels.slack.accounts)).toEqual(['sales', 'x'])
+  expect(home.config.bindings).toHaveLength(2)
+  expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
+  expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
+  await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
+})
+
+test('folders outside the runtime’s are nobody’s to delete', async () => {
+  home.write('work/notes.md', '')
+  home.write('.openclaw/agents/keep', '')
+  home.config = { agents: { list: [{ id: 'main' }, { id: 'a', workspace: '~/work' }, { id: '..' }] } }
+  await deleteAgent(gateway, 'a')
+  await deleteAgent(gateway, '..')
+  expect(existsSync(home.at('work/notes.md'))).toBe(true)
+  expect(existsSync(home.at('.openclaw/agents/keep'))).toBe(true)
+})
+
+test('an agent answers one account of a channel, and an account has one agent', async () => {
+  const own = { agentId: 'a', match: { channel: 'telegram', guildId: '7' } }
+  home.config = {
+    agents: { list: [{ id: 'main' }, { id: 'a' }, { id: 'b' }] },
+    channels: telegram('default', 'a', 'x'),
+    bindings: [own, { agentId: 'main', match: { channel: 'telegram' } }],
+  }
+  expect((await listAgentsSnapshot()).channelAccountOwners).toEqual({ 'telegram:default': 'main' })
+  await assignChannelToAgent('a', 'telegram')
+  await assignChannelAccountToAgent('a', 'telegram', 'x')
+  expect((await listAgentsSnapshot()).channelAccountOwners).toEqual({ 'telegram:x': 'a' })
+  const { channelOwners } = await assignChannelAccountToAgent('b', 'telegram', 'x')
+  expect(channelOwners).toEqual({ telegram: 'b' })
+  await clearChannelBinding('telegram')
+  await removeChannelFromAgent('b', 'telegram')
+  expect(Object.keys(home.config.channels.telegram.accounts)).toEqual(['default', 'a'])
+  expect(home.config.bindings).toEqual([own])
+  await expect(assignChannelAccountToAgent('b', 'telegram', '')).rejects.toThrow('accountId is required')
+})
+
+test('a summary names the model and the session of an agent', async () => {
+  const primary = 'openrouter/moonshot/kimi'
+  home.config = {
+    agents: { defaults: { model: { primary } }, list: [{ id: 'Sales' }, { id: 'b', model: 'openai/gpt' }] },
+    session: { mainKey: ' Work ' },
+  }
+  expect((await listAgentsSnapshot()).agents).toMatchObject([
+    { modelDisplay: 'kimi', inheritedModel: true, mainSessionKey: 'agent:sales:work' },
+    { modelDisplay: 'gpt', inheritedModel: false, workspace: '~/.openclaw/workspace-b' },
+  ])
+})

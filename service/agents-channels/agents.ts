@@ -1,0 +1,189 @@
+import type { AgentsSnapshot } from '#contract/agents'
+import { objectAt } from '../core/json-object'
+import { logger } from '../core/logger'
+import type { GatewayManager } from '../gateway/manager'
+import { agentEntriesOf, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+import { withConfigLock } from '../runtime-files/config-mutex'
+import { editOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import {
+  listExistingAgentIdsOnDisk,
+  provisionAgentFilesystem,
+  removeAgentRuntimeDirectory,
+  removeAgentWorkspaceDirectory,
+} from './agent-folders'
+import {
+  defaultAgentIdOf,
+  foldersOf,
+  listAgentEntries,
+  listAgentsSnapshot,
+  listAgentsSnapshotFromConfig,
+  resolveAccountIdForAgent,
+} from './agents-snapshot'
+import { DEFAULT_ACCOUNT_ID } from './channel-accounts'
+import {
+  bindAccount,
+  clearBinding,
+  clearBindingsOfAgent,
+  normalizeAgentIdForBinding,
+} from './channel-bindings'
+import { deleteChannelAccountConfig } from './channel-config'
+
+/** The id is part of the names of folders. */
+const MAX_ID_LENGTH = 64
+
+export async function createAgent(name: unknown, { inheritWorkspace = false } = {}): Promise<AgentsSnapshot> {
+  return editOpenClawConfig(async config => {
+    const agentName = normalizeAgentName(name)
+    const agentId = await chooseAgentId(config, agentName)
+    const entry: AgentEntry = { id: agentId, name: agentName, ...foldersOf(config, { id: agentId }) }
+    openAgentList(config).push(entry)
+    await provisionAgentFilesystem(config, entry, inheritWorkspace)
+    logger.info('Created agent config entry', { agentId, inheritWorkspace })
+    return listAgentsSnapshotFromConfig(config)
+  })
+}
+
+export async function updateAgentName(agentId: string, name: unknown): Promise<AgentsSnapshot> {
+  return editOpenClawConfig(async config => {
+    openAgentList(config)
+    findAgent(config, agentId).name = normalizeAgentName(name)
+    logger.info('Updated agent name', { agentId })
+    return listAgentsSnapshotFromConfig(config)
+  })
+}
+
+/** Also has the gateway begin anew, since it may still work in the agent's folders. */
+export async function deleteAgent(
+  gateway: Pick<GatewayManager, 'restart'>,
+  agentId: string,
+): Promise<AgentsSnapshot> {
+  const { snapshot, removedEntry } = await deleteAgentConfig(agentId)
+  try {
+    await gateway.restart()
+  } catch (error) {
+    logger.warn('[agents] Gateway restart after agent deletion failed:', error)
+  }
+  await removeAgentWorkspaceDirectory(removedEntry)
+  return snapshot
+}
+
+/** The agent with its bindings, its own channel accounts and its conversations. Its workspace stays. */
+export async function deleteAgentConfig(
+  agentId: string,
+): Promise<{ snapshot: AgentsSnapshot; removedEntry: AgentEntry }> {
+  if (agentId === MAIN_AGENT_ID) throw new Error('The main agent cannot be deleted')
+  // One lock for all steps: a new agent could get the id meanwhile, and lose its folder.
+  return withConfigLock(async () => {
+    const owned = listOwnedAccounts(await listAgentsSnapshot(), agentId)
+    const removedEntry = await editOpenClawConfig(config => removeAgent(config, agentId))
+    for (const { channelType, accountId } of owned) {
+      if (accountId === agentId) await deleteChannelAccountConfig(channelType, accountId)
+    }
+    await removeAgentRuntimeDirectory(agentId)
+    logger.info('Deleted agent config entry', { agentId })
+    return { snapshot: await listAgentsSnapshot(), removedEntry }
+  })
+}
+
+/** Binds the agent's own account of the channel. */
+export async function assignChannelToAgent(agentId: string, channelType: string): Promise<AgentsSnapshot> {
+  return assignChannelAccountToAgent(agentId, channelType, resolveAccountIdForAgent(agentId))
+}
+
+export async function assignChannelAccountToAgent(
+  agentId: string,
+  channelType: string,
+  accountId?: string,
+): Promise<AgentsSnapshot> {
+  return editOpenClawConfig(async config => {
+    findAgent(config, agentId)
+    if (!accountId) throw new Error('accountId is required')
+    bindAccount(config, channelType, accountId, agentId)
+    logger.info('Assigned channel account to agent', { agentId, channelType, accountId })
+    return listAgentsSnapshotFromConfig(config)
+  })
+}
+
+export async function clearChannelBinding(channelType: string, accountId?: string): Promise<void> {
+  await editOpenClawConfig(config => clearBinding(config, channelType, accountId))
+  logger.info('Cleared channel binding', { channelType, accountId })
+}
+
+/** Deletes every account through which the agent answers that channel. */
+export async function removeChannelFromAgent(agentId: string, channelType: string): Promise<AgentsSnapshot> {
+  return withConfigLock(async () => {
+    for (const owned of listOwnedAccounts(await listAgentsSnapshot(), agentId)) {
+      if (owned.channelType === channelType) await deleteChannelAccountConfig(channelType, owned.accountId)
+    }
+    return listAgentsSnapshot()
+  })
+}
+
+/** An account bears the id of the agent that it was made for; "default" is the main agent's. */
+export function bindToItsAgent(config: OpenClawConfig, channelType: string, accountId: string): void {
+  const agentId = accountId === DEFAULT_ACCOUNT_ID ? MAIN_AGENT_ID : accountId
+  const isAgent = listAgentEntries(config).some(({ id }) => id === agentId)
+  if (isAgent) bindAccount(config, channelType, accountId, agentId)
+}
+
+function listOwnedAccounts({ channelAccountOwners }: AgentsSnapshot, agentId: string) {
+  const owner = normalizeAgentIdForBinding(agentId)
+  return Object.entries(channelAccountOwners)
+    .filter(([, other]) => other === owner)
+    .map(([key]) => {
+      const colon = key.indexOf(':')
+      return { channelType: key.slice(0, colon), accountId: key.slice(colon + 1) }
+    })
+}
+
+function removeAgent(config: OpenClawConfig, agentId: string): AgentEntry {
+  const removed = findAgent(config, agentId)
+  const wasDefault = defaultAgentIdOf(agentEntriesOf(config)) === agentId
+  const agents = objectAt(config, 'agents')
+  agents.list = openAgentList(config).filter(entry => entry !== removed)
+  const [next] = agentEntriesOf(config)
+  if (wasDefault && next) next.default = true
+  clearBindingsOfAgent(config, agentId)
+  return removed
+}
+
+function findAgent(config: OpenClawConfig, agentId: string): AgentEntry {
+  const agent = listAgentEntries(config).find(({ id }) => id === agentId)
+  if (!agent) throw new Error(`Agent "${agentId}" not found`)
+  return agent
+}
+
+/** The list as it stands in the file. An empty one gets the agent that the runtime has without it. */
+function openAgentList(config: OpenClawConfig): unknown[] {
+  const agents = objectAt(config, 'agents')
+  const list = Array.isArray(agents.list) ? (agents.list as unknown[]) : []
+  if (agentEntriesOf(config).length > 0) return list
+  return (agents.list = [...listAgentEntries(config), ...list])
+}
+
+function normalizeAgentName(name: unknown): string {
+  return (typeof name === 'string' && name.trim()) || 'Agent'
+}
+
+async function chooseAgentId(config: OpenClawConfig, name: string): Promise<string> {
+  const ids = [...listAgentEntries(config).map(({ id }) => id), ...(await listExistingAgentIdsOnDisk())]
+  // Some disks take two names that differ by letter case for one.
+  const taken = new Set(ids.map(id => id.toLowerCase()))
+  const slug = slugifyAgentId(name)
+  let id = slug
+  for (let count = 2; taken.has(id); count++) id = `${slug}-${count}`
+  return id
+}
+
+function slugifyAgentId(name: string): string {
+  const slug = name
+    .normalize('NFKD')
+    .replace(/[^\w\s-]/g, '')
+    .toLowerCase()
+    .replace(/[_\s-]+/g, '-')
+    .slice(0, MAX_ID_LENGTH)
+    .replace(/^-|-$/g, '')
+  // "default" would be the main agent's account wherever accounts bear the ids of agents.
+  const isReserved = /^\d*$/.test(slug) || [MAIN_AGENT_ID, DEFAULT_ACCOUNT_ID].includes(slug)
+  return isReserved ? 'agent' : slug
+}

@@ -1,0 +1,122 @@
+import { DISCORD_URL, TELEGRAM_URL } from '#contract/build-settings'
+import { errorText } from '#contract/error-text'
+import type { ChannelValidation } from '#contract/messaging-channels'
+import { isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
+import { proxyAwareFetch } from '../core/proxy-aware-fetch'
+import { refused } from './channel-validation'
+
+/** A platform that says nothing is one that can't be reached. */
+const ANSWER_TIMEOUT_MS = 15_000
+
+/** Asks the messaging platform whether it knows the bot, with the fields of the channel's form. */
+export async function validateChannelCredentials(
+  channelType: string,
+  fields: JsonObject,
+  fetch = proxyAwareFetch,
+): Promise<ChannelValidation> {
+  if (channelType === 'discord') return validateDiscordCredentials(fields, fetch)
+  if (channelType === 'telegram') return validateTelegramCredentials(fields, fetch)
+  return {
+    valid: true,
+    errors: [],
+    warnings: ['No online validation available for this channel type.'],
+  }
+}
+
+async function validateTelegramCredentials(
+  fields: JsonObject,
+  fetch: typeof proxyAwareFetch,
+): Promise<ChannelValidation> {
+  const token = textOf(fields.botToken)
+  if (!token) return refused('Bot token is required')
+  if (!textOf(fields.allowedUsers)) return refused('At least one allowed user ID is required')
+  try {
+    // The colon is part of the path as Telegram reads it; anything else could lead to another one.
+    const path = `/bot${encodeURIComponent(token).replaceAll('%3A', ':')}/getMe`
+    const { body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
+    if (!body) throw new Error('Telegram’s answer can’t be read')
+    if (body.ok !== true) return refused(textOf(body.description) || 'Invalid bot token')
+    const { username } = isJsonObject(body.result) ? body.result : {}
+    return { valid: true, errors: [], warnings: [], details: { botUsername: textOf(username) || 'Unknown' } }
+  } catch (error) {
+    return refused(`Connection error: ${errorText(error)}`)
+  }
+}
+
+async function validateDiscordCredentials(
+  fields: JsonObject,
+  fetch: typeof proxyAwareFetch,
+): Promise<ChannelValidation> {
+  const token = textOf(fields.token)
+  if (!token) return refused('Bot token is required')
+  const askDiscord = (...path: string[]) => {
+    const url = `${DISCORD_URL}/api/v10/${path.map(encodeURIComponent).join('/')}`
+    return ask(url, { Authorization: `Bot ${token}` }, fetch)
+  }
+
+  let bot: Answer
+  try {
+    bot = await askDiscord('users', '@me')
+  } catch (error) {
+    return refused(`Connection error when validating bot token: ${errorText(error)}`)
+  }
+  if (bot.status === 401) return refused('Invalid bot token. Please check and try again.')
+  if (!bot.ok) return refused(textOf(bot.body?.message) || `Discord API error: ${bot.status}`)
+  if (bot.body?.bot !== true) {
+    return refused('The provided token belongs to a user account, not a bot. Please use a bot token.')
+  }
+
+  const errors: string[] = []
+  const warnings: string[] = []
+  const lookUp = async (kind: 'guild' | 'channel', id: string, whenClosed: string) => {
+    try {
+      const { ok, status, body = {} } = await askDiscord(`${kind}s`, id)
+      if (ok) return { ...body, name: textOf(body.name) || 'Unknown' }
+      const isClosed = status === 403 || status === 404
+      errors.push(isClosed ? whenClosed : `Failed to verify ${kind} ID: Discord API returned ${status}`)
+    } catch (error) {
+      warnings.push(`Could not verify ${kind} ID: ${errorText(error)}`)
+    }
+    return undefined
+  }
+
+  const details: ChannelValidation['details'] = {
+    botUsername: textOf(bot.body.username) || 'Unknown',
+    botId: textOf(bot.body.id),
+  }
+  const guildId = textOf(fields.guildId)
+  if (guildId) {
+    const whenClosed = `Cannot access guild (server) with ID "${guildId}". Make sure the bot has been invited to this server.`
+    details.guildName = (await lookUp('guild', guildId, whenClosed))?.name
+  }
+  const channelId = textOf(fields.channelId)
+  if (channelId) {
+    const whenClosed = `Cannot access channel with ID "${channelId}". Make sure the bot has permission to view this channel.`
+    const channel: JsonObject | undefined = await lookUp('channel', channelId, whenClosed)
+    details.channelName = channel && textOf(channel.name)
+    if (guildId && channel?.guild_id && channel.guild_id !== guildId) {
+      errors.push(
+        `Channel "${details.channelName}" does not belong to the specified guild. It belongs to a different server.`,
+      )
+    }
+  }
+  return { valid: errors.length === 0, errors, warnings, details }
+}
+
+interface Answer {
+  ok: boolean
+  status: number
+  /** Undefined when it is no JSON object. */
+  body: JsonObject | undefined
+}
+
+async function ask(
+  url: string,
+  headers: Record<string, string>,
+  fetch: typeof proxyAwareFetch,
+): Promise<Answer> {
+  const response = await fetch(url, { headers, signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS) })
+  return { ok: response.ok, status: response.status, body: parseJsonObject(await response.text()) }
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')

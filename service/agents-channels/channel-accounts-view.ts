@@ -1,0 +1,99 @@
+import type { ChannelAccountView, ChannelConnection, ChannelView } from '#contract/messaging-channels'
+import { findObject, isJsonObject, ownValue, type JsonObject } from '../core/json-object'
+import type { GatewayManager } from '../gateway/manager'
+import { readOpenClawConfig } from '../runtime-files/openclaw-config'
+import { listAgentsSnapshotFromConfig } from './agents-snapshot'
+import { defaultAccountOf, inAccountOrder, listConfiguredChannelAccountsFromConfig } from './channel-accounts'
+
+const STATUS_TIMEOUT_MS = 8000
+/** Somebody who wrote or read a moment ago is connected, whatever else is said. */
+const RECENT_ACTIVITY_MS = 10 * 60_000
+
+/** An account as the gateway finds it. */
+type RuntimeAccount = Omit<ChannelAccountView, 'isDefault' | 'agentId'>
+
+interface RuntimeChannel {
+  accounts: RuntimeAccount[]
+  defaultAccountId: string
+  failed: boolean
+}
+
+/** The accounts of every channel: what is configured, and how the gateway gets on with it. */
+export async function buildChannelAccountsView(gateway: Pick<GatewayManager, 'rpc'>): Promise<ChannelView[]> {
+  const config = await readOpenClawConfig()
+  const [agents, configured, status] = await Promise.all([
+    listAgentsSnapshotFromConfig(config),
+    listConfiguredChannelAccountsFromConfig(config),
+    // Without the gateway the configuration is told alone.
+    gateway.rpc('channels.status', { probe: false }, STATUS_TIMEOUT_MS).catch(() => undefined),
+  ])
+
+  const types = new Set([
+    ...agents.configuredChannelTypes,
+    ...Object.keys(findObject(status, 'channelAccounts') ?? {}),
+  ])
+  const views = [...types].flatMap(channelType => {
+    const runtime = readRuntimeChannel(status, channelType)
+    const known = runtime.accounts.filter(account => account.configured && account.accountId)
+    if (!agents.configuredChannelTypes.includes(channelType) && known.length === 0) return []
+
+    const own = configured.get(channelType)
+    const section = findObject(config, 'channels', channelType) ?? {}
+    const defaultAccountId = own?.defaultAccountId ?? (runtime.defaultAccountId || defaultAccountOf(section))
+    const ids = new Set([...(own?.accountIds ?? []), ...known.map(idOf), defaultAccountId])
+    const accounts = inAccountOrder(ids, defaultAccountId).map((accountId): ChannelAccountView => {
+      const account = runtime.accounts.find(one => one.accountId === accountId) ?? readAccount({ accountId })
+      const agentId = ownValue(agents.channelAccountOwners, `${channelType}:${accountId}`)
+      return {
+        ...account,
+        configured: account.configured || Boolean(own?.accountIds.includes(accountId)),
+        isDefault: accountId === defaultAccountId,
+        ...(agentId !== undefined && { agentId }),
+      }
+    })
+    return [{ channelType, defaultAccountId, status: connectionOf(runtime), accounts }]
+  })
+  return views.sort((a, b) => a.channelType.localeCompare(b.channelType))
+}
+
+const idOf = ({ accountId }: RuntimeAccount) => accountId
+
+function connectionOf({ accounts, failed }: RuntimeChannel): ChannelConnection {
+  if (accounts.some(({ status }) => status === 'connected')) return 'connected'
+  return failed || accounts.some(({ lastError }) => lastError?.trim()) ? 'error' : 'disconnected'
+}
+
+function readRuntimeChannel(status: unknown, channelType: string): RuntimeChannel {
+  const accounts = ownValue(findObject(status, 'channelAccounts') ?? {}, channelType)
+  const summary = findObject(status, 'channels', channelType)
+  const standard = ownValue(findObject(status, 'channelDefaultAccountId') ?? {}, channelType)
+  return {
+    accounts: (Array.isArray(accounts) ? accounts : []).filter(isJsonObject).map(readAccount),
+    defaultAccountId: textOf(standard),
+    failed: Boolean(textOf(summary?.error) || textOf(summary?.lastError)),
+  }
+}
+
+function readAccount(account: JsonObject): RuntimeAccount {
+  const is = (key: string) => account[key] === true
+  const accountId = textOf(account.accountId)
+  const lastError = typeof account.lastError === 'string' ? account.lastError : ''
+  const isActive = [account.lastInboundAt, account.lastOutboundAt, account.lastConnectedAt].some(
+    time => typeof time === 'number' && Date.now() - time < RECENT_ACTIVITY_MS,
+  )
+  const isWell = is('running') && !lastError.trim()
+  const isConnected =
+    is('connected') || is('linked') || isActive || isWell || findObject(account, 'probe')?.ok === true
+  return {
+    accountId,
+    name: textOf(account.name) || accountId,
+    configured: is('configured'),
+    connected: is('connected'),
+    running: is('running'),
+    linked: is('linked'),
+    status: isConnected ? 'connected' : lastError.trim() ? 'error' : 'disconnected',
+    ...(lastError && { lastError }),
+  }
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')

@@ -1,0 +1,150 @@
+import { isDeepStrictEqual } from 'node:util'
+import { findObject, isJsonObject, objectAt, ownValue, type JsonObject } from '../core/json-object'
+import { listConfiguredChannelsFromConfig, listWhatsAppAccounts } from '../runtime-files/configured-channels'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { uniqueCredentialOf } from './channel-fields'
+
+/** The main agent's account, and the one that is meant when none is named. */
+export const DEFAULT_ACCOUNT_ID = 'default'
+
+/**
+ * A channel's section of the configuration while it is changed. In the file the fields of one account stand beside
+ * `accounts` once more, for readers of an older layout that knew a single account.
+ */
+export interface ChannelSection extends JsonObject {
+  accounts: JsonObject
+}
+
+export interface ConfiguredAccounts {
+  defaultAccountId: string
+  accountIds: string[]
+}
+
+/** The section as it stands in the file, made when there is none. */
+export function openSection(config: OpenClawConfig, channelType: string): JsonObject {
+  // What somebody wrote there in another form is neither understood nor thrown away.
+  refuseOtherThanObject(config, 'channels')
+  refuseOtherThanObject(objectAt(config, 'channels'), channelType)
+  const section = objectAt(config, 'channels', channelType)
+  refuseOtherThanObject(section, 'accounts')
+  return section
+}
+
+/** Undefined when the channel isn't configured. Changes count once they are handed to `putSection`. */
+export function takeSection(config: OpenClawConfig, channelType: string): ChannelSection | undefined {
+  const stored = findObject(config, 'channels', channelType)
+  if (!stored) return undefined
+  return migrateLegacyChannelConfigToAccounts(channelType, structuredClone(stored))
+}
+
+/** Stores the section with a mirror of that account, if it is there. */
+export function putSection(
+  config: OpenClawConfig,
+  channelType: string,
+  section: ChannelSection,
+  mirroredId: string,
+): void {
+  const stored = openSection(config, channelType)
+  const fields = Object.entries(findObject(section.accounts, mirroredId) ?? {})
+  const mirror = fields.filter(([key]) => !isAboutChannel(channelType, key))
+  const complete = { ...section, ...Object.fromEntries(mirror) }
+  // In another order the same fields would count as a change.
+  if (!isDeepStrictEqual(stored, complete)) objectAt(config, 'channels')[channelType] = complete
+}
+
+/** The last account takes its channel with it. Answers whether there was such an account. */
+export function removeAccount(config: OpenClawConfig, channelType: string, accountId: string): boolean {
+  const section = takeSection(config, channelType)
+  if (!section || !Object.hasOwn(section.accounts, accountId)) return false
+  delete section.accounts[accountId]
+  const [first] = inAccountOrder(Object.keys(section.accounts))
+  if (first === undefined) {
+    delete objectAt(config, 'channels')[channelType]
+    return true
+  }
+  if (section.defaultAccount === accountId) section.defaultAccount = first
+  const chosen = defaultAccountOf(section)
+  putSection(
+    config,
+    channelType,
+    section,
+    Object.hasOwn(section.accounts, chosen) ? chosen : DEFAULT_ACCOUNT_ID,
+  )
+  return true
+}
+
+export function defaultAccountOf({ defaultAccount }: JsonObject): string {
+  return typeof defaultAccount === 'string' && defaultAccount.trim() ? defaultAccount : DEFAULT_ACCOUNT_ID
+}
+
+/** `first` comes first, the others as people sort them. */
+export function inAccountOrder(accountIds: Iterable<string>, first = DEFAULT_ACCOUNT_ID): string[] {
+  return [...accountIds].sort((a, b) => Number(b === first) - Number(a === first) || a.localeCompare(b))
+}
+
+/** The accounts of each channel that is configured and has any. */
+export async function listConfiguredChannelAccountsFromConfig(
+  config: OpenClawConfig,
+): Promise<Map<string, ConfiguredAccounts>> {
+  const channels = new Map<string, ConfiguredAccounts>()
+  for (const channelType of await listConfiguredChannelsFromConfig(config)) {
+    const section = findObject(config, 'channels', channelType)
+    const accountIds = inAccountOrder(
+      section ? accountIdsOf(channelType, section) : await listWhatsAppAccounts(),
+    )
+    if (accountIds.length > 0) {
+      channels.set(channelType, { defaultAccountId: defaultAccountOf(section ?? {}), accountIds })
+    }
+  }
+  return channels
+}
+
+function accountIdsOf(channelType: string, section: JsonObject): string[] {
+  const accountIds = Object.keys(findObject(section, 'accounts') ?? {}).filter(id => id.trim())
+  const isOlderLayout = Object.keys(section).some(key => !isAboutChannel(channelType, key))
+  return accountIds.length === 0 && isOlderLayout ? [DEFAULT_ACCOUNT_ID] : accountIds
+}
+
+/**
+ * Brings the section to its accounts alone. Fields beside them are either the mirror of an account, which goes, or
+ * the single account of the older layout, which becomes "default".
+ */
+function migrateLegacyChannelConfigToAccounts(channelType: string, section: JsonObject): ChannelSection {
+  const accounts = objectAt(section, 'accounts')
+  const single = findObject(accounts, DEFAULT_ACCOUNT_ID)
+  const isIn = (account: JsonObject | undefined, key: string) =>
+    account !== undefined && Object.hasOwn(account, key) && isDeepStrictEqual(account[key], section[key])
+
+  const beside = Object.keys(section).filter(key => !isAboutChannel(channelType, key))
+  const unexplained = beside.filter(key => !isIn(single, key))
+  const credential = uniqueCredentialOf(channelType)
+  const others = Object.keys(accounts).filter(id => id !== DEFAULT_ACCOUNT_ID)
+  const mirrored = others
+    .map(id => findObject(accounts, id))
+    .find(account => (credential ? [credential] : unexplained).every(key => isIn(account, key)))
+
+  // Settings without a bot are nobody's account when there are others: they stay.
+  const isAccount = single || others.length === 0 || !credential || credential in section
+  if (unexplained.length > 0 && !mirrored && isAccount) {
+    const fields = Object.fromEntries(unexplained.map(key => [key, section[key]]))
+    accounts[DEFAULT_ACCOUNT_ID] = { enabled: true, ...fields, ...single }
+    for (const key of unexplained) delete section[key]
+  }
+  for (const key of beside) if (isIn(single, key) || isIn(mirrored, key)) delete section[key]
+  return { ...section, accounts, defaultAccount: defaultAccountOf(section) }
+}
+
+/** The other keys of a section belong to an account. Telegram's proxy is the application's, for all accounts. */
+function isAboutChannel(channelType: string, key: string): boolean {
+  return (
+    ['accounts', 'defaultAccount', 'enabled'].includes(key) || (channelType === 'telegram' && key === 'proxy')
+  )
+}
+
+function refuseOtherThanObject(parent: JsonObject, key: string): void {
+  const value = ownValue(parent, key)
+  const isEmpty = !value || (Array.isArray(value) && value.length === 0)
+  if (!isEmpty && !isJsonObject(value)) {
+    throw new TypeError(`"${key}" in openclaw.json holds something else than an object`)
+  }
+}

@@ -1,0 +1,86 @@
+import { isDeepStrictEqual } from 'node:util'
+import { isJsonObject } from '../core/json-object'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+
+/** Ties an account of a channel to the agent that answers there; without an account the channel as a whole. */
+interface ChannelBinding {
+  agentId: string
+  match: { channel: string; accountId?: string }
+}
+
+export interface ChannelOwners {
+  /** By "<channel type>:<account id>". */
+  ofAccounts: Map<string, string>
+  /** By channel type. */
+  ofChannels: Map<string, string>
+}
+
+/** Bindings name agents in any letter case. */
+export const normalizeAgentIdForBinding = (agentId: string): string => agentId.trim().toLowerCase()
+
+/** A later binding overrides an earlier one. */
+export function readChannelOwners(config: OpenClawConfig): ChannelOwners {
+  const owners: ChannelOwners = { ofAccounts: new Map(), ofChannels: new Map() }
+  for (const { agentId, match } of bindingsOf(config).filter(isChannelBinding)) {
+    const owner = normalizeAgentIdForBinding(agentId)
+    if (!owner) continue
+    if (match.accountId) owners.ofAccounts.set(`${match.channel}:${match.accountId}`, owner)
+    else owners.ofChannels.set(match.channel, owner)
+  }
+  return owners
+}
+
+/** An agent answers one account of a channel at most, and an account has one agent. */
+export function bindAccount(
+  config: OpenClawConfig,
+  channelType: string,
+  accountId: string,
+  agentId: string,
+): void {
+  const binding: ChannelBinding = { agentId, match: { channel: channelType, accountId } }
+  const isReplaced = ({ agentId: other, match }: ChannelBinding) =>
+    match.channel === channelType && (match.accountId === accountId || isSameAgent(other, agentId))
+  const replaced = bindingsOf(config).filter(isChannelBinding).filter(isReplaced)
+  if (isDeepStrictEqual(replaced, [binding])) return
+  if (config.bindings && !Array.isArray(config.bindings)) {
+    throw new TypeError('"bindings" in openclaw.json holds something else than a list')
+  }
+  dropBindings(config, isReplaced)
+  config.bindings = [...bindingsOf(config), binding]
+}
+
+/** Without an account only the binding of the channel as a whole goes. */
+export function clearBinding(config: OpenClawConfig, channelType: string, accountId?: string): void {
+  dropBindings(
+    config,
+    ({ match }) => match.channel === channelType && (match.accountId || undefined) === accountId,
+  )
+}
+
+export function clearAllBindings(config: OpenClawConfig, channelType: string): void {
+  dropBindings(config, ({ match }) => match.channel === channelType)
+}
+
+export function clearBindingsOfAgent(config: OpenClawConfig, agentId: string): void {
+  dropBindings(config, binding => isSameAgent(binding.agentId, agentId))
+}
+
+const isSameAgent = (a: string, b: string) => normalizeAgentIdForBinding(a) === normalizeAgentIdForBinding(b)
+
+/** Bindings that match by anything else than channel and account are the user's own, and stay in their places. */
+function dropBindings(config: OpenClawConfig, isDropped: (binding: ChannelBinding) => boolean): void {
+  const bindings = bindingsOf(config)
+  const kept = bindings.filter(binding => !isChannelBinding(binding) || !isDropped(binding))
+  if (kept.length === bindings.length) return
+  if (kept.length > 0) config.bindings = kept
+  else delete config.bindings
+}
+
+const bindingsOf = ({ bindings }: OpenClawConfig): unknown[] => (Array.isArray(bindings) ? bindings : [])
+
+function isChannelBinding(value: unknown): value is ChannelBinding {
+  if (!isJsonObject(value) || typeof value.agentId !== 'string' || !isJsonObject(value.match)) return false
+  const { channel, accountId, ...others } = value.match
+  const isAboutAccount = accountId === undefined || typeof accountId === 'string'
+  return typeof channel === 'string' && channel !== '' && isAboutAccount && Object.keys(others).length === 0
+}

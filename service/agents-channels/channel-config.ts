@@ -1,0 +1,115 @@
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { findObject, objectAt, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { isFolderName } from '../runtime-files/agents'
+import { getWhatsAppCredentialsDir, listWhatsAppAccounts } from '../runtime-files/configured-channels'
+import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { DEFAULT_ACCOUNT_ID, openSection, putSection, removeAccount, takeSection } from './channel-accounts'
+import { clearAllBindings, clearBinding } from './channel-bindings'
+import { assertNoDuplicateCredential, extractFormValues, transformChannelConfig } from './channel-fields'
+import { ensurePluginAllowlist } from './channel-plugins'
+
+/** Has no section: its switch stands among the plugins, and each account is a folder. */
+const WHATSAPP = 'whatsapp'
+
+/** Overlays the account with the fields of a form, and switches its channel on. */
+export async function storeChannelAccount(
+  config: OpenClawConfig,
+  channelType: string,
+  fields: JsonObject,
+  accountId: string,
+): Promise<void> {
+  if (channelType === WHATSAPP) {
+    objectAt(config, 'plugins', 'entries', WHATSAPP).enabled = fields.enabled ?? true
+    return
+  }
+  const section = takeSection(config, channelType) ?? { accounts: {}, defaultAccount: DEFAULT_ACCOUNT_ID }
+  assertNoDuplicateCredential(channelType, fields, section.accounts, accountId)
+  const account = objectAt(section.accounts, accountId)
+  const changes = transformChannelConfig(channelType, fields, account)
+  Object.assign(account, changes, { enabled: changes.enabled ?? true })
+  if (account.enabled !== false) section.enabled = true
+  putSection(config, channelType, section, DEFAULT_ACCOUNT_ID)
+  await ensurePluginAllowlist(config, channelType)
+}
+
+/** The account as it is stored; undefined when there is none. */
+export async function getChannelConfig(
+  channelType: string,
+  accountId = DEFAULT_ACCOUNT_ID,
+): Promise<JsonObject | undefined> {
+  const section = findObject(await readOpenClawConfig(), 'channels', channelType)
+  const accounts = findObject(section, 'accounts') ?? {}
+  // In the older layout the section is the account.
+  return Object.keys(accounts).length > 0 ? findObject(accounts, accountId) : section
+}
+
+export async function getChannelFormValues(
+  channelType: string,
+  accountId?: string,
+): Promise<Record<string, string> | undefined> {
+  const values = extractFormValues(channelType, (await getChannelConfig(channelType, accountId)) ?? {})
+  return Object.keys(values).length > 0 ? values : undefined
+}
+
+export async function deleteChannelAccountConfig(channelType: string, accountId: string): Promise<void> {
+  if (channelType === WHATSAPP) await signOutOfWhatsApp(accountId)
+  const isLeft = channelType !== WHATSAPP || (await listWhatsAppAccounts()).length > 0
+  await editOpenClawConfig(config => {
+    removeAccount(config, channelType, accountId)
+    clearBinding(config, channelType, accountId)
+    if (!isLeft) removePluginEntry(config)
+  })
+  logger.info('Deleted channel account config', { channelType, accountId })
+}
+
+/** With all its accounts, and everything that binds them to agents. */
+export async function deleteChannelConfig(channelType: string): Promise<void> {
+  if (channelType === WHATSAPP) await rm(getWhatsAppCredentialsDir(), { recursive: true, force: true })
+  await editOpenClawConfig(config => {
+    const channels = findObject(config, 'channels')
+    if (channels && Object.hasOwn(channels, channelType)) delete channels[channelType]
+    if (channelType === WHATSAPP) removePluginEntry(config)
+    clearAllBindings(config, channelType)
+  })
+  logger.info(`Deleted channel config for ${channelType}`)
+}
+
+/** Its accounts keep their own switches. */
+export async function setChannelEnabled(channelType: string, enabled: boolean): Promise<void> {
+  await editOpenClawConfig(config => {
+    const holder =
+      channelType === WHATSAPP
+        ? objectAt(config, 'plugins', 'entries', WHATSAPP)
+        : openSection(config, channelType)
+    holder.enabled = enabled
+  })
+  logger.info(`Set channel ${channelType} enabled: ${enabled}`)
+}
+
+export async function setChannelDefaultAccount(channelType: string, accountId?: string): Promise<void> {
+  if (!accountId) throw new Error('accountId is required')
+  await editOpenClawConfig(config => {
+    const section = takeSection(config, channelType)
+    if (!section) throw new Error(`Channel "${channelType}" is not configured`)
+    if (!Object.hasOwn(section.accounts, accountId)) {
+      throw new Error(`Account "${accountId}" is not configured for channel "${channelType}"`)
+    }
+    putSection(config, channelType, { ...section, defaultAccount: accountId }, accountId)
+  })
+  logger.info('Set channel default account', { channelType, accountId })
+}
+
+function removePluginEntry(config: OpenClawConfig): void {
+  const plugins = findObject(config, 'plugins')
+  const entries = findObject(plugins, 'entries')
+  delete entries?.[WHATSAPP]
+  if (entries && Object.keys(entries).length === 0) delete plugins?.entries
+  if (plugins && Object.keys(plugins).length === 0) delete config.plugins
+}
+
+async function signOutOfWhatsApp(accountId: string): Promise<void> {
+  if (!isFolderName(accountId)) throw new Error(`"${accountId}" is no WhatsApp account`)
+  await rm(join(getWhatsAppCredentialsDir(), accountId), { recursive: true, force: true })
+}

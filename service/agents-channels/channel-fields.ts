@@ -1,0 +1,140 @@
+import { findObject, ownValue, type JsonObject } from '../core/json-object'
+
+/** What tells one bot from another. Two accounts of a channel never hold the same one. */
+const UNIQUE_CREDENTIALS = new Map([
+  ['feishu', 'appId'],
+  ['wecom', 'botId'],
+  ['dingtalk', 'clientId'],
+  ['telegram', 'botToken'],
+  ['discord', 'token'],
+  ['qqbot', 'appId'],
+  ['signal', 'phoneNumber'],
+  ['imessage', 'serverUrl'],
+  ['matrix', 'accessToken'],
+  ['line', 'channelAccessToken'],
+  ['msteams', 'appId'],
+  ['googlechat', 'serviceAccountKey'],
+  ['mattermost', 'botToken'],
+])
+const SECRETS = ['botToken', 'token', 'accessToken', 'channelAccessToken', 'serviceAccountKey']
+
+/** Of a new Discord bot: it answers on its server only, and only who speaks to it. */
+const DISCORD_DEFAULTS = {
+  groupPolicy: 'allowlist',
+  dm: { enabled: false },
+  retry: { attempts: 3, minDelayMs: 500, maxDelayMs: 30_000, jitter: 0.1 },
+}
+
+const ANYBODY = '*'
+
+export const uniqueCredentialOf = (channelType: string): string | undefined =>
+  UNIQUE_CREDENTIALS.get(channelType)
+
+/** What a form's fields change about an account. Empty when they say what is stored already. */
+export function transformChannelConfig(
+  channelType: string,
+  incoming: JsonObject,
+  existing: JsonObject,
+): JsonObject {
+  const changed = Object.entries(incoming).filter(
+    ([key, value]) => key !== '__proto__' && value != null && !isSameText(value, ownValue(existing, key)),
+  )
+  const fields = Object.fromEntries(changed)
+  const credential = uniqueCredentialOf(channelType)
+  if (credential && credential in fields) fields[credential] = trimmed(fields[credential])
+  switch (channelType) {
+    case 'discord':
+      return discordFields(fields, existing)
+    case 'telegram':
+      return telegramFields(fields)
+    case 'feishu':
+    case 'wecom':
+      return withSenders(fields, existing)
+    default:
+      return fields
+  }
+}
+
+/** The account as its form shows it. */
+export function extractFormValues(channelType: string, account: JsonObject): Record<string, string> {
+  if (channelType === 'discord') {
+    const [guildId] = Object.keys(findObject(account, 'guilds') ?? {})
+    const channels = guildId === undefined ? {} : findObject(account, 'guilds', guildId, 'channels')
+    const channelId = Object.keys(channels ?? {}).find(id => id !== ANYBODY)
+    return texts({ token: account.token, guildId, channelId })
+  }
+  const values = texts(account)
+  if (channelType === 'telegram' && Array.isArray(account.allowFrom)) {
+    return { allowedUsers: account.allowFrom.join(', '), ...values }
+  }
+  return values
+}
+
+export function assertNoDuplicateCredential(
+  channelType: string,
+  incoming: JsonObject,
+  accounts: JsonObject,
+  accountId: string,
+): void {
+  const key = uniqueCredentialOf(channelType)
+  const value = key && textOf(ownValue(incoming, key))
+  if (!value) return
+  const other = Object.keys(accounts).find(
+    id => id !== accountId && textOf(findObject(accounts, id)?.[key]) === value,
+  )
+  if (other === undefined) return
+  const credential = SECRETS.includes(key) ? key : `${key}: ${value}`
+  throw new Error(
+    `The ${channelType} bot (${credential}) is already bound to another agent (account: ${other}). Each agent must use a unique bot.`,
+  )
+}
+
+/** A form knows one server with one channel. The user's own list stays as long as the form says the same. */
+function discordFields({ guildId, channelId, ...fields }: JsonObject, existing: JsonObject): JsonObject {
+  const shown = extractFormValues('discord', existing)
+  const guild = textOf(guildId)
+  const channel = textOf(channelId) || ANYBODY
+  const defaults = Object.entries(DISCORD_DEFAULTS).filter(([key]) => !(key in existing))
+  const account = { ...Object.fromEntries(defaults), ...fields }
+  if (!guild || (guild === shown.guildId && channel === (shown.channelId ?? ANYBODY))) return account
+  const channels = { [channel]: { allow: true, requireMention: true } }
+  return { ...account, guilds: { [guild]: { users: [ANYBODY], requireMention: true, channels } } }
+}
+
+function telegramFields({ allowedUsers, ...fields }: JsonObject): JsonObject {
+  const users = typeof allowedUsers === 'string' ? allowedUsers.split(',') : []
+  const allowFrom = users.map(user => user.trim()).filter(Boolean)
+  return allowFrom.length > 0 ? { ...fields, allowFrom } : fields
+}
+
+/**
+ * Everybody may write to a new bot, since the application has no page to let people in one by one. Once somebody
+ * has said who may, only they can widen it: a bot runs commands on this computer.
+ */
+function withSenders(fields: JsonObject, existing: JsonObject): JsonObject {
+  const { dmPolicy, allowFrom } = { ...existing, ...fields }
+  if (dmPolicy === undefined && allowFrom === undefined) {
+    return { ...fields, dmPolicy: 'open', allowFrom: [ANYBODY] }
+  }
+  const opens = fields.dmPolicy === 'open'
+  if (!opens && fields.allowFrom === undefined) return fields
+  const senders = [allowFrom ?? []].flat()
+  return { ...fields, allowFrom: opens && !senders.includes(ANYBODY) ? [...senders, ANYBODY] : senders }
+}
+
+const trimmed = (value: unknown): unknown => (typeof value === 'string' ? value.trim() : value)
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
+
+/** Blanks around a value, or its digits as a number, are no change. */
+function isSameText(value: unknown, stored: unknown): boolean {
+  const isPlain = typeof value === 'number' || typeof value === 'boolean'
+  return typeof stored === 'string' && (isPlain ? `${value}` : trimmed(value)) === stored
+}
+
+function texts({ enabled: _switch, ...fields }: JsonObject): Record<string, string> {
+  const entries = Object.entries(fields).filter(
+    (entry): entry is [string, string] => typeof entry[1] === 'string',
+  )
+  return Object.fromEntries(entries.filter(([, value]) => value !== ''))
+}

@@ -1,0 +1,47 @@
+import { findObject, objectAt } from '../core/json-object'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { FEISHU_PLUGIN_ID_CANDIDATES, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
+
+interface PluginName {
+  id: string
+  /** Other names it goes by in older documents. */
+  formerIds: readonly string[]
+}
+
+/** Lets the runtime load the plugin that a channel needs. */
+export async function ensurePluginAllowlist(config: OpenClawConfig, channelType: string): Promise<void> {
+  const plugin = await pluginNameOf(channelType)
+  if (!plugin) return
+  const { id, formerIds } = plugin
+  // An older form: the plugins' paths alone.
+  if (Array.isArray(config.plugins)) config.plugins = { load: config.plugins }
+  const plugins = objectAt(config, 'plugins')
+  const allow = Array.isArray(plugins.allow) ? (plugins.allow as unknown[]) : []
+  const isFormer = (name: unknown) => formerIds.includes(name as string)
+  const isOff = plugins.enabled === false || findObject(plugins, 'entries', id)?.enabled === false
+  if (allow.includes(id) && !allow.some(isFormer) && !isOff) return
+
+  plugins.enabled = true
+  plugins.allow = [...allow.filter(name => name !== id && !isFormer(name)), id]
+  // Being allowed is enough for it, unless somebody has switched it off.
+  if (channelType === 'dingtalk' && !findObject(plugins, 'entries', id)) return
+  const entries = objectAt(plugins, 'entries')
+  for (const name of formerIds) delete entries[name]
+  objectAt(entries, id).enabled = true
+}
+
+async function pluginNameOf(channelType: string): Promise<PluginName | undefined> {
+  switch (channelType) {
+    case 'dingtalk':
+    case 'wecom':
+      return { id: channelType, formerIds: [] }
+    case 'qqbot':
+      return { id: 'openclaw-qqbot', formerIds: ['qqbot'] }
+    case 'feishu': {
+      const id = (await resolveInstalledFeishuPluginId()) ?? FEISHU_PLUGIN_ID_CANDIDATES[0]
+      return { id, formerIds: ['feishu', ...FEISHU_PLUGIN_ID_CANDIDATES].filter(name => name !== id) }
+    }
+    default:
+      return undefined
+  }
+}

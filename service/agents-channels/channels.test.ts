@@ -1,0 +1,174 @@
+import { existsSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
+import { DEFAULT_SETTINGS } from '#contract/app-settings'
+import type { JsonObject } from '../core/json-object'
+import {
+  deleteChannelAccountConfig,
+  getChannelFormValues,
+  setChannelDefaultAccount,
+  setChannelEnabled,
+} from './channel-config'
+import { deleteChannel, saveChannel } from './channels'
+import { syncProxyConfigToOpenClaw } from './openclaw-proxy'
+import { useRuntimeHome } from './runtime-home'
+
+const home = useRuntimeHome()
+const gateway = {
+  getStatus: () => ({ state: 'running', port: 1 }) as const,
+  debouncedReload: vi.fn(),
+  debouncedRestart: vi.fn(),
+}
+const save = (channelType: string, fields: JsonObject, accountId?: string) =>
+  saveChannel(gateway, channelType, fields, accountId)
+const section = (channelType = 'telegram') => home.config.channels[channelType]
+
+test('the same form twice changes nothing, and the gateway isn’t asked again', async () => {
+  const form = { botToken: ' 12:ab ', allowedUsers: '1,2' }
+  expect(await save('telegram', form, 'default')).toEqual({ success: true })
+  const text = home.read('.openclaw/openclaw.json')
+  expect(await save('telegram', form, 'default')).toEqual({ success: true, noChange: true })
+  expect(home.read('.openclaw/openclaw.json')).toBe(text)
+  expect(gateway.debouncedReload).toHaveBeenCalledTimes(1)
+  expect(await getChannelFormValues('telegram')).toEqual({ botToken: '12:ab', allowedUsers: '1, 2' })
+
+  expect(await save('telegram', { allowFrom: ['3'] }, 'default')).toEqual({ success: true })
+  expect(section().accounts.default.allowFrom).toEqual(['3'])
+})
+
+test('a bot belongs to one account; only names that are no secret are told', async () => {
+  await save('telegram', { botToken: '12:ab' })
+  await expect(save('telegram', { botToken: '12:ab ' }, 'sales')).rejects.toThrow(
+    'The telegram bot (botToken) is already bound to another agent (account: default). Each agent must use a unique bot.',
+  )
+  await save('qqbot', { appId: '7' })
+  await expect(save('qqbot', { appId: '7' }, 'sales')).rejects.toThrow('The qqbot bot (appId: 7) is')
+})
+
+test.each([
+  ['telegram', { botToken: 'a' }, { botToken: 'b' }],
+  ['slack', { botToken: 'a', appToken: 'a' }, { botToken: 'b', appToken: 'b' }],
+])('a deleted account of %s doesn’t come back', async (channelType, first, second) => {
+  await save(channelType, first)
+  await save(channelType, second, 'sales')
+  await deleteChannelAccountConfig(channelType, 'default')
+  expect(section(channelType)).toMatchObject({ ...second, defaultAccount: 'sales' })
+  await save(channelType, { ...second, name: 'Sales' }, 'sales')
+  expect(Object.keys(section(channelType).accounts)).toEqual(['sales'])
+  await deleteChannelAccountConfig(channelType, 'sales')
+  expect(home.config.channels).toEqual({})
+})
+
+test('another default account leaves every account as it was', async () => {
+  await save('telegram', { botToken: 'a' })
+  await save('telegram', { botToken: 'b', allowedUsers: '1' }, 'sales')
+  const { accounts } = section()
+  await setChannelDefaultAccount('telegram', 'sales')
+  expect(section()).toMatchObject({ botToken: 'b', allowFrom: ['1'] })
+  await setChannelDefaultAccount('telegram', 'default')
+  expect(section()).toEqual({ accounts, defaultAccount: 'default', enabled: true, botToken: 'a' })
+})
+
+test('the single account of an older version becomes "default"', async () => {
+  home.config = { channels: { telegram: { enabled: false, botToken: 'old', allowFrom: ['1'], proxy: 'p' } } }
+  await save('telegram', { botToken: 'new' }, 'sales')
+  expect(section().accounts).toMatchObject({ default: { botToken: 'old', allowFrom: ['1'], enabled: true } })
+  expect(section()).toMatchObject({ enabled: true, proxy: 'p', botToken: 'old' })
+})
+
+test('a channel that is switched off stays off until somebody saves it', async () => {
+  await save('telegram', { botToken: 'a' })
+  await save('telegram', { botToken: 'b' }, 'sales')
+  await setChannelEnabled('telegram', false)
+  await deleteChannelAccountConfig('telegram', 'sales')
+  expect(section().enabled).toBe(false)
+  expect(await save('telegram', { botToken: 'a' })).toEqual({ success: true })
+  expect(section().enabled).toBe(true)
+})
+
+test('Telegram’s proxy is that of the application, whichever accounts come and go', async () => {
+  const proxy = (server: string, preserveExistingWhenDisabled?: boolean) =>
+    syncProxyConfigToOpenClaw(
+      { ...DEFAULT_SETTINGS, proxyEnabled: server !== '', proxyServer: server } as never,
+      preserveExistingWhenDisabled === undefined ? {} : { preserveExistingWhenDisabled },
+    )
+  await proxy('one:1')
+  expect(existsSync(home.at('.openclaw/openclaw.json'))).toBe(false)
+  await save('telegram', { botToken: 'a' }, 'sales')
+  await proxy('one:1')
+  await save('telegram', { botToken: 'b' })
+  await proxy('two:2')
+  await deleteChannelAccountConfig('telegram', 'default')
+  expect(section().proxy).toBe('http://two:2')
+  expect(section().accounts).toEqual({ sales: { botToken: 'a', enabled: true } })
+  await proxy('')
+  expect(section().proxy).toBe('http://two:2')
+  await proxy('', false)
+  expect(section()).not.toHaveProperty('proxy')
+})
+
+test('saving a Discord bot keeps the servers that the user wrote down', async () => {
+  await save('discord', { token: 't', guildId: '1' })
+  const rules = { users: ['*'], requireMention: true, channels: { '*': { allow: true, requireMention: true } } }
+  expect(section('discord').accounts.default.guilds).toEqual({ 1: rules })
+  const guilds = { 1: { users: ['7'], channels: { 5: {} } }, 2: {} }
+  home.config = { channels: { discord: { accounts: { default: { token: 't', guilds } } } } }
+  await save('discord', { token: 'new', guildId: '1', channelId: '5' })
+  expect(section('discord').accounts.default).toMatchObject({ token: 'new', guilds })
+})
+
+test.each([
+  [undefined, { botId: 'b' }, { dmPolicy: 'open', allowFrom: ['*'] }],
+  [{ dmPolicy: 'pairing' }, { botId: 'b' }, { dmPolicy: 'pairing' }],
+  [{ allowFrom: ['7'] }, { botId: 'b' }, { allowFrom: ['7'] }],
+  [{ allowFrom: ['7'] }, { dmPolicy: 'open' }, { dmPolicy: 'open', allowFrom: ['7', '*'] }],
+])('who may write to a bot: %j and the form %j give %j', async (stored, form, policy) => {
+  home.write('.openclaw/extensions/wecom/openclaw.plugin.json', { id: 'wecom' })
+  home.config = stored ? { channels: { wecom: { accounts: { default: stored } } } } : {}
+  await save('wecom', form)
+  const { botId: _, enabled: __, ...found } = section('wecom').accounts.default
+  expect(found).toEqual(policy)
+})
+
+test('a plugin is allowed once, also where older versions kept a list of paths or another name', async () => {
+  home.config = { plugins: ['/mine'] }
+  await save('qqbot', { appId: '1' })
+  const plugins = {
+    load: ['/mine'],
+    enabled: true,
+    allow: ['openclaw-qqbot'],
+    entries: { 'openclaw-qqbot': { enabled: true } },
+  }
+  expect(home.config.plugins).toEqual(plugins)
+  home.config = { plugins: { allow: ['qqbot', 'other'], entries: { qqbot: {} } } }
+  await save('qqbot', { appId: '1' })
+  expect(home.config.plugins).toMatchObject({ allow: ['other', 'openclaw-qqbot'] })
+  expect(home.config.plugins.entries).not.toHaveProperty('qqbot')
+})
+
+test.each([
+  ['a channel named like what all objects share', {}, '__proto__', 'default'],
+  ['an account named so', {}, 'telegram', '__proto__'],
+  ['a list of channels', { channels: ['telegram'] }, 'telegram', 'default'],
+  ['a list of accounts', { channels: { telegram: { accounts: [{ botToken: 'a' }] } } }, 'telegram', 'default'],
+])('%s is refused, and the file stays as it is', async (_what, config, channelType, accountId) => {
+  home.config = config
+  await expect(save(channelType, { enabled: true }, accountId)).rejects.toThrow()
+  expect(home.config).toEqual(config)
+  expect({}).not.toHaveProperty('enabled')
+})
+
+test('each WhatsApp account can be signed out, and the last one takes the channel with it', async () => {
+  const credentials = '.openclaw/credentials/whatsapp'
+  for (const id of ['default', 'sales']) home.write(`${credentials}/${id}/creds.json`, {})
+  await save('whatsapp', { enabled: true }, 'sales')
+  await deleteChannelAccountConfig('whatsapp', 'sales')
+  expect(existsSync(home.at(`${credentials}/sales`))).toBe(false)
+  expect(home.config.plugins.entries).toEqual({ whatsapp: { enabled: true } })
+  await expect(deleteChannelAccountConfig('whatsapp', '..')).rejects.toThrow()
+  await deleteChannelAccountConfig('whatsapp', 'default')
+  expect(home.config).not.toHaveProperty('plugins')
+
+  home.write(`${credentials}/default/creds.json`, {})
+  await deleteChannel(gateway, 'whatsapp')
+  expect(existsSync(home.at(credentials))).toBe(false)
+})

@@ -1,0 +1,50 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { editOpenClawConfig } from '../runtime-files/openclaw-config'
+import { bindToItsAgent } from './agents'
+import { DEFAULT_ACCOUNT_ID } from './channel-accounts'
+import { deleteChannelConfig, setChannelEnabled, storeChannelAccount } from './channel-config'
+import {
+  scheduleGatewayChannelRestart,
+  scheduleGatewayChannelSaveRefresh,
+  type Gateway,
+} from './gateway-refresh'
+import { ensureChannelPluginInstalled } from './plugin-install'
+
+export type ChannelSaved = { success: true; noChange?: true } | { success: false; error: string }
+
+/**
+ * Saves an account as the channel's form has it; one that is named is bound to the agent of that name. When all of
+ * it was so already, the gateway hears nothing.
+ */
+export async function saveChannel(
+  gateway: Gateway,
+  channelType: string,
+  fields: JsonObject,
+  accountId?: string,
+): Promise<ChannelSaved> {
+  logger.info('channel:saveConfig', { channelType, accountId, keys: Object.keys(fields) })
+  const plugin = await ensureChannelPluginInstalled(channelType)
+  if (!plugin.installed) return { success: false, error: plugin.warning }
+  const changed = await editOpenClawConfig(async config => {
+    const before = structuredClone(config)
+    await storeChannelAccount(config, channelType, fields, accountId ?? DEFAULT_ACCOUNT_ID)
+    if (accountId) bindToItsAgent(config, channelType, accountId)
+    return !isDeepStrictEqual(config, before)
+  })
+  // WhatsApp's credentials lie elsewhere, and are new whenever it is saved.
+  if (!changed && channelType !== 'whatsapp') return { success: true, noChange: true }
+  scheduleGatewayChannelSaveRefresh(gateway, channelType, `channel:saveConfig (${channelType})`)
+  return { success: true }
+}
+
+export async function deleteChannel(gateway: Gateway, channelType: string): Promise<void> {
+  await deleteChannelConfig(channelType)
+  scheduleGatewayChannelRestart(gateway, `channel:deleteConfig (${channelType})`)
+}
+
+export async function switchChannel(gateway: Gateway, channelType: string, enabled: boolean): Promise<void> {
+  await setChannelEnabled(channelType, enabled)
+  scheduleGatewayChannelRestart(gateway, `channel:setEnabled (${channelType}, enabled=${enabled})`)
+}

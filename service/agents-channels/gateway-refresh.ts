@@ -1,0 +1,35 @@
+import { logger } from '../core/logger'
+import type { GatewayManager } from '../gateway/manager'
+
+export type Gateway = Pick<GatewayManager, 'getStatus' | 'debouncedReload' | 'debouncedRestart'>
+
+/** Their plugins notice a change only when the gateway starts. */
+const FORCE_RESTART_CHANNELS = ['dingtalk', 'wecom', 'whatsapp', 'feishu', 'qqbot']
+
+/** Has the gateway take up a changed account. One that is stopped does so when it starts. */
+export function scheduleGatewayChannelSaveRefresh(
+  gateway: Gateway,
+  channelType: string,
+  reason: string,
+): void {
+  if (FORCE_RESTART_CHANNELS.includes(channelType)) scheduleGatewayChannelRestart(gateway, reason)
+  else scheduleGatewayReload(gateway, reason)
+}
+
+export function scheduleGatewayReload(gateway: Gateway, reason: string): void {
+  if (isStopped(gateway, reason)) return
+  logger.info(`Scheduling Gateway reload after ${reason}`)
+  gateway.debouncedReload()
+}
+
+export function scheduleGatewayChannelRestart(gateway: Gateway, reason: string): void {
+  if (isStopped(gateway, reason)) return
+  logger.info(`Scheduling Gateway restart after ${reason}`)
+  gateway.debouncedRestart()
+}
+
+function isStopped(gateway: Gateway, reason: string): boolean {
+  const stopped = gateway.getStatus().state === 'stopped'
+  if (stopped) logger.info(`Gateway is stopped; skip immediate refresh after ${reason}`)
+  return stopped
+}

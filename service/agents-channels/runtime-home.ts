@@ -1,0 +1,35 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterEach, beforeEach, vi } from 'vitest'
+
+/** For tests: each gets a home folder of its own, with the runtime's files in it. */
+export function useRuntimeHome() {
+  let home = ''
+  beforeEach(() => {
+    home = mkdtempSync(join(tmpdir(), 'home-'))
+    for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home)
+  })
+  afterEach(() => {
+    rmSync(home, { recursive: true, force: true })
+    vi.unstubAllEnvs()
+  })
+
+  const at = (path: string) => join(home, path)
+  const write = (path: string, content: unknown) => {
+    mkdirSync(dirname(at(path)), { recursive: true })
+    writeFileSync(at(path), typeof content === 'string' ? content : JSON.stringify(content))
+  }
+  return {
+    at,
+    write,
+    read: (path: string) => readFileSync(at(path), 'utf8'),
+    /** `openclaw.json`. */
+    get config(): Record<string, any> {
+      return JSON.parse(readFileSync(at('.openclaw/openclaw.json'), 'utf8'))
+    },
+    set config(document: object) {
+      write('.openclaw/openclaw.json', document)
+    },
+  }
+}

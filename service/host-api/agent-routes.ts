@@ -1,0 +1,46 @@
+import type { AgentsSnapshot } from '#contract/agents'
+import {
+  assignChannelToAgent,
+  createAgent,
+  deleteAgent,
+  removeChannelFromAgent,
+  updateAgentName,
+} from '../agents-channels/agents'
+import { listAgentsSnapshot } from '../agents-channels/agents-snapshot'
+import { scheduleGatewayChannelSaveRefresh, scheduleGatewayReload } from '../agents-channels/gateway-refresh'
+import { logger } from '../core/logger'
+import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
+import { routeGroup } from './route-group'
+
+const answer = (snapshot: AgentsSnapshot) => ({ success: true, ...snapshot })
+
+export const handleAgentRoutes = routeGroup({
+  'GET /api/agents': async () => answer(await listAgentsSnapshot()),
+  'POST /api/agents': async ({ services, readBody }) => {
+    const { name, inheritWorkspace } = await readBody()
+    const snapshot = await createAgent(name, { inheritWorkspace: inheritWorkspace === true })
+    // The new agent needs the keys of every provider; nobody waits for that.
+    syncAllProviderAuthToRuntime().catch((error: unknown) => {
+      logger.warn('[agents] Failed to sync provider auth after agent creation:', error)
+    })
+    scheduleGatewayReload(services.gatewayManager, 'the creation of an agent')
+    return answer(snapshot)
+  },
+  'PUT /api/agents/*/channels/*': async ({ services, params: [agentId = '', channelType = ''] }) => {
+    const snapshot = await assignChannelToAgent(agentId, channelType)
+    scheduleGatewayChannelSaveRefresh(services.gatewayManager, channelType, 'a channel got another agent')
+    return answer(snapshot)
+  },
+  'PUT /api/agents/*': async ({ services, params: [agentId = ''], readBody }) => {
+    const snapshot = await updateAgentName(agentId, (await readBody()).name)
+    scheduleGatewayReload(services.gatewayManager, 'an agent got another name')
+    return answer(snapshot)
+  },
+  'DELETE /api/agents/*/channels/*': async ({ services, params: [agentId = '', channelType = ''] }) => {
+    const snapshot = await removeChannelFromAgent(agentId, channelType)
+    scheduleGatewayChannelSaveRefresh(services.gatewayManager, channelType, 'an agent lost a channel')
+    return answer(snapshot)
+  },
+  'DELETE /api/agents/*': async ({ services, params: [agentId = ''] }) =>
+    answer(await deleteAgent(services.gatewayManager, agentId)),
+})
