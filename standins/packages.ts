@@ -1,4 +1,4 @@
-import { chmodSync, writeFileSync } from 'node:fs'
+import { chmodSync, cpSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 
@@ -27,6 +27,9 @@ const packages: Package[] = [
   },
 ]
 
+/** The messaging plugins that come with the application, each in a folder of its own. */
+const plugins = { source: 'standins/runtime/plugins', folder: 'build/openclaw-plugins' }
+
 /** Found on the PATH before any other program of that name. */
 const programs = { uv: 'standins/programs/uv.ts' }
 
@@ -37,6 +40,8 @@ export async function buildStandIns(target: string): Promise<void> {
   await Promise.all(
     [...packages, { folder: 'programs', modules, format: 'es' } as const].map(one => bundle(target, one)),
   )
+  rmSync(join(target, plugins.folder), { recursive: true, force: true })
+  cpSync(plugins.source, join(target, plugins.folder), { recursive: true })
   for (const name of Object.keys(programs)) writeLauncher(join(target, 'programs', name))
 }
 

@@ -15,6 +15,8 @@ import { useRuntimeHome } from './runtime-home'
 const home = useRuntimeHome()
 const gateway = { restart: async () => undefined }
 const idsOf = ({ agents }: Awaited<ReturnType<typeof listAgentsSnapshot>>) => agents.map(({ id }) => id)
+const accountsOf = (channelType: string) =>
+  Object.keys(home.stored('channels', channelType, 'accounts') as object)
 const telegram = (...ids: string[]) => ({
   telegram: { accounts: Object.fromEntries(ids.map(id => [id, { botToken: id }])) },
 })
@@ -52,9 +54,9 @@ test('a new agent gets the keys of the main one, and its workspace only when ask
 
 test('an edit keeps what else stands in the list of agents', async () => {
   const odd = { name: 'no id' }
-  home.config = { agents: { defaults: { model: 'a/b' }, list: [odd, { id: 'sales', tools: { a: 1 } }] } }
+  home.store({ agents: { defaults: { model: 'a/b' }, list: [odd, { id: 'sales', tools: { a: 1 } }] } })
   await updateAgentName('sales', ' Sales ')
-  expect(home.config.agents).toEqual({
+  expect(home.stored('agents')).toEqual({
     defaults: { model: 'a/b' },
     list: [odd, { id: 'sales', name: 'Sales', tools: { a: 1 } }],
   })
@@ -62,7 +64,7 @@ test('an edit keeps what else stands in the list of agents', async () => {
 })
 
 test('a deleted agent takes its own accounts, bindings and folders along, and nobody else’s', async () => {
-  home.config = {
+  home.store({
     agents: { list: [{ id: 'sales', default: true }, { id: 'help' }] },
     channels: { ...telegram('default', 'sales', 'shop'), slack: { accounts: { sales: { a: 1 }, x: {} } } },
     bindings: [
@@ -70,15 +72,15 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
       { agentId: 'help', match: { channel: 'slack', accountId: 'sales' } },
       { agentId: 'sales', match: { channel: 'telegram', peer: '7' } },
     ],
-  }
+  })
   home.write('.openclaw/agents/sales/sessions/1.jsonl', '')
   home.write('.openclaw/workspace-sales/notes.md', '')
   const { agents, defaultAgentId } = await deleteAgent(gateway, 'sales')
   expect(agents).toMatchObject([{ id: 'help', isDefault: true, channelTypes: ['telegram', 'slack'] }])
   expect(defaultAgentId).toBe('help')
-  expect(Object.keys(home.config.channels.telegram.accounts)).toEqual(['default', 'shop'])
-  expect(Object.keys(home.config.channels.slack.accounts)).toEqual(['sales', 'x'])
-  expect(home.config.bindings).toHaveLength(2)
+  expect(accountsOf('telegram')).toEqual(['default', 'shop'])
+  expect(accountsOf('slack')).toEqual(['sales', 'x'])
+  expect(home.stored('bindings')).toHaveLength(2)
   expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
   expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
@@ -87,7 +89,7 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
 test('folders outside the runtime’s are nobody’s to delete', async () => {
   home.write('work/notes.md', '')
   home.write('.openclaw/agents/keep', '')
-  home.config = { agents: { list: [{ id: 'main' }, { id: 'a', workspace: '~/work' }, { id: '..' }] } }
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'a', workspace: '~/work' }, { id: '..' }] } })
   await deleteAgent(gateway, 'a')
   await deleteAgent(gateway, '..')
   expect(existsSync(home.at('work/notes.md'))).toBe(true)
@@ -96,11 +98,11 @@ test('folders outside the runtime’s are nobody’s to delete', async () => {
 
 test('an agent answers one account of a channel, and an account has one agent', async () => {
   const own = { agentId: 'a', match: { channel: 'telegram', guildId: '7' } }
-  home.config = {
+  home.store({
     agents: { list: [{ id: 'main' }, { id: 'a' }, { id: 'b' }] },
     channels: telegram('default', 'a', 'x'),
     bindings: [own, { agentId: 'main', match: { channel: 'telegram' } }],
-  }
+  })
   expect((await listAgentsSnapshot()).channelAccountOwners).toEqual({ 'telegram:default': 'main' })
   await assignChannelToAgent('a', 'telegram')
   await assignChannelAccountToAgent('a', 'telegram', 'x')
@@ -109,17 +111,17 @@ test('an agent answers one account of a channel, and an account has one agent', 
   expect(channelOwners).toEqual({ telegram: 'b' })
   await clearChannelBinding('telegram')
   await removeChannelFromAgent('b', 'telegram')
-  expect(Object.keys(home.config.channels.telegram.accounts)).toEqual(['default', 'a'])
-  expect(home.config.bindings).toEqual([own])
+  expect(accountsOf('telegram')).toEqual(['default', 'a'])
+  expect(home.stored('bindings')).toEqual([own])
   await expect(assignChannelAccountToAgent('b', 'telegram', '')).rejects.toThrow('accountId is required')
 })
 
 test('a summary names the model and the session of an agent', async () => {
   const primary = 'openrouter/moonshot/kimi'
-  home.config = {
+  home.store({
     agents: { defaults: { model: { primary } }, list: [{ id: 'Sales' }, { id: 'b', model: 'openai/gpt' }] },
     session: { mainKey: ' Work ' },
-  }
+  })
   expect((await listAgentsSnapshot()).agents).toMatchObject([
     { modelDisplay: 'kimi', inheritedModel: true, mainSessionKey: 'agent:sales:work' },
     { modelDisplay: 'gpt', inheritedModel: false, workspace: '~/.openclaw/workspace-b' },

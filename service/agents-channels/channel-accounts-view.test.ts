@@ -12,11 +12,11 @@ const viewOf = (status: unknown) =>
   })
 
 test('without the gateway every configured account is there, and disconnected', async () => {
-  home.config = {
+  home.store({
     agents: { list: [{ id: 'main' }, { id: 'b' }] },
     channels: { telegram: { accounts: { b: {}, a: {} } }, off: { enabled: false, a: 1 } },
     bindings: [{ agentId: 'B', match: { channel: 'telegram', accountId: 'b' } }],
-  }
+  })
   const known = { connected: false, running: false, linked: false, status: 'disconnected' }
   expect(await viewOf(undefined)).toEqual([
     {
@@ -42,14 +42,14 @@ test.each([
   [{ probe: { ok: true } }, 'connected'],
   [{ connected: 'yes', name: 7, lastError: 7 }, 'disconnected'],
 ])('an account of which the gateway says %j is %s', async (account, status) => {
-  home.config = { channels: { telegram: { botToken: 'a' } } }
+  home.store({ channels: { telegram: { botToken: 'a' } } })
   const channelAccounts = { telegram: [{ accountId: 'default', ...account }] }
   const [channel] = await viewOf({ channelAccounts })
   expect(channel).toMatchObject({ status, accounts: [{ status, name: 'default' }] })
 })
 
 test('a channel that only the gateway knows is there when it is configured', async () => {
-  home.config = {}
+  home.store({})
   const channelAccounts = {
     slack: [{ accountId: 'b', configured: true }, { accountId: 'c' }],
     line: [{ accountId: 'default' }],

@@ -19,7 +19,7 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
   const allow = Array.isArray(plugins.allow) ? (plugins.allow as unknown[]) : []
   const isFormer = (name: unknown) => formerIds.includes(name as string)
   const isOff = plugins.enabled === false || findObject(plugins, 'entries', id)?.enabled === false
-  if (allow.includes(id) && !allow.some(isFormer) && !isOff) return
+  if (allow.includes(id) && !isOff) return
 
   plugins.enabled = true
   plugins.allow = [...allow.filter(name => name !== id && !isFormer(name)), id]

@@ -15,12 +15,12 @@ import { useRuntimeHome } from './runtime-home'
 const home = useRuntimeHome()
 const gateway = {
   getStatus: () => ({ state: 'running', port: 1 }) as const,
-  debouncedReload: vi.fn(),
-  debouncedRestart: vi.fn(),
+  debouncedReload: vi.fn<() => void>(),
+  debouncedRestart: vi.fn<() => void>(),
 }
 const save = (channelType: string, fields: JsonObject, accountId?: string) =>
   saveChannel(gateway, channelType, fields, accountId)
-const section = (channelType = 'telegram') => home.config.channels[channelType]
+const stored = (...path: string[]) => home.stored('channels', ...path)
 
 test('the same form twice changes nothing, and the gateway isn’t asked again', async () => {
   const form = { botToken: ' 12:ab ', allowedUsers: '1,2' }
@@ -32,7 +32,7 @@ test('the same form twice changes nothing, and the gateway isn’t asked again',
   expect(await getChannelFormValues('telegram')).toEqual({ botToken: '12:ab', allowedUsers: '1, 2' })
 
   expect(await save('telegram', { allowFrom: ['3'] }, 'default')).toEqual({ success: true })
-  expect(section().accounts.default.allowFrom).toEqual(['3'])
+  expect(stored('telegram', 'accounts', 'default', 'allowFrom')).toEqual(['3'])
 })
 
 test('a bot belongs to one account; only names that are no secret are told', async () => {
@@ -51,28 +51,30 @@ test.each([
   await save(channelType, first)
   await save(channelType, second, 'sales')
   await deleteChannelAccountConfig(channelType, 'default')
-  expect(section(channelType)).toMatchObject({ ...second, defaultAccount: 'sales' })
+  expect(stored(channelType)).toMatchObject({ ...second, defaultAccount: 'sales' })
   await save(channelType, { ...second, name: 'Sales' }, 'sales')
-  expect(Object.keys(section(channelType).accounts)).toEqual(['sales'])
+  expect(Object.keys(stored(channelType, 'accounts') as object)).toEqual(['sales'])
   await deleteChannelAccountConfig(channelType, 'sales')
-  expect(home.config.channels).toEqual({})
+  expect(home.stored('channels')).toEqual({})
 })
 
 test('another default account leaves every account as it was', async () => {
   await save('telegram', { botToken: 'a' })
   await save('telegram', { botToken: 'b', allowedUsers: '1' }, 'sales')
-  const { accounts } = section()
+  const accounts = stored('telegram', 'accounts')
   await setChannelDefaultAccount('telegram', 'sales')
-  expect(section()).toMatchObject({ botToken: 'b', allowFrom: ['1'] })
+  expect(stored('telegram')).toMatchObject({ botToken: 'b', allowFrom: ['1'] })
   await setChannelDefaultAccount('telegram', 'default')
-  expect(section()).toEqual({ accounts, defaultAccount: 'default', enabled: true, botToken: 'a' })
+  expect(stored('telegram')).toEqual({ accounts, defaultAccount: 'default', enabled: true, botToken: 'a' })
 })
 
 test('the single account of an older version becomes "default"', async () => {
-  home.config = { channels: { telegram: { enabled: false, botToken: 'old', allowFrom: ['1'], proxy: 'p' } } }
+  home.store({ channels: { telegram: { enabled: false, botToken: 'old', allowFrom: ['1'], proxy: 'p' } } })
   await save('telegram', { botToken: 'new' }, 'sales')
-  expect(section().accounts).toMatchObject({ default: { botToken: 'old', allowFrom: ['1'], enabled: true } })
-  expect(section()).toMatchObject({ enabled: true, proxy: 'p', botToken: 'old' })
+  expect(stored('telegram', 'accounts')).toMatchObject({
+    default: { botToken: 'old', allowFrom: ['1'], enabled: true },
+  })
+  expect(stored('telegram')).toMatchObject({ enabled: true, proxy: 'p', botToken: 'old' })
 })
 
 test('a channel that is switched off stays off until somebody saves it', async () => {
@@ -80,9 +82,9 @@ test('a channel that is switched off stays off until somebody saves it', async (
   await save('telegram', { botToken: 'b' }, 'sales')
   await setChannelEnabled('telegram', false)
   await deleteChannelAccountConfig('telegram', 'sales')
-  expect(section().enabled).toBe(false)
+  expect(stored('telegram', 'enabled')).toBe(false)
   expect(await save('telegram', { botToken: 'a' })).toEqual({ success: true })
-  expect(section().enabled).toBe(true)
+  expect(stored('telegram', 'enabled')).toBe(true)
 })
 
 test('Telegram’s proxy is that of the application, whichever accounts come and go', async () => {
@@ -98,22 +100,26 @@ test('Telegram’s proxy is that of the application, whichever accounts come and
   await save('telegram', { botToken: 'b' })
   await proxy('two:2')
   await deleteChannelAccountConfig('telegram', 'default')
-  expect(section().proxy).toBe('http://two:2')
-  expect(section().accounts).toEqual({ sales: { botToken: 'a', enabled: true } })
+  expect(stored('telegram', 'proxy')).toBe('http://two:2')
+  expect(stored('telegram', 'accounts')).toEqual({ sales: { botToken: 'a', enabled: true } })
   await proxy('')
-  expect(section().proxy).toBe('http://two:2')
+  expect(stored('telegram', 'proxy')).toBe('http://two:2')
   await proxy('', false)
-  expect(section()).not.toHaveProperty('proxy')
+  expect(stored('telegram')).not.toHaveProperty('proxy')
 })
 
 test('saving a Discord bot keeps the servers that the user wrote down', async () => {
   await save('discord', { token: 't', guildId: '1' })
-  const rules = { users: ['*'], requireMention: true, channels: { '*': { allow: true, requireMention: true } } }
-  expect(section('discord').accounts.default.guilds).toEqual({ 1: rules })
+  const rules = {
+    users: ['*'],
+    requireMention: true,
+    channels: { '*': { allow: true, requireMention: true } },
+  }
+  expect(stored('discord', 'accounts', 'default', 'guilds')).toEqual({ 1: rules })
   const guilds = { 1: { users: ['7'], channels: { 5: {} } }, 2: {} }
-  home.config = { channels: { discord: { accounts: { default: { token: 't', guilds } } } } }
+  home.store({ channels: { discord: { accounts: { default: { token: 't', guilds } } } } })
   await save('discord', { token: 'new', guildId: '1', channelId: '5' })
-  expect(section('discord').accounts.default).toMatchObject({ token: 'new', guilds })
+  expect(stored('discord', 'accounts', 'default')).toMatchObject({ token: 'new', guilds })
 })
 
 test.each([
@@ -121,16 +127,16 @@ test.each([
   [{ dmPolicy: 'pairing' }, { botId: 'b' }, { dmPolicy: 'pairing' }],
   [{ allowFrom: ['7'] }, { botId: 'b' }, { allowFrom: ['7'] }],
   [{ allowFrom: ['7'] }, { dmPolicy: 'open' }, { dmPolicy: 'open', allowFrom: ['7', '*'] }],
-])('who may write to a bot: %j and the form %j give %j', async (stored, form, policy) => {
+])('who may write to a bot: %j and the form %j give %j', async (account, form, policy) => {
   home.write('.openclaw/extensions/wecom/openclaw.plugin.json', { id: 'wecom' })
-  home.config = stored ? { channels: { wecom: { accounts: { default: stored } } } } : {}
+  home.store(account ? { channels: { wecom: { accounts: { default: account } } } } : {})
   await save('wecom', form)
-  const { botId: _, enabled: __, ...found } = section('wecom').accounts.default
+  const { botId: _, enabled: __, ...found } = stored('wecom', 'accounts', 'default') as JsonObject
   expect(found).toEqual(policy)
 })
 
 test('a plugin is allowed once, also where older versions kept a list of paths or another name', async () => {
-  home.config = { plugins: ['/mine'] }
+  home.store({ plugins: ['/mine'] })
   await save('qqbot', { appId: '1' })
   const plugins = {
     load: ['/mine'],
@@ -138,22 +144,22 @@ test('a plugin is allowed once, also where older versions kept a list of paths o
     allow: ['openclaw-qqbot'],
     entries: { 'openclaw-qqbot': { enabled: true } },
   }
-  expect(home.config.plugins).toEqual(plugins)
-  home.config = { plugins: { allow: ['qqbot', 'other'], entries: { qqbot: {} } } }
+  expect(home.stored('plugins')).toEqual(plugins)
+  home.store({ plugins: { allow: ['qqbot', 'other'], entries: { qqbot: {} } } })
   await save('qqbot', { appId: '1' })
-  expect(home.config.plugins).toMatchObject({ allow: ['other', 'openclaw-qqbot'] })
-  expect(home.config.plugins.entries).not.toHaveProperty('qqbot')
+  expect(home.stored('plugins')).toMatchObject({ allow: ['other', 'openclaw-qqbot'] })
+  expect(home.stored('plugins', 'entries')).not.toHaveProperty('qqbot')
 })
 
 test.each([
-  ['a channel named like what all objects share', {}, '__proto__', 'default'],
-  ['an account named so', {}, 'telegram', '__proto__'],
-  ['a list of channels', { channels: ['telegram'] }, 'telegram', 'default'],
-  ['a list of accounts', { channels: { telegram: { accounts: [{ botToken: 'a' }] } } }, 'telegram', 'default'],
-])('%s is refused, and the file stays as it is', async (_what, config, channelType, accountId) => {
-  home.config = config
-  await expect(save(channelType, { enabled: true }, accountId)).rejects.toThrow()
-  expect(home.config).toEqual(config)
+  ['a channel named like what all objects share', {}, '__proto__', 'default', 'no valid name'],
+  ['an account named so', {}, 'telegram', '__proto__', 'no valid name'],
+  ['a list of channels', { channels: ['telegram'] }, 'telegram', 'default', '"channels"'],
+  ['a list of accounts', { channels: { telegram: { accounts: [1] } } }, 'telegram', 'default', '"accounts"'],
+])('%s is refused, and the file stays as it is', async (_what, config, channelType, accountId, refusal) => {
+  home.store(config)
+  await expect(save(channelType, { enabled: true }, accountId)).rejects.toThrow(refusal)
+  expect(home.stored()).toEqual(config)
   expect({}).not.toHaveProperty('enabled')
 })
 
@@ -163,10 +169,10 @@ test('each WhatsApp account can be signed out, and the last one takes the channe
   await save('whatsapp', { enabled: true }, 'sales')
   await deleteChannelAccountConfig('whatsapp', 'sales')
   expect(existsSync(home.at(`${credentials}/sales`))).toBe(false)
-  expect(home.config.plugins.entries).toEqual({ whatsapp: { enabled: true } })
-  await expect(deleteChannelAccountConfig('whatsapp', '..')).rejects.toThrow()
+  expect(home.stored('plugins', 'entries')).toEqual({ whatsapp: { enabled: true } })
+  await expect(deleteChannelAccountConfig('whatsapp', '..')).rejects.toThrow('no WhatsApp account')
   await deleteChannelAccountConfig('whatsapp', 'default')
-  expect(home.config).not.toHaveProperty('plugins')
+  expect(home.stored()).not.toHaveProperty('plugins')
 
   home.write(`${credentials}/default/creds.json`, {})
   await deleteChannel(gateway, 'whatsapp')

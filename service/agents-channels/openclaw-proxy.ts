@@ -1,7 +1,7 @@
 import type { AppSettings } from '#contract/app-settings'
 import { findObject, isJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
-import { maskCredentials, resolveProxySettings } from '../core/proxy'
+import { resolveProxySettings, withoutLogin } from '../core/proxy'
 import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 
 /**
@@ -32,7 +32,7 @@ export async function syncProxyConfigToOpenClaw(
       for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
         if (isJsonObject(account) && account.proxy === current) delete account.proxy
       }
-      logger.info(`Synced Telegram proxy to OpenClaw config (${maskCredentials(wanted) || 'disabled'})`)
+      logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
     },
     { unreadable: 'leave' },
   )

@@ -1,11 +1,14 @@
 import { DINGTALK_PLUGIN } from '#contract/build-settings'
 import { app } from 'electron'
 import { existsSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { readFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { parseJsonObject } from '../core/json-object'
+import { findObject, parseJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { getBundledPluginsDir, getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
+import { readOpenClawConfig } from '../runtime-files/openclaw-config'
+import { FEISHU_PLUGIN_ID_CANDIDATES } from '../runtime-files/plugins'
 import { replaceFolder } from '../runtime-files/replace-folder'
 import { fixupPluginManifest } from './plugin-ids'
 import { copyPluginFromNodeModules } from './plugin-package'
@@ -60,28 +63,37 @@ export async function ensureChannelPluginInstalled(channelType: string): Promise
   }
 }
 
-/** Before a launch: the runtime gets the versions that came with this version of the application. */
-export async function ensureConfiguredPluginsUpgraded(channelTypes: string[]): Promise<void> {
-  for (const channelType of channelTypes) {
+/** Before a launch: the plugins of this version of the application take the place of others. */
+export async function ensureConfiguredPluginsUpgraded(): Promise<void> {
+  for (const channelType of await listChannelsWithPlugins()) {
     const plugin = CHANNEL_PLUGINS.get(channelType)
     if (!plugin) continue
-    const target = targetOf(plugin)
-    const present = await findPlugin(target)
+    const present = await findPlugin(targetOf(plugin))
     const source = await findSource(plugin)
-    const [doing, failure] = present
-      ? [`Auto-upgrading ${channelType} plugin: ${present.version} →`, 'auto-upgrade']
-      : [`Installing ${channelType} plugin:`, 'install']
     try {
       if (source && isOutdated(present, source)) {
+        const doing = present
+          ? `Auto-upgrading ${channelType} plugin: ${present.version} →`
+          : `Installing ${channelType} plugin:`
         logger.info(`[plugin] ${doing} ${source.version ?? null} (${source.origin})`)
-        await install(source, target)
+        await install(source, targetOf(plugin))
       } else if (present) {
-        await fixupPluginManifest(target)
+        await fixupPluginManifest(present.folder)
       }
     } catch (error) {
-      logger.warn(`[plugin] Failed to ${failure} ${channelType} plugin:`, error)
+      logger.warn(`[plugin] Failed to ${present ? 'auto-upgrade' : 'install'} ${channelType} plugin:`, error)
     }
   }
+}
+
+/** The runtime knows QQ by itself, and takes a plugin of that name for a second one. */
+export async function pruneRedundantQqbotExtensionMirror(): Promise<void> {
+  const folder = join(getOpenClawConfigDir(), 'extensions', 'qqbot')
+  if (!existsSync(folder)) return
+  await rm(folder, { recursive: true })
+  logger.info(
+    '[plugin] Removed ~/.openclaw/extensions/qqbot (QQ channel is built into OpenClaw; avoids duplicate plugin id)',
+  )
 }
 
 export async function ensureAllBundledPluginsInstalled(): Promise<void> {
@@ -89,6 +101,16 @@ export async function ensureAllBundledPluginsInstalled(): Promise<void> {
     const result = await ensureChannelPluginInstalled(channelType)
     if (!result.installed) logger.warn(`[plugin] ${label}: ${result.warning}`)
   }
+}
+
+/** A plugin that is allowed is loaded, also when its channel has gone. */
+async function listChannelsWithPlugins(): Promise<Set<string>> {
+  const config = await readOpenClawConfig()
+  const allow = findObject(config, 'plugins')?.allow
+  const allowed = (Array.isArray(allow) ? (allow as unknown[]) : []).map(id =>
+    FEISHU_PLUGIN_ID_CANDIDATES.some(candidate => candidate === id) ? 'feishu' : String(id),
+  )
+  return new Set([...(await listConfiguredChannelsFromConfig(config)), ...allowed])
 }
 
 const targetOf = ({ folder }: ChannelPlugin) => join(getOpenClawConfigDir(), 'extensions', folder)

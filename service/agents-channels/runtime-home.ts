@@ -2,6 +2,9 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, vi } from 'vitest'
+import type { JsonObject } from '../core/json-object'
+
+const CONFIG = '.openclaw/openclaw.json'
 
 /** For tests: each gets a home folder of its own, with the runtime's files in it. */
 export function useRuntimeHome() {
@@ -24,12 +27,12 @@ export function useRuntimeHome() {
     at,
     write,
     read: (path: string) => readFileSync(at(path), 'utf8'),
-    /** `openclaw.json`. */
-    get config(): Record<string, any> {
-      return JSON.parse(readFileSync(at('.openclaw/openclaw.json'), 'utf8'))
-    },
-    set config(document: object) {
-      write('.openclaw/openclaw.json', document)
-    },
+    /** What stands below these keys of `openclaw.json`. */
+    stored: (...path: string[]): unknown =>
+      path.reduce<unknown>(
+        (value, key) => (value as JsonObject | undefined)?.[key],
+        JSON.parse(readFileSync(at(CONFIG), 'utf8')),
+      ),
+    store: (document: object) => write(CONFIG, document),
   }
 }

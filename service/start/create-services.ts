@@ -4,15 +4,13 @@ import { HostEventBus } from '../core/event-bus'
 import { applyProxySettings } from '../core/proxy'
 import { createSettingsChanges } from '../desktop/settings-changes'
 import { AppUpdater } from '../desktop/update/app-updater'
-import { GatewayManager, type LaunchStep } from '../gateway/manager'
+import { GatewayManager } from '../gateway/manager'
 import { OAuthManager } from '../provider-sign-in/oauth-manager'
 import { ProviderService } from '../providers/provider-service'
 import type { Services } from '../services'
 import { ClawHubService } from '../skills/clawhub'
+import { LAUNCH_STEPS } from './launch-steps'
 import { getMainWindow } from './main-window'
-
-/** What the gateway's configuration needs before each launch, in this order. */
-const LAUNCH_STEPS: LaunchStep[] = []
 
 /** Makes everything that lives as long as the process. Nothing runs yet. */
 export function createServices(): Services {

@@ -1,8 +1,16 @@
 import type { Capability } from './capability'
+import { channels } from './channels'
 import { chat } from './chat'
 import { completion } from './completion'
 import { configuration } from './configuration'
 import { pairings } from './pairings'
 import { version } from './version'
 
-export const capabilities: readonly Capability[] = [version, completion, configuration, pairings, chat]
+export const capabilities: readonly Capability[] = [
+  version,
+  completion,
+  configuration,
+  pairings,
+  chat,
+  channels,
+]

@@ -1,0 +1,1 @@
+export default { id: 'wecom-openclaw-plugin', channels: ['wecom'] }
