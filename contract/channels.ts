@@ -25,6 +25,7 @@ import type { GatewayStatus } from './gateway-status'
 import type { HostApiProxyRequest, HostApiProxyResponse } from './host-api-relay'
 import type { LogFileInfo, RendererLogEntry } from './log'
 import type { MeetingHudChromeMode, MeetingHudState } from './meeting-hud'
+import type { ChannelForm, ChannelValidation } from './messaging-channels'
 import type { OpenClawStatus } from './openclaw-status'
 import type { PrivacyConsentRecord } from './privacy-consent'
 import type { SavedCredential } from './saved-credential'
@@ -59,16 +60,20 @@ export const requests = {
   'openclaw:getConfigDir': request<() => string>(),
   'openclaw:getSkillsDir': request<() => string>(),
   'openclaw:getCliCommand': request<() => Outcome<{ command: string }>>(),
-  'channel:saveConfig': untyped,
-  'channel:getConfig': untyped,
-  'channel:getFormValues': untyped,
-  'channel:deleteConfig': untyped,
-  'channel:listConfigured': untyped,
-  'channel:setEnabled': untyped,
-  'channel:validate': untyped,
-  'channel:validateCredentials': untyped,
-  'channel:requestWhatsAppQr': untyped,
-  'channel:cancelWhatsAppQr': untyped,
+  'channel:saveConfig':
+    request<(channelType: string, form: ChannelForm) => Outcome<{ pluginInstalled?: true }>>(),
+  'channel:getConfig':
+    request<(channelType: string) => Outcome<{ config: Record<string, unknown> | undefined }>>(),
+  'channel:getFormValues':
+    request<(channelType: string) => Outcome<{ values: Record<string, string> | undefined }>>(),
+  'channel:deleteConfig': request<(channelType: string) => Outcome>(),
+  'channel:listConfigured': request<() => Outcome<{ channels: string[] }>>(),
+  'channel:setEnabled': request<(channelType: string, enabled: boolean) => Outcome>(),
+  'channel:validate': request<(channelType: string) => ChannelValidation & { success: boolean }>(),
+  'channel:validateCredentials':
+    request<(channelType: string, form: ChannelForm) => ChannelValidation & { success: boolean }>(),
+  'channel:requestWhatsAppQr': request<(accountId?: string) => Outcome>(),
+  'channel:cancelWhatsAppQr': request<() => Outcome>(),
   'app:version': request<() => string>(),
   'app:name': request<() => string>(),
   'app:getPath': request<(name: string) => string>(),

@@ -1,3 +1,6 @@
+/** The fields of a channel's form, as the user filled it in. */
+export type ChannelForm = Record<string, unknown>
+
 export type ChannelConnection = 'connected' | 'error' | 'disconnected'
 
 /** One bot or app through which agents answer on a messaging platform. */

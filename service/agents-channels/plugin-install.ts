@@ -38,6 +38,8 @@ const CHANNEL_PLUGINS = new Map<string, ChannelPlugin>([
   ['feishu', { label: 'Feishu', folder: 'feishu-openclaw-plugin', packageName: '@larksuite/openclaw-lark' }],
 ])
 
+export const needsPlugin = (channelType: string): boolean => CHANNEL_PLUGINS.has(channelType)
+
 /** The plugin that a channel needs is there afterwards, or a warning tells the user why it isn't. */
 export async function ensureChannelPluginInstalled(channelType: string): Promise<PluginInstallResult> {
   const plugin = CHANNEL_PLUGINS.get(channelType)

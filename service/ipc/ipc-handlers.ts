@@ -1,6 +1,7 @@
 import type { Services } from '../services'
 import { registerAppHandlers } from './app'
 import { registerBiometricHandlers } from './biometric'
+import { registerChannelHandlers } from './channels'
 import { registerDialogHandlers } from './dialog'
 import { registerFileHandlers } from './files'
 import { registerGatewayHandlers } from './gateway'
@@ -22,6 +23,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerHostApiProxyHandlers,
   registerGatewayHandlers,
   registerOpenClawHandlers,
+  registerChannelHandlers,
   registerShellHandlers,
   registerDialogHandlers,
   registerAppHandlers,

@@ -1,0 +1,51 @@
+import type { Reply } from '#contract/channels'
+import type { ChannelValidation } from '#contract/messaging-channels'
+import { validateChannelCredentials } from '../agents-channels/bot-credentials'
+import { getChannelConfig, getChannelFormValues } from '../agents-channels/channel-config'
+import { refused, validateChannelConfig } from '../agents-channels/channel-validation'
+import { deleteChannel, saveChannel, switchChannel } from '../agents-channels/channels'
+import { needsPlugin } from '../agents-channels/plugin-install'
+import { handle } from '../core/request-channel'
+import { listConfiguredChannels } from '../runtime-files/configured-channels'
+import type { Doors } from './operations'
+import { outcomeOf } from './outcome'
+
+/** The messaging channels' default accounts, and WhatsApp's sign-in. */
+export function registerChannelHandlers({ gatewayManager, whatsAppLoginManager }: Doors): void {
+  handle('channel:saveConfig', async (channelType, form): Promise<Reply<'channel:saveConfig'>> => {
+    const saved = await saveChannel(gatewayManager, channelType, form).catch(failure)
+    if (!saved.success || !needsPlugin(channelType)) return saved
+    return { success: true, pluginInstalled: true }
+  })
+  handle('channel:getConfig', channelType =>
+    outcomeOf(async () => ({ config: await getChannelConfig(channelType) })),
+  )
+  handle('channel:getFormValues', channelType =>
+    outcomeOf(async () => ({ values: await getChannelFormValues(channelType) })),
+  )
+  handle('channel:deleteConfig', channelType => outcomeOf(() => deleteChannel(gatewayManager, channelType)))
+  handle('channel:listConfigured', () =>
+    outcomeOf(async () => ({ channels: await listConfiguredChannels() })),
+  )
+  handle('channel:setEnabled', (channelType, enabled) =>
+    outcomeOf(() => switchChannel(gatewayManager, channelType, enabled)),
+  )
+  handle('channel:validate', channelType => validated(() => validateChannelConfig(channelType)))
+  handle('channel:validateCredentials', (channelType, form) =>
+    validated(() => validateChannelCredentials(channelType, form)),
+  )
+  handle('channel:requestWhatsAppQr', accountId => outcomeOf(() => whatsAppLoginManager.start(accountId)))
+  handle('channel:cancelWhatsAppQr', () => outcomeOf(() => whatsAppLoginManager.stop()))
+}
+
+const failure = (error: unknown) => ({ success: false, error: String(error) }) as const
+
+async function validated(
+  check: () => Promise<ChannelValidation>,
+): Promise<ChannelValidation & { success: boolean }> {
+  try {
+    return { success: true, ...(await check()) }
+  } catch (error) {
+    return { success: false, ...refused(String(error)) }
+  }
+}
