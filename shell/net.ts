@@ -1,8 +1,9 @@
 import type { ClientRequest, ClientRequestConstructorOptions, Net } from 'electron'
-import { Readable, Writable } from 'node:stream'
-import type { ReadableStream } from 'node:stream/web'
+import { Writable } from 'node:stream'
+import { app } from './app'
+import { exchange, type Answer, type Call } from './http-exchange'
+import { askForLogin, challengeOf, rememberLogin } from './http-login'
 import { loadFile } from './load-file'
-import { proxyAgentFor } from './proxy-agent'
 
 /** Chromium's names for what Node reports about a connection. */
 const CHROMIUM_ERRORS: Record<string, string> = {
@@ -12,9 +13,13 @@ const CHROMIUM_ERRORS: Record<string, string> = {
   EAI_AGAIN: 'net::ERR_NAME_NOT_RESOLVED',
   ENETUNREACH: 'net::ERR_INTERNET_DISCONNECTED',
   EHOSTUNREACH: 'net::ERR_ADDRESS_UNREACHABLE',
-  UND_ERR_CONNECT_TIMEOUT: 'net::ERR_CONNECTION_TIMED_OUT',
-  UND_ERR_SOCKET: 'net::ERR_EMPTY_RESPONSE',
+  ETIMEDOUT: 'net::ERR_CONNECTION_TIMED_OUT',
 }
+
+/** Chromium refuses requests that set them. */
+const RESTRICTED_HEADERS = /^(content-length|host|trailer|te|upgrade|cookie2|keep-alive|transfer-encoding)$/i
+
+const MAX_ATTEMPTS = 32
 
 export const net: Pick<Net, 'fetch' | 'request'> = {
   fetch(input, init) {
@@ -47,45 +52,72 @@ class OutgoingRequest extends Writable {
 
   override _final(done: () => void): void {
     done()
-    void this.#send()
+    this.#send().then(
+      // What a listener throws is the application's own failure, not the request's.
+      answer => process.nextTick(() => this.#announce(answer)),
+      (error: unknown) => {
+        if (!this.#abort.signal.aborted) this.emit('error', chromiumError(error))
+      },
+    )
   }
 
-  async #send(): Promise<void> {
-    const { url = '', method = 'GET', headers = {} } = this.#options
-    try {
-      const proxy = await proxyAgentFor(new URL(url))
-      const response = await fetch(url, {
-        method,
-        headers: Object.entries(headers).map(([name, value]): [string, string] => [name, String(value)]),
-        body: this.#chunks.length > 0 ? Buffer.concat(this.#chunks) : null,
-        redirect: 'manual',
-        signal: this.#abort.signal,
-        ...(proxy && { dispatcher: proxy }),
-      } as RequestInit)
-      this.#answer(response, url)
-    } catch (error) {
-      if (!this.#abort.signal.aborted) this.emit('error', chromiumError(error))
+  async #send(): Promise<Answer> {
+    const { url: address = '', method = 'GET', headers = {} } = this.#options
+    if (Object.keys(headers).some(name => RESTRICTED_HEADERS.test(name)))
+      throw new Error('net::ERR_INVALID_ARGUMENT')
+    const url = new URL(address)
+    const body = Buffer.concat(this.#chunks)
+    const call: Call = {
+      url,
+      method,
+      headers: {
+        'user-agent': `${app.getName()}/${app.getVersion()}`,
+        'accept-encoding': 'range' in headers ? 'identity' : 'gzip, deflate',
+        ...(body.length > 0 && { 'content-length': body.length }),
+        ...headers,
+      },
+      body,
+      signal: this.#abort.signal,
     }
+    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
+      const answer = await exchange(call)
+      const challenge = challengeOf(answer.message, url)
+      const login = challenge && (await askForLogin(reply => this.emit('login', challenge.info, reply)))
+      if (!login) return answer
+      answer.body.destroy()
+      rememberLogin(challenge.origin, login)
+    }
+    throw new Error('net::ERR_TOO_MANY_RETRIES')
   }
 
-  #answer(response: Response, url: string): void {
-    const location = response.headers.get('location')
-    if (location && [301, 302, 303, 307, 308].includes(response.status)) {
-      void response.body?.cancel()
-      this.emit('redirect', response.status, this.#options.method, new URL(location, url).href, {})
+  #announce({ message, body }: Answer): void {
+    const { statusCode = 0, statusMessage = '', headers } = message
+    if (headers.location && [301, 302, 303, 307, 308].includes(statusCode)) {
+      body.destroy()
+      const target = new URL(decode(headers.location), this.#options.url).href
+      this.emit('redirect', statusCode, this.#options.method, target, {})
+      this.emit('error', new Error('Redirect was cancelled'))
       return
     }
-    const body = response.body ? Readable.fromWeb(response.body as ReadableStream) : Readable.from([])
     const incoming = Object.assign(body, {
-      statusCode: response.status,
-      statusMessage: response.statusText,
-      headers: Object.fromEntries(response.headers),
+      statusCode,
+      statusMessage: decode(statusMessage),
+      headers: Object.fromEntries(
+        Object.entries(headers).map(([name, value = '']) => [
+          name,
+          typeof value === 'string' ? decode(value) : value.map(decode),
+        ]),
+      ),
     })
     this.emit('response', incoming)
   }
 }
 
+/** Electron takes what arrives for UTF-8. */
+const decode = (bytes: string) => Buffer.from(bytes, 'latin1').toString()
+
 function chromiumError(error: unknown): Error {
-  const cause = error instanceof Error ? (error.cause as NodeJS.ErrnoException | undefined) : undefined
-  return new Error(CHROMIUM_ERRORS[cause?.code ?? ''] ?? 'net::ERR_FAILED', { cause: error })
+  const { code = '', message } = error as NodeJS.ErrnoException
+  if (message.startsWith('net::')) return error as Error
+  return new Error(CHROMIUM_ERRORS[code] ?? 'net::ERR_FAILED', { cause: error })
 }

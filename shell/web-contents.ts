@@ -6,13 +6,14 @@ import { dirname, join } from 'node:path'
 import type { WebSocket } from 'ws'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
+import { askForPageLogin, authInfo } from './http-login'
 import { answerRequest } from './ipc-main'
 import { pressMenuKeys } from './menu'
 import { NativeCalls } from './native-calls'
 import type { PageSettings } from './page/connect'
 import { doors } from './page-server'
 import { browserAddress } from './protocol'
-import { permissionAnswers, rules } from './session'
+import { permissionAnswers, proxySwitches, rules } from './session'
 import { decode, encode } from './wire'
 
 interface PausedRequest {
@@ -23,6 +24,14 @@ interface PausedRequest {
   responseStatusCode?: number
   responseHeaders?: { name: string; value: string }[]
 }
+
+interface LoginWish {
+  requestId: string
+  request: { url: string }
+  authChallenge: { source?: 'Server' | 'Proxy'; origin: string; scheme: string; realm: string }
+}
+
+type Answer = (method: string, params?: object) => void
 
 type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
 
@@ -212,8 +221,11 @@ export class ShellWebContents
       send('Inspector.enable'),
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
       send('Fetch.enable', {
+        // Chromium tells only of requests that it stops. Left alone with a proxy that wants a login, it waits for ever.
+        handleAuthRequests: proxySwitches().length > 0,
         patterns: [
           { resourceType: 'Document', requestStage: 'Request' },
+          ...(proxySwitches().length > 0 ? [{ urlPattern: '*' }] : []),
           ...(rules.headers?.urls ?? []).map(urlPattern => ({ urlPattern, requestStage: 'Response' })),
         ],
       }),
@@ -295,17 +307,22 @@ export class ShellWebContents
         this.crashed = true
         return void this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
       case 'Fetch.requestPaused':
-        return this.judge(chromium, params)
+        return this.judge(params, this.answerTo(chromium, params))
+      case 'Fetch.authRequired':
+        return void this.logIn(params, this.answerTo(chromium, params))
+    }
+  }
+
+  private answerTo(chromium: Chromium, { requestId }: { requestId: string }): Answer {
+    return (method, params) => {
+      // The page may have given the request up meanwhile.
+      chromium.send(method, { requestId, ...params }, this.target?.sessionId).catch(() => undefined)
     }
   }
 
   /** Decides on a navigation before it begins, and on an answer's headers before the page sees them. */
-  private judge(chromium: Chromium, paused: PausedRequest): void {
-    const { requestId, request, frameId, resourceType } = paused
-    const send = (method: string, params: object = {}) => {
-      // The page may have given the request up meanwhile.
-      chromium.send(method, { requestId, ...params }, this.target?.sessionId).catch(() => undefined)
-    }
+  private judge(paused: PausedRequest, send: Answer): void {
+    const { request, frameId, resourceType } = paused
     if (paused.responseStatusCode !== undefined) return this.rewriteHeaders(paused, send)
     let prevented = false
     // A request of another kind comes without a status when it was given up.
@@ -317,7 +334,18 @@ export class ShellWebContents
     else send('Fetch.continueRequest')
   }
 
-  private rewriteHeaders(paused: PausedRequest, send: (method: string, params?: object) => void): void {
+  private async logIn({ request, authChallenge }: LoginWish, send: Answer): Promise<void> {
+    const { source, origin, scheme, realm } = authChallenge
+    const info = authInfo(source === 'Proxy', origin, scheme, realm)
+    const login = await askForPageLogin(this, request.url, info)
+    send('Fetch.continueWithAuth', {
+      authChallengeResponse: login
+        ? { response: 'ProvideCredentials', ...login }
+        : { response: 'CancelAuth' },
+    })
+  }
+
+  private rewriteHeaders(paused: PausedRequest, send: Answer): void {
     if (!rules.headers) return send('Fetch.continueResponse')
     const responseHeaders: Record<string, string[]> = {}
     for (const { name, value } of paused.responseHeaders ?? []) (responseHeaders[name] ??= []).push(value)

@@ -9,12 +9,12 @@ const servers: { close(): void }[] = []
 afterEach(() => servers.splice(0).forEach(server => server.close()))
 beforeAll(() => app.whenReady())
 
-/** 127.0.0.2 is this machine too, but not a loopback name that goes around the session's client. */
+/** Under a name of this machine that neither we nor Chromium take for a loopback address, which goes around proxies. */
 async function serve(listener: RequestListener): Promise<string> {
   const server = createServer(listener)
   servers.push(server)
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.2', resolve))
-  return `http://127.0.0.2:${(server.address() as AddressInfo).port}`
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  return `http://site.kelvane.test:${(server.address() as AddressInfo).port}`
 }
 
 test('an answer arrives with its status, headers and body', async () => {
@@ -25,6 +25,27 @@ test('an answer arrives with its status, headers and body', async () => {
   expect(response.status).toBe(404)
   expect(response.headers.get('x-asked')).toBe('PUT /a?b')
   expect(await response.text()).toBe('Grüße')
+})
+
+test('names of any language arrive in headers, as the same bytes whichever way the answer came', async () => {
+  const asBytes = (text: string) => Buffer.from(text).toString('latin1')
+  const name = asBytes('attachment; filename="会议记录.docx"')
+  const origin = await serve((_request, response) => {
+    response
+      .writeHead(200, asBytes('好'), { 'Content-Disposition': name, 'Set-Cookie': ['a=é', 'b=2'] })
+      .end('文')
+  })
+  for (const preferNodeFetch of [false, true]) {
+    const response = await proxyAwareFetch(origin, {}, { preferNodeFetch })
+    expect(response.headers.get('content-disposition')).toBe(name)
+    expect(response.headers.getSetCookie()).toHaveLength(2)
+    expect(await response.text()).toBe('文')
+  }
+})
+
+test('a status that no response can have fails the request', async () => {
+  const origin = await serve((_request, response) => response.writeHead(700).end())
+  await expect(proxyAwareFetch(origin, { method: 'POST' })).rejects.toThrow(RangeError)
 })
 
 test.each([

@@ -32,6 +32,8 @@ const HEADERS_FOR_ANY_ORIGIN = ['accept', 'accept-language', 'content-type', 'ra
 const NO_CONNECTION =
   /ERR_(NAME_|DNS_|ADDRESS_|INTERNET_DISCONNECTED|CONNECTION_(REFUSED|FAILED|TIMED_OUT)|PROXY_|TUNNEL_|SOCKS_|NO_SUPPORTED_PROXIES)/
 
+const LATIN_1 = /^[\t -~\u0080-\u00ff]*$/
+
 const INCOMPLETE_BODY = [
   'err_incomplete_chunked_encoding',
   'err_content_length_mismatch',
@@ -166,7 +168,12 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
         release()
         if (!answer?.readableEnded) request.abort()
       })
-      resolve(responseOf(incoming, answer))
+      try {
+        resolve(responseOf(incoming, answer))
+      } catch (error) {
+        reject(error) // a status beyond 599, say
+        answer.destroy()
+      }
     })
     if (!body) request.end()
     else if (body instanceof Uint8Array) request.end(Buffer.from(body))
@@ -174,15 +181,29 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
   })
 }
 
+/** Electron decodes the server's bytes as UTF-8. A `Response` takes one character for each byte, and raises otherwise. */
 function responseOf({ statusCode, statusMessage, headers }: IncomingMessage, body: Readable): Response {
   const values = Object.entries(headers).flatMap(([name, value]) =>
-    [value].flat().map((one): [string, string] => [name, one]),
+    [value].flat().map((one): [string, string] => [name, Buffer.from(one).toString('latin1')]),
   )
   const bodiless = BODILESS.includes(statusCode)
   if (bodiless) body.on('error', () => undefined).resume()
-  return new Response(bodiless ? null : (Readable.toWeb(body) as globalThis.ReadableStream), {
+  return new Response(bodiless ? null : webStreamOf(body), {
     status: statusCode,
-    statusText: statusMessage,
+    statusText: LATIN_1.test(statusMessage) ? statusMessage : '',
     headers: values,
+  })
+}
+
+/** Node's own conversion raises when a piece is on its way while the reader cancels. */
+function webStreamOf(body: Readable): globalThis.ReadableStream<Uint8Array<ArrayBuffer>> {
+  const pieces = body[Symbol.asyncIterator]() as AsyncIterator<Uint8Array<ArrayBuffer>, undefined>
+  return new globalThis.ReadableStream({
+    async pull(controller) {
+      const { done, value } = await pieces.next()
+      if (done) controller.close()
+      else controller.enqueue(value)
+    },
+    cancel: () => void body.destroy(),
   })
 }

@@ -1,0 +1,122 @@
+import { once } from 'node:events'
+import { createServer, type RequestListener, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { gzipSync } from 'node:zlib'
+import type { AuthInfo, ClientRequestConstructorOptions, IncomingMessage } from 'electron'
+import { net, session } from 'electron'
+import { afterEach, expect, test } from 'vitest'
+
+const servers: Server[] = []
+afterEach(async () => {
+  servers.splice(0).forEach(server => server.close())
+  await session.defaultSession.setProxy({ mode: 'direct' })
+})
+
+/** Answers its host, under a name that doesn't go around proxies. */
+async function serve(listener: RequestListener): Promise<string> {
+  const server = createServer(listener)
+  servers.push(server)
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  return `site.kelvane.test:${(server.address() as AddressInfo).port}`
+}
+
+type Login = (info: AuthInfo, answer: (name?: string, password?: string) => void) => void
+
+async function ask(
+  options: ClientRequestConstructorOptions,
+  { body = '', login }: { body?: string; login?: Login } = {},
+) {
+  const request = net.request(options)
+  if (login) request.on('login', login)
+  request.end(body)
+  const [response] = (await once(request, 'response')) as [IncomingMessage & NodeJS.ReadableStream]
+  return { status: response.statusCode, text: () => text(response) }
+}
+
+/** Lets nobody through but "mira" with the password "open". */
+const guarded =
+  (status: 401 | 407): RequestListener =>
+  ({ headers }, response) => {
+    const [given, wish] =
+      status === 407
+        ? [headers['proxy-authorization'], 'Proxy-Authenticate']
+        : [headers.authorization, 'WWW-Authenticate']
+    if (given === `Basic ${Buffer.from('mira:open').toString('base64')}`) response.end('through')
+    else response.writeHead(status, { [wish]: 'Basic realm="house"' }).end('Who are you?')
+  }
+
+test.each([407, 401] as const)('a %i asks for a login, once', async status => {
+  const guard = await serve(guarded(status))
+  const url = status === 407 ? 'http://somewhere.example/' : `http://${guard}/`
+  if (status === 407)
+    await session.defaultSession.setProxy({ mode: 'fixed_servers', proxyRules: `http=${guard}` })
+
+  const unanswered = await ask({ url })
+  expect(unanswered.status).toBe(status)
+  expect(await unanswered.text()).toBe('Who are you?')
+
+  const asked: AuthInfo[] = []
+  const passwords = ['wrong', 'open']
+  const login: Login = (info, answer) => {
+    asked.push(info)
+    answer('mira', passwords.shift())
+  }
+  expect(await (await ask({ url }, { login })).text()).toBe('through')
+  expect(await (await ask({ url }, { login })).text()).toBe('through')
+  const port = Number(guard.split(':')[1])
+  const info = { isProxy: status === 407, scheme: 'basic', host: 'site.kelvane.test', port, realm: 'house' }
+  expect(asked).toEqual([info, info])
+})
+
+test('a proxy that refuses a safe connection is heard, but not read', async () => {
+  const proxy = await serve(() => undefined)
+  servers[0]?.on('connect', (_request, socket) =>
+    socket.end('HTTP/1.1 407 Login\r\nProxy-Authenticate: Basic realm="house"\r\n\r\nWho are you?'),
+  )
+  await session.defaultSession.setProxy({ mode: 'fixed_servers', proxyRules: `https=${proxy}` })
+  const { status, text: read } = await ask({ url: 'https://somewhere.example/' })
+  expect(status).toBe(407)
+  await expect(read()).rejects.toThrow('net::ERR_TUNNEL_CONNECTION_FAILED')
+})
+
+test.each([
+  ['http=PROXY', 'proxy', ''],
+  ['PROXY', 'proxy', ''],
+  ['http=http://mira:open@PROXY', 'direct', ': a rule with a password is dropped'],
+  ['https=PROXY;PROXY', 'direct', ': a bare address after those for schemes is ignored'],
+])('the proxy rule %s leads to the %s answer%s', async (proxyRules, expected, _reason) => {
+  const proxy = await serve((_request, response) => response.end('proxy'))
+  const origin = await serve((_request, response) => response.end('direct'))
+  await session.defaultSession.setProxy({
+    mode: 'fixed_servers',
+    proxyRules: proxyRules.replaceAll('PROXY', proxy),
+  })
+  expect(await (await ask({ url: `http://${origin}/` })).text()).toBe(expected)
+})
+
+test('a body travels with every method, and a compressed one comes back readable', async () => {
+  const origin = await serve(async (request, response) => {
+    response
+      .writeHead(200, { 'Content-Encoding': 'gzip' })
+      .end(gzipSync(`${request.method} ${await text(request)}`))
+  })
+  const answer = await ask({ url: `http://${origin}/`, method: 'DELETE' }, { body: 'this' })
+  expect(await answer.text()).toBe('DELETE this')
+  const head = await ask({ url: `http://${origin}/`, method: 'HEAD' })
+  expect(await head.text()).toBe('')
+})
+
+test('a body that breaks off says so', async () => {
+  const origin = await serve((_request, response) => {
+    response.writeHead(200, { 'Content-Length': 10 }).write('half', () => response.destroy())
+  })
+  const answer = await ask({ url: `http://${origin}/` })
+  await expect(answer.text()).rejects.toThrow('net::ERR_CONTENT_LENGTH_MISMATCH')
+})
+
+test('headers that belong to the connection can’t be set', async () => {
+  const request = net.request({ url: 'http://127.0.0.1/', headers: { 'Transfer-Encoding': 'chunked' } })
+  request.end()
+  expect(await once(request, 'error')).toMatchObject([{ message: 'net::ERR_INVALID_ARGUMENT' }])
+})

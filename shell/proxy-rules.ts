@@ -1,0 +1,27 @@
+import { rules } from './session'
+
+/** Goes around every proxy. */
+const THIS_COMPUTER = /^(localhost|.+\.localhost|127\..+|\[::1\]|169\.254\..+)$/
+
+/**
+ * The proxy that a request takes under the session's settings, read as Chromium reads them: the first entry decides
+ * whether there is one for everything or one for each scheme, and an address with a user name or a password is none.
+ */
+export function proxyFor({ protocol, hostname }: URL): URL | undefined {
+  const { mode, proxyRules = '', proxyBypassRules = '' } = rules.proxy
+  if (mode !== 'fixed_servers' || THIS_COMPUTER.test(hostname)) return undefined
+  if (proxyBypassRules.split(';').some(rule => bypasses(rule, hostname))) return undefined
+  const entries = proxyRules.split(';')
+  const scheme = `${protocol.slice(0, -1)}=`
+  const address = entries[0]?.includes('=')
+    ? entries.find(entry => entry.startsWith(scheme))?.slice(scheme.length)
+    : entries[0]
+  if (!address || address.includes('@')) return undefined
+  return new URL(address.includes('://') ? address : `http://${address}`)
+}
+
+function bypasses(rule: string, hostname: string): boolean {
+  if (rule === '<local>') return !hostname.includes('.')
+  const domain = rule.replace(/^\*/, '')
+  return domain.startsWith('.') ? hostname.endsWith(domain) : hostname === domain
+}
