@@ -28,6 +28,7 @@ import type { MeetingHudChromeMode, MeetingHudState } from './meeting-hud'
 import type { ChannelForm, ChannelValidation } from './messaging-channels'
 import type { OpenClawStatus } from './openclaw-status'
 import type { PrivacyConsentRecord } from './privacy-consent'
+import type { KeyInfo, KeyValidationOptions, KeyValidationResult, LegacyProviderConfig } from './providers'
 import type { SavedCredential } from './saved-credential'
 import type { OtaDownloadProgress, OtaDownloadResult, SystemArchitectureInfo } from './updates'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
@@ -143,18 +144,20 @@ export const requests = {
   'env:getConfig': untyped,
   'env:setApiKey': untyped,
   'env:deleteApiKey': untyped,
-  'provider:list': untyped,
-  'provider:get': untyped,
-  'provider:save': untyped,
-  'provider:delete': untyped,
-  'provider:setApiKey': untyped,
-  'provider:updateWithKey': untyped,
-  'provider:deleteApiKey': untyped,
-  'provider:hasApiKey': untyped,
-  'provider:getApiKey': untyped,
-  'provider:setDefault': untyped,
-  'provider:getDefault': untyped,
-  'provider:validateKey': untyped,
+  'provider:list': request<() => (LegacyProviderConfig & KeyInfo)[]>(),
+  'provider:get': request<(providerId: string) => LegacyProviderConfig | null>(),
+  'provider:save': request<(config: LegacyProviderConfig, apiKey?: string) => Outcome>(),
+  'provider:delete': request<(providerId: string) => Outcome>(),
+  'provider:setApiKey': request<(providerId: string, apiKey: string) => Outcome>(),
+  'provider:updateWithKey':
+    request<(providerId: string, updates: Partial<LegacyProviderConfig>, apiKey?: string) => Outcome>(),
+  'provider:deleteApiKey': request<(providerId: string) => Outcome>(),
+  'provider:hasApiKey': request<(providerId: string) => boolean>(),
+  'provider:getApiKey': request<(providerId: string) => string | null>(),
+  'provider:setDefault': request<(providerId: string) => Outcome>(),
+  'provider:getDefault': request<() => string | undefined>(),
+  'provider:validateKey':
+    request<(providerId: string, apiKey: string, options?: KeyValidationOptions) => KeyValidationResult>(),
   'provider:requestOAuth': untyped,
   'provider:cancelOAuth': untyped,
   'cron:list': untyped,
@@ -186,9 +189,6 @@ export const requests = {
 export const internalRequests = {
   /** Answered once every handler of the service process stands. */
   'main:wait-ipc-handlers-ready': request<() => void>(),
-  'provider:listVendors': untyped,
-  'provider:listAccounts': untyped,
-  'provider:getAccount': untyped,
 }
 
 export type Requests = typeof requests

@@ -35,3 +35,11 @@ export function objectAt(parent: JsonObject, ...path: string[]): JsonObject {
 export function ownValue<T>(record: Record<string, T>, key: string): T | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined
 }
+
+/** Sets the fields that are given: undefined leaves what stands there, null removes it. */
+export function assignGiven(target: JsonObject, fields: object): void {
+  for (const [key, value] of Object.entries(fields)) {
+    if (value === null) delete target[key]
+    else if (value !== undefined) target[key] = value
+  }
+}

@@ -16,7 +16,7 @@ export interface Call {
   request: IncomingMessage
 }
 
-type Answer = (call: Call) => object | undefined | Promise<object | undefined>
+type Answer = (call: Call) => object | null | undefined | Promise<object | null | undefined>
 
 /** Secrets are answered privately: to the application's own pages, and kept by no cache. */
 type Route = Answer | { private: Answer }

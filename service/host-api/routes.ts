@@ -7,6 +7,8 @@ import { handleGatewayRoutes } from './gateway-routes'
 import { handleHttpProxyRoutes } from './http-proxy-routes'
 import { handleHttpStreamProxyRoutes } from './http-stream-proxy-routes'
 import { handleLogRoutes } from './log-routes'
+import { handleLegacyProviderRoutes } from './legacy-provider-routes'
+import { handleProviderRoutes } from './provider-routes'
 import type { RouteHandler } from './route-handler'
 import { handleSettingsRoutes } from './settings-routes'
 
@@ -20,6 +22,8 @@ export const routeHandlers: RouteHandler[] = [
   handleHttpProxyRoutes,
   handleHttpStreamProxyRoutes,
   handleSettingsRoutes,
+  handleProviderRoutes,
+  handleLegacyProviderRoutes,
   handleAgentRoutes,
   handleChannelRoutes,
   handleLogRoutes,

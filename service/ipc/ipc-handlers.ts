@@ -11,6 +11,7 @@ import { registerOpenClawHandlers } from './openclaw'
 import type { Doors } from './operations'
 import { registerPowerActions } from './power'
 import { registerPrivacyHandlers } from './privacy'
+import { registerProviderHandlers } from './providers'
 import { registerSettingsHandlers } from './settings'
 import { registerShellHandlers } from './shell'
 import { registerUnifiedRequestHandlers } from './unified-request'
@@ -29,6 +30,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerAppHandlers,
   registerPowerActions,
   registerSettingsHandlers,
+  registerProviderHandlers,
   registerUvHandlers,
   registerLogHandlers,
   registerWindowHandlers,

@@ -1,2 +1,198 @@
-/** Writes every account's secret into the runtime's files. There are no accounts yet. */
-export async function syncAllProviderAuthToRuntime(): Promise<void> {}
+import type { ProviderAccount } from '#contract/providers'
+import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
+import { agentEntriesOf, agentIdsOf, listConfiguredAgentIds } from '../runtime-files/agents'
+import { withConfigLock } from '../runtime-files/config-mutex'
+import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import {
+  authProfileOf,
+  editAgentModels,
+  editAuthProfiles,
+  putAgentModelProvider,
+  putAuthProfile,
+  removeAuthProfiles,
+  type AgentModelProviderEntry,
+} from './agent-files'
+import { putDefaultModel, putProviderEntry, removeProvider } from './openclaw-providers'
+import { apiKeyOf, type OAuthSecret, type ProviderSecret } from './provider-secret'
+import { readProviders, type Providers } from './provider-store'
+import {
+  browserSignInOf,
+  getProviderFallbackModelRefs,
+  getProviderModelRef,
+  hasOwnAddress,
+  holderOf,
+  isMinimax,
+  knownModelsOf,
+  modelIdOf,
+  providerEntryOf,
+  runtimeKeyOf,
+} from './runtime-provider'
+
+interface Change {
+  /** The default account is a new one or has changed. */
+  setsDefaultModel?: boolean
+  /** Whatever key the runtime has is to go, also one that we don't know. */
+  forgetsKey?: boolean
+  /** The tokens are newer than those that the runtime may have renewed. */
+  isFreshSignIn?: boolean
+}
+
+/** What the runtime's files are to hold under one key. */
+interface Place extends Change {
+  key: string
+  /** Undefined when no account is left for it. */
+  holder: ProviderAccount | undefined
+  secret: ProviderSecret | undefined
+  /** Those of the accounts that share the place or have done so, the holder as it was before among them. */
+  otherKeys: unknown[]
+  otherHeaders: unknown[]
+}
+
+/**
+ * Brings the runtime's files in line with the accounts under these runtime keys. `former` are the accounts before
+ * the change. Every file is tried before the first failure is raised.
+ */
+export async function syncRuntimeKeys(
+  keys: string[],
+  former: Providers,
+  providers: Providers,
+  change: Change = {},
+): Promise<void> {
+  const places = keys.map(key => ({ ...placeOf(key, former, providers), ...change }))
+  const config = await readOpenClawConfig()
+  const agentIds = agentIdsOf(config)
+  const ownModels = new Map(agentEntriesOf(config).map(agent => [agent.id.trim(), ownModelOf(agent)]))
+  const results = await Promise.allSettled([
+    editAuthProfiles(agentIds, document => {
+      for (const place of places) fillCredentials(document, place)
+    }),
+    editAgentModels(agentIds, (document, agentId) => {
+      for (const place of places) fillAgentModels(document, place)
+      fillOwnModel(document, ownModels.get(agentId), providers)
+    }),
+    editOpenClawConfig(document => {
+      for (const place of places) fillConfig(document, place, providers)
+      if (change.setsDefaultModel) fillDefaultModel(document, providers)
+    }),
+  ])
+  const failed = results.find(({ status }) => status === 'rejected')
+  if (failed) throw (failed as PromiseRejectedResult).reason
+}
+
+/** Gives every agent the keys and sign-ins of all accounts. */
+export async function syncAllProviderAuthToRuntime(): Promise<void> {
+  // A key that is deleted meanwhile must not come back.
+  await withConfigLock(async () => {
+    const providers = readProviders()
+    const keys = new Set(providers.accounts.map(runtimeKeyOf))
+    const places = [...keys].map(key => placeOf(key, providers, providers))
+    const fill = (document: JsonObject) => places.forEach(place => fillCredentials(document, place))
+    await editAuthProfiles(await listConfiguredAgentIds(), fill, { unreadable: 'leave' })
+  })
+}
+
+function placeOf(key: string, former: Providers, providers: Providers): Place {
+  const holder = holderOf(key, providers)
+  const secret = holder && providers.secretOf(holder.id)
+  const sharing = [former, providers].flatMap(({ accounts, secretOf }) =>
+    accounts
+      .filter(account => runtimeKeyOf(account) === key)
+      .map(({ id, headers }) => ({ headers, apiKey: apiKeyOf(secretOf(id)) })),
+  )
+  return {
+    key,
+    holder,
+    secret,
+    otherKeys: sharing.flatMap(({ apiKey }) => (apiKey && apiKey !== apiKeyOf(secret) ? apiKey : [])),
+    otherHeaders: sharing.flatMap(({ headers }) => (headers ? JSON.stringify(headers) : [])),
+  }
+}
+
+function fillCredentials(document: JsonObject, place: Place): void {
+  const { key, holder, secret, otherKeys } = place
+  removeAuthProfiles(document, ({ provider, type, key: apiKey }) => {
+    if (provider !== key) return false
+    return !holder || (type === 'api_key' && (place.forgetsKey || otherKeys.includes(apiKey)))
+  })
+  if (!secret) return
+  const stored = findObject(document, 'profiles', `${key}:default`)
+  if (secret.type === 'oauth' && !place.isFreshSignIn && isRenewed(stored, secret)) return
+  putAuthProfile(document, authProfileOf(key, secret))
+}
+
+/** The runtime renews the tokens of a sign-in in its own file, and the ones we know are worthless then. */
+function isRenewed(stored: JsonObject | undefined, { expiresAt, email, subject }: OAuthSecret): boolean {
+  const isSame = (theirs: unknown, ours: unknown) => !theirs || !ours || theirs === ours
+  return (
+    stored?.type === 'oauth' &&
+    Number(stored.expires) > expiresAt &&
+    isSame(stored.email, email) &&
+    isSame(stored.projectId, subject)
+  )
+}
+
+function fillAgentModels(document: JsonObject, { key, holder, secret, otherKeys }: Place): void {
+  const stored = findObject(document, 'providers', key)
+  if (otherKeys.includes(stored?.apiKey)) delete stored?.apiKey
+  if (!holder) {
+    delete findObject(document, 'providers')?.[key]
+    return
+  }
+  const entry = agentEntryOf(holder, secret, modelIdOf(key, getProviderModelRef(holder)))
+  if (entry?.apiKey) putAgentModelProvider(document, key, entry)
+}
+
+/** An agent with a model of its own has to know that model's provider. */
+function fillOwnModel(document: JsonObject, reference = '', providers: Providers): void {
+  const key = reference.slice(0, reference.indexOf('/'))
+  const holder = holderOf(key, providers)
+  if (!holder) return
+  const entry = agentEntryOf(holder, providers.secretOf(holder.id), modelIdOf(key, reference))
+  if (entry) putAgentModelProvider(document, key, entry)
+}
+
+function ownModelOf({ model }: JsonObject): string | undefined {
+  const reference = isJsonObject(model) ? model.primary : model
+  return typeof reference === 'string' && /^[^/]+\/./.test(reference.trim()) ? reference.trim() : undefined
+}
+
+function agentEntryOf(
+  account: ProviderAccount,
+  secret: ProviderSecret | undefined,
+  modelId: string | undefined,
+): AgentModelProviderEntry | undefined {
+  const entry = providerEntryOf(account, secret)
+  if (!entry) return undefined
+  const { baseUrl, api, authHeader } = entry
+  const isCarrier = hasOwnAddress(account.vendorId) || isMinimax(account)
+  return { baseUrl, api, authHeader, modelId, ...(isCarrier && { apiKey: apiKeyOf(secret) ?? entry.apiKey }) }
+}
+
+function fillConfig(config: OpenClawConfig, place: Place, providers: Providers): void {
+  const { key, holder, secret, otherHeaders } = place
+  if (!holder) return removeProvider(config, key)
+  const entry = providerEntryOf(holder, secret)
+  if (!entry) {
+    // The runtime reaches it by itself, and a former address would be in the way.
+    const isReached = browserSignInOf(holder) || (!holder.baseUrl && !holder.apiProtocol)
+    if (isReached) delete findObject(config, 'models', 'providers')?.[key]
+    return
+  }
+
+  const stored = findObject(config, 'models', 'providers', key)
+  if (!entry.headers && otherHeaders.includes(JSON.stringify(stored?.headers))) delete stored?.headers
+  // Somebody else may have written a key of their own there.
+  if (stored?.apiKey && !secret && !entry.authHeader) delete entry.apiKey
+  const references = [getProviderModelRef(holder), ...getProviderFallbackModelRefs(holder, providers)]
+  const ids = references.flatMap(reference => modelIdOf(key, reference) ?? [])
+  putProviderEntry(config, key, entry, { known: knownModelsOf(holder, entry), ids })
+}
+
+function fillDefaultModel(config: OpenClawConfig, providers: Providers): void {
+  const account = providers.accounts.find(({ isDefault }) => isDefault)
+  const reference = account && getProviderModelRef(account)
+  if (!reference) return
+  const choosesFallbacks = account.fallbackModels ?? account.fallbackAccountIds
+  const fallbacks = choosesFallbacks && getProviderFallbackModelRefs(account, providers)
+  putDefaultModel(config, reference, fallbacks)
+}

@@ -1,6 +1,231 @@
-/** The user's accounts at model providers. None can be connected yet. */
-export class ProviderService {
-  async listAccounts(): Promise<unknown[]> {
-    return []
+import { errorText } from '#contract/error-text'
+import type {
+  KeyValidationOptions,
+  KeyValidationResult,
+  ProviderAccount,
+  ProviderDefinition,
+} from '#contract/providers'
+import type { JsonObject } from '../core/json-object'
+import type { GatewayManager } from '../gateway/manager'
+import { withConfigLock } from '../runtime-files/config-mutex'
+import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
+import { PROVIDER_DEFINITIONS } from './provider-definitions'
+import { accountAtRuntimeKey, listAccounts } from './provider-listing'
+import { readAccount, readAddress } from './provider-records'
+import { syncRuntimeKeys } from './provider-runtime-sync'
+import { apiKeyOf, type OAuthSecret } from './provider-secret'
+import {
+  readProviders,
+  removeAccount,
+  storeAccount,
+  storeDefaultAccountId,
+  type Providers,
+} from './provider-store'
+import { browserSignInOf, hasOwnAddress, keysKnownAs, runtimeKeyOf } from './runtime-provider'
+import { validateApiKeyWithProvider } from './validate-key'
+
+export type ProviderService = ReturnType<typeof createProviderService>
+
+/** The change is stored, but the runtime doesn't know of it yet. Asking for it again makes up for that. */
+export class RuntimeSyncError extends Error {
+  override name = 'Error'
+}
+
+/**
+ * The user's accounts at model providers. A change is stored first, then written into the runtime's files, and
+ * then the gateway reads these again.
+ */
+export function createProviderService(
+  gateway: Pick<GatewayManager, 'getStatus' | 'debouncedReload' | 'debouncedRestart'>,
+) {
+  /** The runtime keys of accounts whose last change hasn't reached the runtime. */
+  const behind = new Map<string, string[]>()
+
+  /** Whatever else writes the runtime's files waits until the change is complete. */
+  async function change(
+    accountId: string,
+    store: (known: Providers) => void,
+    options: { forgetsKey?: boolean; isFreshSignIn?: boolean } = {},
+  ): Promise<Providers> {
+    await ensureProviderDefinitionsLoaded()
+    return withConfigLock(async () => {
+      const former = readProviders()
+      store(former)
+      const providers = readProviders()
+      const keys = [...(behind.get(accountId) ?? []), ...touchedKeys(accountId, former, providers)]
+      const setsDefaultModel = providers.defaultAccountId === accountId
+      try {
+        await syncRuntimeKeys([...new Set(keys)], former, providers, { ...options, setsDefaultModel })
+      } catch (error) {
+        behind.set(accountId, keys)
+        throw new RuntimeSyncError(errorText(error), { cause: error })
+      }
+      behind.delete(accountId)
+      return providers
+    })
+  }
+
+  function reloadIfRunning(): void {
+    if (gateway.getStatus().state !== 'stopped') gateway.debouncedReload()
+  }
+
+  /**
+   * Also replaces the account of the same id. Comes with a key or the tokens of a sign-in; without them, what is
+   * stored stays.
+   */
+  async function createAccount(
+    record: JsonObject,
+    credential?: string | OAuthSecret,
+  ): Promise<ProviderAccount> {
+    const now = new Date().toISOString()
+    const account = readAccount({ createdAt: now, updatedAt: now, ...record })
+    if (!account) throw new Error('A provider account needs an id and a type of provider')
+    const isKey = typeof credential === 'string'
+    const providers = await change(
+      account.id,
+      known => {
+        refuseSharedKey(account, known)
+        store(account, isKey ? credential.trim() || undefined : credential)
+      },
+      { isFreshSignIn: !isKey && credential !== undefined },
+    )
+    gateway.debouncedReload()
+    return get(providers, account.id)
+  }
+
+  async function saveAccount(record: JsonObject, apiKey?: string): Promise<void> {
+    const isKnown = typeof record.id === 'string' && find(readProviders(), record.id)
+    if (isKnown) await updateAccount(isKnown.id, record, apiKey?.trim() || undefined)
+    else await createAccount(record, apiKey)
+  }
+
+  /** An empty key forgets the stored one. */
+  async function updateAccount(
+    accountId: string,
+    changes: JsonObject = {},
+    apiKey?: string,
+  ): Promise<{ account: ProviderAccount; noChange?: true }> {
+    const stored = get(readProviders(), accountId)
+    if (apiKey === undefined && !behind.has(accountId) && !differs(stored, changes)) {
+      return { account: stored, noChange: true }
+    }
+    const forgetsKey = apiKey?.trim() === ''
+    const updatedAt = new Date().toISOString()
+    const providers = await change(
+      accountId,
+      known => {
+        const current = get(known, accountId)
+        const account = readAccount({ ...current, updatedAt, ...changes, id: accountId })
+        store(account ?? current, apiKey?.trim())
+      },
+      { forgetsKey },
+    )
+    if (forgetsKey) reloadIfRunning()
+    else gateway.debouncedReload()
+    return { account: get(providers, accountId) }
+  }
+
+  async function deleteAccount(accountId: string): Promise<void> {
+    if (!find(readProviders(), accountId) && !behind.has(accountId)) return
+    await change(accountId, () => removeAccount(accountId))
+    gateway.debouncedRestart()
+  }
+
+  async function setDefaultAccount(accountId: string): Promise<{ noChange?: true }> {
+    if (readProviders().defaultAccountId === accountId && !behind.has(accountId)) return { noChange: true }
+    const account = find(await change(accountId, () => storeDefaultAccountId(accountId)), accountId)
+    if (account && browserSignInOf(account)) gateway.debouncedReload()
+    else if (account) reloadIfRunning()
+    return {}
+  }
+
+  /** Asks the provider about a key before it is stored: of an account, or of a type of provider. */
+  function validateKey(
+    providerId: string,
+    apiKey: string,
+    options: JsonObject | KeyValidationOptions = {},
+  ): Promise<KeyValidationResult> {
+    const { baseUrl, apiProtocol } = readAddress(options)
+    const account = find(readProviders(), providerId)
+    const type = account?.vendorId ?? providerId
+    return validateApiKeyWithProvider(type, apiKey, {
+      baseUrl: baseUrl ?? account?.baseUrl,
+      // OpenRouter's key has a check of its own, unless the user asks for another.
+      apiProtocol: apiProtocol ?? (type === 'openrouter' ? undefined : account?.apiProtocol),
+    })
+  }
+
+  /** A provider without an account gets one. */
+  async function setApiKey(accountId: string, apiKey: string): Promise<void> {
+    const isKnown = find(readProviders(), accountId)
+    const account = isKnown ? undefined : accountAtRuntimeKey(accountId)
+    if (isKnown) await updateAccount(accountId, {}, apiKey)
+    else if (account && apiKey.trim()) await createAccount({ ...account }, apiKey)
+  }
+
+  return {
+    listVendors: (): readonly ProviderDefinition[] => PROVIDER_DEFINITIONS,
+    listAccounts,
+    getAccount: (accountId: string): ProviderAccount | null => find(readProviders(), accountId) ?? null,
+    getDefaultAccountId: (): string | undefined => readProviders().defaultAccountId,
+    getApiKey: (accountId: string): string | null => apiKeyOf(readProviders().secretOf(accountId)) ?? null,
+    createAccount,
+    saveAccount,
+    updateAccount,
+    deleteAccount,
+    setDefaultAccount,
+    setApiKey,
+    validateKey,
   }
 }
+
+function get(providers: Providers, accountId: string): ProviderAccount {
+  const account = find(providers, accountId)
+  if (!account) throw new Error('Provider account not found')
+  return account
+}
+
+function find({ accounts }: Providers, accountId: string): ProviderAccount | undefined {
+  return accounts.find(({ id }) => id === accountId)
+}
+
+/** The account and what it proves itself with are stored together, or nothing is. */
+function store(account: ProviderAccount, credential: string | OAuthSecret | undefined): void {
+  if (credential === undefined) return storeAccount(account)
+  if (typeof credential !== 'string') return storeAccount(account, credential)
+  // The tokens of a sign-in are no key to forget.
+  if (credential === '') return storeAccount(account, account.authMode.startsWith('oauth') ? undefined : null)
+  const authMode = account.authMode === 'local' ? 'local' : 'api_key'
+  try {
+    storeAccount({ ...account, authMode }, { type: 'api_key', apiKey: credential })
+  } catch (error) {
+    throw new Error('Failed to store API key', { cause: error })
+  }
+}
+
+/** Their runtime keys hold only two letters of the random part of the id. */
+function refuseSharedKey(account: ProviderAccount, known: Providers): void {
+  if (!hasOwnAddress(account.vendorId) || find(known, account.id)) return
+  const key = runtimeKeyOf(account)
+  if (known.accounts.some(other => runtimeKeyOf(other) === key)) {
+    throw new Error(`Another account has the runtime key "${key}" already`)
+  }
+}
+
+/** Under which the runtime may have to know another account than before, or none. */
+function touchedKeys(accountId: string, former: Providers, providers: Providers): string[] {
+  const ids = [accountId]
+  if (former.defaultAccountId && former.defaultAccountId !== providers.defaultAccountId) {
+    ids.push(former.defaultAccountId)
+  }
+  const keysIn = (known: Providers) => ids.flatMap(id => find(known, id) ?? []).map(runtimeKeyOf)
+  const isDeleted = find(former, accountId) && !find(providers, accountId)
+  const keys = [...keysIn(former), ...keysIn(providers)]
+  // What would be found again under another name of the provider has to go too.
+  return isDeleted ? [accountId, ...keys.flatMap(keysKnownAs)] : keys
+}
+
+const differs = (stored: object, changes: JsonObject) =>
+  Object.entries(changes).some(
+    ([field, value]) => JSON.stringify(value) !== JSON.stringify((stored as JsonObject)[field]),
+  )

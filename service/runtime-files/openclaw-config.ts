@@ -34,9 +34,19 @@ export function getOpenClawConfigPath(): string {
 export async function readOpenClawConfig(): Promise<OpenClawConfig> {
   try {
     await mkdir(getOpenClawConfigDir(), { recursive: true })
-    return (await readDocument(getOpenClawConfigPath())) ?? {}
   } catch (error) {
     logger.error('Failed to read OpenClaw config', error)
+    return {}
+  }
+  return readRuntimeFile(getOpenClawConfigPath())
+}
+
+/** As `readOpenClawConfig`, for the runtime's other JSON files. */
+export async function readRuntimeFile(path: string): Promise<JsonObject> {
+  try {
+    return (await readDocument(path)) ?? {}
+  } catch (error) {
+    logger.error(`Failed to read ${path}`, error)
     return {}
   }
 }

@@ -6,7 +6,8 @@ import { createSettingsChanges } from '../desktop/settings-changes'
 import { AppUpdater } from '../desktop/update/app-updater'
 import { GatewayManager } from '../gateway/manager'
 import { OAuthManager } from '../provider-sign-in/oauth-manager'
-import { ProviderService } from '../providers/provider-service'
+import { loadProviderEnv } from '../providers/provider-environment'
+import { createProviderService } from '../providers/provider-service'
 import type { Services } from '../services'
 import { ClawHubService } from '../skills/clawhub'
 import { LAUNCH_STEPS } from './launch-steps'
@@ -14,7 +15,7 @@ import { getMainWindow } from './main-window'
 
 /** Makes everything that lives as long as the process. Nothing runs yet. */
 export function createServices(): Services {
-  const gatewayManager = new GatewayManager(LAUNCH_STEPS)
+  const gatewayManager = new GatewayManager(LAUNCH_STEPS, loadProviderEnv)
   return {
     settingsChanges: createSettingsChanges([
       settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
@@ -25,7 +26,7 @@ export function createServices(): Services {
     ]),
     appUpdater: new AppUpdater(),
     gatewayManager,
-    providerService: new ProviderService(),
+    providerService: createProviderService(gatewayManager),
     clawHubService: new ClawHubService(),
     browserOAuthManager: new OAuthManager(),
     deviceOAuthManager: new OAuthManager(),

@@ -1,0 +1,102 @@
+import type { KeyValidationOptions, LegacyProviderConfig } from '#contract/providers'
+import { isJsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import {
+  providerAccountToConfig,
+  readLegacyFields,
+  readLegacyRecord,
+  toLegacyList,
+} from '../providers/provider-records'
+import { RuntimeSyncError } from '../providers/provider-service'
+import { argumentOf, argumentsOf, registerOperations, type Doors } from './operations'
+import { outcomeOf } from './outcome'
+
+/** The runtime has settled by then. */
+const RESTART_AFTER_SIGN_IN_MS = 8000
+
+/** The accounts at model providers, in their older spelling. */
+export function registerProviderHandlers(doors: Doors): void {
+  const { providerService: providers, gatewayManager, actions } = doors
+  for (const manager of [doors.deviceOAuthManager, doors.browserOAuthManager]) {
+    manager.on('oauth:success', ({ provider, accountId }) => {
+      logger.info(`[IPC] Scheduling Gateway restart after ${provider} OAuth success for ${accountId}...`)
+      gatewayManager.debouncedRestart(RESTART_AFTER_SIGN_IN_MS)
+    })
+  }
+
+  registerOperations(actions, {
+    'provider:list': { run: async () => toLegacyList(await providers.listAccounts()) },
+    'provider:get': {
+      run(id) {
+        const account = providers.getAccount(id)
+        return account && providerAccountToConfig(account)
+      },
+      readArguments: readId,
+    },
+    'provider:getDefault': { run: providers.getDefaultAccountId },
+    'provider:hasApiKey': { run: id => providers.getApiKey(id) !== null, readArguments: readId },
+    'provider:getApiKey': { run: providers.getApiKey, readArguments: readId },
+    'provider:validateKey': {
+      run: providers.validateKey,
+      readArguments(payload) {
+        const [id, apiKey, options] = argumentsOf(payload, 'providerId', 'apiKey', 'options')
+        if (!isId(id) || typeof apiKey !== 'string') return undefined
+        return [id, apiKey, (isJsonObject(options) ? options : {}) as KeyValidationOptions]
+      },
+    },
+    'provider:save': {
+      run: (config, apiKey) => stored(() => providers.saveAccount(readLegacyRecord({ ...config }), apiKey)),
+      readArguments(payload) {
+        const [config, apiKey] = argumentsOf(payload, 'config', 'apiKey')
+        return isJsonObject(config) ? [config as unknown as LegacyProviderConfig, keyOf(apiKey)] : undefined
+      },
+    },
+    'provider:updateWithKey': {
+      async run(id, updates, apiKey) {
+        if (!providers.getAccount(id)) return { success: false, error: 'Provider not found' }
+        return stored(() => providers.updateAccount(id, readLegacyFields({ ...updates }), apiKey))
+      },
+      readArguments(payload) {
+        const [id, updates, apiKey] = argumentsOf(payload, 'providerId', 'updates', 'apiKey')
+        return isId(id) && isJsonObject(updates) ? [id, updates, keyOf(apiKey)] : undefined
+      },
+    },
+    'provider:setApiKey': {
+      run: (id, apiKey) => stored(() => providers.setApiKey(id, apiKey)),
+      readArguments(payload) {
+        const [id, apiKey] = argumentsOf(payload, 'providerId', 'apiKey')
+        return isId(id) && typeof apiKey === 'string' ? [id, apiKey] : undefined
+      },
+    },
+    'provider:deleteApiKey': {
+      run: id => stored(() => providers.setApiKey(id, '')),
+      readArguments: readId,
+    },
+    'provider:delete': { run: id => stored(() => providers.deleteAccount(id)), readArguments: readId },
+    'provider:setDefault': {
+      run: id => stored(() => providers.setDefaultAccount(id)),
+      readArguments: readId,
+    },
+  })
+}
+
+/** What is stored counts as done here. The runtime's files follow with the next change of the account. */
+function stored(change: () => Promise<unknown>) {
+  return outcomeOf(async () => {
+    try {
+      await change()
+    } catch (error) {
+      if (!(error instanceof RuntimeSyncError)) throw error
+      logger.warn("A provider's change hasn't reached the runtime's files:", error.cause)
+    }
+  })
+}
+
+const isId = (value: unknown): value is string => typeof value === 'string' && value !== ''
+
+const keyOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
+
+function readId(payload: unknown): [string] | undefined {
+  const id = argumentOf(payload, 'providerId')
+  return isId(id) ? [id] : undefined
+}

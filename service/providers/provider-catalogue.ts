@@ -1,0 +1,49 @@
+import type { ProviderBackendConfig, ProviderDefinition } from '#contract/providers'
+import { ownValue } from '../core/json-object'
+import { logger } from '../core/logger'
+import { getOpenClawDir } from '../runtime-files/folders'
+import { PROVIDER_DEFINITIONS } from './provider-definitions'
+import { refineDefinitions } from './runtime-catalogue'
+
+/** Providers that the runtime knows and the application doesn't offer: their keys can only be handed on. */
+const EXTRA_ENV_ONLY_PROVIDERS: Record<string, string> = {
+  groq: 'GROQ_API_KEY',
+  deepgram: 'DEEPGRAM_API_KEY',
+  cerebras: 'CEREBRAS_API_KEY',
+  xai: 'XAI_API_KEY',
+  mistral: 'MISTRAL_API_KEY',
+}
+
+let definitions = PROVIDER_DEFINITIONS
+let load: Promise<void> | undefined
+
+/** Waits for what the installed runtime knows about the providers. Until then the built-in definitions hold. */
+export function ensureProviderDefinitionsLoaded(): Promise<void> {
+  load ??= refineDefinitions(PROVIDER_DEFINITIONS, getOpenClawDir()).then(
+    refined => {
+      definitions = refined
+    },
+    error => logger.warn('The installed runtime does not tell about its providers:', error),
+  )
+  return load
+}
+
+/** By the type's id, else by another name of it. */
+export function getProviderDefinition(type: string): ProviderDefinition | undefined {
+  const hasName = ({ canonicalProviderKey, aliases }: ProviderDefinition) =>
+    canonicalProviderKey === type || aliases?.includes(type)
+  return definitions.find(({ id }) => id === type) ?? definitions.find(hasName)
+}
+
+export function getProviderConfig(type: string): ProviderBackendConfig | undefined {
+  return getProviderDefinition(type)?.providerConfig
+}
+
+export function getProviderDefaultModel(type: string): string | undefined {
+  return getProviderDefinition(type)?.defaultModelId
+}
+
+/** The environment variable that carries the type's key into the runtime. */
+export function getProviderEnvVar(type: string): string | undefined {
+  return getProviderDefinition(type)?.envVar ?? ownValue(EXTRA_ENV_ONLY_PROVIDERS, type)
+}

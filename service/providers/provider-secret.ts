@@ -1,0 +1,57 @@
+import { safeStorage } from 'electron'
+import { isJsonObject, parseJsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+
+/** The tokens of a sign-in. */
+export interface OAuthSecret {
+  type: 'oauth'
+  accessToken: string
+  refreshToken: string
+  /** In milliseconds since 1970. */
+  expiresAt: number
+  email?: string
+  /** Google's project, or OpenAI's account. */
+  subject?: string
+}
+
+/** What an account proves itself with. A provider on this computer needs nothing, or any word. */
+export type ProviderSecret = { type: 'api_key' | 'local'; apiKey: string } | OAuthSecret
+
+export function apiKeyOf(secret: ProviderSecret | undefined): string | undefined {
+  return secret && secret.type !== 'oauth' ? secret.apiKey : undefined
+}
+
+/** Raises where the system has no secure storage: a secret is never written in clear. */
+export function encryptSecret(secret: ProviderSecret): string {
+  if (!safeStorage.isEncryptionAvailable()) throw new Error('The secure storage is unavailable')
+  return safeStorage.encryptString(JSON.stringify(secret)).toString('base64')
+}
+
+/** Earlier versions stored the record itself. Undefined when it can't be read any more. */
+export function decryptSecret(stored: unknown): ProviderSecret | undefined {
+  if (typeof stored !== 'string') return readSecret(stored)
+  try {
+    return readSecret(parseJsonObject(safeStorage.decryptString(Buffer.from(stored, 'base64'))))
+  } catch (error) {
+    logger.error('Failed to retrieve API key:', error)
+    return undefined
+  }
+}
+
+function readSecret(value: unknown): ProviderSecret | undefined {
+  if (!isJsonObject(value)) return undefined
+  const { type, apiKey, accessToken, refreshToken, expiresAt, email, subject } = value
+  if (type === 'api_key' || type === 'local') {
+    return typeof apiKey === 'string' && apiKey ? { type, apiKey } : undefined
+  }
+  if (type !== 'oauth' || typeof accessToken !== 'string' || typeof refreshToken !== 'string')
+    return undefined
+  return {
+    type,
+    accessToken,
+    refreshToken,
+    expiresAt: typeof expiresAt === 'number' ? expiresAt : 0,
+    ...(typeof email === 'string' && { email }),
+    ...(typeof subject === 'string' && { subject }),
+  }
+}

@@ -1,0 +1,237 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { app } from 'electron'
+import type { GatewayStatus } from '#contract/gateway-status'
+import { loadProviderEnv } from './provider-environment'
+import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
+import { createProviderService, RuntimeSyncError } from './provider-service'
+
+// The store is opened once, so that all tests have the same home.
+const home = mkdtempSync(join(tmpdir(), 'providers-'))
+const CONFIG = '.openclaw/openclaw.json'
+const PROFILES = '.openclaw/agents/main/agent/auth-profiles.json'
+const MODELS = '.openclaw/agents/main/agent/models.json'
+
+const gateway = {
+  getStatus: (): GatewayStatus => ({ state: 'running', port: 1 }),
+  debouncedReload: vi.fn<() => void>(),
+  debouncedRestart: vi.fn<() => void>(),
+}
+const providers = createProviderService(gateway)
+
+beforeEach(() => {
+  vi.stubEnv('HOME', home)
+  vi.stubEnv('USERPROFILE', home)
+  vi.stubEnv('XDG_CONFIG_HOME', join(home, 'config'))
+  vi.stubEnv('TERNWICK_REPO_ROOT', home)
+  for (const folder of ['.openclaw', 'config']) rmSync(join(home, folder), { recursive: true, force: true })
+  return () => vi.unstubAllEnvs()
+})
+afterAll(() => rmSync(home, { recursive: true }))
+
+const storePath = () => join(app.getPath('userData'), 'pendrix-providers.json')
+const read = (path: string): unknown => JSON.parse(readFileSync(join(home, path), 'utf8'))
+function write(path: string, document: object): void {
+  mkdirSync(dirname(join(home, path)), { recursive: true })
+  writeFileSync(join(home, path), JSON.stringify(document))
+}
+const listedIds = async () => (await providers.listAccounts()).map(({ id }) => id)
+const openai = { vendorId: 'openai', label: 'OpenAI' }
+
+test('a new account reaches the store, every agent and the gateway; its key is nowhere else', async () => {
+  write(CONFIG, { agents: { list: [{ id: 'main' }, { id: 'sales' }, { id: '../odd' }] } })
+  const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
+  await providers.createAccount(account, ' sk-0123456789abc ')
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { moonshot: { apiKey: 'MOONSHOT_API_KEY' } } } })
+  const profile = { type: 'api_key', provider: 'moonshot', key: 'sk-0123456789abc' }
+  for (const path of [PROFILES, PROFILES.replace('main', 'sales')]) {
+    expect(read(path)).toMatchObject({ profiles: { 'moonshot:default': profile } })
+  }
+  expect(await providers.listAccounts()).toMatchObject([
+    { ...account, hasKey: true, keyMasked: 'sk-0********9abc' },
+  ])
+  expect(gateway.debouncedReload).toHaveBeenCalled()
+  expect(await loadProviderEnv()).toMatchObject({ providerEnv: { MOONSHOT_API_KEY: 'sk-0123456789abc' } })
+  for (const path of [join(home, CONFIG), storePath()]) {
+    expect(readFileSync(path, 'utf8')).not.toContain('0123456789')
+  }
+})
+
+const orders = (steps: string[]): string[][] =>
+  steps.length === 0
+    ? [[]]
+    : steps.flatMap(step => orders(steps.filter(other => other !== step)).map(others => [step, ...others]))
+
+test('two accounts of one provider share its place in the runtime, in whatever order things happen', async () => {
+  for (const order of orders(['save b', 'default a', 'default b', 'delete a'])) {
+    /** From the one saved first to the last. */
+    let saved: string[] = []
+    let chosen: string | undefined
+    for (const step of ['save a', ...order, 'delete a', 'delete b']) {
+      const [action, id = ''] = step.split(' ')
+      if (action === 'delete') {
+        await providers.deleteAccount(id)
+        saved = saved.filter(other => other !== id)
+        if (chosen === id) chosen = undefined
+      } else if (action === 'save') {
+        await providers.createAccount({ ...openai, id, updatedAt: `${saved.length}` }, `key of ${id}`)
+        saved.push(id)
+      } else if (saved.includes(id)) {
+        await providers.setDefaultAccount(id)
+        chosen = id
+      }
+      const used = chosen ?? saved.at(-1)
+      const { profiles } = read(PROFILES) as { profiles: Record<string, { key: string }> }
+      expect({ order, step, key: profiles['openai:default']?.key, listed: await listedIds() }).toEqual({
+        order,
+        step,
+        key: used && `key of ${used}`,
+        listed: saved,
+      })
+    }
+  }
+})
+
+test('an own endpoint is written at its base, and a deleted key is gone everywhere', async () => {
+  const id = 'custom-1a2b3c4d'
+  const baseUrl = 'https://llm.test/v1/chat/completions/'
+  await providers.createAccount({ id, vendorId: 'custom', baseUrl, model: 'small' }, 'sk-own')
+  await providers.setDefaultAccount(id)
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { [id]: { baseUrl: 'https://llm.test/v1', models: [{ id: 'small' }] } } },
+    agents: { defaults: { model: { primary: `${id}/small` } } },
+  })
+  expect(read(MODELS)).toMatchObject({ providers: { [id]: { apiKey: 'sk-own', models: [{ id: 'small' }] } } })
+  // Of the random part only two letters tell the accounts apart for the runtime.
+  const twin = { id: 'custom-1a2b-3c4d', vendorId: 'custom' }
+  await expect(providers.createAccount({ ...twin, id: 'x', metadata: { runtimeKey: id } })).rejects.toThrow(
+    id,
+  )
+
+  await providers.updateAccount(id, { model: 'large' }, ' ')
+  const files = [PROFILES, MODELS, CONFIG].map(path => JSON.stringify(read(path))).join()
+  expect(files).not.toContain('sk-own')
+  expect(files).toContain(`${id}/large`)
+})
+
+test('a runtime that was set up before stays as it is when its providers are taken over', async () => {
+  const config = {
+    models: {
+      providers: {
+        deepseek: {
+          baseUrl: 'https://api.deepseek.com',
+          api: 'anthropic-messages',
+          apiKey: 'sk-literal',
+          authHeader: true,
+          headers: { 'X-Team': 'a' },
+          models: [{ id: 'chat', name: 'Chat', contextWindow: 5 }],
+        },
+        'qwen-portal': {},
+      },
+    },
+    agents: { defaults: { model: { primary: 'deepseek/chat', fallbacks: ['anthropic/claude'], note: 1 } } },
+    commands: { restart: true },
+    gateway: { mode: 'remote' },
+  }
+  write(CONFIG, config)
+  write(PROFILES, {
+    version: 1,
+    profiles: { mine: { type: 'api_key', provider: 'anthropic', key: 'sk-ant' } },
+  })
+  expect(await providers.listAccounts()).toMatchObject([
+    { id: 'deepseek', vendorId: 'custom', model: 'deepseek/chat', hasKey: false },
+    { id: 'anthropic', vendorId: 'anthropic', hasKey: true },
+  ])
+  for (const id of await listedIds()) await providers.updateAccount(id, { label: 'Renamed' })
+  await providers.setDefaultAccount('deepseek')
+  expect(read(CONFIG)).toEqual(config)
+  expect(await listedIds()).toEqual(['deepseek', 'anthropic'])
+})
+
+test('tokens that the runtime has renewed stay, until the user signs in again', async () => {
+  const tokens = {
+    type: 'oauth',
+    accessToken: 'a1',
+    refreshToken: 'r1',
+    expiresAt: 1000,
+    subject: 'me',
+  } as const
+  const account = { ...openai, id: 'openai', authMode: 'oauth_browser' }
+  await providers.createAccount(account, tokens)
+  await providers.setDefaultAccount('openai')
+  expect(read(CONFIG)).toMatchObject({ agents: { defaults: { model: { primary: 'openai-codex/gpt-5.4' } } } })
+  expect(read(CONFIG)).not.toHaveProperty('models.providers.openai-codex')
+
+  const access = (value: string) => ({ profiles: { 'openai-codex:default': { access: value } } })
+  const renewed = { type: 'oauth', provider: 'openai-codex', access: 'a2', refresh: 'r2', expires: 2000 }
+  write(PROFILES, { version: 1, profiles: { 'openai-codex:default': renewed } })
+  await providers.updateAccount('openai', { label: 'Mine' })
+  await syncAllProviderAuthToRuntime()
+  expect(read(PROFILES)).toMatchObject(access('a2'))
+  await providers.createAccount(account, { ...tokens, accessToken: 'a3', expiresAt: 1500 })
+  expect(read(PROFILES)).toMatchObject(access('a3'))
+})
+
+test('a signed-in MiniMax account keeps its way to the runtime when it is renamed', async () => {
+  await providers.createAccount({ id: 'm', vendorId: 'minimax-portal-cn', baseUrl: 'https://mini.test/v1' })
+  await providers.updateAccount('m', { label: 'Renamed' })
+  const entry = { baseUrl: 'https://mini.test/anthropic', apiKey: 'minimax-oauth', authHeader: true }
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { 'minimax-portal': entry } } })
+  expect(read(MODELS)).toMatchObject({ providers: { 'minimax-portal': entry } })
+  await providers.updateAccount('m', {}, 'sk-mini')
+  expect(read(CONFIG)).not.toHaveProperty('models.providers.minimax-portal.authHeader')
+  expect(read(MODELS)).toMatchObject({ providers: { 'minimax-portal': { apiKey: 'sk-mini' } } })
+})
+
+test('without the system’s secure storage nothing is stored, and the failure is told', async () => {
+  await providers.createAccount({ ...openai, id: 'old' }, 'sk-old')
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  await expect(providers.createAccount({ ...openai, id: 'new' }, 'sk-new')).rejects.toThrow(
+    'Failed to store API key',
+  )
+  await expect(providers.updateAccount('old', { label: 'New' }, 'sk-new')).rejects.toThrow(
+    'Failed to store API key',
+  )
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'old', label: 'OpenAI', hasKey: true }])
+  expect(readFileSync(join(home, PROFILES), 'utf8')).toContain('sk-old')
+})
+
+test('a change that the runtime’s files refuse is told, and made up for by asking again', async () => {
+  mkdirSync(join(home, CONFIG), { recursive: true })
+  const account = { ...openai, id: 'o', label: 'Mine' }
+  await expect(providers.createAccount(account, 'sk-1')).rejects.toThrow(RuntimeSyncError)
+  // The other files have it all the same.
+  expect(readFileSync(join(home, PROFILES), 'utf8')).toContain('sk-1')
+  rmSync(join(home, CONFIG), { recursive: true })
+  expect(await providers.updateAccount('o', { label: 'Mine' })).not.toHaveProperty('noChange')
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
+  expect(await providers.updateAccount('o', { label: 'Mine' })).toMatchObject({ noChange: true })
+})
+
+test('stored records of an odd kind are passed over and kept', async () => {
+  const odd = {
+    a: 5,
+    b: null,
+    c: { id: 7 },
+    d: { id: 'd', vendorId: 'google', label: 1, headers: [], model: {} },
+  }
+  mkdirSync(dirname(storePath()), { recursive: true })
+  writeFileSync(
+    storePath(),
+    JSON.stringify({
+      schemaVersion: 2,
+      providerAccounts: odd,
+      providerSecrets: { d: 'no cipher', e: { type: 'api_key', apiKey: 4 } },
+      apiKeys: { e: 'sk-plain' },
+      defaultProviderAccountId: {},
+    }),
+  )
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'd', label: 'Google', hasKey: false }])
+  await providers.createAccount({ ...openai, id: 'e' }, 'sk-e')
+  expect(await listedIds()).toEqual(['d', 'e'])
+  expect(JSON.parse(readFileSync(storePath(), 'utf8'))).toMatchObject({ providerAccounts: { a: 5, b: null } })
+  expect(readFileSync(storePath(), 'utf8')).not.toContain('sk-plain')
+})

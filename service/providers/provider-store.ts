@@ -1,0 +1,122 @@
+import type { ProviderAccount } from '#contract/providers'
+import { isJsonObject, ownValue, type JsonObject } from '../core/json-object'
+import { lazyJsonStore } from '../core/json-store'
+import { readAccount, readLegacyFields } from './provider-records'
+import { decryptSecret, encryptSecret, type ProviderSecret } from './provider-secret'
+
+const SCHEMA_VERSION = 2
+
+interface StoredProviders {
+  schemaVersion: number
+  /** By account id, as the next two. A record that we can't read is kept as it is. */
+  providerAccounts: unknown
+  providerSecrets: unknown
+  /** Keys as earlier versions stored them, in clear. */
+  apiKeys: unknown
+  defaultProviderAccountId: unknown
+  /** What the accounts have grown out of. */
+  providers: unknown
+  defaultProvider: unknown
+}
+
+/** All accounts as they were at one moment. */
+export interface Providers {
+  accounts: ProviderAccount[]
+  defaultAccountId: string | undefined
+  secretOf: (accountId: string) => ProviderSecret | undefined
+}
+
+const openStore = lazyJsonStore<StoredProviders>('pendrix-providers', () => ({
+  schemaVersion: 0,
+  providers: {},
+  providerAccounts: {},
+  apiKeys: {},
+  providerSecrets: {},
+  defaultProvider: null,
+  defaultProviderAccountId: null,
+}))
+
+export function readProviders(): Providers {
+  const stored = readStore()
+  const defaultAccountId = text(stored.defaultProviderAccountId) ?? text(stored.defaultProvider)
+  return {
+    defaultAccountId,
+    accounts: Object.values(recordOf(stored.providerAccounts)).flatMap(value => {
+      const account = readAccount(value)
+      return account ? [{ ...account, isDefault: account.id === defaultAccountId }] : []
+    }),
+    secretOf(accountId) {
+      const secret = ownValue(recordOf(stored.providerSecrets), accountId)
+      if (secret !== undefined) return decryptSecret(secret)
+      const apiKey = text(ownValue(recordOf(stored.apiKeys), accountId))
+      return apiKey === undefined ? undefined : { type: 'api_key', apiKey }
+    },
+  }
+}
+
+/**
+ * Stores an account and what comes with it, or nothing of it when something fails: without the system's secure
+ * storage a secret can't be kept. `null` forgets the account's secret.
+ */
+export function storeAccount(account: ProviderAccount, secret?: ProviderSecret | null): void {
+  const stored = readStore()
+  openStore().setMany({
+    providerAccounts: { ...recordOf(stored.providerAccounts), [account.id]: account },
+    ...(secret !== undefined && changedSecrets(stored, account.id, secret)),
+  })
+}
+
+export function removeAccount(accountId: string): void {
+  const stored = readStore()
+  const wasDefault = [stored.defaultProviderAccountId, stored.defaultProvider].includes(accountId)
+  openStore().setMany({
+    providerAccounts: without(stored.providerAccounts, accountId),
+    ...changedSecrets(stored, accountId, null),
+    ...(wasDefault && { defaultProviderAccountId: null, defaultProvider: null }),
+  })
+}
+
+export function storeDefaultAccountId(accountId: string): void {
+  openStore().setMany({ defaultProviderAccountId: accountId, defaultProvider: accountId })
+}
+
+function changedSecrets(
+  { providerSecrets, apiKeys }: StoredProviders,
+  accountId: string,
+  secret: ProviderSecret | null,
+): Partial<StoredProviders> {
+  const others = without(providerSecrets, accountId)
+  return {
+    providerSecrets: secret ? { ...others, [accountId]: encryptSecret(secret) } : others,
+    apiKeys: without(apiKeys, accountId),
+  }
+}
+
+function readStore(): StoredProviders {
+  const stored = openStore().all()
+  if (stored.schemaVersion >= SCHEMA_VERSION) return stored
+  const migrated = migrate(stored)
+  openStore().setMany(migrated)
+  return migrated
+}
+
+/** There was one record for each provider once. */
+function migrate(stored: StoredProviders): StoredProviders {
+  const former = stored.schemaVersion >= 1 ? {} : recordOf(stored.providers)
+  const accounts = Object.entries(former).map(([id, record]) => [id, readLegacyFields(recordOf(record))])
+  return {
+    ...stored,
+    schemaVersion: SCHEMA_VERSION,
+    providers: {},
+    providerAccounts: { ...Object.fromEntries(accounts), ...recordOf(stored.providerAccounts) },
+  }
+}
+
+const recordOf = (value: unknown): JsonObject => (isJsonObject(value) ? value : {})
+
+const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
+
+function without(record: unknown, key: string): JsonObject {
+  const { [key]: _, ...others } = recordOf(record)
+  return others
+}

@@ -1,0 +1,169 @@
+import type { CatalogModel, ProviderAccount } from '#contract/providers'
+import { ownValue } from '../core/json-object'
+import { getProviderConfig, getProviderDefaultModel } from './provider-catalogue'
+import { apiKeyOf, type ProviderSecret } from './provider-secret'
+import type { Providers } from './provider-store'
+
+const MINIMAX_KEY = 'minimax-portal'
+/** In the place of a key: has the runtime use the tokens of the sign-in. */
+export const MINIMAX_OAUTH = 'minimax-oauth'
+
+/** Of these the user may have several at different addresses, so each account has a key of its own. */
+const MULTI_INSTANCE_PROVIDER_TYPES = ['custom', 'ollama']
+
+/** Signed in through the browser, these are other providers to the runtime than with a key. */
+const BROWSER_SIGN_INS: Record<string, { key: string; model: string }> = {
+  google: { key: 'google-gemini-cli', model: 'gemini-3-pro-preview' },
+  openai: { key: 'openai-codex', model: 'gpt-5.4' },
+}
+
+/** What the runtime's configuration says about a provider. */
+export interface ProviderEntry {
+  baseUrl: string
+  api: string
+  /** The environment variable that carries the key; never the key itself. */
+  apiKey?: string
+  headers?: Record<string, string>
+  /** Sends the key as a bearer token; null no longer does. */
+  authHeader?: true | null
+}
+
+/** Under which name the runtime's files know an account that is used with a key. */
+export function getOpenClawProviderKey(type: string, accountId: string): string {
+  if (type === 'minimax-portal-cn') return MINIMAX_KEY
+  if (!hasOwnAddress(type)) return type
+  const isKeyItself = accountId.startsWith(`${type}-`) && /^[^-]{8}$/.test(accountId.slice(type.length + 1))
+  return isKeyItself ? accountId : `${type}-${accountId.replaceAll('-', '').slice(0, 8)}`
+}
+
+export function hasOwnAddress(type: string): boolean {
+  return MULTI_INSTANCE_PROVIDER_TYPES.includes(type)
+}
+
+/** As `getOpenClawProviderKey`, however the account is used. */
+export function runtimeKeyOf(account: ProviderAccount): string {
+  const { id, vendorId, metadata } = account
+  // Found in the runtime's files, where it has a name already.
+  if (typeof metadata?.runtimeKey === 'string') return metadata.runtimeKey
+  return browserSignInOf(account)?.key ?? getOpenClawProviderKey(vendorId, id)
+}
+
+/** By which name the user knows a provider that the runtime's files call otherwise after a sign-in. */
+export function plainKeyOf(key: string): string {
+  return Object.keys(BROWSER_SIGN_INS).find(type => BROWSER_SIGN_INS[type]?.key === key) ?? key
+}
+
+export function keysKnownAs(plainKey: string): string[] {
+  return [plainKey, ownValue(BROWSER_SIGN_INS, plainKey)?.key ?? plainKey]
+}
+
+export function browserSignInOf({ authMode, vendorId }: ProviderAccount) {
+  return authMode === 'oauth_browser' ? ownValue(BROWSER_SIGN_INS, vendorId) : undefined
+}
+
+/**
+ * The runtime knows one account under each key: the default account, else the one saved last. An account
+ * without key or sign-in gives way to one that has it.
+ */
+export function holderOf(key: string, providers: Providers): ProviderAccount | undefined {
+  const sharing = providers.accounts.filter(account => runtimeKeyOf(account) === key)
+  const isUsable = ({ id, authMode }: ProviderAccount) =>
+    authMode === 'oauth_device' || providers.secretOf(id)
+  const usable = sharing.filter(isUsable)
+  return sharing.find(({ isDefault }) => isDefault) ?? savedLast(usable.length > 0 ? usable : sharing)
+}
+
+function savedLast(accounts: ProviderAccount[]): ProviderAccount | undefined {
+  return accounts.reduce<ProviderAccount | undefined>(
+    (last, account) => (last && last.updatedAt > account.updatedAt ? last : account),
+    undefined,
+  )
+}
+
+/** The reference of the model that an account uses: its runtime key, a slash and the model's id. */
+export function getProviderModelRef(account: ProviderAccount): string | undefined {
+  const model = account.model ?? browserSignInOf(account)?.model ?? getProviderDefaultModel(account.vendorId)
+  return model === undefined ? undefined : modelRef(runtimeKeyOf(account), model)
+}
+
+/** The models to use when the first one fails: the account's own, then those of other accounts. */
+export function getProviderFallbackModelRefs(account: ProviderAccount, { accounts }: Providers): string[] {
+  const key = runtimeKeyOf(account)
+  const own = (account.fallbackModels ?? []).map(model => model.trim()).filter(Boolean)
+  const others = (account.fallbackAccountIds ?? []).flatMap(id => {
+    const other = id === account.id ? undefined : accounts.find(candidate => candidate.id === id)
+    return (other && getProviderModelRef(other)) ?? []
+  })
+  return [...new Set([...own.map(model => modelRef(key, model)), ...others])]
+}
+
+function modelRef(key: string, model: string): string {
+  return model.startsWith(`${key}/`) ? model : `${key}/${model}`
+}
+
+/** The model's id, when the reference belongs to the provider of this key. */
+export function modelIdOf(key: string, reference: string | undefined): string | undefined {
+  return reference?.startsWith(`${key}/`) ? reference.slice(key.length + 1) : undefined
+}
+
+/**
+ * How the runtime reaches an account's provider. Undefined for one that it knows by itself, and where the account
+ * doesn't tell enough.
+ */
+export function providerEntryOf(
+  account: ProviderAccount,
+  secret: ProviderSecret | undefined,
+): ProviderEntry | undefined {
+  if (browserSignInOf(account)) return undefined
+  const standard = getProviderConfig(account.vendorId)
+  const api = account.apiProtocol ?? (hasOwnAddress(account.vendorId) ? 'openai-completions' : standard?.api)
+  const address = account.baseUrl ?? standard?.baseUrl
+  if (!api || !address) return undefined
+  const baseUrl = normalizeProviderBaseUrl(account.vendorId, address, api)
+  if (isSignedInAtMinimax(account, secret)) {
+    return { baseUrl, api: 'anthropic-messages', apiKey: MINIMAX_OAUTH, authHeader: true }
+  }
+  return {
+    baseUrl,
+    api,
+    apiKey: standard?.apiKeyEnv || undefined,
+    headers: account.headers ?? standard?.headers,
+    // A sign-in leaves it behind.
+    authHeader: isMinimax(account) ? null : undefined,
+  }
+}
+
+/** What the catalogue tells about a provider's models holds only at the provider's own address. */
+export function knownModelsOf(account: ProviderAccount, { baseUrl, api }: ProviderEntry): CatalogModel[] {
+  const standard = getProviderConfig(account.vendorId)
+  if (!standard || api !== standard.api) return []
+  const isStandard = baseUrl === normalizeProviderBaseUrl(account.vendorId, standard.baseUrl, api)
+  return (isStandard && standard.models) || []
+}
+
+/** MiniMax takes a key or a sign-in, and only the key is stored here. */
+function isSignedInAtMinimax(account: ProviderAccount, secret: ProviderSecret | undefined): boolean {
+  return isMinimax(account) && apiKeyOf(secret) === undefined
+}
+
+export function isMinimax({ vendorId }: ProviderAccount): boolean {
+  return getOpenClawProviderKey(vendorId, '') === MINIMAX_KEY
+}
+
+/** What users copy from a provider's documents is often the address of one request. */
+const REQUEST_PATHS: Record<string, RegExp> = {
+  'openai-responses': /\/responses?$/i,
+  'openai-completions': /\/chat\/completions$/i,
+  'anthropic-messages': /(\/v1)?\/messages$/i,
+}
+
+function normalizeProviderBaseUrl(type: string, baseUrl: string, api: string): string {
+  const address = baseUrl.trim().replace(/\/+$/, '')
+  if (getOpenClawProviderKey(type, '') === MINIMAX_KEY) {
+    return `${address
+      .replace(/\/v1$/, '')
+      .replace(/\/anthropic$/, '')
+      .replace(/\/$/, '')}/anthropic`
+  }
+  return hasOwnAddress(type) ? address.replace(ownValue(REQUEST_PATHS, api) ?? '', '') : address
+}

@@ -1,0 +1,138 @@
+import { ANTHROPIC_URL, GOOGLE_URL, OPENROUTER_URL } from '#contract/build-settings'
+import { errorText } from '#contract/error-text'
+import type { KeyValidationOptions, KeyValidationResult } from '#contract/providers'
+import { logger } from '../core/logger'
+import { proxyAwareFetch } from '../core/proxy-aware-fetch'
+import { classifyAuthResponse, classifyProbeResponse, type ProviderAnswer } from './key-answers'
+import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
+
+const ANSWER_LIMIT_MS = 15_000
+
+type Fetch = (url: string, init: RequestInit) => Promise<Response>
+type Headers = Record<string, string>
+/** Sends a request to the provider, with a body or without. */
+type Ask = (url: string, headers: Headers, body?: object) => Promise<ProviderAnswer>
+
+/** Asks the provider whether it takes the key. What goes wrong on the way is the answer's error. */
+export async function validateApiKeyWithProvider(
+  providerType: string,
+  apiKey: string,
+  options: KeyValidationOptions = {},
+  fetch: Fetch = proxyAwareFetch,
+): Promise<KeyValidationResult> {
+  await ensureProviderDefinitionsLoaded()
+  const profile = getValidationProfile(providerType, options.apiProtocol)
+  if (profile === 'none') return { valid: true }
+  const key = apiKey.trim()
+  if (!key) return { valid: false, error: 'API key is required' }
+
+  const baseUrl = (options.baseUrl || getProviderConfig(providerType)?.baseUrl)?.trim().replace(/\/+$/, '')
+  const ask: Ask = (url, headers, body) => request(providerType, url, headers, body, fetch)
+  try {
+    switch (profile) {
+      case 'google-query-key':
+        return await validateGoogleKey(baseUrl || `${GOOGLE_URL}/v1beta`, key, ask)
+      case 'openrouter':
+        return await validateOpenRouterKey(key, ask)
+      case 'anthropic-header':
+        return await validateAnthropicKey(providerType, baseUrl || `${ANTHROPIC_URL}/v1`, key, ask)
+      default:
+        if (!baseUrl) {
+          return { valid: false, error: `Base URL is required for provider "${providerType}" validation` }
+        }
+        return await validateOpenAiKey(profile, baseUrl, key, ask)
+    }
+  } catch (error) {
+    return { valid: false, error: `Connection error: ${errorText(error)}` }
+  }
+}
+
+const PROFILES = {
+  'anthropic-messages': 'anthropic-header',
+  'openai-responses': 'openai-responses',
+  'openai-completions': 'openai-completions',
+} as const
+
+function getValidationProfile(type: string, chosenProtocol: string | undefined) {
+  // Its list of models is open to everybody, whatever the key.
+  if (type === 'openrouter' && !chosenProtocol) return 'openrouter'
+  const protocol = chosenProtocol || getProviderConfig(type)?.api
+  if (protocol && Object.hasOwn(PROFILES, protocol)) return PROFILES[protocol as keyof typeof PROFILES]
+  if (type === 'anthropic') return 'anthropic-header'
+  if (type === 'google') return 'google-query-key'
+  return type === 'ollama' ? 'none' : 'openai-completions'
+}
+
+async function validateGoogleKey(baseUrl: string, key: string, ask: Ask): Promise<KeyValidationResult> {
+  return classifyAuthResponse(await ask(`${baseUrl}/models?pageSize=1&key=${encodeURIComponent(key)}`, {}))
+}
+
+async function validateOpenRouterKey(key: string, ask: Ask): Promise<KeyValidationResult> {
+  return classifyAuthResponse(await ask(`${OPENROUTER_URL}/api/v1/auth/key`, bearer(key)))
+}
+
+async function validateOpenAiKey(
+  profile: 'openai-responses' | 'openai-completions',
+  baseUrl: string,
+  key: string,
+  ask: Ask,
+): Promise<KeyValidationResult> {
+  const root = baseUrl.replace(/\/(responses?|chat\/completions)$/, '')
+  const listed = classifyAuthResponse(await ask(`${root}/models?limit=1`, bearer(key)))
+  if (listed.valid || listed.authFailure) return listed
+
+  const usesResponses = profile === 'openai-responses'
+  const isProbe = (usesResponses ? /\/responses?$/ : /\/chat\/completions$/).test(baseUrl)
+  const probe = isProbe ? baseUrl : `${root}/${usesResponses ? 'responses' : 'chat/completions'}`
+  const body = usesResponses ? { model: PROBE_MODEL, input: 'hi' } : SHORT_CHAT
+  return classifyProbeResponse(await ask(probe, bearer(key), body))
+}
+
+async function validateAnthropicKey(
+  type: string,
+  baseUrl: string,
+  key: string,
+  ask: Ask,
+): Promise<KeyValidationResult> {
+  const root = baseUrl.endsWith('/v1') ? baseUrl : `${baseUrl}/v1`
+  const { headers, authHeader } = getProviderConfig(type) ?? {}
+  const identity = authHeader ? bearer(key) : { 'x-api-key': key }
+  const all = { ...headers, ...identity, 'anthropic-version': '2023-06-01' }
+  const answer = await ask(`${root}/models?limit=1`, all)
+  const listed = classifyAuthResponse(answer)
+  // Some who speak this protocol have no list of models.
+  if (listed.valid || (!answer.isPage && ![400, 404].includes(answer.status))) return listed
+  return classifyProbeResponse(await ask(`${root}/messages`, all, SHORT_CHAT))
+}
+
+/** No provider has it: one that accepts the key refuses only the model, and nothing is to be paid. */
+const PROBE_MODEL = 'validation-probe'
+const SHORT_CHAT = { model: PROBE_MODEL, messages: [{ role: 'user', content: 'hi' }], max_tokens: 1 }
+
+const bearer = (key: string): Headers => ({ Authorization: `Bearer ${key}` })
+
+async function request(
+  type: string,
+  url: string,
+  headers: Headers,
+  body: object | undefined,
+  fetch: Fetch,
+): Promise<ProviderAnswer> {
+  const response = await fetch(url, {
+    headers: body ? { ...headers, 'Content-Type': 'application/json' } : headers,
+    ...(body && { method: 'POST', body: JSON.stringify(body) }),
+    signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
+  })
+  const text = await response.text()
+  // The query may hold the key.
+  logger.debug(`[pendrix-validate] ${type} ${url.replace(/\?.*/, '')} HTTP ${response.status}`)
+  return { status: response.status, data: parse(text), isPage: text.trimStart().startsWith('<') }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return {}
+  }
+}
