@@ -48,7 +48,7 @@ export function cutSockets({ sockets }: Control): void {
   for (const socket of sockets.keys()) socket.terminate()
 }
 
-export function takeFault({ faults }: Control, request: string): Fault {
+export function takeFault({ faults }: Pick<Control, 'faults'>, request: string): Fault {
   const fault = faults.find(({ match = '' }) => request.includes(match))
   if (!fault) return {}
   fault.times = (fault.times ?? 1) - 1

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
 import { controls, cutSockets, freshControl, takeFault, type Control, type Fault } from './control'
+import { findRoute, readJson } from '../routes'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
@@ -113,16 +114,6 @@ function allowEveryOrigin({ headers }: IncomingMessage, response: ServerResponse
   response.setHeader('Access-Control-Expose-Headers', '*')
 }
 
-async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
-  const chunks: Buffer[] = []
-  for await (const chunk of request) chunks.push(chunk as Buffer)
-  try {
-    return (JSON.parse(Buffer.concat(chunks).toString()) ?? {}) as Record<string, unknown>
-  } catch {
-    return {} // no body, or one that isn't JSON
-  }
-}
-
 function sendJson(response: ServerResponse, value: unknown, { guard }: Fault = {}): void {
   response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8' })
   response.end((guard ? ")]}'\n" : '') + JSON.stringify(value))
@@ -184,26 +175,4 @@ async function callMeetingService(name: string, call: Call, fault: Fault): Promi
   } catch (error) {
     return refused(error)
   }
-}
-
-/** The handler for "METHOD path", and the named parts of its path. */
-function findRoute<H>(tables: (Record<string, H> | undefined)[], name: string) {
-  for (const table of tables)
-    for (const [pattern, handler] of Object.entries(table ?? {})) {
-      const path = matchPath(pattern, name)
-      if (path) return { handler, path }
-    }
-  return undefined
-}
-
-function matchPath(pattern: string, name: string): Record<string, string> | undefined {
-  const [expected, actual] = [pattern.split('/'), name.split('/')]
-  if (expected.length !== actual.length) return undefined
-  const path: Record<string, string> = {}
-  for (const [index, part] of expected.entries()) {
-    const value = actual[index] ?? ''
-    if (part.startsWith(':')) path[part.slice(1)] = decodeURIComponent(value)
-    else if (part !== value) return undefined
-  }
-  return path
 }

@@ -1,0 +1,134 @@
+import { expect, test, vi } from 'vitest'
+import type { KeyValidationOptions } from '#contract/providers'
+import { validateApiKeyWithProvider } from './validate-key'
+
+const KEY = 'sk-a+b/0123456789'
+const local = { baseUrl: 'http://llm.test/v1/' }
+const responses = { baseUrl: 'http://llm.test/v1/chat/completions', apiProtocol: 'openai-responses' }
+const page = '<!doctype html><title>Welcome</title>'
+const unknownModel = { error: { message: 'There is no such model' } }
+
+type Case = [
+  what: string,
+  type: string,
+  options: KeyValidationOptions,
+  answers: Record<string, [status: number, body?: object | string]>,
+  expected: object,
+]
+
+/** The answers by method and address, in the order in which they have to be asked for. */
+test.each<Case>([
+  [
+    'a list of models proves the key',
+    'custom',
+    local,
+    { 'GET http://llm.test/v1/models?limit=1': [200, {}] },
+    { valid: true },
+  ],
+  [
+    'who is told to slow down has a key',
+    'custom',
+    local,
+    { 'GET http://llm.test/v1/models?limit=1': [429] },
+    { valid: true },
+  ],
+  [
+    'a refused key',
+    'custom',
+    local,
+    { 'GET http://llm.test/v1/models?limit=1': [401] },
+    { valid: false, error: 'Invalid API key', authFailure: true, status: 401 },
+  ],
+  [
+    'a refusal told by its code alone',
+    'custom',
+    local,
+    { 'GET http://llm.test/v1/models?limit=1': [400, { error: { code: 'INVALID-API-KEY' } }] },
+    { valid: false, error: 'Invalid API key (INVALID-API-KEY)', authFailure: true, status: 400 },
+  ],
+  [
+    'no list, but a model that the provider misses',
+    'custom',
+    local,
+    {
+      'GET http://llm.test/v1/models?limit=1': [404, page],
+      'POST http://llm.test/v1/chat/completions': [400, unknownModel],
+    },
+    { valid: true },
+  ],
+  [
+    'the address of one request, for another language',
+    'custom',
+    responses,
+    {
+      'GET http://llm.test/v1/models?limit=1': [500],
+      'POST http://llm.test/v1/responses': [400, { message: 'Access denied' }],
+    },
+    { valid: false, error: 'Access denied' },
+  ],
+  [
+    'a web page that answers everything',
+    'custom',
+    local,
+    {
+      'GET http://llm.test/v1/models?limit=1': [200, page],
+      'POST http://llm.test/v1/chat/completions': [200, page],
+    },
+    { valid: false, error: 'No model provider answers at this address' },
+  ],
+  [
+    'MiniMax, which has no list',
+    'minimax-portal',
+    { baseUrl: 'http://mini.test/anthropic' },
+    {
+      'GET http://mini.test/anthropic/v1/models?limit=1': [404],
+      'POST http://mini.test/anthropic/v1/messages': [400, unknownModel],
+    },
+    { valid: true },
+  ],
+  [
+    'Google, which wants the key in the address',
+    'google',
+    {},
+    {
+      'GET https://generativelanguage.googleapis.com/v1beta/models?pageSize=1&key=sk-a%2Bb%2F0123456789': [
+        400,
+        { error: { message: 'API key not valid' } },
+      ],
+    },
+    { valid: false, error: 'API key not valid' },
+  ],
+  [
+    'OpenRouter, whose list is open to all',
+    'openrouter',
+    {},
+    { 'GET https://openrouter.ai/api/v1/auth/key': [200, {}] },
+    { valid: true },
+  ],
+])('%s', async (_, type, options, answers, expected) => {
+  const log = vi.spyOn(console, 'log')
+  const expectedRequests = Object.entries(answers)
+  const asked: string[] = []
+  const result = await validateApiKeyWithProvider(type, ` ${KEY} `, options, async (url, init) => {
+    asked.push(`${init.method ?? 'GET'} ${url}`)
+    const [status = 500, body = ''] = expectedRequests[asked.length - 1]?.[1] ?? []
+    return new Response(typeof body === 'string' ? body : JSON.stringify(body), { status })
+  })
+  expect(result).toMatchObject(expected)
+  expect(asked).toEqual(Object.keys(answers))
+  expect(log.mock.calls.join()).not.toMatch(/0123456789/)
+})
+
+test.each([
+  ['openai', '  ', {}, { valid: false, error: 'API key is required' }],
+  ['custom', KEY, {}, { valid: false, error: 'Base URL is required for provider "custom" validation' }],
+  ['ollama', '', {}, { valid: true }],
+  [
+    'openai',
+    KEY,
+    { baseUrl: 'no address' },
+    { valid: false, error: expect.stringContaining('Connection error: ') },
+  ],
+])('%s with the key "%s" is judged without an answer', async (type, key, options, expected) => {
+  expect(await validateApiKeyWithProvider(type, key, options)).toEqual(expected)
+})

@@ -1,0 +1,32 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import type { ProvidersState } from './capabilities'
+
+/** One request, and what the providers know at that moment. */
+export interface Call {
+  state: ProvidersState
+  headers: IncomingHttpHeaders
+  /** Named parts of the path, decoded. */
+  path: Record<string, string>
+  query: URLSearchParams
+  /** The request's JSON. */
+  body: Record<string, unknown>
+}
+
+/**
+ * What outside services can do in one matter. Its part of the state stands in `ProvidersState`, the file itself in
+ * the list of capabilities.
+ */
+export interface Capability {
+  /** By method and path; ":name" stands for one part of the path. Each answers JSON, or throws a `Refusal`. */
+  routes: Record<string, (call: Call) => unknown>
+}
+
+/** The service says no, with a status and a JSON body of its own. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    readonly body: unknown,
+  ) {
+    super(`Refused with status ${status}`)
+  }
+}

@@ -1,0 +1,77 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { takeFault, type Fault } from '../cloud/control'
+import { findRoute, readJson } from '../routes'
+import { capabilities, freshState, type ProvidersState } from './capabilities'
+import { Refusal } from './capability'
+
+export const PROVIDERS_PORT = 13230
+
+export interface Providers {
+  url: string
+  state: ProvidersState
+  /** What is to go wrong with the next requests. */
+  faults: Fault[]
+  /** What was asked for, the oldest first. */
+  requests: string[]
+  close(): Promise<void>
+}
+
+/** The outside services that the user connects: model providers, and what else the list of capabilities names. */
+export async function startProviders({ port = PROVIDERS_PORT } = {}): Promise<Providers> {
+  const state = freshState()
+  const control = { faults: [] as Fault[], requests: [] as string[] }
+  const server = createServer((request, response) => {
+    answer(request, response, state, control).catch((error: unknown) => {
+      console.error(`${request.method} ${request.url} failed:`, error)
+      response.destroy()
+    })
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve)
+  })
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    state,
+    ...control,
+    close: () =>
+      new Promise(resolve => {
+        server.close(() => resolve())
+        server.closeAllConnections()
+      }),
+  }
+}
+
+async function answer(
+  request: IncomingMessage,
+  response: ServerResponse,
+  state: ProvidersState,
+  control: Pick<Providers, 'faults' | 'requests'>,
+): Promise<void> {
+  const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://providers')
+  const body = await readJson(request)
+  const name = `${request.method} ${pathname}`
+  control.requests.push(name)
+
+  const { delayMs, cut, httpStatus, body: text, contentType = 'application/json' } = takeFault(control, name)
+  if (delayMs) await sleep(delayMs, undefined, { ref: false })
+  if (cut) return void response.destroy()
+  if (httpStatus || text !== undefined) {
+    return void response.writeHead(httpStatus ?? 200, { 'Content-Type': contentType }).end(text)
+  }
+
+  const route = findRoute(
+    capabilities.map(({ routes }) => routes),
+    name,
+  )
+  const send = (status: number, value: unknown) =>
+    response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(value))
+  if (!route) return void send(404, { error: { message: 'Not found' } })
+  try {
+    send(200, await route.handler({ state, headers: request.headers, path: route.path, query, body }))
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    send(error.status, error.body)
+  }
+}

@@ -1,0 +1,33 @@
+import type { IncomingMessage } from 'node:http'
+
+/** The handler for "METHOD path", and the named parts of its path. */
+export function findRoute<H>(tables: (Record<string, H> | undefined)[], name: string) {
+  for (const table of tables)
+    for (const [pattern, handler] of Object.entries(table ?? {})) {
+      const path = matchPath(pattern, name)
+      if (path) return { handler, path }
+    }
+  return undefined
+}
+
+function matchPath(pattern: string, name: string): Record<string, string> | undefined {
+  const [expected, actual] = [pattern.split('/'), name.split('/')]
+  if (expected.length !== actual.length) return undefined
+  const path: Record<string, string> = {}
+  for (const [index, part] of expected.entries()) {
+    const value = actual[index] ?? ''
+    if (part.startsWith(':')) path[part.slice(1)] = decodeURIComponent(value)
+    else if (part !== value) return undefined
+  }
+  return path
+}
+
+export async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
+  const chunks: Buffer[] = []
+  for await (const chunk of request) chunks.push(chunk as Buffer)
+  try {
+    return (JSON.parse(Buffer.concat(chunks).toString()) ?? {}) as Record<string, unknown>
+  } catch {
+    return {} // no body, or one that isn't JSON
+  }
+}
