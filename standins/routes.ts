@@ -22,11 +22,15 @@ function matchPath(pattern: string, name: string): Record<string, string> | unde
   return path
 }
 
-export async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
+export async function readBody(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk as Buffer)
+  return Buffer.concat(chunks)
+}
+
+export function parseJson(body: Buffer): Record<string, unknown> {
   try {
-    return (JSON.parse(Buffer.concat(chunks).toString()) ?? {}) as Record<string, unknown>
+    return (JSON.parse(body.toString()) ?? {}) as Record<string, unknown>
   } catch {
     return {} // no body, or one that isn't JSON
   }

@@ -9,6 +9,14 @@ import { freshPolicies, policies, type PolicyState } from './policies'
 import { freshRecordings, recordings, type RecordingState } from './recordings'
 import { freshUpdates, updates, type UpdateState } from './updates'
 import { freshUsage, usage, type UsageState } from './usage'
+import { conversations, freshWorkspace, type WorkspaceState } from './workspace/conversations'
+import { workspaceDocuments } from './workspace/documents'
+import { workspaceFiles } from './workspace/attachments'
+import { outlines } from './workspace/outlines'
+import { questions } from './workspace/questions'
+import { workspaceRuns } from './workspace/runs'
+import { workspaceTemplates } from './workspace/templates'
+import { workspaceThemes } from './workspace/themes'
 
 /** Everything the cloud remembers. It lives in memory and ends with the program. */
 export interface CloudState {
@@ -20,6 +28,7 @@ export interface CloudState {
   recordings: RecordingState
   updates: UpdateState
   usage: UsageState
+  workspace: WorkspaceState
 }
 
 export const freshState = (): CloudState => ({
@@ -31,6 +40,7 @@ export const freshState = (): CloudState => ({
   recordings: freshRecordings(),
   updates: freshUpdates(),
   usage: freshUsage(),
+  workspace: freshWorkspace(),
 })
 
 export const capabilities: readonly Capability[] = [
@@ -44,4 +54,12 @@ export const capabilities: readonly Capability[] = [
   recordings,
   updates,
   usage,
+  conversations,
+  questions,
+  outlines,
+  workspaceDocuments,
+  workspaceFiles,
+  workspaceRuns,
+  workspaceTemplates,
+  workspaceThemes,
 ]

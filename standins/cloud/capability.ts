@@ -18,6 +18,8 @@ export interface Call {
   query: URLSearchParams
   /** The operation's parameters, or the request's JSON body. */
   params: Record<string, unknown>
+  /** As it came: a form with files isn't JSON. */
+  body: Buffer<ArrayBuffer>
   /** What is to go wrong, for those who send more than one JSON record. */
   fault: Fault
   /** This server as the caller reached it. */

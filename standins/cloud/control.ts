@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
 import type { CloudState } from './capabilities'
+import { addOldMessages } from './workspace/conversations'
 
 /** Something to go wrong with the next request that it matches. Without further words the request is answered as usual. */
 export interface Fault {
@@ -28,6 +29,16 @@ export interface Fault {
   payloadStatus?: number
   code?: number
   message?: string
+  /** The workspace answers without a run, when all is done. */
+  withoutRun?: boolean
+  /** What its assistant says to the question, or its error's text. */
+  answer?: string
+  /** The question ends in an error of this kind: "empty", "scope_too_large", "permission"… */
+  errorKind?: string
+  /** What a run's snapshot says of it: "interrupted". */
+  status?: string
+  /** A run's stream speaks the older protocol. */
+  bareMessages?: boolean
   /** The real answer, with the guard in front that some servers put before their JSON. */
   guard?: boolean
 }
@@ -91,6 +102,10 @@ export const controls: Record<string, Steer> = {
     updates.offer = typeof offer.version === 'string' ? { ...offer, version: offer.version } : null
     return {}
   },
+  /** Puts so many old messages before the conversation that was used last. */
+  'POST conversation': (_, { workspace }, { oldMessages }) => ({
+    messages: addOldMessages(workspace, Number(oldMessages)),
+  }),
   'GET mail': (_, { accounts }) => accounts.lastMail ?? null,
   'GET captcha': (_, { accounts }) => ({ code: accounts.lastCaptcha }),
 }

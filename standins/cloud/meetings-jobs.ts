@@ -4,7 +4,8 @@ import { MEETING_SERVICE, refused, Refusal, text, type Call, type Capability } f
 import { meetingOf, type IntelPart, type JobStatus, type Meeting, type MeetingState } from './meetings'
 import { intelContent, transcriptText, translationText } from './meetings-texts'
 
-const isRunning = (status: string) => ['UPLOADING', 'PROCESSING', 'POLLING', 'GENERATING'].includes(status)
+export const isRunning = (status: string) =>
+  ['UPLOADING', 'PROCESSING', 'POLLING', 'GENERATING'].includes(status)
 
 /** Takes a job through its stages; whoever follows the meeting hears of each. */
 async function run<Stage>(
@@ -20,7 +21,7 @@ async function run<Stage>(
   }
 }
 
-function nextOutcome(state: MeetingState): 'COMPLETED' | 'FAILED' {
+export function nextOutcome(state: MeetingState): 'COMPLETED' | 'FAILED' {
   if (state.failingJobs === 0) return 'COMPLETED'
   state.failingJobs -= 1
   return 'FAILED'

@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
 import { controls, cutSockets, freshControl, takeFault, type Control, type Fault } from './control'
-import { findRoute, readJson } from '../routes'
+import { findRoute, parseJson, readBody } from '../routes'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
@@ -55,7 +55,8 @@ async function answer(
   if (request.method === 'OPTIONS') return void response.writeHead(204).end()
 
   const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
-  const params = await readJson(request)
+  const body = await readBody(request)
+  const params = parseJson(body)
   if (url.pathname.startsWith('/control/')) return steer(request, response, url, params, state, control)
   if (!control.online) return void request.socket.destroy()
 
@@ -70,7 +71,7 @@ async function answer(
     return void response.end(fault.body)
   }
 
-  const call = callOf(request, state, params, fault)
+  const call = callOf(request, state, params, fault, body)
   if (operation !== undefined) {
     call.params = (params.params ?? {}) as Record<string, unknown>
     return sendJson(response, await callOperation(operation, call, fault), fault)
@@ -100,11 +101,22 @@ function callOf(
   state: CloudState,
   params: Record<string, unknown> = {},
   fault: Fault = {},
+  body: Buffer<ArrayBuffer> = Buffer.alloc(0),
 ): Call {
   const url = new URL(address, `http://${headers.host ?? '127.0.0.1'}`)
   const token = headers['access-token'] ?? headers.access_token ?? url.searchParams.get('access_token')
   const account = state.accounts.accounts.get(state.accounts.sessions.get(String(token)) ?? '')
-  return { state, headers, account, path: {}, query: url.searchParams, params, fault, origin: url.origin }
+  return {
+    state,
+    headers,
+    account,
+    path: {},
+    query: url.searchParams,
+    params,
+    body,
+    fault,
+    origin: url.origin,
+  }
 }
 
 function allowEveryOrigin({ headers }: IncomingMessage, response: ServerResponse): void {

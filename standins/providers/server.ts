@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { takeFault, type Fault } from '../cloud/control'
-import { findRoute, readJson } from '../routes'
+import { findRoute, parseJson, readBody } from '../routes'
 import { capabilities, freshState, type ProvidersState } from './capabilities'
 import { Refusal } from './capability'
 
@@ -50,7 +50,7 @@ async function answer(
   control: Pick<Providers, 'faults' | 'requests'>,
 ): Promise<void> {
   const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://providers')
-  const body = await readJson(request)
+  const body = parseJson(await readBody(request))
   const name = `${request.method} ${pathname}`
   control.requests.push(name)
 

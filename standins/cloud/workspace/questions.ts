@@ -1,0 +1,112 @@
+import type { WorkspaceMessage } from '#contract/meeting-workspace'
+import { Refusal, text, type Call, type Capability } from '../capability'
+import { answerFrom } from './answers'
+import { conversationOf, keepQuestion, messageOf, newMessage } from './conversations'
+import { generalAnswer } from './general-answers'
+import { inEither } from './languages'
+import { outlineFor } from './outlines'
+import { planFor } from './plans'
+import { add, pause, progress, runReply, startRun, Trouble, work, write, type Run } from './runs'
+import { readSources, referenceOf, scopeOf } from './sources'
+
+const strings = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter(item => typeof item === 'string') : []
+
+/** The question as it is kept: with exactly the meetings and files that were ticked. */
+function questionIn({ params }: Call): WorkspaceMessage {
+  const content = text(params.question).trim()
+  if (!content) throw new Refusal(1001, 'question is empty')
+  const groups = (Array.isArray(params.referenceGroups) ? params.referenceGroups : []) as Record<
+    string,
+    unknown
+  >[]
+  const shown = (params.temporaryReference ?? {}) as Record<string, unknown>
+  return newMessage({
+    role: 'user',
+    content,
+    temporaryReference: {
+      mode: shown.mode === 'meetings' || shown.mode === 'files' ? shown.mode : 'none',
+      meetingIds: groups.flatMap(group => strings(group.meetingIds)),
+      attachmentIds: groups.flatMap(group => strings(group.attachmentIds)),
+      meetingNames: strings(shown.meetingNames),
+      fileNames: strings(shown.fileNames),
+    },
+  })
+}
+
+/** What there is to say to a question: out of its meetings and files, or without any. */
+async function reply(
+  call: Call,
+  run: Run,
+  question: string,
+): Promise<Pick<WorkspaceMessage, 'content' | 'citations'>> {
+  const { meetingIds, attachmentIds } = referenceOf(run)
+  if (meetingIds.length + attachmentIds.length === 0)
+    return { content: generalAnswer(question, run.language) }
+  return answerFrom(await readSources(call, run), question, run.language)
+}
+
+async function answer(call: Call, run: Run): Promise<void> {
+  const { language, about: question } = run
+  const { answer: ordered, errorKind } = call.fault
+  await pause(run, call.state.meetings.jobMs / 2)
+  if (errorKind)
+    throw new Trouble(ordered ?? inEither(language, 'Nothing was found.', '没有找到相关记录。'), {
+      errorKind,
+    })
+
+  const plan = ordered === undefined ? planFor(question, scopeOf(call, run, language), language) : undefined
+  if (!plan) {
+    const said = ordered === undefined ? await reply(call, run, question.content) : { content: ordered }
+    return write(run, newMessage({ role: 'assistant', parentMessageId: question.id, ...said }))
+  }
+  add(run, plan)
+  if (plan.requiresConfirmation === false) await carryOut(call, run, plan)
+}
+
+/** Answers what the plan asks, and puts up an outline for each document. */
+async function carryOut(call: Call, run: Run, plan: WorkspaceMessage): Promise<void> {
+  const tasks = (plan.tasks ?? []).filter(
+    ({ status }) => status !== 'completed' && status !== 'waiting_user_input',
+  )
+  for (const task of tasks) progress(run, plan, task, 'queued', 0)
+  for (const task of tasks) {
+    const place = { parentMessageId: plan.id, taskId: task.id }
+    if (task.type === 'report' || task.type === 'ppt') {
+      await work(call, run, plan, task, ['reading meeting context', 'generating outline'])
+      add(run, outlineFor(call, run, task.type, place))
+      task.status = 'waiting_user_input'
+    } else {
+      await work(call, run, plan, task, ['reading meeting context'])
+      await write(
+        run,
+        newMessage({ role: 'assistant', ...place, ...(await reply(call, run, task.title ?? '')) }),
+      )
+      task.status = 'completed'
+    }
+  }
+}
+
+export const questions: Capability = {
+  meetingService: {
+    async 'POST meeting-workspace/conversations/:id/ask'(call) {
+      const conversation = conversationOf(call)
+      const question = questionIn(call)
+      keepQuestion(call, conversation, question)
+      const answered = await runReply(
+        call,
+        startRun(call, conversation, 'ask', question, run => answer(call, run)),
+      )
+      return { ...answered, messages: [question, ...(answered.messages ?? [])] }
+    },
+    'POST meeting-workspace/conversations/:id/tasks/confirm'(call) {
+      const conversation = conversationOf(call)
+      const plan = messageOf(conversation, call.params.messageId, 'task_understanding')
+      plan.requiresConfirmation = false
+      return runReply(
+        call,
+        startRun(call, conversation, 'task_confirm', plan, run => carryOut(call, run, plan)),
+      )
+    },
+  },
+}

@@ -1,0 +1,119 @@
+import type { OutlineItem, WorkspaceCitation } from '#contract/meeting-workspace'
+import type { Texts } from '../sample-meetings/sample-meeting'
+import { numberedSources, sentence, withSource } from './answers'
+import { inEither, type Language } from './languages'
+import type { PointKind } from './meeting-points'
+import type { Point, Sources } from './sources'
+import { sectionOf, type Section, type Template } from './templates'
+
+/** What belongs in a section, for whoever fills it in: a report without meetings and files is a form. */
+export const HINTS: Record<Exclude<PointKind, 'topic'>, Texts> = {
+  headline: {
+    en: 'Two or three sentences for somebody who reads nothing else.',
+    zh: '用两三句话写给只看这一段的人。',
+  },
+  done: {
+    en: 'What is finished since the last time, and what it has changed.',
+    zh: '上次以来完成了什么，带来了什么变化。',
+  },
+  decision: {
+    en: 'Each decision in one sentence, with the person who made it.',
+    zh: '每项决定写一句话，并注明由谁决定。',
+  },
+  risk: {
+    en: 'What may go wrong, how bad that would be, and who watches it.',
+    zh: '可能出什么问题、影响多大、由谁关注。',
+  },
+  task: { en: 'What has to be done, by whom and by when.', zh: '要做什么、由谁负责、何时完成。' },
+  next: { en: 'The three things that are done next.', zh: '接下来要做的三件事。' },
+  open: {
+    en: 'Questions without an answer, and who looks for it.',
+    zh: '还没有答案的问题，以及由谁去查清。',
+  },
+  need: { en: 'What you need, from whom and until when.', zh: '需要什么、需要谁支持、最晚什么时候。' },
+  figure: {
+    en: 'The two or three numbers that tell whether it works, beside those of last time.',
+    zh: '能说明是否有效的两三个数字，并与上次对比。',
+  },
+}
+
+const MOST_OF_A_FILE = 3
+
+/** The points that belong in a section. A long file gives its first few. */
+export function pointsFor({ holds }: Section, { points, files }: Sources): Point[] {
+  if (typeof holds === 'string') return []
+  const names = new Set(files.map(({ fileName }) => fileName))
+  return holds.flatMap(kind => {
+    const ofKind = points.filter(point => point.kind === kind)
+    return ofKind.filter(
+      point =>
+        !names.has(point.about) ||
+        ofKind.filter(({ about }) => about === point.about).indexOf(point) < MOST_OF_A_FILE,
+    )
+  })
+}
+
+const TABLE_HEADS: Partial<Record<PointKind, Texts>> = {
+  task: { en: 'What | Who | By', zh: '事项 | 负责人 | 期限' },
+  figure: { en: 'What | Now | Goal', zh: '指标 | 目前 | 目标' },
+}
+
+const cells = ({ text }: Point): string[] => text.split(/[;；] ?/)
+
+/** A report in Markdown, section by section as the outline says. */
+export function writeReport(
+  template: Template,
+  outline: OutlineItem[],
+  sources: Sources,
+  language: Language,
+): { content: string; citations: WorkspaceCitation[] } {
+  const { citations, cite } = numberedSources()
+  const hasSources = sources.points.length > 0
+
+  const table = (head: string, points: Point[]): string => {
+    const rows = points.map(point => {
+      const [what, ...others] = cells(point)
+      return [`${what} ${cite(point)}`, ...others].join(' | ')
+    })
+    return [head, head.replaceAll(/[^| ]+/g, '---'), ...rows].map(row => `| ${row} |`).join('\n')
+  }
+  const text = (kind: PointKind, points: Point[]): string => {
+    const head = TABLE_HEADS[kind]?.[language]
+    const said = (point: Point) => withSource(sentence(point, language), cite(point))
+    if (head && points.every(point => cells(point).length === 3)) return table(head, points)
+    return kind === 'headline'
+      ? points.map(said).join(inEither(language, ' ', ''))
+      : points.map(point => `- ${said(point)}`).join('\n')
+  }
+  /** One meeting or file after another, each below its name when there are several. */
+  const chapter = (item: OutlineItem): string => {
+    const section = sectionOf(template, item)
+    const points = section ? pointsFor(section, sources) : []
+    const names = [...new Set(points.map(({ about }) => about))]
+    const parts = names.flatMap(name => {
+      const own = points.filter(({ about }) => about === name)
+      const kinds = [...new Set(own.map(({ kind }) => kind))]
+      const texts = kinds.map(kind =>
+        text(
+          kind,
+          own.filter(point => point.kind === kind),
+        ),
+      )
+      return names.length > 1 ? [`**${name}**`, ...texts] : texts
+    })
+    if (parts.length === 0)
+      parts.push(
+        ...(hasSources
+          ? [inEither(language, 'Nothing was said about this.', '会议中没有提到。')]
+          : hintsOf(section, language)),
+      )
+    return [`## ${item.title}`, ...parts].join('\n\n')
+  }
+  const chapters = outline.filter(({ enabled }) => enabled).map(chapter)
+  return { content: [...chapters, ...sources.notes].join('\n\n'), citations }
+}
+
+export const hintsOf = (section: Section | undefined, language: Language): string[] =>
+  section && typeof section.holds !== 'string'
+    ? section.holds.map(kind => (kind === 'topic' ? '' : (HINTS[kind][language] ?? '')))
+    : []

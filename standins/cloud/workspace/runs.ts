@@ -1,0 +1,283 @@
+import { randomUUID } from 'node:crypto'
+import { EventEmitter } from 'node:events'
+import type { ServerResponse } from 'node:http'
+import { setTimeout as delay } from 'node:timers/promises'
+import type {
+  RunEventType,
+  RunOperation,
+  RunReply,
+  RunStatus,
+  TaskSnapshot,
+  WorkspaceMessage,
+  WorkspaceRunEvent,
+  WorkspaceTask,
+} from '#contract/meeting-workspace'
+import { MEETING_SERVICE, Refusal, signedIn, type Call, type Capability } from '../capability'
+import type { Fault } from '../control'
+import { nextOutcome } from '../meetings-jobs'
+import { keepMessage, newMessage, questionBehind, type Conversation } from './conversations'
+import { inEither, languageOf, type Language } from './languages'
+
+/** Work that goes on while the user waits, told step by step. */
+export interface Run {
+  id: string
+  conversation: Conversation
+  operation: RunOperation
+  /** The question, plan or outline that it works on. */
+  about: WorkspaceMessage
+  /** Of the question behind it. */
+  language: Language
+  status: RunStatus
+  createdAt: number
+  completedAt?: number
+  events: WorkspaceRunEvent[]
+  /** Tasks that it has worked on, and the latest word on each. */
+  tasks: Map<WorkspaceTask, WorkspaceMessage>
+  /** Aborted: the user wants no more of it. */
+  stop: AbortController
+  ended: Promise<void>
+  moved: EventEmitter
+}
+
+/** The work can't be done. The message is for the user. */
+export class Trouble extends Error {
+  constructor(
+    message: string,
+    readonly place: Pick<WorkspaceMessage, 'errorKind' | 'parentMessageId' | 'taskId'> = {},
+  ) {
+    super(message)
+  }
+}
+
+export function startRun(
+  { state }: Call,
+  conversation: Conversation,
+  operation: RunOperation,
+  about: WorkspaceMessage,
+  work: (run: Run) => Promise<void>,
+): Run {
+  const run: Run = {
+    id: randomUUID(),
+    conversation,
+    operation,
+    about,
+    language: languageOf(questionBehind(conversation, about).content),
+    status: 'running',
+    createdAt: Date.now(),
+    events: [],
+    tasks: new Map(),
+    stop: new AbortController(),
+    ended: Promise.resolve(),
+    moved: new EventEmitter().setMaxListeners(0),
+  }
+  state.workspace.runs.set(run.id, run)
+  run.ended = work(run).then(
+    () => end(run, 'completed'),
+    (error: unknown) => (run.stop.signal.aborted ? stopped(run) : failed(run, error)),
+  )
+  return run
+}
+
+/** The run's id, or what has come of it when the caller wants to wait for that. */
+export async function runReply({ fault }: Call, run: Run): Promise<RunReply> {
+  if (!fault.withoutRun) return { runId: run.id }
+  await run.ended
+  const { messages } = run.conversation
+  return { messages: messages.slice(messages.indexOf(run.about) + 1) }
+}
+
+export const pause = (run: Run, ms: number): Promise<void> =>
+  delay(ms, undefined, { signal: run.stop.signal })
+
+function tell(run: Run, eventType: RunEventType, message?: WorkspaceMessage): void {
+  const { id: runId, operation, about, events } = run
+  events.push({
+    eventId: `${runId}:${events.length + 1}`,
+    runId,
+    eventType,
+    operation,
+    parentMessageId: about.id,
+    createdAt: Date.now(),
+    ...(message && { taskId: message.taskId, message }),
+  })
+  run.moved.emit('event')
+}
+
+/** How far a task of a plan is, below that plan or the task's outline. The plan remembers it. */
+export function progress(
+  run: Run,
+  parent: WorkspaceMessage,
+  task: WorkspaceTask,
+  label: string,
+  percent: number,
+): void {
+  Object.assign(task, { status: percent > 0 ? 'running' : 'queued', progress: percent, progressLabel: label })
+  const message = newMessage({
+    role: 'task_progress',
+    content: label,
+    parentMessageId: parent.id,
+    taskId: task.id,
+    tasks: [{ ...task }],
+  })
+  run.tasks.set(task, message)
+  tell(run, 'run.progress', message)
+}
+
+/** A task's steps, one after another. It takes as long as a summary, and can be made to fail like one. */
+export async function work(
+  { state }: Call,
+  run: Run,
+  parent: WorkspaceMessage,
+  task: WorkspaceTask,
+  steps: string[],
+): Promise<void> {
+  for (const [index, step] of steps.entries())
+    for (const share of [0.25, 0.75]) {
+      progress(run, parent, task, step, Math.round(((index + share) / steps.length) * 100))
+      await pause(run, state.meetings.jobMs / steps.length / 2)
+    }
+  if (nextOutcome(state.meetings) === 'FAILED')
+    throw new Trouble(inEither(run.language, 'The language model gave no answer.', '语言模型没有响应。'), {
+      parentMessageId: parent.id,
+      taskId: task.id,
+    })
+}
+
+/** A message at once, as a whole. */
+export const add = (run: Run, message: WorkspaceMessage): void =>
+  tell(run, 'message.upsert', keepMessage(run.conversation, message))
+
+const DELTA_MS = 20
+const DELTA = /.{1,12}/gsu
+
+/** An answer that grows while it's read, a few words at a time. */
+export async function write(run: Run, message: WorkspaceMessage): Promise<void> {
+  const growing = { ...message, citations: undefined }
+  const kept = { ...growing, content: '' }
+  for (const content of message.content.match(DELTA) ?? []) {
+    await pause(run, DELTA_MS)
+    if (!kept.content) keepMessage(run.conversation, kept)
+    kept.content += content
+    tell(run, 'assistant.delta', { ...growing, content })
+  }
+  add(run, message)
+}
+
+function end(run: Run, status: 'completed' | 'failed' | 'cancelled'): void {
+  for (const task of run.tasks.keys())
+    if (task.status === 'queued' || task.status === 'running') task.status = status
+  run.status = status
+  run.completedAt = Date.now()
+  tell(run, `run.${status}`)
+}
+
+/** The conversation tells why there is no answer. */
+function stopped(run: Run): void {
+  const content = inEither(run.language, 'The task was stopped.', '任务已停止')
+  keepMessage(run.conversation, newMessage({ id: `cancelled-${run.id}`, role: 'system', content }))
+  end(run, 'cancelled')
+}
+
+function failed(run: Run, error: unknown): void {
+  if (!(error instanceof Trouble)) console.error(`Run for "${run.about.content}":`, error)
+  const { message, place } =
+    error instanceof Trouble
+      ? error
+      : new Trouble(inEither(run.language, 'The service failed. Please try again.', '服务出错，请重试。'))
+  const { errorKind = 'generate_fail' } = place
+  const actions = ACTIONS[errorKind] ?? ['重试']
+  add(run, newMessage({ role: 'error', content: message, ...place, errorKind, actions }))
+  end(run, 'failed')
+}
+
+/** What the user may do about an error, by its kind. */
+const ACTIONS: Record<string, string[]> = {
+  empty: ['扩大时间范围', '查看相近内容'],
+  scope_too_large: ['继续分析', '缩小范围'],
+}
+
+function runOf(call: Call): Run {
+  const run = call.state.workspace.runs.get(call.path.id ?? '')
+  if (run?.conversation.owner !== signedIn(call).email) throw new Refusal(1001, 'No such run')
+  return run
+}
+
+/** Where the run stands. Each message comes once, as a whole: its deltas aren't repeated. */
+function snapshot(run: Run, { status = run.status }: Fault): TaskSnapshot {
+  const latest = new Map<string, WorkspaceRunEvent>()
+  for (const event of run.events) {
+    if (event.eventType === 'run.progress') continue
+    const key = event.message?.id ?? event.eventId
+    latest.delete(key)
+    latest.set(key, event)
+  }
+  const whole = (event: WorkspaceRunEvent): WorkspaceRunEvent => ({
+    ...event,
+    eventType: 'message.upsert',
+    message: run.conversation.messages.find(({ id }) => id === event.message?.id),
+  })
+  return {
+    runId: run.id,
+    conversationId: run.conversation.id,
+    status: status as RunStatus,
+    operation: run.operation,
+    parentMessageId: run.about.id,
+    lastEventId: run.events.at(-1)?.eventId,
+    createdAt: run.createdAt,
+    completedAt: run.completedAt,
+    tasks: [...run.tasks.keys()],
+    recentEvents: [...latest.values()].map(event =>
+      event.eventType === 'assistant.delta' ? whole(event) : event,
+    ),
+    latestProgress: [...run.tasks.values()],
+  }
+}
+
+/** Older services send the messages alone, and nothing when the run ends. */
+function frame(event: WorkspaceRunEvent, { bareMessages }: Fault): string {
+  if (!bareMessages) return `event: task\ndata: ${JSON.stringify({ data: event })}\n\n`
+  if (!event.message || event.eventType === 'assistant.delta') return ''
+  return `data: ${JSON.stringify({ data: event.message })}\n\n`
+}
+
+const KEEP_ALIVE_MS = 15_000
+
+/** What has happened since the event that the reader names, and then whatever happens until the run ends. */
+function follow(run: Run, { query, fault }: Call, response: ServerResponse): void {
+  const last = query.get('afterEventId')
+  let next = run.events.findIndex(({ eventId }) => eventId === last) + 1
+  let left = fault.cutAfterBytes ?? Infinity
+  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
+  response.flushHeaders()
+  const send = () => {
+    for (const event of run.events.slice(next)) {
+      const bytes = Buffer.from(frame(event, fault))
+      response.write(bytes.subarray(0, Math.max(0, left)))
+      left -= bytes.length
+      next += 1
+    }
+    if (left <= 0) response.write('', () => response.destroy())
+    else if (run.completedAt) response.end()
+  }
+  const keepAlive = setInterval(() => response.write(': still here\n\n'), KEEP_ALIVE_MS)
+  run.moved.on('event', send)
+  response.once('close', () => {
+    run.moved.off('event', send)
+    clearInterval(keepAlive)
+  })
+  send()
+}
+
+export const workspaceRuns: Capability = {
+  meetingService: {
+    'GET meeting-workspace/tasks/:id': call => snapshot(runOf(call), call.fault),
+    'POST meeting-workspace/tasks/:id/cancel'(call) {
+      runOf(call).stop.abort()
+      return null
+    },
+  },
+  content: {
+    [`GET ${MEETING_SERVICE}/meeting-workspace/tasks/:id/stream`]: (call, response) =>
+      follow(runOf(call), call, response),
+  },
+}

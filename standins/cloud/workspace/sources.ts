@@ -1,0 +1,236 @@
+import { once } from 'node:events'
+import { parse } from 'node:path'
+import type { WorkspaceCitation, WorkspaceMessage } from '#contract/meeting-workspace'
+import type { Call } from '../capability'
+import type { Meeting } from '../meetings'
+import { isRunning, transcribe } from '../meetings-jobs'
+import { lineIn } from '../meetings-texts'
+import type { SpokenLine } from '../sample-meetings/sample-meeting'
+import type { Attachment, Passage } from './attachments'
+import { questionBehind, type Conversation } from './conversations'
+import { inEither, type Language } from './languages'
+import { pointsOfLine, type PointKind } from './meeting-points'
+import { asksFromReport } from './plans'
+import { Trouble, type Run } from './runs'
+
+/** Something to say, and where it stands. */
+export interface Point {
+  kind: PointKind
+  text: string
+  /** The meeting's topic, or the file's name. */
+  about: string
+  source: WorkspaceCitation
+}
+
+/** What a question brings along, and nothing else. */
+export interface Sources {
+  meetings: Meeting[]
+  files: Attachment[]
+  points: Point[]
+  /** Everything that was said, for questions that no point answers. */
+  lines: Point[]
+  /** Why some of it couldn't be read. */
+  notes: string[]
+}
+
+/** A message and where it stands: a run, for one. */
+interface Asked {
+  conversation: Conversation
+  about: WorkspaceMessage
+}
+
+/** Exactly what was ticked and uploaded for the question. One "from the report" stands on what the report stands on. */
+export function referenceOf({ conversation, about }: Asked): {
+  meetingIds: string[]
+  attachmentIds: string[]
+} {
+  const question = questionBehind(conversation, about)
+  const { meetingIds = [], attachmentIds = [] } = question.temporaryReference ?? {}
+  const report = conversation.messages.findLast(({ role }) => role === 'report_result')
+  return meetingIds.length + attachmentIds.length === 0 && report && asksFromReport(question.content)
+    ? referenceOf({ conversation, about: report })
+    : { meetingIds, attachmentIds }
+}
+
+/** The meetings and files themselves. Fails when one of them is gone or was never the user's. */
+export function referredTo({ state }: Call, asked: Asked, language: Language) {
+  const { meetingIds, attachmentIds } = referenceOf(asked)
+  const { owner, attachments } = asked.conversation
+  const meetings = meetingIds
+    .map(id => state.meetings.all.get(id))
+    .filter(meeting => meeting?.owner === owner)
+  const files = attachmentIds.map(id => attachments.get(id))
+  const all = { meetings: meetings.filter(isThere), files: files.filter(isThere) }
+  if (all.meetings.length < meetingIds.length || all.files.length < attachmentIds.length)
+    throw new Trouble(
+      inEither(
+        language,
+        'You have no access to one of the meetings or files of this question.',
+        '本次提问引用的会议或文件中，有一项你无法访问。',
+      ),
+      { errorKind: 'permission' },
+    )
+  return all
+}
+
+const isThere = <T>(value: T | undefined): value is T => value !== undefined
+
+export async function readSources(call: Call, run: Run): Promise<Sources> {
+  const { language } = run
+  const { meetings, files } = referredTo(call, run, language)
+  const notes = files
+    .filter(({ passages }) => passages.length === 0)
+    .map(({ fileName }) =>
+      inEither(language, `“${fileName}” has no text that I can read.`, `“${fileName}”中没有可读取的文字。`),
+    )
+  const readable: Meeting[] = []
+  for (const meeting of meetings) {
+    const note = await makeReadable(call, run, meeting)
+    if (note) notes.push(note)
+    else readable.push(meeting)
+  }
+  return {
+    meetings: readable,
+    files,
+    points: [...readable.flatMap(meeting => pointsOf(meeting, language)), ...files.flatMap(pointsOfFile)],
+    lines: readable.flatMap(meeting => linesOf(meeting, language)),
+    notes,
+  }
+}
+
+/** "7 – 8 April 2025" */
+export function periodOf(meetings: Meeting[], language: Language): string {
+  const days = meetings.map(({ createdAt }) => createdAt.slice(0, 10)).sort()
+  const [first, last] = [days[0], days.at(-1)]
+  if (!first || !last) return ''
+  const format = new Intl.DateTimeFormat(inEither(language, 'en-GB', 'zh'), {
+    dateStyle: 'long',
+    timeZone: 'UTC',
+  })
+  return format.formatRange(new Date(first), new Date(last))
+}
+
+/** What a plan says about its sources: "2 meetings, 7 – 8 April 2025, and 1 file". */
+export function scopeOf(call: Call, asked: Asked, language: Language): string {
+  const { meetings, files } = referredTo(call, asked, language)
+  const count = (number: number, en: string, zh: string) =>
+    inEither(language, `${number} ${en}${number === 1 ? '' : 's'}`, `${number} ${zh}`)
+  const parts = [
+    ...(meetings.length > 0
+      ? [`${count(meetings.length, 'meeting', '场会议')} (${periodOf(meetings, language)})`]
+      : []),
+    ...(files.length > 0 ? [count(files.length, 'file', '个文件')] : []),
+  ]
+  return (
+    new Intl.ListFormat(inEither(language, 'en-GB', 'zh')).format(parts) ||
+    inEither(
+      language,
+      'no meetings or files, so you get a form to fill in',
+      '没有会议或文件，将生成可填写的模板',
+    )
+  )
+}
+
+/** "Weekly report: Rotterdam pilot and Cold store 3" */
+export function documentTitle(call: Call, asked: Asked, name: string, language: Language): string {
+  const { meetings, files } = referredTo(call, asked, language)
+  const topics = [
+    ...meetings.map(meeting => topicOf(meeting, language)),
+    ...files.map(({ fileName }) => parse(fileName).name),
+  ]
+  const list = new Intl.ListFormat(inEither(language, 'en-GB', 'zh')).format(topics)
+  return list ? `${name}${inEither(language, ': ', '：')}${list}` : name
+}
+
+/** A recording that nobody has written down yet is transcribed now. Answers why a meeting can't be read. */
+async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promise<string | undefined> {
+  const { name, transcript } = meeting
+  const because = (en: string, zh: string) => inEither(run.language, `“${name}” ${en}`, `“${name}”${zh}`)
+  if (meeting.isRecording) return because('is still being recorded.', '仍在录制中。')
+  if (meeting.seconds === 0) return because('has no recording.', '没有录音。')
+  if (transcript.status !== 'COMPLETED') transcribe(state.meetings, meeting, meeting.language)
+  while (isRunning(meeting.transcript.status))
+    await once(state.meetings.progress, meeting.id, { signal: run.stop.signal })
+  return meeting.transcript.status === 'COMPLETED'
+    ? undefined
+    : because("couldn't be transcribed.", '转写失败。')
+}
+
+/** Hours, minutes and seconds. */
+const clock = (ms: number) => new Date(ms).toISOString().slice(11, 19)
+
+const CONTEXT_LINES = 1
+
+function sourceOf(meeting: Meeting, index: number, language: Language): WorkspaceCitation {
+  const { id, name, createdAt, lines, language: original } = meeting
+  const said = (line: SpokenLine) => lineIn(meeting, line, language)
+  const speaker = (line: SpokenLine) => `${inEither(language, 'Speaker', '发言人')} ${line.speaker}`
+  const line = lines[index]
+  const around = lines.slice(Math.max(0, index - CONTEXT_LINES), index + CONTEXT_LINES + 1)
+  return {
+    id: `${id}:${index}`,
+    sourceType: 'meeting',
+    meetingId: id,
+    meetingTitle: name,
+    meetingDate: createdAt.slice(0, 10),
+    speaker: line && speaker(line),
+    time: clock(line?.at ?? 0),
+    text: line && said(line),
+    context: around.map(near => `${speaker(near)}: ${said(near)}`).join('\n'),
+    // A translation may be wrong where the original isn't.
+    transcriptQuality: original === language ? 'high' : 'medium',
+  }
+}
+
+const topicOf = ({ lines, name }: Meeting, language: Language): string =>
+  lines.flatMap(pointsOfLine).find(({ kind }) => kind === 'topic')?.text[language] ?? name
+
+function pointsOf(meeting: Meeting, language: Language): Point[] {
+  const about = topicOf(meeting, language)
+  const known = new Set<object>() // some lines are said more than once
+  return meeting.lines
+    .flatMap((line, index) => pointsOfLine(line).map(point => ({ point, index })))
+    .filter(({ point }) => point.kind !== 'topic' && !known.has(point) && known.add(point))
+    .sort((a, b) => a.point.rank - b.point.rank)
+    .map(({ point: { kind, text }, index }) => ({
+      kind,
+      text: text[language] ?? '',
+      about,
+      source: sourceOf(meeting, index, language),
+    }))
+}
+
+const linesOf = (meeting: Meeting, language: Language): Point[] =>
+  meeting.lines.map((_, index) => {
+    const source = sourceOf(meeting, index, language)
+    return { kind: 'headline', text: `${source.speaker}: “${source.text}”`, about: meeting.name, source }
+  })
+
+/** By what a sentence speaks of; the first that fits. */
+const SIGNS: [PointKind, RegExp][] = [
+  ['risk', /risk|delay|problem|missing|broken|fail|too late|风险|问题|延迟|故障/i],
+  ['decision', /decid|agreed|approved|决定|同意|批准/i],
+  ['next', /\bmust\b|needs? to|to-?do|deadline|until|\bby (mon|tue|wed|thu|fri|\d)|需要|待办|截止|之前/i],
+  ['figure', /\d+ ?(%|€|\$|kg|km|percent)|％/i],
+]
+
+function pointsOfFile({ uploadId, fileName, passages }: Attachment): Point[] {
+  const kindOf = ({ text }: Passage) => SIGNS.find(([, sign]) => sign.test(text))?.[0] ?? 'headline'
+  return passages.map((passage, index) => ({
+    kind: kindOf(passage),
+    text: passage.text,
+    about: fileName,
+    source: {
+      id: `${uploadId}:${index}`,
+      sourceType: 'file',
+      fileName,
+      page: passage.page,
+      section: passage.section,
+      text: passage.text,
+      context: passages
+        .slice(Math.max(0, index - CONTEXT_LINES), index + CONTEXT_LINES + 1)
+        .map(({ text }) => text)
+        .join('\n'),
+    },
+  }))
+}

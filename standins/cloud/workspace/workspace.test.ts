@@ -1,0 +1,158 @@
+import { strFromU8, unzipSync } from 'fflate'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type {
+  MessagePage,
+  RunReply,
+  TaskSnapshot,
+  UploadedFile,
+  WorkspaceConversation,
+  WorkspaceMessage,
+  WorkspaceRunEvent,
+} from '#contract/meeting-workspace'
+import { SAMPLE_ACCOUNT } from '../accounts'
+import { startCloud, type Cloud } from '../server'
+
+let cloud: Cloud
+let id: string
+beforeEach(async () => {
+  cloud = await startCloud({ port: 0 })
+  cloud.state.accounts.sessions.set('a-token', SAMPLE_ACCOUNT.email)
+  cloud.state.meetings.jobMs = 30
+  const fields = { title: 'New', scope: {}, deviceSn: 'KV-1', environment: 'prod' }
+  id = (await ask<WorkspaceConversation>('conversations', fields)).id
+})
+afterEach(() => cloud.close())
+
+const request = (path: string, body?: object) =>
+  fetch(`${cloud.url}/halvik-fennaro/api/meeting-workspace/${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { access_token: 'a-token' },
+    ...(body && { body: body instanceof FormData ? body : JSON.stringify(body) }),
+  })
+
+const ask = async <T>(path: string, body?: object): Promise<T> =>
+  ((await (await request(path, body)).json()) as { data: T }).data
+
+const meetingId = (name: string) =>
+  [...cloud.state.meetings.all.values()].find(meeting => meeting.name.includes(name))?.id ?? ''
+
+const question = (text: string, meetings: string[] = [], attachmentIds: string[] = []) =>
+  ask<RunReply>(`conversations/${id}/ask`, {
+    question: text,
+    referenceGroups: [{ groupId: 'primary', meetingIds: meetings.map(meetingId), attachmentIds }],
+  })
+
+const messages = async () => (await ask<MessagePage>(`conversations/${id}/messages`)).messages
+const last = async (role: string) => (await messages()).findLast(message => message.role === role)
+
+/** The events of one connection, until the cloud ends or cuts it. */
+async function events<T = WorkspaceRunEvent>(runId = '', after = ''): Promise<T[]> {
+  const response = await request(`tasks/${runId}/stream${after && `?afterEventId=${after}`}`)
+  let text = ''
+  const decoder = new TextDecoder()
+  try {
+    for await (const piece of response.body ?? [])
+      text += decoder.decode(piece as Uint8Array, { stream: true })
+  } catch {
+    // cut
+  }
+  return [...text.matchAll(/^data: (.+)\n\n/gm)].map(
+    ([, json = '']) => (JSON.parse(json) as { data: T }).data,
+  )
+}
+
+test('an answer grows over a broken connection, stands on what was ticked, and is there afterwards', async () => {
+  cloud.control.faults.push({ match: '/stream', cutAfterBytes: 2000 })
+  const { runId } = await question('What was decided, and who does what?', ['Rotterdam'])
+  const before = await events(runId)
+  const rest = await events(runId, before.at(-1)?.eventId)
+  const deltas = [...before, ...rest].filter(({ eventType }) => eventType === 'assistant.delta')
+  const kept = await last('assistant')
+  expect(before.length).toBeGreaterThan(0)
+  expect(deltas.map(({ message }) => message?.content).join('')).toBe(kept?.content)
+  expect(rest.at(-1)).toMatchObject({ eventType: 'run.completed' })
+  expect(kept?.content).toContain('Dock 4 stays on paper until Friday')
+  expect(new Set(kept?.citations?.map(source => source.meetingId))).toEqual(new Set([meetingId('Rotterdam')]))
+})
+
+test('a plan is started, its outline confirmed, and the documents can be opened', async () => {
+  const form = new FormData()
+  form.set('file', new File(['Two trainers come from Antwerp. There is a risk that one is ill.'], 'plan.md'))
+  const { uploadId } = await ask<UploadedFile>(`conversations/${id}/files`, form)
+  await events(
+    (await question('Write the weekly report and make 6 slides', ['Rotterdam', '冷库'], [uploadId])).runId,
+  )
+  const plan = await last('task_understanding')
+  const started = await ask<RunReply>(`conversations/${id}/tasks/confirm`, {
+    messageId: plan?.id,
+    tasks: plan?.tasks,
+  })
+  await events(started.runId)
+
+  const finish = async (kind: 'report' | 'ppt', part: string) => {
+    const { id: messageId, ...outline } = (await last(`${kind}_outline`)) as WorkspaceMessage
+    const sections = outline.outline?.map(item => ({ ...item, enabled: !item.title.includes('Progress') }))
+    const confirmed = { ...outline, messageId, outline: sections }
+    await events((await ask<RunReply>(`conversations/${id}/${kind}/confirm`, confirmed)).runId)
+    const result = await last(`${kind}_result`)
+    const file = await (await fetch(result?.resultMeta?.fileUrl ?? '')).arrayBuffer()
+    return { result, text: strFromU8(unzipSync(new Uint8Array(file))[part] ?? new Uint8Array()) }
+  }
+  const report = await finish('report', 'word/document.xml')
+  expect(report.text).toContain('Two trainers come from Antwerp')
+  expect(report.result?.content).not.toContain('## Progress')
+  expect(
+    new Set(report.result?.citations?.map(({ meetingId: meeting, fileName }) => meeting ?? fileName)),
+  ).toEqual(new Set([meetingId('Rotterdam'), meetingId('冷库'), 'plan.md']))
+  const slides = await finish('ppt', 'ppt/slides/slide2.xml')
+  expect(slides.text).toContain('Cold store 3 was too warm twice')
+  expect(slides.result?.resultMeta?.pageCount).toBe(5)
+  expect((await last('task_understanding'))?.tasks?.map(({ status }) => status)).toEqual([
+    'completed',
+    'completed',
+  ])
+})
+
+test('a recording that nobody has transcribed is transcribed for the question', async () => {
+  await events((await question('客户投诉了什么？', ['Customer call'])).runId)
+  expect((await last('assistant'))?.content).toContain('三次送货迟到')
+  expect(cloud.state.meetings.all.get(meetingId('Customer call'))?.transcript.status).toBe('COMPLETED')
+})
+
+test('a stopped run says so, and its answer stays away', async () => {
+  cloud.state.meetings.jobMs = 60_000
+  const { runId } = await question('Help me plan the day')
+  await ask(`tasks/${runId}/cancel`, {})
+  expect((await events(runId)).map(({ eventType }) => eventType)).toEqual(['run.cancelled'])
+  expect((await messages()).map(({ role }) => role)).toEqual(['user', 'system'])
+})
+
+test('goes wrong as ordered', async () => {
+  cloud.control.faults.push({ match: '/ask', withoutRun: true, answer: '`a[0]`' })
+  expect(await question('Anything')).toMatchObject({ messages: [{ role: 'user' }, { content: '`a[0]`' }] })
+
+  cloud.control.faults.push({ match: '/ask', errorKind: 'scope_too_large', answer: 'Too many meetings' })
+  const { runId } = await question('Anything')
+  cloud.control.faults.push(
+    { match: '/stream', bareMessages: true },
+    { match: 'tasks/', status: 'interrupted' },
+  )
+  expect(await events<WorkspaceMessage>(runId)).toMatchObject([
+    { role: 'error', actions: ['继续分析', '缩小范围'] },
+  ])
+  expect(await ask<TaskSnapshot>(`tasks/${runId}`)).toMatchObject({ status: 'interrupted' })
+})
+
+test('a long conversation comes in pages, the newest first', async () => {
+  await fetch(`${cloud.url}/control/conversation`, { method: 'POST', body: '{"oldMessages": 120}' })
+  const sizes: number[] = []
+  let cursor: string | null = ''
+  while (cursor !== null) {
+    const page: MessagePage = await ask(
+      `conversations/${id}/messages?limit=50${cursor && `&cursor=${cursor}`}`,
+    )
+    sizes.push(page.messages.length)
+    cursor = page.nextCursor
+  }
+  expect(sizes).toEqual([50, 50, 20])
+})
