@@ -1,4 +1,13 @@
 import type { ComponentType } from 'react'
+import { CommandLineBlock } from './CommandLineBlock'
+import { DoctorBlock } from './DoctorBlock'
+import { GatewayTokenBlock } from './GatewayTokenBlock'
+import { WsDiagnosticBlock } from './WsDiagnosticBlock'
 
 /** What the developer section shows, from the top: a file beside this one for each, drawn as a `DeveloperBlock`. */
-export const DEVELOPER_BLOCKS: readonly ComponentType[] = []
+export const DEVELOPER_BLOCKS: readonly ComponentType[] = [
+  GatewayTokenBlock,
+  CommandLineBlock,
+  DoctorBlock,
+  WsDiagnosticBlock,
+]

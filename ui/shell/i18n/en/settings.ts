@@ -290,7 +290,7 @@ export const settings = {
     telemetryEmpty: 'No Telemetry Data',
     telemetryCopied: 'Telemetry Copied',
     telemetryCleared: 'Telemetry Cleared',
-    tokenUnavailable: 'Gateway token is unavailable',
+    tokenUnavailable: 'Token Unavailable',
     doctorRunFailed: 'OpenClaw doctor could not be run',
     doctorFixRunFailed: 'OpenClaw doctor fix could not be run',
   },

@@ -1,0 +1,50 @@
+import { errorText } from '#contract/error-text'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../../shell/components/Button'
+import { Field, Input } from '../../../shell/components/Input'
+import { apiRequest } from '../../../shell/host/api-request'
+import { copyAndTell } from './copy-and-tell'
+import { DeveloperBlock } from './DeveloperBlock'
+
+/** How the runtime's command-line tool is called in a terminal of this computer. */
+export function CommandLineBlock() {
+  const { t } = useTranslation('settings', { keyPrefix: 'developer' })
+  const { t: tCommon } = useTranslation()
+  const [command, setCommand] = useState('')
+  const [whyNone, setWhyNone] = useState('')
+
+  useEffect(() => {
+    apiRequest('openclaw:getCliCommand').then(
+      reply => {
+        if (reply.success) setCommand(reply.command)
+        else setWhyNone(reply.error || 'OpenClaw CLI unavailable')
+      },
+      (error: unknown) => setWhyNone(errorText(error)),
+    )
+  }, [])
+
+  const isWindows = window.bridge.platform === 'win32'
+  return (
+    <DeveloperBlock title={t('cli')} text={t('cliDesc')}>
+      <Field label={isWindows && t('cliPowershell')}>
+        <div className="field-line">
+          <Input
+            code
+            readOnly
+            aria-label={isWindows ? undefined : t('cli')}
+            value={command}
+            placeholder={whyNone || t('cmdUnavailable')}
+          />
+          <Button
+            variant="secondary"
+            disabled={!command}
+            onClick={() => void copyAndTell(command, t('cmdCopied'), 'Failed to copy command')}
+          >
+            {tCommon('actions.copy')}
+          </Button>
+        </div>
+      </Field>
+    </DeveloperBlock>
+  )
+}

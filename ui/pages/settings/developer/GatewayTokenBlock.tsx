@@ -1,0 +1,48 @@
+import type { GatewayControlUi } from '#contract/gateway-requests'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Button } from '../../../shell/components/Button'
+import { Input } from '../../../shell/components/Input'
+import { describeApiError } from '../../../shell/host/api-error'
+import { callRoute } from '../../../shell/host/host-api'
+import { copyAndTell } from './copy-and-tell'
+import { DeveloperBlock } from './DeveloperBlock'
+
+/** The secret that opens the gateway. The page has it only after somebody has asked for it. */
+export function GatewayTokenBlock() {
+  const { t } = useTranslation('settings', { keyPrefix: 'developer' })
+  const { t: tCommon } = useTranslation()
+  const [token, setToken] = useState('')
+
+  const load = async () => {
+    try {
+      setToken((await callRoute<GatewayControlUi>('GET', '/api/gateway/control-ui')).token)
+    } catch (error) {
+      toast.error(describeApiError(error))
+    }
+  }
+  return (
+    <DeveloperBlock title={t('gatewayToken')} text={t('gatewayTokenDesc')}>
+      <div className="field-line">
+        <Input
+          code
+          readOnly
+          aria-label={t('gatewayToken')}
+          value={token}
+          placeholder={t('tokenUnavailable')}
+        />
+        <Button variant="secondary" onClick={() => void load()}>
+          {tCommon('actions.load')}
+        </Button>
+        <Button
+          variant="secondary"
+          disabled={!token}
+          onClick={() => void copyAndTell(token, t('tokenCopied'), 'Failed to copy token')}
+        >
+          {tCommon('actions.copy')}
+        </Button>
+      </div>
+    </DeveloperBlock>
+  )
+}

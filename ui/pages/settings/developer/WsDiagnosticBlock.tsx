@@ -1,0 +1,27 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Switch } from '../../../shell/components/Toggles'
+import {
+  isGatewayWsDiagnosticEnabled,
+  setGatewayWsDiagnosticEnabled,
+} from '../../../shell/host/transport-policy'
+import { DeveloperBlock } from './DeveloperBlock'
+
+/** Has the page ask the gateway past the service process first. */
+export function WsDiagnosticBlock() {
+  const { t } = useTranslation('settings', { keyPrefix: 'developer' })
+  const [on, setOn] = useState(isGatewayWsDiagnosticEnabled)
+  const change = (wanted: boolean) => {
+    setGatewayWsDiagnosticEnabled(wanted)
+    setOn(wanted)
+    toast.success(t(wanted ? 'wsDiagnosticEnabled' : 'wsDiagnosticDisabled'))
+  }
+  return (
+    <DeveloperBlock
+      title={t('wsDiagnostic')}
+      text={t('wsDiagnosticDesc')}
+      control={<Switch aria-label={t('wsDiagnostic')} checked={on} onChange={change} />}
+    />
+  )
+}
