@@ -15,6 +15,9 @@ export default async function start(): Promise<void> {
   endWithNpm()
   const electron = findElectron()
   if (!electron) ensureChromium()
+  const isTrial = !process.env['TERNWICK_REPO_ROOT']
+  // The runtime's stand-in is there to be tried: it is prepared and started without being asked.
+  if (isTrial) process.env['KELVANE_RUNTIME_PROVISIONING'] ??= 'true'
   await buildWhenStale()
   if (!process.env['KELVANE_CLOUD_URL']) {
     await offerCloud()
@@ -23,7 +26,7 @@ export default async function start(): Promise<void> {
   // Only Electron can load the maker's own library, and only where somebody has put it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
-  if (!process.env['TERNWICK_REPO_ROOT']) await offerRuntime()
+  if (isTrial) await offerRuntime()
 
   if (electron) {
     console.log('Starting in Electron.')
