@@ -12,6 +12,8 @@ export function useRuntimeHome() {
   beforeEach(() => {
     home = mkdtempSync(join(tmpdir(), 'home-'))
     for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home)
+    // The application's own files.
+    for (const name of ['XDG_CONFIG_HOME', 'APPDATA']) vi.stubEnv(name, join(home, 'config'))
   })
   afterEach(() => {
     rmSync(home, { recursive: true, force: true })

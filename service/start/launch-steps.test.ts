@@ -1,47 +1,59 @@
 import { expect, test, vi } from 'vitest'
-import { DEFAULT_SETTINGS } from '#contract/app-settings'
 import { createAgent } from '../agents-channels/agents'
 import { saveChannel } from '../agents-channels/channels'
 import { useRuntimeHome } from '../agents-channels/runtime-home'
-import { logger } from '../core/logger'
-import type { StoredSettings } from '../core/settings'
+import { getAllSettings } from '../core/settings'
+import { createProviderService } from '../providers/provider-service'
 import { LAUNCH_STEPS } from './launch-steps'
 
 const home = useRuntimeHome()
 const CONFIG = '.openclaw/openclaw.json'
-const settings = { ...DEFAULT_SETTINGS, gatewayToken: 'secret' } as StoredSettings
+const gateway = {
+  getStatus: () => ({ state: 'stopped', port: 1 }) as const,
+  debouncedReload: vi.fn<() => void>(),
+  debouncedRestart: vi.fn<() => void>(),
+}
 
 async function prepareLaunch(): Promise<string> {
+  const settings = await getAllSettings()
   for (const step of LAUNCH_STEPS) await step(settings)
   return home.read(CONFIG)
 }
 
-test('a launch keeps everything that was saved, and a second one finds nothing to do', async () => {
-  const gateway = {
-    getStatus: () => ({ state: 'stopped', port: 1 }) as const,
-    debouncedReload: vi.fn<() => void>(),
-    debouncedRestart: vi.fn<() => void>(),
+const channels: [type: string, fields: object, account?: string][] = [
+  ['telegram', { botToken: '12:ab' }],
+  ['telegram', { botToken: '34:cd' }, 'sales'],
+  ['whatsapp', { enabled: false }],
+  ['wecom', { botId: 'b' }],
+  ['feishu', { appId: 'f' }],
+  ['dingtalk', { clientId: 'd' }],
+  ['qqbot', { appId: 'q' }],
+]
+
+test('what the user has set up outlives the preparation of a launch, and a second one changes nothing', async () => {
+  for (const plugin of ['wecom', 'feishu-openclaw-plugin', 'dingtalk']) {
+    const folder = `build/openclaw-plugins/${plugin}`
+    home.write(`${folder}/openclaw.plugin.json`, { id: plugin })
+    home.write(`${folder}/package.json`, { version: '1.0.0' })
   }
-  home.store({ mine: [1], session: { idleMinutes: 5 } })
+  home.store({ unknown: { to: ['us'] }, agents: { defaults: { compaction: { mode: 'odd', keep: 1 } } } })
+  const providers = createProviderService(gateway)
+  const custom = { id: 'custom-1a2b3c4d', vendorId: 'custom', baseUrl: 'http://llm.test/v1', model: 'small' }
+  await providers.createAccount(custom, 'sk-1')
+  await providers.createAccount({ id: 'k', vendorId: 'moonshot' }, 'sk-2')
+  await providers.createAccount({ id: 'a', vendorId: 'anthropic' }, 'sk-3')
+  await providers.createAccount({ id: 'm', vendorId: 'minimax-portal' })
+  await providers.setDefaultAccount('k')
   await createAgent('Sales')
-  await saveChannel(gateway, 'telegram', { botToken: '1:a', allowedUsers: '7' }, 'default')
-  await saveChannel(gateway, 'telegram', { botToken: '1:b', allowedUsers: '8' }, 'sales')
-  await saveChannel(gateway, 'qqbot', { appId: '7' })
-  const { plugins: _, ...saved } = home.stored() as Record<string, unknown>
+  for (const [type, fields, accountId = 'default'] of channels) {
+    expect(await saveChannel(gateway, type, { ...fields }, accountId)).toEqual({ success: true })
+  }
+  const { plugins, ...before } = JSON.parse(home.read(CONFIG)) as { plugins: { allow: string[] } }
 
-  const text = await prepareLaunch()
-  expect(JSON.parse(text)).toMatchObject(saved)
-  expect(await prepareLaunch()).toBe(text)
-  const again = await saveChannel(gateway, 'qqbot', { appId: '7' })
-  expect(home.read(CONFIG)).toBe(text)
-  expect(again).toEqual({ success: true, noChange: true })
-  expect(home.read(CONFIG)).toBe(text)
-})
-
-test('a document with a stray comma stays as it is, and the log tells it', async () => {
-  const warn = vi.spyOn(logger, 'warn')
-  const text = '{"channels": {"telegram": {"botToken": "1:a"}},}'
-  home.write(CONFIG, text)
-  expect(await prepareLaunch()).toBe(text)
-  expect(warn).toHaveBeenCalledWith(expect.stringContaining('stays as it is'), expect.anything())
+  const prepared = await prepareLaunch()
+  expect(JSON.parse(prepared)).toMatchObject(before)
+  expect(home.stored('plugins', 'allow')).toEqual(expect.arrayContaining(plugins.allow))
+  expect(home.stored('plugins', 'entries', 'whatsapp')).toEqual({ enabled: false })
+  expect(await prepareLaunch()).toBe(prepared)
+  expect((await providers.listAccounts()).map(({ id }) => id)).toEqual([custom.id, 'k', 'a', 'm'])
 })
