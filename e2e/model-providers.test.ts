@@ -1,0 +1,87 @@
+import { MODEL_KEY } from '../standins/providers/model-keys'
+import { startProviders } from '../standins/providers/server'
+import { expect, test } from './application'
+
+const API = 'http://127.0.0.1:13210/api'
+
+async function call(method: string, path: string, body?: object): Promise<unknown> {
+  const init = body ? { method, body: JSON.stringify(body) } : { method }
+  return await (await fetch(`${API}/${path}`, init)).json()
+}
+
+test('a key is checked, stored and given to the agent runtime, and outlives a restart', async ({
+  application,
+}) => {
+  const providers = await startProviders()
+  const baseUrl = `${providers.url}/moonshot/v1`
+  const page = await application.start()
+  const check = (apiKey: string) =>
+    call('POST', 'providers/validate', { providerId: 'moonshot', apiKey, options: { baseUrl } })
+  expect(await check(' ')).toMatchObject({ valid: false, error: 'API key is required' })
+  expect(await check('sk-wrong')).toMatchObject({ valid: false, error: 'Invalid API key' })
+  providers.faults.push({ times: 2, body: '<h1>Sign in to the hotel</h1>' })
+  expect(await check(MODEL_KEY)).toMatchObject({ valid: false })
+  expect(await check(MODEL_KEY)).toMatchObject({ valid: true })
+  await providers.close()
+
+  const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
+  const listed = { ...account, hasKey: true, keyMasked: 'sk-k********rial' }
+  expect(await call('POST', 'provider-accounts', { account, apiKey: MODEL_KEY })).toMatchObject({
+    success: true,
+    account,
+  })
+  expect(await call('GET', 'provider-accounts')).toMatchObject([listed])
+  expect(await call('PUT', 'provider-accounts/nobody', {})).toEqual({
+    success: false,
+    error: 'Provider account not found',
+  })
+  expect(await call('GET', 'providers/moonshot-1/api-key')).toMatchObject({ success: false })
+  // The application's own pages get it.
+  const own = await page.evaluate(() =>
+    window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/providers/moonshot-1/api-key' }),
+  )
+  expect(own).toMatchObject({ data: { json: { apiKey: MODEL_KEY } } })
+
+  await application.quit()
+  await application.start()
+  expect(await call('GET', 'provider-accounts')).toMatchObject([listed])
+  expect(application.read('.openclaw/agents/main/agent/auth-profiles.json')).toContain(MODEL_KEY)
+  expect(application.log() + application.output).not.toContain(MODEL_KEY)
+})
+
+test('pages change the same accounts through the request channel', async ({ application }) => {
+  const page = await application.start()
+  const ask = (action: string, payload: unknown) =>
+    page.evaluate(
+      request => window.bridge.ipc.invoke('app:request', { id: '1', module: 'provider', ...request }),
+      {
+        action,
+        payload,
+      },
+    )
+  const config = {
+    id: 'openai',
+    name: 'Mine',
+    type: 'openai',
+    model: 'gpt-5.4',
+    createdAt: '',
+    updatedAt: '',
+  }
+  expect(await ask('save', [config, 'sk-1'])).toMatchObject({ ok: true, data: { success: true } })
+  expect(await ask('updateWithKey', { providerId: 'openai', updates: { name: 'Ours' } })).toMatchObject({
+    data: { success: true },
+  })
+  expect(await ask('setDefault', 'openai')).toMatchObject({ data: { success: true } })
+  expect(await ask('list', undefined)).toMatchObject({
+    data: [{ name: 'Ours', type: 'openai', model: 'gpt-5.4', hasKey: true }],
+  })
+  expect(await ask('updateWithKey', ['nobody', {}])).toMatchObject({
+    data: { success: false, error: 'Provider not found' },
+  })
+  expect(await ask('setApiKey', ['openai'])).toMatchObject({ ok: false, error: { code: 'VALIDATION' } })
+  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
+    agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
+  })
+  expect(await ask('delete', { providerId: 'openai' })).toMatchObject({ data: { success: true } })
+  expect(await call('GET', 'providers')).toEqual([])
+})
