@@ -35,16 +35,31 @@ const KNOWN: Shape = {
   },
 }
 
-export const readConfig = (): JsonObject => readRecord<JsonObject>(CONFIG, {})
+/** Undefined when the file holds no JSON. */
+export function readConfig(): unknown {
+  try {
+    return readRecord<unknown>(CONFIG, {})
+  } catch {
+    return undefined
+  }
+}
 
 /** What is wrong with the configuration, in the runtime's words. */
 export function findFaults(config: unknown): string[] {
-  if (!isObject(config)) return ['- <root>: Expected an object']
+  if (!isObject(config)) return ['- <root>: Expected a JSON object']
   return unknownKeys(config).map(({ place, key }) => `- ${place || '<root>'}: Unrecognized key: "${key}"`)
 }
 
-/** Tells the terminal when the runtime can't start with it. */
-export function reportFaults(faults: string[]): void {
+/** What the gateway works with. One that it can't start with is undefined, and the terminal hears why. */
+export function loadConfig(): JsonObject | undefined {
+  const config = readConfig()
+  const faults = findFaults(config)
+  if (faults.length === 0) return config as JsonObject
+  reportFaults(faults)
+  return undefined
+}
+
+function reportFaults(faults: string[]): void {
   console.error(`Invalid config at ${inRuntimeFolder(CONFIG)}:\n${faults.join('\n')}`)
   console.error('Run: openclaw doctor --fix')
 }
@@ -52,19 +67,13 @@ export function reportFaults(faults: string[]): void {
 export const configuration: Capability = {
   commands: {
     doctor(args) {
-      let config: unknown
-      try {
-        config = readConfig()
-      } catch (error) {
-        console.error(`${inRuntimeFolder(CONFIG)} is not JSON: ${String(error)}`)
-        return 1
-      }
+      const config = readConfig()
       const faults = findFaults(config)
-      if (faults.length === 0 || !isObject(config)) {
-        console.log(faults.join('\n') || 'Config valid. Doctor complete.')
-        return faults.length
+      if (faults.length === 0) {
+        console.log('Config valid. Doctor complete.')
+        return 0
       }
-      if (!args.includes('--fix')) {
+      if (!args.includes('--fix') || !isObject(config)) {
         reportFaults(faults)
         return 1
       }

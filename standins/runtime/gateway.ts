@@ -6,7 +6,7 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { errorText } from '#contract/error-text'
 import { capabilities } from './capabilities'
 import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
-import { findFaults, readConfig, reportFaults } from './configuration'
+import { loadConfig } from './configuration'
 import { admit, type Admission } from './handshake'
 import { readMoods, type Moods } from './moods'
 
@@ -27,12 +27,8 @@ export async function runGateway(args: string[]): Promise<number> {
   const moods = readMoods()
   for (const line of moods.lines) console.error(line)
   if (moods.exitCode !== undefined) return moods.exitCode
-  const config = readConfig()
-  const faults = findFaults(config)
-  if (faults.length > 0) {
-    reportFaults(faults)
-    return 1
-  }
+  const config = loadConfig()
+  if (!config) return 1
 
   await delay(moods.startMs)
   return new Promise((resolve, reject) => {
@@ -102,15 +98,10 @@ async function listen(
 
 /** A configuration that it can't use leaves the gateway with the one it has. */
 function reload(gateway: Gateway): void {
-  try {
-    const config = readConfig()
-    const faults = findFaults(config)
-    if (faults.length > 0) return reportFaults(faults)
-    gateway.config = config
-    console.log('[reload] config applied')
-  } catch (error) {
-    console.error(`[reload] ${errorText(error)}`)
-  }
+  const config = loadConfig()
+  if (!config) return
+  gateway.config = config
+  console.log('[reload] config applied')
 }
 
 /** The page for people, and single requests without a connection. */

@@ -1,4 +1,5 @@
-// Loaded by the agent runtime's gateway, and by what it starts, before their own code.
+// The application puts it into its folder of user data, with the names between underscores filled in. The agent runtime's
+// gateway, and what it starts, load it before their own code.
 'use strict'
 ;(() => {
   const hidden = { windowsHide: true }

@@ -1,0 +1,110 @@
+import { connect } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { WebSocket } from 'ws'
+import { startCloud } from '../standins/cloud/server'
+import { prepareApplication } from './application'
+import { report } from './report'
+
+const SECONDS = 60
+/** Answers that come at the same time; each brings a word every 30 ms. */
+const CONVERSATIONS = 33
+const HOST_API = 'http://127.0.0.1:13210'
+
+interface ChatEvent {
+  message: { state: string; message?: { timestamp: number } }
+}
+
+/** A thousand chat events a second reach the page and an event stream, while another stream's reader has stopped. */
+export default async function gatewayEvents(): Promise<void> {
+  const application = await prepareApplication()
+  const cloud = await startCloud()
+  const page = await application.start()
+  await fetch(`${HOST_API}/api/gateway/start`, { method: 'POST' })
+
+  const stopped = connect(13210, '127.0.0.1')
+  stopped.write('GET /api/events HTTP/1.1\r\nHost: 127.0.0.1:13210\r\n\r\n')
+  stopped.pause()
+  let isCutOff = false
+  stopped.on('error', () => (isCutOff = true)).on('close', () => (isCutOff = true))
+
+  const streamDelays: number[] = []
+  const reading = new AbortController()
+  void readDelays(streamDelays, reading.signal)
+  await page.evaluate(() => {
+    const delays: number[] = []
+    Object.assign(window, { delays })
+    window.bridge.ipc.on('gateway:chat-message', event => {
+      const timestamp = (event as ChatEvent).message.message?.timestamp
+      if (timestamp) delays.push(Date.now() - timestamp)
+    })
+  })
+
+  const { gatewayToken } = JSON.parse(application.read('config/Kelvane/settings.json')) as {
+    gatewayToken: string
+  }
+  const stopTalking = await talk(gatewayToken)
+  await sleep(SECONDS * 1000)
+  const pageDelays = await page.evaluate(() => (window as unknown as { delays: number[] }).delays)
+  stopTalking()
+  reading.abort()
+  // Its end shows only to a reader who reads.
+  stopped.resume()
+  await sleep(1000)
+
+  for (const [who, delays] of Object.entries({ 'the page': pageDelays, 'the stream': streamDelays })) {
+    const tenth = Math.floor(delays.length / 10)
+    console.log(`${Math.round(delays.length / SECONDS)} events a second reach ${who}`)
+    const [first, last] = [median(delays.slice(0, tenth)), median(delays.slice(-tenth))]
+    report(`  their delay at the end`, last, ['at the beginning', first], 50)
+  }
+  console.log(`The stream whose reader had stopped ${isCutOff ? 'was closed' : 'IS OPEN'}`)
+  if (!isCutOff) process.exitCode = 1
+  await application.quit()
+  await cloud.close()
+  await application.remove()
+}
+
+/** Keeps so many conversations going, as another client of the gateway. */
+async function talk(token: string): Promise<() => void> {
+  const socket = new WebSocket('ws://127.0.0.1:18789/ws')
+  const ask = (method: string, params: object) =>
+    socket.send(JSON.stringify({ type: 'req', id: crypto.randomUUID(), method, params }))
+  const say = (conversation: number) =>
+    ask('chat.send', { sessionKey: `agent:main:${conversation}`, message: 'and one word more '.repeat(25) })
+  await new Promise<void>(resolve => {
+    socket.on('message', (data: Buffer) => {
+      const frame = JSON.parse(data.toString()) as {
+        event?: string
+        payload?: { state?: string; sessionKey?: string }
+      }
+      if (frame.event === 'connect.challenge')
+        ask('connect', { minProtocol: 3, maxProtocol: 3, auth: { token } })
+      else if (!frame.event) resolve()
+      else if (frame.payload?.state === 'final') say(Number(frame.payload.sessionKey?.split(':')[2]))
+    })
+  })
+  for (let conversation = 0; conversation < CONVERSATIONS; conversation++) say(conversation)
+  return () => socket.close()
+}
+
+async function readDelays(delays: number[], signal: AbortSignal): Promise<void> {
+  const response = await fetch(`${HOST_API}/api/events`, { signal })
+  let rest = ''
+  const decoder = new TextDecoder()
+  try {
+    for await (const chunk of response.body ?? []) {
+      const frames = (rest + decoder.decode(chunk as Uint8Array, { stream: true })).split('\n\n')
+      rest = frames.pop() ?? ''
+      for (const frame of frames) {
+        if (!frame.startsWith('event: gateway:chat-message')) continue
+        const event = JSON.parse(frame.slice(frame.indexOf('data: ') + 6)) as ChatEvent
+        if (event.message.message) delays.push(Date.now() - event.message.message.timestamp)
+      }
+    }
+  } catch (error) {
+    if (!signal.aborted) throw error
+  }
+}
+
+const median = (values: number[]): number =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN

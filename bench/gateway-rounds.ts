@@ -1,0 +1,82 @@
+import './our-shell'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { canIsolate, enterOwnNetwork } from '../e2e/network-namespace'
+import { buildWhenStale, runtimeStandIns } from '../scripts/build'
+import { reportBytes } from './report'
+
+const ROUNDS = 100
+const LINES = 1_000_000
+const GROWTH_LIMIT_BYTES = 20 * 1024 * 1024
+
+/** What a hundred starts and stops of the gateway, and a million different complaints of it, leave behind. */
+export default async function gatewayRounds(): Promise<void> {
+  await buildWhenStale()
+  if (!canIsolate()) throw new Error('The gateway’s port is fixed: this needs a network of its own')
+  enterOwnNetwork()
+  const home = mkdtempSync(join(tmpdir(), 'bench-'))
+  Object.assign(process.env, runtimeStandIns, { HOME: home, XDG_CONFIG_HOME: join(home, 'config') })
+  const { app } = await import('electron')
+  const { GatewayManager } = await import('../service/gateway/manager')
+  const { GatewayStderr } = await import('../service/gateway/gateway-stderr')
+  await app.whenReady()
+  // The log's speed isn't the gateway's.
+  const print = console.log
+  console.log = console.error = () => {}
+
+  const manager = new GatewayManager([])
+  const pids = new Set<number>()
+  manager.on('status', ({ pid }) => pid && pids.add(pid))
+  const round = async () => {
+    await manager.start()
+    await manager.stop()
+  }
+  await round()
+  const before = await left()
+  const begun = performance.now()
+  for (let count = 0; count < ROUNDS; count++) await round()
+  const perRound = (performance.now() - begun) / ROUNDS
+  const after = await left()
+  const alive = [...pids].filter(isAlive).length
+  console.log = print
+  console.log(`${ROUNDS} rounds of ${perRound.toFixed(0)} ms; ${alive} of ${pids.size} processes are left`)
+  console.log(`Open before: ${before}; after: ${after}`)
+  if (alive > 0 || after !== before) process.exitCode = 1
+
+  console.log = () => {}
+  const stderr = new GatewayStderr()
+  const complain = async (from: number, to: number) => {
+    for (let line = from; line < to; line++) {
+      stderr.write(Buffer.from(`${line}: the request took ${line} ms\n`))
+      if (line % 1000 === 0) await new Promise(resolve => setImmediate(resolve))
+    }
+  }
+  await complain(0, LINES / 10)
+  const memory = memoryInUse()
+  await complain(LINES / 10, LINES)
+  console.log = print
+  reportBytes(`growth under ${LINES} different lines on stderr`, memoryInUse() - memory, GROWTH_LIMIT_BYTES)
+  rmSync(home, { recursive: true, force: true })
+}
+
+/** Timers, sockets, pipes and processes that are still open, a moment later. */
+async function left(): Promise<string> {
+  await sleep(500)
+  const names = process.getActiveResourcesInfo().sort()
+  return [...new Set(names)].map(name => `${names.filter(one => one === name).length} ${name}`).join(', ')
+}
+
+function isAlive(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
+
+function memoryInUse(): number {
+  globalThis.gc?.()
+  return process.memoryUsage().heapUsed
+}
