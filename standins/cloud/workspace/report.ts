@@ -113,7 +113,8 @@ export function writeReport(
   return { content: [...chapters, ...sources.notes].join('\n\n'), citations }
 }
 
-export const hintsOf = (section: Section | undefined, language: Language): string[] =>
-  section && typeof section.holds !== 'string'
-    ? section.holds.map(kind => (kind === 'topic' ? '' : (HINTS[kind][language] ?? '')))
-    : []
+export function hintsOf(section: Section | undefined, language: Language): string[] {
+  if (!section || typeof section.holds === 'string') return []
+  if (section.hints) return section.hints[language]?.split('\n') ?? []
+  return section.holds.map(kind => (kind === 'topic' ? '' : (HINTS[kind][language] ?? '')))
+}

@@ -9,6 +9,8 @@ import type { PointKind } from './meeting-points'
 export interface Section {
   title: Texts
   holds: PointKind[] | 'cover' | 'sources'
+  /** What to write there, one line each, when it isn't what such a section usually holds. */
+  hints?: Texts
 }
 
 export interface Template {
@@ -139,13 +141,55 @@ const templates: readonly Template[] = [
     },
     sections: [
       cover,
-      section('The problem, and who has it', '问题是什么，谁遇到了', 'risk'),
-      section('What we propose', '我们的提案', 'headline'),
-      section('What is there already', '已有的基础', 'done'),
-      section('The numbers behind it', '背后的数据', 'figure'),
-      section('What we don\u2019t know yet', '尚不清楚的部分', 'open'),
-      section('Plan', '计划', 'next', 'task'),
-      section('What we ask for', '我们的请求', 'need'),
+      {
+        ...section('The problem, and who has it', '问题是什么，谁遇到了', 'risk'),
+        hints: {
+          en: 'Who has the problem? Name one person or team.\nWhat does it cost them each week?\nWhat do they do about it today?',
+          zh: '谁遇到了这个问题？写出一个人或一个团队。\n每周因此付出多少？\n他们现在怎么应对？',
+        },
+      },
+      {
+        ...section('What we propose', '我们的提案', 'headline'),
+        hints: {
+          en: 'The proposal in one sentence, without technical terms.\nWhat changes for the person on slide 2?',
+          zh: '用一句不带术语的话说出提案。\n对第 2 页提到的人来说会有什么变化？',
+        },
+      },
+      {
+        ...section('What is there already', '已有的基础', 'done'),
+        hints: {
+          en: 'What has been tried, and with whom?\nWhat did they say?\nWhat can be reused?',
+          zh: '已经试过什么，和谁一起？\n他们怎么说？\n哪些可以直接沿用？',
+        },
+      },
+      {
+        ...section('The numbers behind it', '背后的数据', 'figure'),
+        hints: {
+          en: 'What does it cost until the first customer uses it?\nWhat does it bring or save in a year?\nFrom when on does it pay?',
+          zh: '到第一位客户使用时要花多少？\n一年能带来或节省多少？\n从什么时候开始回本？',
+        },
+      },
+      {
+        ...section('What we don’t know yet', '尚不清楚的部分', 'open'),
+        hints: {
+          en: 'The one assumption that everything hangs on.\nHow it can be tested within two weeks.',
+          zh: '一切都取决于的那个假设。\n怎样在两周内验证它。',
+        },
+      },
+      {
+        ...section('Plan', '计划', 'next', 'task'),
+        hints: {
+          en: 'First month: a trial with one team.\nSecond month: what the trial has taught us.\nThird month: everybody, or nobody.',
+          zh: '第一个月：和一个团队试用。\n第二个月：根据试用结果改进。\n第三个月：全面推广，或者放弃。',
+        },
+      },
+      {
+        ...section('What we ask for', '我们的请求', 'need'),
+        hints: {
+          en: 'One decision, in one sentence.\nWho makes it, and until when?',
+          zh: '用一句话写出需要的一个决定。\n由谁决定，最晚什么时候？',
+        },
+      },
     ],
   },
 ]
