@@ -32,6 +32,15 @@ test.each([
   expect(read(JSON.stringify(value)).nodes.map(outline)).toEqual(expected)
 })
 
+test('a short text that describes an endless map, or a bottomless one, ends', () => {
+  const pieces = Array.from({ length: 14 }, (_, index) => index)
+  const map = pieces.map(name => ({ name: `${name}`, nodes: pieces.map(String) }))
+  const count = ({ Topic }: MindMapNode): number => 1 + Topic.reduce((sum, node) => sum + count(node), 0)
+  expect(read(JSON.stringify(map)).nodes.reduce((sum, node) => sum + count(node), 0)).toBeLessThan(4000)
+  expect(read('['.repeat(50_000) + ']'.repeat(50_000)).nodes).toEqual([])
+  expect(read('{"name":"a","nodes":['.repeat(20_000) + ']}'.repeat(20_000)).nodes).toHaveLength(1)
+})
+
 test.each([
   ['[]', 'Mind map empty or unsupported'],
   ['{"Title":"","title":"X"}', 'Mind map empty or unsupported'],

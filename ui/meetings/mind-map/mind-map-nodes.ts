@@ -21,22 +21,27 @@ export function parseMindMapJson(text: string, t: TFunction): MindMapParseResult
     return { nodes: [], error: (error as SyntaxError).message }
   }
   if (typeof value !== 'object' || !value) return { nodes: [], error: t('devices.ipc.dataFormatInvalid') }
-  const nodes = mergeMindMapRoots(toNodes(Array.isArray(value) ? value : [value]))
+  const nodes = mergeMindMapRoots(toNodes(Array.isArray(value) ? value : [value], MAX_DEPTH))
   return nodes.length > 0 ? { nodes } : { nodes, error: t('devices.ipc.mindMapEmptyOrUnsupported') }
 }
+
+/** Deeper branches are cut off: nobody could read them. */
+const MAX_DEPTH = 100
+/** Pieces that name each other can grow without end; nobody reads a larger map. */
+const MAX_NODES = 3000
 
 const TITLE_FIELDS = ['Title', 'title', 'name', 'text']
 const CHILDREN_FIELDS = ['Topic', 'topic', 'children', 'nodes', 'child']
 
-const toNodes = (values: unknown[]): MindMapNode[] =>
-  values.flatMap(value => normalizeMindMapNode(value) ?? [])
+const toNodes = (values: unknown[], depth: number): MindMapNode[] =>
+  depth === 0 ? [] : values.flatMap(value => normalizeMindMapNode(value, depth) ?? [])
 
-function normalizeMindMapNode(value: unknown): MindMapNode | undefined {
+function normalizeMindMapNode(value: unknown, depth: number): MindMapNode | undefined {
   if (typeof value === 'string') return value.trim() ? { Title: value.trim(), Topic: [] } : undefined
   if (typeof value !== 'object' || !value) return undefined
   const record = value as Record<string, unknown>
   const title = TITLE_FIELDS.map(field => record[field]).find(field => typeof field === 'string')
-  const Topic = toNodes(CHILDREN_FIELDS.map(field => record[field]).find(Array.isArray) ?? [])
+  const Topic = toNodes(CHILDREN_FIELDS.map(field => record[field]).find(Array.isArray) ?? [], depth - 1)
   const Title = title?.trim() ?? ''
   return Title || Topic.length > 0 ? { Title: Title || '-', Topic } : undefined
 }
@@ -48,9 +53,11 @@ function mergeMindMapRoots(roots: MindMapNode[]): MindMapNode[] {
   const rootOf = new Map(roots.map(root => [root.Title, root]))
   const named = new Set(roots.flatMap(({ Topic }) => Topic.map(({ Title }) => Title)))
 
+  let count = 0
   const expand = ({ Title, Topic }: MindMapNode, above: readonly string[]): MindMapNode => ({
     Title,
-    Topic: Topic.map(child => {
+    Topic: Topic.flatMap(child => {
+      if (++count > MAX_NODES) return []
       const root = rootOf.get(child.Title)
       // Pieces may name each other in a circle.
       if (root && !above.includes(child.Title)) return expand(root, [...above, child.Title])
