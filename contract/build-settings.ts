@@ -8,6 +8,8 @@ declare const __KELVANE_HTTPS_URL__: string
 declare const __KELVANE_APP_API_WS_URL__: string
 declare const __KELVANE_RUNTIME_PROVISIONING__: string
 declare const __KELVANE_USB_DEVICE_DETECT__: string
+declare const __KELVANE_WORKSPACE_SERVICE__: string
+declare const __KELVANE_WORKSPACE_ENVIRONMENT__: string
 declare const __KELVANE_PYTHON_MIRROR__: string
 declare const __KELVANE_PYTHON_PACKAGES_MIRROR__: string
 declare const __KELVANE_CONNECTIVITY_CHECK__: string
@@ -45,6 +47,8 @@ export const HTTPS_URL: string = __KELVANE_HTTPS_URL__
 export const APP_API_WS_URL: string = __KELVANE_APP_API_WS_URL__
 export const RUNTIME_PROVISIONING: string = __KELVANE_RUNTIME_PROVISIONING__
 export const USB_DEVICE_DETECT: string = __KELVANE_USB_DEVICE_DETECT__
+export const WORKSPACE_SERVICE: string = __KELVANE_WORKSPACE_SERVICE__
+export const WORKSPACE_ENVIRONMENT: string = __KELVANE_WORKSPACE_ENVIRONMENT__
 /** Hosts that also have Python and its packages, for where the original ones are slow. Empty: there is none. */
 export const PYTHON_MIRROR: string = __KELVANE_PYTHON_MIRROR__
 export const PYTHON_PACKAGES_MIRROR: string = __KELVANE_PYTHON_PACKAGES_MIRROR__

@@ -87,7 +87,7 @@ export interface WorkspaceCitation {
   /** HH:MM:SS in the recording. */
   time?: string
   fileName?: string
-  page?: number
+  page?: Mark
   section?: string
   url?: string
   title?: string
@@ -292,7 +292,7 @@ export interface TaskSnapshot {
   parentMessageId?: string
   upstreamRunId?: string
   lastEventId?: string
-  createdAt: number
+  createdAt?: number
   completedAt?: number
   tasks: WorkspaceTask[]
   recentEvents: WorkspaceRunEvent[]

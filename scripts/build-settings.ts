@@ -13,6 +13,10 @@ export const settings = {
   KELVANE_APP_API_WS_URL: '',
   KELVANE_RUNTIME_PROVISIONING: 'false',
   KELVANE_USB_DEVICE_DETECT: 'true',
+  // "false" answers the AI workspace's questions with samples, without the cloud.
+  KELVANE_WORKSPACE_SERVICE: 'true',
+  // "dev" or "prod".
+  KELVANE_WORKSPACE_ENVIRONMENT: 'prod',
   // Hosts such as "https://mirror.example" that have copies of Python and of its packages, in the usual folders.
   KELVANE_PYTHON_MIRROR: '',
   KELVANE_PYTHON_PACKAGES_MIRROR: '',

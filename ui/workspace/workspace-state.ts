@@ -2,35 +2,21 @@ import type {
   DocumentKind,
   OutlineItem,
   ResponseMode,
-  RunOperation,
   SessionScope,
   TemporaryReference,
   WorkspaceArtifact,
   WorkspaceCitation,
   WorkspaceConversation,
-  WorkspaceMessage,
-  WorkspaceTask,
 } from '#contract/meeting-workspace'
-
-export interface ShownMessage extends WorkspaceMessage {
-  /** An answer that is still growing. */
-  streaming?: boolean
-  /** The cloud hasn't taken this question, or not yet; also its error message. */
-  unsent?: boolean
-}
-
-/** What the events of the conversation's runs have brought. */
-export interface RunState {
-  /** In the order in which they are shown. A message that hasn't changed stays the same object. */
-  messages: readonly ShownMessage[]
-  /** The newest state of each task; a plan's own list is older. */
-  tasksById: Readonly<Record<string, WorkspaceTask>>
-}
-
-export type StreamStatus = 'idle' | 'connecting' | 'connected' | 'reconnecting' | 'interrupted'
+import { create } from 'zustand'
+import { createJSONStorage, persist } from 'zustand/middleware'
+import { WORKSPACE_STORAGE_KEY } from './forget-workspace'
+import { foundRun, idle, viewOf, type Work } from './run-rules'
+import { EMPTY_RUN_STATE, type RunState, type ShownMessage } from './run-state'
 
 /** What the workspace shows. */
-export interface WorkspaceState {
+export interface WorkspaceState extends ReturnType<typeof viewOf> {
+  /** Those of `runState`. */
   messages: readonly ShownMessage[]
   runState: RunState
   currentConversationId: string | null
@@ -43,19 +29,10 @@ export interface WorkspaceState {
   /** What goes with the next question. */
   temporaryReference: TemporaryReference
 
-  /** A question or a confirmation is on its way to the cloud. */
-  composerSubmitting: boolean
-  /** An answer is awaited. */
-  asking: boolean
-  /** The message that it answers, or that the last failure was about. */
-  pendingGenerationId: string | null
-  /** The run that is followed, or that can be followed again. */
-  activeTaskRunId: string | null
-  activeRunOperation: RunOperation | null
-  streamStatus: StreamStatus
-  stopRequested: boolean
+  /** What the assistant is at. The page reads it from the fields of `viewOf`. */
+  work: Work
 
-  /** Which source the drawer shows, among which. */
+  /** The source that the drawer shows, and those beside it. */
   evidenceOpen: boolean
   activeCitation: WorkspaceCitation | null
   citations: WorkspaceCitation[]
@@ -65,8 +42,12 @@ export interface WorkspaceState {
   /** The conversation isn't known yet. */
   historyLoading: boolean
   historyError: string | null
+  /** Where the next older page of messages begins. */
+  messageCursor: string | null
   hasMoreMessages: boolean
   loadingOlderMessages: boolean
+  /** The last attempt failed: only the reader asks again, by scrolling. */
+  olderMessagesFailed: boolean
 }
 
 /** None of these rejects, unless it says so: what fails is told in the conversation or by a toast. */
@@ -77,7 +58,7 @@ export interface WorkspaceActions {
   /** "keep": with its own scope. "refresh": the present scope becomes its own. */
   loadConversation: (id: string, scope?: 'keep' | 'refresh') => Promise<void>
   removeConversation: (id: string) => Promise<void>
-  refreshConversations: (options?: { silent?: boolean }) => Promise<void>
+  refreshConversations: () => Promise<void>
   /** Answers how many messages came; 0 after a failure too. */
   loadOlderMessages: () => Promise<number>
   applySessionScope: (scope: SessionScope) => void
@@ -130,8 +111,6 @@ export const EMPTY_TEMPORARY_REFERENCE: TemporaryReference = {
   fileNames: [],
 }
 
-export const EMPTY_RUN_STATE: RunState = { messages: [], tasksById: {} }
-
 const DAY_MS = 86_400_000
 const today = new Date()
 const isoDate = (date: Date) => date.toISOString().slice(0, 10)
@@ -158,20 +137,36 @@ export const initialState: WorkspaceState = {
   responseMode: 'strict',
   draft: '',
   temporaryReference: EMPTY_TEMPORARY_REFERENCE,
-  composerSubmitting: false,
-  asking: false,
-  pendingGenerationId: null,
-  activeTaskRunId: null,
-  activeRunOperation: null,
-  streamStatus: 'idle',
-  stopRequested: false,
+  work: idle,
+  ...viewOf(idle),
   evidenceOpen: false,
   activeCitation: null,
   citations: [],
   generatedArtifacts: [],
   sidebarSection: 'history',
-  historyLoading: false,
+  historyLoading: true,
   historyError: null,
+  messageCursor: null,
   hasMoreMessages: false,
   loadingOlderMessages: false,
+  olderMessagesFailed: false,
 }
+
+/** What outlives a reload of the window, and no more. */
+type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId'>
+
+export const workspace = create<WorkspaceState & Partial<WorkspaceActions>>()(
+  persist(() => initialState, {
+    name: WORKSPACE_STORAGE_KEY,
+    storage: createJSONStorage(() => sessionStorage),
+    partialize: ({ currentConversationId, activeTaskRunId }): Kept => ({
+      currentConversationId,
+      activeTaskRunId,
+    }),
+    merge: (kept, state) => {
+      const { currentConversationId = null, activeTaskRunId = null } = (kept ?? {}) as Partial<Kept>
+      const work = activeTaskRunId === null ? idle : foundRun(activeTaskRunId)
+      return { ...state, currentConversationId, work, ...viewOf(work) }
+    },
+  }),
+)

@@ -1,5 +1,93 @@
-import { create } from 'zustand'
-import { initialState, type WorkspaceStore } from './workspace-state'
+import type { StoreApi, UseBoundStore } from 'zustand'
+import { addSessionSteps } from '../shell/cloud/session-steps'
+import {
+  applySessionScope,
+  bootstrapThread,
+  leaveConversation,
+  loadConversation,
+  newConversation,
+  refreshConversations,
+  removeConversation,
+} from './conversation'
+import { openEvidence } from './evidence'
+import { loadOlderMessages } from './history'
+import { stopSending } from './job'
+import { dispatchRunAction } from './messages'
+import {
+  applyTemplate,
+  changeMessage,
+  confirmPptOutline,
+  confirmReportOutline,
+  confirmTasks,
+} from './outlines'
+import { askAgain, sendMessage } from './questions'
+import { attachFile, detachFile } from './references'
+import { retryActiveTask } from './retry'
+import { tellWork } from './task-run'
+import {
+  EMPTY_TEMPORARY_REFERENCE,
+  initialState,
+  selectBusy,
+  workspace,
+  type WorkspaceActions,
+  type WorkspaceState,
+} from './workspace-state'
 
-/** One conversation with the cloud's workspace service, as the page shows it. */
-export const useMeetingWorkspaceStore = create<WorkspaceStore>()(() => initialState as WorkspaceStore)
+const actions: WorkspaceActions = {
+  bootstrapThread,
+  newConversation,
+  loadConversation,
+  removeConversation,
+  refreshConversations,
+  loadOlderMessages,
+  applySessionScope,
+
+  sendMessage,
+  regenerateLastAssistant: () => askAgain(),
+  confirmTasks,
+  updateOutline: (messageId, outline) => changeMessage(messageId, { outline }),
+  applyTemplate: (...template) => void applyTemplate(...template),
+  confirmReportOutline,
+  confirmPptOutline,
+  cancelTaskCard(messageId) {
+    if (selectBusy(workspace.getState())) stopGeneration()
+    else dispatchRunAction({ type: 'message.remove', messageId })
+  },
+  stopGeneration,
+  resumeActiveTask: () => tellWork({ is: 'resumeAsked' }),
+  retryActiveTask,
+
+  setDraft: draft => workspace.setState({ draft }),
+  setTemporaryReference: change =>
+    workspace.setState(({ temporaryReference }) => ({
+      temporaryReference: { ...temporaryReference, ...change },
+    })),
+  resetTemporaryReference: () => workspace.setState({ temporaryReference: EMPTY_TEMPORARY_REFERENCE }),
+  attachFile,
+  detachFile,
+
+  openEvidence,
+  closeEvidence: () => workspace.setState({ evidenceOpen: false }),
+  setSidebarSection: sidebarSection => workspace.setState({ sidebarSection }),
+  setResponseMode: responseMode => workspace.setState({ responseMode }),
+}
+
+function stopGeneration(): void {
+  const { work } = workspace.getState()
+  if (work.is === 'sending') stopSending()
+  else tellWork({ is: 'stopAsked' })
+}
+
+/** One conversation with the cloud's workspace service: what the page shows, and all that can be done about it. */
+export const useMeetingWorkspaceStore = workspace as UseBoundStore<
+  StoreApi<WorkspaceState & WorkspaceActions>
+>
+useMeetingWorkspaceStore.setState(actions)
+
+/** Nothing of a user's conversation is left for the next one. */
+function forgetConversation(): void {
+  leaveConversation()
+  workspace.setState(initialState)
+  workspace.persist.clearStorage()
+}
+addSessionSteps({ beforeSignIn: forgetConversation, signedOut: forgetConversation })

@@ -1,6 +1,7 @@
 import type { FunctionComponent } from 'react'
 import { BoundDevicesStep } from '../../device/BoundDevicesStep'
 import { MeetingDataStep } from '../../meetings/MeetingDataStep'
+import '../../workspace/forget-workspace'
 import { ProfileStep } from './ProfileStep'
 
 /** What starts with the frame, in this order. Each draws nothing and lives as long as the frame. */

@@ -21,7 +21,11 @@ export interface EventMessage {
 
 interface CloudEventStreamOptions<T> {
   path: string
+  /** Beside those that every request has. */
+  headers?: Record<string, string>
   signal?: AbortSignal
+  /** The server has begun to answer. */
+  onOpen?: () => void
   parseData: (data: string) => T
   onPayload: (payload: T) => void
   onRawMessage?: (message: EventMessage) => void
@@ -53,7 +57,8 @@ export function openCloudEventStream<T>(options: CloudEventStreamOptions<T>): Cl
 async function read<T>(options: CloudEventStreamOptions<T>, signal: AbortSignal): Promise<void> {
   const headers = cloudJsonHeaders()
   try {
-    const body = await open(options.path, headers, signal)
+    const body = await open(options.path, { ...options.headers, ...headers }, signal)
+    options.onOpen?.()
     for await (const message of readMessages(body, signal)) {
       options.onRawMessage?.(message)
       if (message.data.trim()) options.onPayload(options.parseData(message.data))

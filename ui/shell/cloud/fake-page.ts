@@ -22,24 +22,30 @@ export interface RelayedReply {
 
 type Cloud = (request: RelayedRequest) => RelayedReply | Promise<RelayedReply>
 
+const storageOf = (entries: Map<string, string>) => ({
+  getItem: (key: string) => entries.get(key) ?? null,
+  setItem: (key: string, value: string) => void entries.set(key, value),
+  removeItem: (key: string) => void entries.delete(key),
+})
 const storage = new Map<string, string>()
-const localStorage = {
-  getItem: (key: string) => storage.get(key) ?? null,
-  setItem: (key: string, value: string) => void storage.set(key, value),
-  removeItem: (key: string) => void storage.delete(key),
-}
+const sessionEntries = new Map<string, string>()
+const localStorage = storageOf(storage)
 // Stores and texts look for these when they are loaded: a test imports this file before them.
 vi.stubGlobal('localStorage', localStorage)
+vi.stubGlobal('sessionStorage', storageOf(sessionEntries))
 vi.stubGlobal('window', { localStorage })
 vi.stubGlobal('navigator', { language: 'en' })
 
 /** For tests: a page whose service process relays to `cloud` and keeps the session. */
 export function fakePage(cloud: Cloud = () => ({ body: {} })) {
   storage.clear()
+  sessionEntries.clear()
   const page = {
     cloud,
     requests: [] as RelayedRequest[],
     storage,
+    /** Of this window alone. */
+    sessionEntries,
     navigator: { onLine: true },
     /** The service process's copy of the session. */
     hostSession: {} as unknown,

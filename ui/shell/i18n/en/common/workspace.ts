@@ -1,5 +1,8 @@
+import { notices } from './workspace-notices'
+
 /** The AI workspace. */
 export const workspace = {
+  notices,
   composer: {
     placeholder: 'Ask anything; optionally reference meetings or files',
     meetings: 'Meetings',

@@ -1,0 +1,204 @@
+import type {
+  ApplyTemplateRequest,
+  AskRequest,
+  ConfirmPptRequest,
+  ConfirmReportRequest,
+  ConfirmTasksRequest,
+  DocumentKind,
+  MessagePage,
+  NewConversation,
+  PptThemePage,
+  RunReply,
+  SessionScope,
+  TaskSnapshot,
+  UploadedFile,
+  WorkspaceArtifact,
+  WorkspaceConversation,
+  WorkspaceMessage,
+  WorkspaceRequestContext,
+  WorkspaceRunEvent,
+  WorkspaceTemplate,
+} from '#contract/meeting-workspace'
+import {
+  cloudJsonDelete,
+  cloudJsonGet,
+  cloudJsonPost,
+  cloudJsonPut,
+  type CloudJsonOptions,
+} from '../shell/cloud/cloud-json'
+import { openCloudEventStream } from '../shell/cloud/event-stream'
+import { HttpApiError, isHttpApiError } from '../shell/cloud/http-api-error'
+import { readSessionToken } from '../shell/cloud/session-token'
+import { getTranslator } from '../shell/i18n/i18n'
+import { eventsOfMessage, type FollowedRun } from './older-events'
+import { buildWorkspaceContext } from './workspace-context'
+import {
+  readArtifacts,
+  readConversation,
+  readConversations,
+  readMessage,
+  readMessagePage,
+  readRunEvent,
+  readRunReply,
+  readSnapshot,
+  readTemplates,
+  readThemePage,
+  readUpload,
+} from './workspace-records'
+
+const API = '/halvik-fennaro/api/meeting-workspace'
+const conversation = (id: string, part = '') => `${API}/conversations/${encodeURIComponent(id)}${part}`
+const task = (id: string, part = '') => `${API}/tasks/${encodeURIComponent(id)}${part}`
+
+/** Writing a report or a deck may keep the request open that long. */
+const DOCUMENT_TIMEOUT_MS = 660_000
+const SNAPSHOT_TIMEOUT_MS = 10_000
+const MESSAGES_PER_PAGE = 50
+
+/** The conversation belongs to another kit, or no longer exists. */
+const CONVERSATION_GONE = 9201
+export const isMissingConversationError = (error: unknown): boolean =>
+  isHttpApiError(error) && (error.httpStatus === 404 || error.bizCode === CONVERSATION_GONE)
+
+interface TaskStreamOptions {
+  /** The last event that is known: the stream goes on behind it. */
+  afterEventId?: string
+  signal: AbortSignal
+  onOpen: () => void
+  onEvent: (event: WorkspaceRunEvent) => void
+}
+
+// Whoever asks tells the user what went wrong.
+const quiet = { httpShowError: false }
+const get = async (path: string, options?: CloudJsonOptions): Promise<unknown> =>
+  (await cloudJsonGet(path, { ...quiet, ...options })).data
+const post = async (path: string, body: unknown, options?: CloudJsonOptions): Promise<unknown> =>
+  (await cloudJsonPost(path, body, { ...quiet, ...options })).data
+const log = (text: string, details: object) => console.info(`[meeting-workspace] ${text}`, details)
+
+const isBoundTo = (
+  { deviceSn, environment }: WorkspaceConversation,
+  context: WorkspaceRequestContext,
+): boolean => deviceSn === context.deviceSn && environment === context.environment
+
+function requireConversation(value: unknown): WorkspaceConversation {
+  const read = readConversation(value)
+  if (!read) throw new HttpApiError(getTranslator()('devices.ipc.httpBizErrorUnknown'))
+  return read
+}
+
+const create = async (fields: NewConversation, context: WorkspaceRequestContext) =>
+  requireConversation(await post(`${API}/conversations`, { ...fields, ...context }))
+
+/** The maker's workspace service. Keeps nothing. */
+export const cloudWorkspace = {
+  createConversation: async (fields: NewConversation): Promise<WorkspaceConversation> =>
+    create(fields, await buildWorkspaceContext()),
+
+  /** The one that the cloud holds for the selected kit. */
+  async getOrCreateConversation(fields: NewConversation): Promise<WorkspaceConversation> {
+    const context = await buildWorkspaceContext()
+    try {
+      const current = readConversation(await get(`${API}/conversations/current`))
+      if (current && isBoundTo(current, context)) return current
+      log('current conversation result', { id: current?.id ?? '(none)', decision: 'create-new' })
+    } catch (error) {
+      if (!isMissingConversationError(error)) throw error
+    }
+    return create(fields, context)
+  },
+
+  listConversations: async (): Promise<WorkspaceConversation[]> =>
+    readConversations(await get(`${API}/conversations`)) ?? [],
+
+  getConversation: async (id: string): Promise<WorkspaceConversation> =>
+    requireConversation(await get(conversation(id))),
+
+  /** Fails as if it were missing when it belongs to another kit. */
+  async getBoundConversation(id: string): Promise<WorkspaceConversation> {
+    const context = await buildWorkspaceContext()
+    const found = requireConversation(await get(conversation(id)))
+    if (isBoundTo(found, context)) return found
+    log('conversation binding mismatch', { requestedId: id, decision: 'resolve-current-or-create' })
+    throw new HttpApiError(getTranslator()('meetingWorkspace.notices.otherDevice'), {
+      bizCode: CONVERSATION_GONE,
+    })
+  },
+
+  getMessages: async (id: string, cursor?: string): Promise<MessagePage> =>
+    readMessagePage(
+      await get(conversation(id, '/messages'), { params: { limit: MESSAGES_PER_PAGE, cursor } }),
+    ),
+
+  async deleteConversation(id: string): Promise<void> {
+    await cloudJsonDelete(conversation(id), quiet)
+  },
+
+  updateScope: async (id: string, scope: SessionScope): Promise<WorkspaceConversation | undefined> =>
+    readConversation((await cloudJsonPut(conversation(id, '/scope'), { scope }, quiet)).data),
+
+  ask: async (id: string, request: AskRequest): Promise<RunReply> =>
+    readRunReply(await post(conversation(id, '/ask'), request)),
+  confirmTasks: async (id: string, request: ConfirmTasksRequest): Promise<RunReply> =>
+    readRunReply(await post(conversation(id, '/tasks/confirm'), request)),
+  confirmReport: async (id: string, request: ConfirmReportRequest): Promise<RunReply> =>
+    readRunReply(await post(conversation(id, '/report/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
+  confirmPpt: async (id: string, request: ConfirmPptRequest): Promise<RunReply> =>
+    readRunReply(await post(conversation(id, '/ppt/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
+  /** Answers the changed outline, if the service changes it. */
+  applyTemplate: async (id: string, request: ApplyTemplateRequest): Promise<WorkspaceMessage | undefined> =>
+    readRunReply(await post(conversation(id, '/apply-template'), request)).messages?.[0],
+
+  async uploadTextAttachment(id: string, file: File, signal?: AbortSignal): Promise<UploadedFile> {
+    const form = new FormData()
+    form.append('file', file)
+    form.append('documentType', 'auto')
+    const upload = readUpload(await post(conversation(id, '/files'), form, { signal }))
+    if (!upload) throw new HttpApiError(getTranslator()('devices.ipc.httpBizErrorUnknown'))
+    return { fileName: file.name, ...upload }
+  },
+  async deleteUploadedFile(id: string, uploadId: string): Promise<void> {
+    await cloudJsonDelete(conversation(id, `/files/${encodeURIComponent(uploadId)}`), quiet)
+  },
+
+  async cancelTask(runId: string): Promise<void> {
+    await post(task(runId, '/cancel'), {})
+  },
+  getTaskSnapshot: async (runId: string, signal?: AbortSignal): Promise<TaskSnapshot> =>
+    readSnapshot(runId, await get(task(runId), { signal, timeout: SNAPSHOT_TIMEOUT_MS })),
+  /** Brings the run's events until its stream ends, breaks or is no longer wanted. Never rejects. */
+  async subscribeTaskStream(run: FollowedRun, { afterEventId, signal, ...tell }: TaskStreamOptions) {
+    const query = afterEventId ? `?afterEventId=${encodeURIComponent(afterEventId)}` : ''
+    const stream = openCloudEventStream({
+      path: task(run.runId, `/stream${query}`),
+      headers: { 'access-token': readSessionToken() },
+      signal,
+      onOpen: tell.onOpen,
+      parseData: text => readFrame(run, text),
+      onPayload: events => events.forEach(tell.onEvent),
+    })
+    await stream.finished.catch((error: unknown) => console.warn('[meeting-workspace] task stream:', error))
+  },
+
+  listArtifacts: async (kind?: DocumentKind): Promise<WorkspaceArtifact[]> =>
+    readArtifacts(await get(`${API}/artifacts`, { params: { kind } })) ?? [],
+  listTemplates: async (kind?: DocumentKind): Promise<WorkspaceTemplate[]> =>
+    readTemplates(await get(`${API}/templates`, { params: { kind } })) ?? [],
+  listPptThemes: async ({ start = 0, size = 12, keywords = '' } = {}, signal?: AbortSignal) =>
+    readThemePage(
+      await get(`${API}/ppt/themes`, { params: { start, size, keywords: keywords.trim() || null }, signal }),
+    ) as PptThemePage,
+}
+
+/** Older services send the message alone. What can't be read is passed over. */
+function readFrame(run: FollowedRun, text: string): WorkspaceRunEvent[] {
+  try {
+    const { data } = JSON.parse(text) as { data?: unknown }
+    const event = readRunEvent(data)
+    if (event) return [event]
+    const message = readMessage(data)
+    return message ? eventsOfMessage(run, message) : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,204 @@
+import { errorText } from '#contract/error-text'
+import type { NewConversation, SessionScope, WorkspaceConversation } from '#contract/meeting-workspace'
+import { toast } from 'sonner'
+import { refreshBoundList } from '../device/bound-devices'
+import { selectScopedMeetings, useMeetingDataStore } from '../meetings/meeting-data-store'
+import type { MeetingListItem } from '../meetings/meeting-records'
+import { useDeviceStore } from '../shell/cloud/device-store'
+import { isCanceledOrHandledError } from '../shell/cloud/http-api-error'
+import { reloadHistory, showConversation } from './history'
+import { noticeText, setRunState } from './messages'
+import { isUnderWay } from './run-rules'
+import { EMPTY_RUN_STATE } from './run-state'
+import { tellWork } from './task-run'
+import { shownConversation, shownHistory } from './wanted'
+import { resolveWorkspaceDeviceSn } from './workspace-context'
+import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
+import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
+
+/** What was begun for the conversation changes nothing any more. Its run goes on in the cloud. */
+export function leaveConversation(): void {
+  shownConversation.renew()
+  shownHistory.renew()
+  tellWork({ is: 'left' })
+}
+
+export function newConversationFields(): NewConversation {
+  const { sessionScope: scope, responseMode } = workspace.getState()
+  return { title: '新对话', scope, responseMode }
+}
+
+/** One at a time: whoever asks for the same waits for it too. */
+let opening: { signal: AbortSignal; deviceSn: string; done: Promise<void> } | undefined
+
+/** Opens this window's conversation with the selected kit, and follows its run again. */
+export function openThread(): Promise<void> {
+  if (isUnderWay(workspace.getState().work)) return Promise.resolve()
+  const deviceSn = resolveWorkspaceDeviceSn()
+  if (!deviceSn) return Promise.resolve(awaitDevice())
+  if (opening?.deviceSn === deviceSn && !opening.signal.aborted) return opening.done
+  const signal = shownHistory.renew()
+  const done = open(signal).finally(() => {
+    if (opening?.signal === signal) opening = undefined
+  })
+  opening = { signal, deviceSn, done }
+  return done
+}
+
+/** The list of kits is on its way when the window has just been loaded. */
+function awaitDevice(): void {
+  const { boundListState } = useDeviceStore.getState()
+  const historyError = { loading: null, failed: noticeText('openFailed'), there: noticeText('noDevice') }
+  workspace.setState({
+    historyLoading: boundListState === 'loading',
+    historyError: historyError[boundListState],
+  })
+}
+
+/** For "Retry": without the list of kits it isn't known whose conversation to open. */
+export const bootstrapThread = (): Promise<void> =>
+  !resolveWorkspaceDeviceSn() && useDeviceStore.getState().boundListState === 'failed'
+    ? refreshBoundList()
+    : openThread()
+
+async function open(signal: AbortSignal): Promise<void> {
+  const { currentConversationId: expected, messages } = workspace.getState()
+  workspace.setState({ historyLoading: messages.length === 0, historyError: null })
+  try {
+    const found = await findConversation(expected)
+    signal.throwIfAborted()
+    const page = await meetingWorkspaceApi.getMessages(found.id)
+    signal.throwIfAborted()
+    const isOther = expected !== null && expected !== found.id
+    if (isOther) {
+      shownConversation.renew()
+      tellWork({ is: 'left' })
+    }
+    showConversation(found, page, isOther ? [] : workspace.getState().messages)
+    workspace.setState({ historyLoading: false })
+    tellWork({ is: 'resumeAsked' })
+    const generatedArtifacts = await meetingWorkspaceApi.listArtifacts().catch(() => [])
+    if (!signal.aborted) workspace.setState({ generatedArtifacts })
+  } catch (error) {
+    if (signal.aborted) return
+    console.warn('[meeting-workspace] bootstrap failed', error)
+    workspace.setState({ historyLoading: false, historyError: noticeText('openFailed') })
+  }
+}
+
+async function findConversation(id: string | null): Promise<WorkspaceConversation> {
+  try {
+    if (id) return await meetingWorkspaceApi.getBoundConversation(id)
+  } catch (error) {
+    if (!isMissingConversationError(error)) throw error
+  }
+  return meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
+}
+
+/** The present conversation stays until there is another. */
+export async function newConversation(): Promise<void> {
+  const signal = shownConversation.current()
+  try {
+    const created = await meetingWorkspaceApi.createConversation(newConversationFields())
+    if (signal.aborted) return
+    clearConversation()
+    workspace.setState(({ conversations }) => ({
+      currentConversationId: created.id,
+      conversations: [created, ...conversations.filter(({ id }) => id !== created.id)],
+      temporaryReference: EMPTY_TEMPORARY_REFERENCE,
+    }))
+  } catch (error) {
+    if (!signal.aborted && !isCanceledOrHandledError(error)) toast.error(errorText(error))
+  }
+}
+
+function clearConversation(): void {
+  leaveConversation()
+  setRunState(EMPTY_RUN_STATE)
+  workspace.setState({
+    currentConversationId: null,
+    evidenceOpen: false,
+    activeCitation: null,
+    citations: [],
+    historyLoading: false,
+    historyError: null,
+    messageCursor: null,
+    hasMoreMessages: false,
+    loadingOlderMessages: false,
+  })
+}
+
+export async function refreshConversations(): Promise<void> {
+  const signal = shownConversation.current()
+  try {
+    const conversations = await meetingWorkspaceApi.listConversations()
+    if (!signal.aborted) workspace.setState({ conversations })
+  } catch (error) {
+    console.warn('[meeting-workspace] The conversations could not be listed:', error)
+  }
+}
+
+export async function loadConversation(id: string, scope?: 'keep' | 'refresh'): Promise<void> {
+  const signal = shownHistory.renew()
+  const { sessionScope } = workspace.getState()
+  try {
+    const [found, page] = await Promise.all([
+      meetingWorkspaceApi.getConversation(id),
+      meetingWorkspaceApi.getMessages(id),
+    ])
+    if (signal.aborted) return
+    clearConversation()
+    showConversation(found, page, [])
+    if (scope === 'keep') return
+    workspace.setState({ sessionScope })
+    if (scope === 'refresh') await meetingWorkspaceApi.updateScope(id, sessionScope)
+  } catch (error) {
+    if (!signal.aborted) toast.error(errorText(error))
+  }
+}
+
+export async function removeConversation(id: string): Promise<void> {
+  const signal = shownConversation.current()
+  try {
+    await meetingWorkspaceApi.deleteConversation(id)
+    if (signal.aborted) return
+    if (workspace.getState().currentConversationId === id) clearConversation()
+    await refreshConversations()
+  } catch (error) {
+    if (!signal.aborted) toast.error(errorText(error))
+  }
+}
+
+export function applySessionScope(wanted: SessionScope): void {
+  const meetings = selectScopedMeetings(useMeetingDataStore.getState())
+  const scope = { ...wanted, ...computeScopeStats(wanted, meetings) }
+  workspace.setState({ sessionScope: scope })
+  const { currentConversationId: id } = workspace.getState()
+  if (!id) return
+  const signal = shownConversation.current()
+  meetingWorkspaceApi.updateScope(id, scope).then(
+    answer => {
+      // The service may have said something about it in the conversation.
+      if (answer?.messages && !signal.aborted && !isUnderWay(workspace.getState().work)) void reloadHistory()
+    },
+    (error: unknown) => console.warn('[meeting-workspace] The scope was not taken:', error),
+  )
+}
+
+/** Which of the listed meetings the scope covers, in numbers. */
+export function computeScopeStats(
+  { meetingIds, dateFrom, dateTo }: SessionScope,
+  meetings: Pick<MeetingListItem, 'id' | 'date' | 'durationSeconds'>[],
+): Pick<SessionScope, 'meetingCount' | 'durationHours' | 'participantCount'> {
+  const isWithin = (day = '') => day !== '' && (!dateFrom || day >= dateFrom) && (!dateTo || day <= dateTo)
+  const covered = meetings.filter(({ id, date }) => {
+    if (meetingIds.length > 0) return meetingIds.includes(id)
+    return (!dateFrom && !dateTo) || isWithin(/^\d{4}-\d\d-\d\d/.exec(date)?.[0])
+  })
+  const seconds = covered.reduce((sum, { durationSeconds = 0 }) => sum + durationSeconds, 0)
+  return {
+    meetingCount: covered.length,
+    durationHours: Math.round(seconds / 360) / 10,
+    participantCount: 0,
+  }
+}

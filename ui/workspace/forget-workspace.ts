@@ -1,0 +1,10 @@
+import { addSessionSteps } from '../shell/cloud/session-steps'
+
+export const WORKSPACE_STORAGE_KEY = 'meeting-workspace-store-v2'
+
+/**
+ * The workspace's own code is loaded when its page is first shown. Until then its conversation lies in the
+ * window's storage, from where the next user must not get it.
+ */
+const forget = () => sessionStorage.removeItem(WORKSPACE_STORAGE_KEY)
+addSessionSteps({ beforeSignIn: forget, signedOut: forget })

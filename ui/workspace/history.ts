@@ -1,0 +1,73 @@
+import type { MessagePage, WorkspaceConversation } from '#contract/meeting-workspace'
+import { mergeHistory } from './merge-history'
+import { changeMessages, setRunState } from './messages'
+import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
+import { shownHistory } from './wanted'
+import { meetingWorkspaceApi } from './workspace-service'
+import { workspace } from './workspace-state'
+
+/** Shows the conversation as the cloud has it. `before`: what was shown of it, or is to appear in it. */
+export function showConversation(
+  { id, scopeSnapshot, responseMode }: WorkspaceConversation,
+  page: MessagePage,
+  before: readonly ShownMessage[],
+): void {
+  const messages = mergeHistory(before, page.messages)
+  const [first] = page.messages
+  const { sessionScope, responseMode: mode } = workspace.getState()
+  setRunState({ ...EMPTY_RUN_STATE, messages })
+  workspace.setState({
+    currentConversationId: id,
+    sessionScope: scopeSnapshot ?? sessionScope,
+    responseMode: responseMode ?? mode,
+    loadingOlderMessages: false,
+    olderMessagesFailed: false,
+    // Below older pages the next one is still that of the oldest.
+    ...((!first || first.id === messages[0]?.id) && {
+      messageCursor: page.nextCursor,
+      hasMoreMessages: page.hasMore,
+    }),
+  })
+}
+
+/** After a run's end the cloud knows the conversation best. Without an answer, what the stream has brought stays. */
+export async function reloadHistory(): Promise<void> {
+  const { currentConversationId: id } = workspace.getState()
+  if (!id) return
+  const signal = shownHistory.renew()
+  try {
+    const [conversation, page] = await Promise.all([
+      meetingWorkspaceApi.getConversation(id),
+      meetingWorkspaceApi.getMessages(id),
+    ])
+    if (!signal.aborted) showConversation(conversation, page, workspace.getState().messages)
+  } catch (error) {
+    console.warn('[meeting-workspace] The finished conversation could not be loaded:', error)
+  }
+}
+
+export async function loadOlderMessages(): Promise<number> {
+  const { currentConversationId: id, messageCursor: cursor, ...state } = workspace.getState()
+  if (!id || !cursor || !state.hasMoreMessages || state.loadingOlderMessages) return 0
+  const isWanted = () => {
+    const { currentConversationId, messageCursor } = workspace.getState()
+    return currentConversationId === id && messageCursor === cursor
+  }
+  workspace.setState({ loadingOlderMessages: true, olderMessagesFailed: false })
+  try {
+    const page = await meetingWorkspaceApi.getMessages(id, cursor)
+    if (!isWanted()) return 0
+    const known = new Set(workspace.getState().messages.map(message => message.id))
+    const older = page.messages.filter(message => !known.has(message.id))
+    changeMessages(messages => [...older, ...messages])
+    workspace.setState({
+      messageCursor: page.nextCursor,
+      hasMoreMessages: page.hasMore && page.nextCursor !== cursor,
+      loadingOlderMessages: false,
+    })
+    return older.length
+  } catch {
+    if (isWanted()) workspace.setState({ loadingOlderMessages: false, olderMessagesFailed: true })
+    return 0
+  }
+}

@@ -1,0 +1,59 @@
+import type { RunOperation, RunReply } from '#contract/meeting-workspace'
+import { addNotice, changeMessages, changeNotice, noticeText } from './messages'
+import { upsertMessage, type ShownMessage } from './run-state'
+import { cancelRun, followRun, tellWork } from './task-run'
+import { shownConversation, shownHistory } from './wanted'
+
+interface Job {
+  operation: RunOperation
+  /** What is to be answered: a question, a plan or an outline. */
+  anchor: ShownMessage
+  progress: 'analysing' | 'runningTasks' | 'writingReport' | 'makingSlides'
+  request: () => Promise<RunReply>
+  /** The cloud has it, whether anybody still wants the answer or not. */
+  onTaken?: () => void
+  onStopped?: () => void
+  onFailed: (error: unknown) => void
+}
+
+/** Of the request that is on its way. */
+let stopRequest = (): void => undefined
+
+/** Sends what may start a run, and follows that run. Whoever calls has made sure that nothing else is under way. */
+export async function startJob({ operation, anchor, progress, ...job }: Job): Promise<void> {
+  const wanted = shownConversation.current()
+  const notice = `cancelling-${anchor.id}`
+  let stopped = false
+  stopRequest = () => {
+    stopped = true
+    addNotice(notice, 'stopWaiting')
+    job.onStopped?.()
+  }
+  shownHistory.renew()
+  tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
+  try {
+    const { runId, taskRunId = runId, messages = [] } = await job.request()
+    if (wanted.aborted) return
+    job.onTaken?.()
+    if (stopped) {
+      const isOver = !taskRunId || (await cancelRun(taskRunId))
+      if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
+      return
+    }
+    const answers = messages.filter(({ role }) => role !== 'user')
+    changeMessages(list => answers.reduce(upsertMessage, list))
+    if (taskRunId) followRun(taskRunId, operation, anchor, noticeText(progress))
+    else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })
+  } catch (error) {
+    if (wanted.aborted) return
+    if (stopped) return changeNotice(notice, 'stopped')
+    tellWork({ is: 'failed' })
+    job.onFailed(error)
+  }
+}
+
+/** What comes of it is cancelled when its answer arrives, whatever has been sent since. */
+export function stopSending(): void {
+  stopRequest()
+  tellWork({ is: 'stopAsked' })
+}

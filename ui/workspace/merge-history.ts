@@ -1,0 +1,39 @@
+import type { ShownMessage } from './run-state'
+
+/**
+ * The newest messages as the cloud has them, below the older ones that the reader has loaded. What only this window
+ * has stays behind the message that it followed.
+ */
+export function mergeHistory(
+  before: readonly ShownMessage[],
+  page: readonly ShownMessage[],
+): readonly ShownMessage[] {
+  const joint = Math.max(
+    before.findIndex(({ id }) => id === page[0]?.id),
+    0,
+  )
+  const known = new Map(before.map(message => [message.id, message]))
+  const merged = page.map(message => unchanged(known.get(message.id), message))
+  // The cloud has names of its own for the questions that were asked here.
+  const isSame = (message: ShownMessage) => (other: ShownMessage) =>
+    other.id === message.id ||
+    (message.role === 'user' &&
+      other.role === 'user' &&
+      other.content === message.content &&
+      !known.has(other.id))
+
+  const taken = new Set<string>()
+  let at = merged.length
+  for (const message of before.slice(joint)) {
+    const found = merged.findLastIndex(isSame(message))
+    if (found >= 0) {
+      at = found + 1
+      taken.add(message.id)
+    } else if (message.local && !taken.has(message.parentMessageId ?? '')) merged.splice(at++, 0, message)
+  }
+  return [...before.slice(0, joint), ...merged]
+}
+
+/** The same object for the same message, so that nothing is drawn anew. */
+const unchanged = (before: ShownMessage | undefined, message: ShownMessage): ShownMessage =>
+  before && JSON.stringify(before) === JSON.stringify(message) ? before : message

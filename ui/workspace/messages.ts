@@ -1,0 +1,65 @@
+import type { notices } from '../shell/i18n/en/common/workspace-notices'
+import { getTranslator } from '../shell/i18n/i18n'
+import { reduceRunState, type RunAction, type RunState, type ShownMessage } from './run-state'
+import { workspace } from './workspace-state'
+
+/** The only writer of the messages. */
+export const setRunState = (runState: RunState): void =>
+  void workspace.setState({ runState, messages: runState.messages })
+
+export const dispatchRunAction = (action: RunAction): void =>
+  setRunState(reduceRunState(workspace.getState().runState, action))
+
+export const changeMessages = (
+  change: (messages: readonly ShownMessage[]) => readonly ShownMessage[],
+): void => dispatchRunAction({ type: 'messages.hydrate', messages: change(workspace.getState().messages) })
+
+export const findMessage = (id: string | null | undefined): ShownMessage | undefined =>
+  workspace.getState().messages.find(message => message.id === id)
+
+/** What the page itself says, in the user's language. */
+export const noticeText = (notice: keyof typeof notices): string =>
+  getTranslator()(`meetingWorkspace.notices.${notice}`)
+
+const ID_LETTERS = 5
+const newMessageId = () =>
+  `msg-${Date.now().toString(36)}-${Math.random()
+    .toString(36)
+    .slice(2, 2 + ID_LETTERS)}`
+
+type Fields = Pick<ShownMessage, 'role' | 'content'> & Partial<ShownMessage>
+export function addMessage(fields: Fields): ShownMessage {
+  const message = { id: newMessageId(), createdAt: Date.now(), ...fields }
+  changeMessages(messages => [...messages, message])
+  return message
+}
+
+type NoticeName = Parameters<typeof noticeText>[0]
+
+/** A line of the page's own between the messages. */
+export const addNotice = (id: string, notice: NoticeName): void =>
+  void addMessage({ id, role: 'system', content: noticeText(notice), local: true })
+export const changeNotice = (messageId: string, notice: NoticeName): void =>
+  dispatchRunAction({ type: 'message.update', messageId, patch: { content: noticeText(notice) } })
+
+/** "重试" is the key of "retry". */
+const RETRY = ['重试']
+
+/** Tells a failure beside what it is about: a question, a plan and perhaps its task, or an outline. */
+export function appendErrorMessage(
+  content: string,
+  errorKind: 'network' | 'generate_fail' | 'quality',
+  { anchor, taskId = anchor?.taskId }: { anchor?: ShownMessage; taskId?: string },
+): void {
+  const isPlan = anchor?.role === 'task_understanding'
+  const parentMessageId = isPlan ? anchor.id : (anchor?.parentMessageId ?? anchor?.id)
+  addMessage({
+    role: 'error',
+    content,
+    errorKind,
+    actions: RETRY,
+    parentMessageId,
+    taskId,
+    local: anchor?.local,
+  })
+}

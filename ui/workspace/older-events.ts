@@ -1,0 +1,28 @@
+import type { RunOperation, WorkspaceMessage, WorkspaceRunEvent } from '#contract/meeting-workspace'
+
+export interface FollowedRun {
+  runId: string
+  operation: RunOperation
+}
+
+/** The message that ends a run which was started for it. */
+const LAST_MESSAGE: Partial<Record<RunOperation, WorkspaceMessage['role']>> = {
+  report_generate: 'report_result',
+  ppt_generate: 'ppt_result',
+}
+
+/** Older services stream bare messages, and end without a word. */
+export function eventsOfMessage(
+  { runId, operation }: FollowedRun,
+  message: WorkspaceMessage,
+): WorkspaceRunEvent[] {
+  const { id, role, createdAt } = message
+  const event = { runId, operation, createdAt }
+  const upsert = { ...event, eventId: `${runId}:legacy:${id}:${createdAt}`, message }
+  const end = { ...event, eventId: `${runId}:legacy-terminal:${id}` }
+  return [
+    { ...upsert, eventType: 'message.upsert' },
+    ...(role === 'error' ? [{ ...end, eventType: 'run.failed' } as const] : []),
+    ...(role === LAST_MESSAGE[operation] ? [{ ...end, eventType: 'run.completed' } as const] : []),
+  ]
+}

@@ -1,0 +1,135 @@
+import type { DocumentKind, OutlineItem, RunOperation, RunReply } from '#contract/meeting-workspace'
+import { getTranslator } from '../shell/i18n/i18n'
+import { findBuiltInTemplate } from './built-in-templates'
+import { startJob } from './job'
+import { appendErrorMessage, dispatchRunAction, findMessage, noticeText } from './messages'
+import type { ShownMessage } from './run-state'
+import { shownConversation } from './wanted'
+import { meetingWorkspaceApi } from './workspace-service'
+import { selectBusy, workspace } from './workspace-state'
+
+export const changeMessage = (messageId: string, patch: Partial<ShownMessage>): void =>
+  dispatchRunAction({ type: 'message.update', messageId, patch })
+
+/** What can be confirmed now, and in which conversation. */
+function toConfirm(messageId: string): [conversationId: string, message: ShownMessage] | undefined {
+  const state = workspace.getState()
+  const message = findMessage(messageId)
+  return message && state.currentConversationId && !selectBusy(state)
+    ? [state.currentConversationId, message]
+    : undefined
+}
+
+export async function confirmTasks(messageId: string): Promise<void> {
+  const [conversationId, plan] = toConfirm(messageId) ?? []
+  if (!conversationId || !plan?.tasks?.length) return
+  const { tasks, requiresConfirmation } = plan
+  changeMessage(messageId, { requiresConfirmation: false })
+  await startJob({
+    operation: 'task_confirm',
+    anchor: plan,
+    progress: 'runningTasks',
+    request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId, tasks }),
+    onStopped: () => changeMessage(messageId, { requiresConfirmation }),
+    onFailed() {
+      for (const { id: taskId } of tasks)
+        appendErrorMessage(noticeText('tasksFailed'), 'generate_fail', { anchor: plan, taskId })
+    },
+  })
+}
+
+export function confirmReportOutline(messageId: string, outline: OutlineItem[]): void {
+  const [conversationId, message] = toConfirm(messageId) ?? []
+  if (!conversationId || !message) return
+  const { taskRunId, taskId, draftId, templateCode, templateName, templateVersion } = message
+  void writeDocument('report_generate', message, () =>
+    meetingWorkspaceApi.confirmReport(conversationId, {
+      messageId,
+      taskRunId,
+      taskId,
+      draftId,
+      outline,
+      reportTitle: message.reportTitle ?? message.content,
+      reportType: message.reportType ?? 'weekly_report',
+      audience: message.audience ?? 'management',
+      templateCode,
+      templateName,
+      templateVersion,
+      outputFormats: ['markdown', 'html'],
+    }),
+  )
+}
+
+export function confirmPptOutline(messageId: string, outline: OutlineItem[], themeId?: string): void {
+  const [conversationId, message] = toConfirm(messageId) ?? []
+  if (!conversationId || !message) return
+  const { taskRunId, taskId, draftId, templateCode, templateName, targetPageCount, maxPageCount } = message
+  const { outlineRevision, outlineHash, presentationType, recommendedTemplateCode } = message
+  if (!targetPageCount) return appendErrorMessage(noticeText('noPageCount'), 'quality', { anchor: message })
+  void writeDocument('ppt_generate', message, () =>
+    meetingWorkspaceApi.confirmPpt(conversationId, {
+      messageId,
+      taskRunId,
+      taskId,
+      draftId,
+      outline,
+      templateCode,
+      templateName,
+      targetPageCount,
+      maxPageCount,
+      outlineRevision,
+      outlineHash,
+      outlineEditedBy: 'user',
+      presentationType,
+      recommendedTemplateCode,
+      themeId,
+    }),
+  )
+}
+
+const writeDocument = (
+  operation: RunOperation & ('report_generate' | 'ppt_generate'),
+  anchor: ShownMessage,
+  request: () => Promise<RunReply>,
+) => {
+  const [progress, failed] =
+    operation === 'report_generate'
+      ? (['writingReport', 'reportFailed'] as const)
+      : (['makingSlides', 'slidesFailed'] as const)
+  return startJob({
+    operation,
+    anchor,
+    progress,
+    request,
+    onFailed: () => appendErrorMessage(noticeText(failed), 'generate_fail', { anchor }),
+  })
+}
+
+/** The cloud changes the outline; when it doesn't, the built-in template does. */
+export async function applyTemplate(
+  messageId: string,
+  kind: DocumentKind,
+  templateCode: string,
+): Promise<void> {
+  const wanted = shownConversation.current()
+  const before = findMessage(messageId)?.outline
+  const { currentConversationId: id } = workspace.getState()
+  const request = { messageId, kind, templateCode }
+  const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
+  // Whoever has edited the outline meanwhile keeps it.
+  if (wanted.aborted || findMessage(messageId)?.outline !== before) return
+  const patch = answer ? { ...answer, id: messageId } : templatePatch(kind, templateCode)
+  if (patch) changeMessage(messageId, patch)
+}
+
+function templatePatch(kind: DocumentKind, code: string): Partial<ShownMessage> | undefined {
+  const template = findBuiltInTemplate(kind, code)
+  if (!template) return undefined
+  const { templateCode, templateName, outline } = template
+  const text = kind === 'report' ? 'reportTemplate' : 'slidesTemplate'
+  const content = getTranslator()(`meetingWorkspace.notices.${text}`, {
+    name: templateName,
+    count: outline.length,
+  })
+  return { content, templateCode, templateName, outline }
+}

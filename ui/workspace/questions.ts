@@ -1,0 +1,88 @@
+import type { AskRequest, RunReply, TemporaryReference } from '#contract/meeting-workspace'
+import { newConversationFields } from './conversation'
+import { showConversation } from './history'
+import { startJob } from './job'
+import { addMessage, appendErrorMessage, changeMessages, dispatchRunAction, noticeText } from './messages'
+import { dropReferences, hasReferences } from './references'
+import type { ShownMessage } from './run-state'
+import { shownConversation } from './wanted'
+import { NoDeviceError } from './workspace-context'
+import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
+import { EMPTY_TEMPORARY_REFERENCE, selectBusy, workspace } from './workspace-state'
+
+export async function sendMessage(text: string): Promise<void> {
+  const question = text.trim()
+  if (question && !selectBusy(workspace.getState()))
+    await ask(question, workspace.getState().temporaryReference)
+}
+
+export const lastQuestion = (): ShownMessage | undefined =>
+  workspace.getState().messages.findLast(({ role }) => role === 'user')
+
+/** In the place of the answer that it has. What was picked for the next question goes with it, else its own. */
+export async function askAgain(question = lastQuestion()): Promise<void> {
+  if (!question?.content.trim() || selectBusy(workspace.getState())) return
+  const { temporaryReference: picked } = workspace.getState()
+  const reference = hasReferences(picked) ? picked : question.temporaryReference
+  changeMessages(messages => {
+    const at = messages.indexOf(question)
+    const next = messages.findIndex(({ role }, index) => index > at && role === 'user')
+    return [...messages.slice(0, at), ...(next < 0 ? [] : messages.slice(next))]
+  })
+  await ask(question.content, reference ?? EMPTY_TEMPORARY_REFERENCE)
+}
+
+async function ask(content: string, temporaryReference: TemporaryReference): Promise<void> {
+  const question = addMessage({ role: 'user', content, temporaryReference, local: true })
+  const unique = (ids: string[]) => [...new Set(ids)]
+  const group = {
+    groupId: 'primary',
+    meetingIds: unique(temporaryReference.meetingIds),
+    attachmentIds: unique(temporaryReference.attachmentIds),
+  } as const
+  await startJob({
+    operation: 'ask',
+    anchor: question,
+    progress: 'analysing',
+    request: () =>
+      askInConversation(question, {
+        question: content,
+        responseMode: workspace.getState().responseMode,
+        referencePolicy: 'explicit',
+        referenceGroups: hasReferences(temporaryReference) ? [group] : [],
+        temporaryReference,
+      }),
+    onTaken() {
+      dispatchRunAction({ type: 'message.update', messageId: question.id, patch: { local: undefined } })
+      dropReferences(temporaryReference)
+    },
+    onFailed: error =>
+      appendErrorMessage(
+        error instanceof NoDeviceError ? error.message : noticeText('sendFailed'),
+        'network',
+        { anchor: question },
+      ),
+  })
+}
+
+/** A conversation that belongs to another kit is replaced, once. */
+async function askInConversation(question: ShownMessage, request: AskRequest): Promise<RunReply> {
+  const wanted = shownConversation.current()
+  const askNew = async (before: readonly ShownMessage[]) => {
+    const conversation = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
+    wanted.throwIfAborted()
+    const page = await meetingWorkspaceApi.getMessages(conversation.id)
+    wanted.throwIfAborted()
+    showConversation(conversation, page, before)
+    return meetingWorkspaceApi.ask(conversation.id, request)
+  }
+  const { currentConversationId: id, messages } = workspace.getState()
+  if (!id) return askNew(messages)
+  try {
+    return await meetingWorkspaceApi.ask(id, request)
+  } catch (error) {
+    wanted.throwIfAborted()
+    if (!isMissingConversationError(error)) throw error
+    return askNew([question])
+  }
+}

@@ -1,0 +1,47 @@
+/** Reads a value from outside, or says that it is none. */
+export type Read<T> = (value: unknown) => T | undefined
+
+export const text: Read<string> = value => {
+  if (typeof value === 'number') return String(value)
+  return typeof value === 'string' && value ? value : undefined
+}
+
+export const number: Read<number> = value => {
+  const read = typeof value === 'string' && value.trim() ? Number(value) : value
+  return typeof read === 'number' && Number.isFinite(read) ? read : undefined
+}
+
+export const flag: Read<boolean> = value => (typeof value === 'boolean' ? value : undefined)
+
+/** What is given back as it came. */
+export const mark: Read<string | number> = value => (typeof value === 'number' ? value : text(value))
+
+/** Milliseconds; some services write the time as text. */
+export const time: Read<number> = value =>
+  number(value) ?? number(typeof value === 'string' ? Date.parse(value) : undefined)
+
+/** An address that a browser may open. */
+export const webAddress: Read<string> = value =>
+  typeof value === 'string' && /^https?:\/\//i.test(value) && URL.canParse(value) ? value : undefined
+
+export const oneOf =
+  <T extends string>(...known: T[]): Read<T> =>
+  value =>
+    known.find(one => one === value)
+
+export const listOf =
+  <T>(read: Read<T>): Read<T[]> =>
+  value =>
+    Array.isArray(value) ? value.map(read).filter(item => item !== undefined) : undefined
+
+/** A record's known fields; those without a usable value are left out. */
+export function fieldsOf<T>(readers: { [Field in keyof Required<T>]: Read<T[Field]> }): Read<Partial<T>> {
+  const fields = Object.entries(readers) as [string, Read<unknown>][]
+  return value => {
+    if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined
+    const record = value as Record<string, unknown>
+    return Object.fromEntries(
+      fields.map(([name, read]) => [name, read(record[name])]).filter(([, read]) => read !== undefined),
+    ) as Partial<T>
+  }
+}

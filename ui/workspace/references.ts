@@ -1,0 +1,55 @@
+import type { TemporaryReference } from '#contract/meeting-workspace'
+import { newConversationFields } from './conversation'
+import { shownConversation } from './wanted'
+import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
+import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
+
+export const hasReferences = ({ meetingIds, attachmentIds }: TemporaryReference): boolean =>
+  meetingIds.length > 0 || attachmentIds.length > 0
+
+/** What is picked less what `gone` names: the rest stays for the next question. */
+export function dropReferences(gone: Pick<TemporaryReference, 'meetingIds' | 'attachmentIds'>): void {
+  const { temporaryReference: picked } = workspace.getState()
+  const meetings = picked.meetingIds.map(id => !gone.meetingIds.includes(id))
+  const files = picked.attachmentIds.map(id => !gone.attachmentIds.includes(id))
+  workspace.setState({
+    temporaryReference: {
+      ...picked,
+      meetingIds: picked.meetingIds.filter((_, at) => meetings[at]),
+      meetingNames: picked.meetingNames.filter((_, at) => meetings[at]),
+      attachmentIds: picked.attachmentIds.filter((_, at) => files[at]),
+      fileNames: picked.fileNames.filter((_, at) => files[at]),
+    },
+  })
+}
+
+/** To which conversation each file was uploaded. */
+const uploads = new Map<string, string>()
+
+export async function attachFile(file: File): Promise<void> {
+  const wanted = shownConversation.current()
+  const { id } = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
+  // The next request would carry the name of whoever is signed in then.
+  wanted.throwIfAborted()
+  const { uploadId, fileName } = await meetingWorkspaceApi.uploadTextAttachment(id, file, wanted)
+  wanted.throwIfAborted()
+  uploads.set(uploadId, id)
+  workspace.setState(({ temporaryReference: { attachmentIds, fileNames, ...picked } }) => ({
+    temporaryReference: {
+      ...picked,
+      mode: 'files',
+      attachmentIds: [...attachmentIds, uploadId],
+      fileNames: [...fileNames, fileName],
+    },
+  }))
+}
+
+export async function detachFile(attachmentId: string): Promise<void> {
+  const conversationId = uploads.get(attachmentId)
+  try {
+    if (conversationId) await meetingWorkspaceApi.deleteUploadedFile(conversationId, attachmentId)
+  } catch (error) {
+    if (!isMissingConversationError(error)) throw error
+  }
+  dropReferences({ ...EMPTY_TEMPORARY_REFERENCE, attachmentIds: [attachmentId] })
+}

@@ -1,0 +1,40 @@
+import { findMessage } from './messages'
+import { confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
+import { askAgain, lastQuestion } from './questions'
+import type { ShownMessage } from './run-state'
+import { tellWork } from './task-run'
+import { workspace } from './workspace-state'
+
+/** Repeats what the error or result is about; without one, what runs or has failed. */
+export async function retryActiveTask(messageId?: string): Promise<void> {
+  const subject = messageId === undefined ? lastSubject() : subjectOf(findMessage(messageId))
+  if (!subject) return
+  // A run that is still followed goes on in the cloud.
+  tellWork({ is: 'left' })
+  if (subject.role === 'task_understanding') await confirmTasks(subject.id)
+  else if (subject.role === 'report_outline') confirmReportOutline(subject.id, subject.outline ?? [])
+  else if (subject.role === 'ppt_outline') confirmPptOutline(subject.id, subject.outline ?? [])
+  else await askAgain(subject)
+}
+
+const lastSubject = () => findMessage(workspace.getState().pendingGenerationId) ?? lastQuestion()
+
+/** The question, plan or outline behind an error or a result. */
+function subjectOf(message?: ShownMessage): ShownMessage | undefined {
+  if (message?.role === 'report_result') return outlineOf(message, 'report_outline')
+  if (message?.role === 'ppt_result') return outlineOf(message, 'ppt_outline')
+  if (message?.role !== 'error') return undefined
+  const parent = findMessage(message.parentMessageId)
+  if (parent?.role !== 'task_understanding') return parent ?? lastSubject()
+  return outlineOf(message, 'report_outline') ?? outlineOf(message, 'ppt_outline') ?? lastSubject()
+}
+
+const outlineOf = ({ parentMessageId, taskId }: ShownMessage, role: ShownMessage['role']) =>
+  workspace
+    .getState()
+    .messages.find(
+      outline =>
+        outline.role === role &&
+        (outline.id === parentMessageId ||
+          (taskId !== undefined && outline.taskId === taskId && outline.parentMessageId === parentMessageId)),
+    )

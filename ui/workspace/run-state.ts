@@ -1,0 +1,213 @@
+import type {
+  TaskSnapshot,
+  TaskStatus,
+  WorkspaceMessage,
+  WorkspaceRunEvent,
+  WorkspaceTask,
+} from '#contract/meeting-workspace'
+
+export interface ShownMessage extends WorkspaceMessage {
+  /** An answer that is still growing. */
+  streaming?: boolean
+  /** Only this window has it: a question that the cloud hasn't taken, or not yet, or a word about a question. */
+  local?: boolean
+}
+
+interface WorkspaceRun {
+  parentMessageId?: string
+  taskId?: string
+  /** Its stream goes on behind this event. */
+  lastEventId?: string
+}
+
+/** The conversation, with what the events of its runs have brought. What hasn't changed stays the same object. */
+export interface RunState {
+  /** In the order in which they are shown. */
+  messages: readonly ShownMessage[]
+  /** The newest state of each task; a plan's own list is older. */
+  tasksById: Readonly<Record<string, WorkspaceTask>>
+  runsById: Readonly<Record<string, WorkspaceRun>>
+  seenEventIds: ReadonlySet<string>
+}
+
+export const EMPTY_RUN_STATE: RunState = {
+  messages: [],
+  tasksById: {},
+  runsById: {},
+  seenEventIds: new Set(),
+}
+
+export type RunAction =
+  /** The list is changed by hand; what is known of runs and tasks stays. */
+  | { type: 'messages.hydrate'; messages: readonly ShownMessage[] }
+  | { type: 'message.remove'; messageId: string }
+  | { type: 'message.update'; messageId: string; patch: Partial<ShownMessage> }
+  /** A run has begun: its tasks show progress before anything is known of them. */
+  | { type: 'run.pending'; runId: string; parentMessageId?: string; tasks: WorkspaceTask[]; now: number }
+  | { type: 'snapshot.received'; snapshot: TaskSnapshot }
+  | { type: 'event.received'; event: WorkspaceRunEvent }
+
+export function reduceRunState(state: RunState, action: RunAction): RunState {
+  switch (action.type) {
+    case 'messages.hydrate':
+      return { ...state, messages: action.messages }
+    case 'message.remove':
+      return { ...state, messages: state.messages.filter(({ id }) => id !== action.messageId) }
+    case 'message.update': {
+      const { messageId, patch } = action
+      const change = (message: ShownMessage) =>
+        message.id === messageId ? { ...message, ...patch } : message
+      return { ...state, messages: state.messages.map(change) }
+    }
+    case 'run.pending': {
+      const { runId, parentMessageId, tasks, now } = action
+      const progress = { id: '', role: 'task_progress', content: '', createdAt: now } as const
+      return withProgress(withRun(state, runId, { parentMessageId }), runId, {
+        ...progress,
+        parentMessageId,
+        tasks,
+      })
+    }
+    case 'snapshot.received':
+      return withSnapshot(state, action.snapshot)
+    case 'event.received':
+      return withEvent(state, action.event)
+  }
+}
+
+/** The newest messages change most. */
+const find = (messages: readonly ShownMessage[], id: string | undefined) =>
+  messages.findLast(message => message.id === id)
+
+const progressMessageId = (runId: string, taskId: string) => `progress-${runId}-${taskId}`
+
+/** What isn't known doesn't take the place of what is. */
+const known = <T extends object>(fields: T): T =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
+
+const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState => ({
+  ...state,
+  runsById: { ...state.runsById, [runId]: { ...state.runsById[runId], ...known(fields) } },
+})
+
+/** Lays the message over the one with its id, or adds it. */
+export function upsertMessage(
+  messages: readonly ShownMessage[],
+  incoming: ShownMessage,
+): readonly ShownMessage[] {
+  const at = messages.findLastIndex(({ id }) => id === incoming.id)
+  const stored = messages[at]
+  return stored ? messages.with(at, { ...stored, ...incoming }) : [...messages, incoming]
+}
+
+function withTasks(state: RunState, tasks: WorkspaceTask[] = [], links: Partial<WorkspaceTask>): RunState {
+  if (tasks.length === 0) return state
+  const tasksById = { ...state.tasksById }
+  for (const task of tasks) {
+    const stored = tasksById[task.id]
+    const stays = stored?.status === 'completed' && task.status !== 'failed' && task.status !== 'cancelled'
+    tasksById[task.id] = { ...stored, ...task, ...known(links), ...(stays && { status: 'completed' }) }
+  }
+  return { ...state, tasksById }
+}
+
+/** The message is what its task has come to. */
+function withTaskStatus(state: RunState, runId: string, message: ShownMessage, status: TaskStatus): RunState {
+  const { taskId, parentMessageId, content: title, id: messageId } = message
+  const stored = taskId ? state.tasksById[taskId] : undefined
+  // An answer says so again with each of its words.
+  if (!taskId || stored?.status === status) return state
+  const progress = status === 'completed' ? { progress: 100 } : {}
+  const task = { runId, parentMessageId, messageId, title, ...stored, id: taskId, status, ...progress }
+  return { ...state, tasksById: { ...state.tasksById, [taskId]: task } }
+}
+
+/** Each task has its own progress message. */
+function withProgress(state: RunState, runId: string, message: ShownMessage): RunState {
+  const { taskId, content, parentMessageId, id: messageId } = message
+  const named: WorkspaceTask[] = taskId ? [{ id: taskId, title: content, status: 'running' }] : []
+  const tasks = message.tasks?.length ? message.tasks : named
+  const messages = tasks.reduce(
+    (list, task) =>
+      upsertMessage(list, {
+        ...message,
+        id: progressMessageId(runId, task.id),
+        taskId: task.id,
+        tasks: [task],
+      }),
+    state.messages,
+  )
+  return withTasks({ ...state, messages }, tasks, { runId, parentMessageId, messageId })
+}
+
+/** Of one task, or of all. */
+function withoutProgress(state: RunState, runId: string, taskId = ''): RunState {
+  const progress = progressMessageId(runId, taskId)
+  const isOver = ({ id }: ShownMessage) => (taskId ? id === progress : id.startsWith(progress))
+  if (!state.messages.some(isOver)) return state
+  return { ...state, messages: state.messages.filter(message => !isOver(message)) }
+}
+
+function withEvent(state: RunState, event: WorkspaceRunEvent): RunState {
+  const { eventId, runId, eventType, message } = event
+  if (state.seenEventIds.has(eventId)) return state
+  const { parentMessageId, taskId } = { ...state.runsById[runId], ...known(event) }
+  const seenEventIds = new Set(state.seenEventIds).add(eventId)
+  const seen = withRun({ ...state, seenEventIds }, runId, { parentMessageId, taskId, lastEventId: eventId })
+  const next = message
+    ? withMessage(
+        seen,
+        runId,
+        { ...known({ parentMessageId, taskId }), ...message },
+        eventType === 'assistant.delta',
+      )
+    : seen
+  if (eventType === 'run.completed') return afterRun(next, runId, 'completed')
+  if (eventType === 'run.cancelled') return afterRun(next, runId, 'cancelled')
+  return eventType === 'run.failed' ? withoutProgress(next, runId) : next
+}
+
+function withMessage(state: RunState, runId: string, incoming: ShownMessage, isDelta: boolean): RunState {
+  const role = isDelta ? 'assistant' : incoming.role
+  if (role === 'task_progress') return withProgress(state, runId, incoming)
+  const stored = find(state.messages, incoming.id)
+  // An outline may come under the id of an answer: it then stands beside it.
+  const id = stored && stored.role !== role ? `${role}-${incoming.id}` : incoming.id
+  const message: ShownMessage = { ...incoming, id, role }
+  if (role === 'assistant') message.streaming = isDelta
+  if (isDelta) message.content = (find(state.messages, id)?.content ?? '') + incoming.content
+
+  const { parentMessageId } = message
+  const links = { runId, parentMessageId, messageId: id }
+  const next = withTasks({ ...state, messages: upsertMessage(state.messages, message) }, message.tasks, links)
+  if (role === 'report_outline' || role === 'ppt_outline')
+    return withTaskStatus(next, runId, message, 'waiting_user_input')
+  if (role !== 'assistant' && role !== 'report_result' && role !== 'ppt_result') return next
+  const taskId = message.taskId ?? find(next.messages, parentMessageId)?.taskId
+  if (!taskId) return next
+  return withTaskStatus(withoutProgress(next, runId, taskId), runId, { ...message, taskId }, 'completed')
+}
+
+/** What the run hasn't finished by now has the run's own end. */
+function afterRun(state: RunState, runId: string, status: 'completed' | 'cancelled'): RunState {
+  const tasks = Object.values(state.tasksById)
+    .filter(task => task.runId === runId && OPEN.includes(task.status))
+    .map(task => ({ ...task, status, ...(status === 'completed' && { progress: 100 }) }))
+  return withoutProgress(withTasks(state, tasks, {}), runId)
+}
+const OPEN: unknown[] = ['pending', 'queued', 'running'] satisfies TaskStatus[]
+
+function withSnapshot(state: RunState, snapshot: TaskSnapshot): RunState {
+  const { runId, parentMessageId, status, tasks, recentEvents, latestProgress } = snapshot
+  // Where events have arrived already, the stream brings those that are missing, and in their order.
+  const { lastEventId } = { ...known({ lastEventId: snapshot.lastEventId }), ...state.runsById[runId] }
+  const events = state.runsById[runId]?.lastEventId ? [] : recentEvents
+  const begun = withTasks(withRun(state, runId, { parentMessageId }), tasks, { runId, parentMessageId })
+  const next = withRun(events.reduce(withEvent, begun), runId, { lastEventId })
+  if (status === 'completed' || status === 'cancelled') return afterRun(next, runId, status)
+  if (status === 'failed') return withoutProgress(next, runId)
+  return latestProgress.reduce(
+    (before, message) => withProgress(before, runId, { ...known({ parentMessageId }), ...message }),
+    next,
+  )
+}

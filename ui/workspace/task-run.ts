@@ -1,0 +1,161 @@
+import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import { renewableSignal } from '../shell/renewable-signal'
+import { reloadHistory } from './history'
+import { addNotice, changeNotice, dispatchRunAction, findMessage, setRunState } from './messages'
+import { nextWork, viewOf, type Effect, type Following, type WorkEvent } from './run-rules'
+import { reduceRunState, type ShownMessage } from './run-state'
+import { shownConversation, shownHistory } from './wanted'
+import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
+import { workspace } from './workspace-state'
+
+/** About a frame: what arrives within it is drawn at once. Frames themselves stand still in a hidden window. */
+const BATCH_MS = 16
+
+/** Renewed by each question about the run and by each stream: there is one at a time. */
+const link = renewableSignal()
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** What the assistant is at: tells the rules what has happened, and carries out what they decide. */
+export function tellWork(event: WorkEvent): void {
+  const { work: before } = workspace.getState()
+  const { work, effects } = nextWork(before, event, performance.now())
+  if (work !== before) workspace.setState({ work, ...viewOf(work) })
+  clearTimeout(timer)
+  if (work.is === 'following' && work.due !== undefined)
+    timer = setTimeout(() => tellWork({ is: 'time' }), work.due - performance.now())
+  for (const effect of effects) carryOut(effect, work.is === 'following' ? work : undefined)
+}
+
+function carryOut(effect: Effect, run?: Following): void {
+  switch (effect) {
+    case 'disconnect':
+      link.renew()
+      return undefined
+    case 'reload':
+      return void reloadHistory()
+    case 'askSnapshot':
+      return void (run && askSnapshot(run, link.renew()))
+    case 'connect':
+      return void (run && connect(run, link.renew()))
+    case 'cancel':
+      return void (run && cancel(run))
+  }
+}
+
+/** The run answers the anchor: a question, a plan or an outline. Until more is known its tasks say `progressLabel`. */
+export function followRun(
+  runId: string,
+  operation: RunOperation,
+  anchor: ShownMessage,
+  progressLabel: string,
+): void {
+  const { id, role, tasks = [], taskId, content } = anchor
+  const named = taskId ? [{ id: taskId, title: content }] : []
+  dispatchRunAction({
+    type: 'run.pending',
+    runId,
+    parentMessageId: role === 'task_understanding' ? id : (anchor.parentMessageId ?? id),
+    tasks: (tasks.length > 0 ? tasks : named).map(task => ({
+      ...task,
+      status: 'pending',
+      progress: 0,
+      progressLabel,
+    })),
+    now: Date.now(),
+  })
+  shownHistory.renew()
+  tellWork({ is: 'begun', runId, operation, anchorId: id })
+}
+
+async function askSnapshot({ runId }: Following, signal: AbortSignal): Promise<void> {
+  try {
+    const snapshot = await meetingWorkspaceApi.getTaskSnapshot(runId, signal)
+    if (signal.aborted) return
+    const { currentConversationId, messages } = workspace.getState()
+    const { status, operation, conversationId = currentConversationId } = snapshot
+    if (conversationId !== currentConversationId) return tellWork({ is: 'left' })
+    dispatchRunAction({ type: 'snapshot.received', snapshot })
+    settleStop(runId, status)
+    const anchor = findMessage(snapshot.parentMessageId) ?? messages.findLast(isAnswered)
+    tellWork({ is: 'snapshot', status, operation, anchorId: anchor?.id })
+  } catch (error) {
+    if (!signal.aborted) tellWork({ is: 'snapshotMissed', gone: isMissingConversationError(error) })
+  }
+}
+
+/** What a run can be for. */
+const isAnswered = ({ role }: ShownMessage) =>
+  role === 'user' || role === 'report_outline' || role === 'ppt_outline'
+
+async function connect({ runId, operation }: Following, signal: AbortSignal): Promise<void> {
+  let events: WorkspaceRunEvent[] = []
+  const receive = () => {
+    const received = events
+    events = []
+    if (!signal.aborted && received.length > 0) receiveEvents(runId, received)
+  }
+  await meetingWorkspaceApi.subscribeTaskStream(
+    { runId, operation },
+    {
+      afterEventId: workspace.getState().runState.runsById[runId]?.lastEventId,
+      signal,
+      onOpen: () => tellWork({ is: 'arrived' }),
+      onEvent(event) {
+        if (events.push(event) === 1) setTimeout(receive, BATCH_MS)
+      },
+    },
+  )
+  receive()
+  if (!signal.aborted) tellWork({ is: 'dropped' })
+}
+
+const END = { 'run.completed': 'completed', 'run.failed': 'failed', 'run.cancelled': 'cancelled' } as const
+
+function receiveEvents(runId: string, events: WorkspaceRunEvent[]): void {
+  setRunState(
+    events.reduce(
+      (state, event) => reduceRunState(state, { type: 'event.received', event }),
+      workspace.getState().runState,
+    ),
+  )
+  const status = events.map(({ eventType }) => END[eventType as keyof typeof END]).find(end => end)
+  if (status) settleStop(runId, status)
+  tellWork(status ? { is: 'ended', status } : { is: 'arrived' })
+}
+
+const stopNoticeId = (runId: string) => `cancelling-${runId}`
+
+/** The run may have been faster than the wish to stop it. */
+function settleStop(runId: string, status: RunStatus): void {
+  const messageId = stopNoticeId(runId)
+  if (status === 'cancelled') changeNotice(messageId, 'stopped')
+  else if (status === 'completed' || status === 'failed')
+    dispatchRunAction({ type: 'message.remove', messageId })
+}
+
+async function cancel({ runId }: Following): Promise<void> {
+  addNotice(stopNoticeId(runId), 'stopping')
+  const taken = await cancelRun(runId)
+  const { work } = workspace.getState()
+  if (work.is !== 'following' || work.runId !== runId) return
+  if (!taken) changeNotice(stopNoticeId(runId), 'stopFailed')
+  tellWork({ is: taken ? 'stopTaken' : 'stopRefused' })
+}
+
+const CANCEL_ATTEMPTS = 3
+const CANCEL_PAUSE_MS = 500
+
+/** Answers whether the service has taken it. Nothing is sent any more once somebody else may have signed in. */
+export async function cancelRun(runId: string): Promise<boolean> {
+  const wanted = shownConversation.current()
+  for (let attempt = 1; attempt <= CANCEL_ATTEMPTS && !wanted.aborted; attempt++) {
+    try {
+      await meetingWorkspaceApi.cancelTask(runId)
+      return true
+    } catch (error) {
+      console.warn('[meeting-workspace] The run was not cancelled:', error)
+      await new Promise(resolve => setTimeout(resolve, CANCEL_PAUSE_MS))
+    }
+  }
+  return false
+}

@@ -1,0 +1,7 @@
+import { renewableSignal } from '../shell/renewable-signal'
+
+/** Aborted when another conversation, or another user, comes in this one's place. */
+export const shownConversation = renewableSignal()
+
+/** Aborted whenever the conversation moves on: a history that was asked for before is out of date then. */
+export const shownHistory = renewableSignal()

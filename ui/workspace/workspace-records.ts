@@ -1,0 +1,324 @@
+import type {
+  MessagePage,
+  OutlineItem,
+  PptTheme,
+  PptThemePage,
+  ResultMeta,
+  RunEventType,
+  RunReply,
+  SessionScope,
+  TaskSnapshot,
+  TaskStatus,
+  TemporaryReference,
+  UploadedFile,
+  WorkspaceArtifact,
+  WorkspaceCitation,
+  WorkspaceConversation,
+  WorkspaceMessage,
+  WorkspaceRole,
+  WorkspaceRunEvent,
+  WorkspaceTask,
+  WorkspaceTemplate,
+} from '#contract/meeting-workspace'
+import { fieldsOf, flag, listOf, mark, number, oneOf, text, time, webAddress, type Read } from './read-record'
+import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
+
+/** Adds what every such record has; without an id nothing can be done with it. */
+const identified =
+  <T extends { id: string }>(read: Read<Partial<T>>, standard: () => Omit<T, 'id'>): Read<T> =>
+  value => {
+    const record = read(value)
+    return record?.id === undefined ? undefined : ({ ...standard(), ...record } as T)
+  }
+
+const count: Read<number> = value => {
+  const read = number(value)
+  return read !== undefined && read >= 0 ? read : undefined
+}
+
+const readScopeFields = fieldsOf<SessionScope>({
+  label: text,
+  projectName: text,
+  dateFrom: text,
+  dateTo: text,
+  meetingType: text,
+  meetingIds: listOf(text),
+  meetingCount: count,
+  durationHours: count,
+  participantCount: count,
+  restrictedCount: count,
+})
+const readScope: Read<SessionScope> = value => {
+  const scope = readScopeFields(value)
+  return scope && { ...DEFAULT_SESSION_SCOPE, ...scope }
+}
+
+const readReferenceFields = fieldsOf<TemporaryReference>({
+  mode: oneOf('none', 'meetings', 'files'),
+  meetingIds: listOf(text),
+  meetingNames: listOf(text),
+  attachmentIds: listOf(text),
+  fileNames: listOf(text),
+})
+const readReference: Read<TemporaryReference> = value => {
+  const reference = readReferenceFields(value)
+  return reference && { ...EMPTY_TEMPORARY_REFERENCE, ...reference }
+}
+
+const ROLES: WorkspaceRole[] = [
+  'user',
+  'assistant',
+  'system',
+  'error',
+  'reasoning',
+  'task_understanding',
+  'task_progress',
+  'report_outline',
+  'ppt_outline',
+  'report_result',
+  'ppt_result',
+]
+
+const readTaskStatus: Read<TaskStatus> = value =>
+  value === 'done'
+    ? 'completed'
+    : oneOf<TaskStatus>(
+        'pending',
+        'queued',
+        'running',
+        'waiting_user_input',
+        'completed',
+        'failed',
+        'cancelled',
+      )(value)
+
+const readTask = identified<WorkspaceTask>(
+  fieldsOf<WorkspaceTask>({
+    id: text,
+    title: text,
+    status: readTaskStatus,
+    type: text,
+    progress: number,
+    progressLabel: text,
+    runId: text,
+    parentMessageId: text,
+    messageId: text,
+  }),
+  () => ({}),
+)
+
+const readOutlineItem = identified<OutlineItem>(
+  fieldsOf<OutlineItem>({ id: text, title: text, enabled: flag }),
+  () => ({ title: '', enabled: true }),
+)
+
+const readCitation = fieldsOf<WorkspaceCitation>({
+  id: text,
+  index: value => count(value) || undefined,
+  sourceType: oneOf('meeting', 'file', 'web'),
+  meetingId: text,
+  meetingTitle: text,
+  meetingDate: text,
+  speaker: text,
+  time: text,
+  fileName: text,
+  page: mark,
+  section: text,
+  url: webAddress,
+  title: text,
+  publishedAt: text,
+  text,
+  context: text,
+  // Any other word than these is a warning too.
+  transcriptQuality: value => oneOf('high', 'medium', 'low')(value) ?? (text(value) ? 'low' : undefined),
+})
+
+const readResultMeta = fieldsOf<ResultMeta>({
+  title: text,
+  period: text,
+  meetingCount: count,
+  wordCount: count,
+  pageCount: count,
+  sourceCount: count,
+  progress: number,
+  fileUrl: webAddress,
+  fileName: text,
+})
+
+/** A role that isn't known is shown like an answer. */
+const readRole: Read<WorkspaceRole> = value => ROLES.find(role => role === value)
+
+const readMessageFields = identified<WorkspaceMessage>(
+  fieldsOf<WorkspaceMessage>({
+    id: text,
+    role: readRole,
+    content: text,
+    createdAt: time,
+    parentMessageId: text,
+    anchorMessageId: text,
+    taskId: text,
+    taskRunId: text,
+    draftId: text,
+    tasks: listOf(readTask),
+    requiresConfirmation: flag,
+    scopeSummary: text,
+    citations: listOf(readCitation),
+    resultMeta: readResultMeta,
+    errorKind: text,
+    actions: listOf(text),
+    temporaryReference: readReference,
+    outline: listOf(readOutlineItem),
+    templateCode: text,
+    templateName: text,
+    templateVersion: mark,
+    reportTitle: text,
+    reportType: text,
+    audience: text,
+    targetPageCount: number,
+    maxPageCount: number,
+    outlineRevision: mark,
+    outlineHash: mark,
+    presentationType: text,
+    recommendedTemplateCode: text,
+  }),
+  () => ({ role: 'assistant', content: '', createdAt: Date.now() }),
+)
+export const readMessage: Read<WorkspaceMessage> = value => {
+  const read = readMessageFields(value)
+  if (!read) return undefined
+  const { anchorMessageId: parentMessageId, ...message } = read
+  return { ...(parentMessageId && { parentMessageId }), ...message }
+}
+const readMessages = listOf(readMessage)
+
+export const readConversation = identified<WorkspaceConversation>(
+  fieldsOf<WorkspaceConversation>({
+    id: text,
+    title: text,
+    deviceSn: text,
+    environment: text,
+    scopeSnapshot: readScope,
+    responseMode: text,
+    updatedAt: time,
+    messages: readMessages,
+  }),
+  () => ({}),
+)
+export const readConversations = listOf(readConversation)
+
+export function readMessagePage(value: unknown): MessagePage {
+  const page = fieldsOf<MessagePage>({ messages: readMessages, nextCursor: text, hasMore: flag })(value)
+  return { messages: [], nextCursor: null, hasMore: false, ...page }
+}
+
+export const readRunReply = (value: unknown): RunReply =>
+  fieldsOf<RunReply>({ runId: text, taskRunId: text, messages: readMessages })(value) ?? {}
+
+const readOperation = oneOf('ask', 'task_confirm', 'report_generate', 'ppt_generate')
+const readEventType: Read<RunEventType> = value =>
+  oneOf<RunEventType>(
+    'assistant.delta',
+    'message.upsert',
+    'run.progress',
+    'run.completed',
+    'run.failed',
+    'run.cancelled',
+  )(value) ?? (text(value) ? 'message.upsert' : undefined)
+
+const readEventFields = fieldsOf<WorkspaceRunEvent>({
+  eventId: text,
+  runId: text,
+  eventType: readEventType,
+  operation: readOperation,
+  operationId: text,
+  upstreamRunId: text,
+  parentMessageId: text,
+  taskId: text,
+  createdAt: time,
+  message: readMessage,
+})
+export const readRunEvent: Read<WorkspaceRunEvent> = value => {
+  const event = readEventFields(value)
+  const { runId, eventType } = event ?? {}
+  if (!runId || !eventType) return undefined
+  return { eventId: crypto.randomUUID(), createdAt: Date.now(), ...event, runId, eventType }
+}
+
+const readSnapshotFields = fieldsOf<TaskSnapshot>({
+  runId: text,
+  conversationId: text,
+  status: oneOf('pending', 'running', 'completed', 'failed', 'cancelled', 'interrupted'),
+  operation: readOperation,
+  parentMessageId: text,
+  upstreamRunId: text,
+  lastEventId: text,
+  createdAt: time,
+  completedAt: time,
+  tasks: listOf(readTask),
+  recentEvents: listOf(readRunEvent),
+  latestProgress: value => readMessages(Array.isArray(value) ? value : [value]),
+})
+export const readSnapshot = (runId: string, value: unknown): TaskSnapshot => ({
+  status: 'running',
+  tasks: [],
+  recentEvents: [],
+  latestProgress: [],
+  ...readSnapshotFields(value),
+  runId,
+})
+
+/** The service's word on the name may be missing; the caller knows it. */
+export const readUpload: Read<Omit<UploadedFile, 'fileName'> & { fileName?: string }> = value => {
+  const { uploadId, ...upload } =
+    fieldsOf<UploadedFile>({
+      uploadId: text,
+      fileName: text,
+      contentType: text,
+      sizeBytes: count,
+      textCharacters: count,
+    })(value) ?? {}
+  return uploadId ? { uploadId, ...upload } : undefined
+}
+
+const readKind = oneOf('report', 'ppt')
+
+export const readArtifacts = listOf(
+  identified<WorkspaceArtifact>(
+    fieldsOf<WorkspaceArtifact>({
+      id: text,
+      kind: readKind,
+      title: text,
+      createdAt: time,
+      conversationId: text,
+    }),
+    () => ({ kind: 'report', title: '', createdAt: Date.now(), conversationId: '' }),
+  ),
+)
+
+const readTemplateFields = fieldsOf<WorkspaceTemplate>({
+  kind: readKind,
+  templateCode: text,
+  templateName: text,
+  description: text,
+  outline: listOf(readOutlineItem),
+  promptHint: text,
+  pageOrSectionHint: count,
+  sortOrder: number,
+  defaultSelected: flag,
+})
+export const readTemplates = listOf((value): WorkspaceTemplate | undefined => {
+  const template = readTemplateFields(value)
+  const { kind, templateCode } = template ?? {}
+  if (!kind || !templateCode) return undefined
+  return { templateName: templateCode, description: '', outline: [], ...template, kind, templateCode }
+})
+
+const readTheme = identified<PptTheme>(
+  fieldsOf<PptTheme>({ id: text, title: text, thumbnail: webAddress }),
+  () => ({ title: '' }),
+)
+export const readThemePage = (value: unknown): PptThemePage => ({
+  items: [],
+  total: 0,
+  ...fieldsOf<PptThemePage>({ items: listOf(readTheme), total: count })(value),
+})

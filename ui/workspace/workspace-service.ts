@@ -1,0 +1,1 @@
+export { cloudWorkspace as meetingWorkspaceApi, isMissingConversationError } from './cloud-workspace'

@@ -1,0 +1,231 @@
+import type { WorkspaceRunEvent } from '#contract/meeting-workspace'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { fakePage, takeToasts } from '../shell/cloud/fake-page'
+import { useAuthStore } from '../shell/cloud/auth-store'
+import { useDeviceStore } from '../shell/cloud/device-store'
+import { openThread } from './conversation'
+import { useMeetingWorkspaceStore } from './workspace-store'
+
+const ada = { email: 'ada@kelvane.test', name: 'Ada', userId: '1' }
+const ben = { email: 'ben@kelvane.test', name: 'Ben', userId: '2' }
+
+const workspace = () => useMeetingWorkspaceStore.getState()
+/** The conversation as a reader sees it. */
+const shown = () => workspace().messages.map(({ role, content }) => `${role}: ${content}`)
+const later = <T>() => {
+  let answer = (_value: T): void => undefined
+  return Object.assign(
+    new Promise<T>(resolve => {
+      answer = resolve
+    }),
+    { answer: (value: T) => answer(value) },
+  )
+}
+
+/** The cloud's workspace service, by method and path; a number is a business code. */
+type Routes = Record<string, (body: Record<string, unknown>) => unknown>
+let routes: Routes
+let requests: string[]
+let streams: { run: string; send: (event: Partial<WorkspaceRunEvent>) => void; end: () => void }[]
+
+const message = (id: string, role: string, content: string) => ({ id, role, content, createdAt: 1 })
+const conversation = { id: 'c', deviceSn: 'KV-1', environment: 'prod' }
+
+let page: ReturnType<typeof fakePage>
+
+beforeEach(() => {
+  page = fakePage()
+  requests = []
+  streams = []
+  routes = {
+    'GET /conversations/current': () => conversation,
+    'GET /conversations/c': () => conversation,
+    'GET /conversations/c/messages': () => ({ messages: [] }),
+    'GET /artifacts': () => [],
+    'GET /tasks/r': () => ({ runId: 'r', conversationId: 'c', status: 'running' }),
+  }
+  page.cloud = async ({ url, method, body }) => {
+    const path = `${method} ${new URL(url).pathname.split('/meeting-workspace')[1]}`
+    requests.push(path)
+    const data = await routes[path]?.(JSON.parse(body || '{}') as Record<string, unknown>)
+    if (data === undefined) return { failure: 'fetch failed' }
+    return { body: typeof data === 'number' ? { code: data } : { code: 0, data } }
+  }
+  vi.stubGlobal('fetch', (_url: string, init: RequestInit) => {
+    const { url } = JSON.parse(init.body as string) as { url: string }
+    const body = new ReadableStream<Uint8Array>({
+      start(controller) {
+        const write = (text: string) => controller.enqueue(new TextEncoder().encode(text))
+        streams.push({
+          run: /tasks\/(.*)\/stream/.exec(url)?.[1] ?? '',
+          send: event => write(`data: ${JSON.stringify({ data: event })}\n\n`),
+          end: () => controller.close(),
+        })
+        init.signal?.addEventListener('abort', () => controller.error(new Error('aborted')))
+      },
+    })
+    return Promise.resolve(new Response(body, { headers: { 'X-Upstream-Ok': '1' } }))
+  })
+  useAuthStore.getState().login(ada, 'token-ada')
+  useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
+  takeToasts()
+})
+
+test('a question is answered word by word, and then the conversation is the cloud’s', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('  What is open? ')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  const event = { runId: 'r', eventType: 'assistant.delta', createdAt: 2 } as const
+  streams[0]?.send({ ...event, eventId: '1', message: message('a', 'assistant', 'Two ') as never })
+  streams[0]?.send({ ...event, eventId: '2', message: message('a', 'assistant', 'points') as never })
+  await vi.waitFor(() => expect(shown()).toEqual(['user: What is open?', 'assistant: Two points']))
+  const history = [message('q', 'user', 'What is open?'), message('a', 'assistant', 'Two points.')]
+  routes['GET /conversations/c/messages'] = () => ({ messages: history })
+  streams[0]?.send({ runId: 'r', eventId: '3', eventType: 'run.completed', createdAt: 3 })
+  await vi.waitFor(() => expect(workspace().messages).toEqual(history))
+  expect(workspace()).toMatchObject({ asking: false, activeTaskRunId: null, streamStatus: 'idle' })
+})
+
+test('a question that can’t be sent stays, and “retry” sends that very question', async () => {
+  await workspace().sendMessage('First')
+  await workspace().sendMessage('Second')
+  const failed = 'error: Network or service failure. Your input was preserved. Please retry.'
+  expect(shown()).toEqual(['user: First', failed, 'user: Second', failed])
+
+  const asked: unknown[] = []
+  routes['POST /conversations/c/ask'] = ({ question }) => {
+    asked.push(question)
+    return { messages: [message('a', 'assistant', 'Answer')] }
+  }
+  await openThread()
+  expect(shown()).toEqual(['user: First', failed, 'user: Second', failed])
+  await workspace().retryActiveTask(workspace().messages[1]?.id)
+  expect(asked).toEqual(['First'])
+  expect(shown()).toEqual(['user: Second', failed, 'user: First', 'assistant: Answer'])
+  expect(takeToasts()).toEqual([])
+})
+
+test('a stop before the run exists cancels that run, and the next question is its own', async () => {
+  const first = later()
+  routes['POST /conversations/c/ask'] = ({ question }) =>
+    question === 'First' ? first : { messages: [message('a', 'assistant', 'Answer')] }
+  routes['POST /tasks/r/cancel'] = () => ({})
+  const sending = workspace().sendMessage('First')
+  await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/ask'))
+  workspace().stopGeneration()
+  expect(shown()).toEqual(['user: First', 'system: Stop requested. Waiting for the task to be created…'])
+  await workspace().sendMessage('Second')
+  first.answer({ runId: 'r', messages: [message('b', 'assistant', 'Too late')] })
+  await sending
+  expect(requests).toContain('POST /tasks/r/cancel')
+  expect(streams).toEqual([])
+  expect(shown()).toEqual([
+    'user: First',
+    'system: The task was stopped',
+    'user: Second',
+    'assistant: Answer',
+  ])
+})
+
+test('nothing is cut while an answer is awaited', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('First')
+  await workspace().regenerateLastAssistant()
+  await workspace().sendMessage('Second')
+  expect(shown()).toEqual(['user: First'])
+})
+
+test('a conversation of another kit is replaced, and the question asked there', async () => {
+  routes['GET /conversations/c/messages'] = () => ({ messages: [message('old', 'user', 'Old')] })
+  await openThread()
+  const other = { ...conversation, id: 'd' }
+  routes = {
+    'POST /conversations/c/ask': () => 9201,
+    'GET /conversations/current': () => other,
+    'GET /conversations/d/messages': () => ({ messages: [message('new', 'user', 'New')] }),
+    'POST /conversations/d/ask': () => ({ messages: [message('a', 'assistant', 'Answer')] }),
+  }
+  await workspace().sendMessage('Question')
+  expect(shown()).toEqual(['user: New', 'user: Question', 'assistant: Answer'])
+})
+
+test('what goes with a question leaves with it, and what was picked meanwhile stays', async () => {
+  const answer = later()
+  routes['POST /conversations/c/ask'] = () => answer
+  workspace().setTemporaryReference({ meetingIds: ['1', '2'], meetingNames: ['One', 'Two'] })
+  const sending = workspace().sendMessage('Question')
+  workspace().setTemporaryReference({ meetingIds: ['1', '2', '3'], meetingNames: ['One', 'Two', 'Three'] })
+  answer.answer({ messages: [] })
+  await sending
+  expect(workspace().temporaryReference).toMatchObject({ meetingIds: ['3'], meetingNames: ['Three'] })
+})
+
+test('a new conversation that can’t be had leaves the old one as it was', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('Question')
+  await vi.waitFor(() => expect(workspace().streamStatus).toBe('connected'))
+  await workspace().newConversation()
+  expect(takeToasts()).toEqual(['Network error. Check your internet connection.'])
+  expect(workspace()).toMatchObject({ activeTaskRunId: 'r', streamStatus: 'connected' })
+  expect(shown()).toEqual(['user: Question'])
+})
+
+test('older messages that can’t be loaded aren’t asked for again by themselves', async () => {
+  routes['GET /conversations/c/messages'] = () => ({
+    messages: [message('2', 'user', 'Two')],
+    hasMore: true,
+    nextCursor: 'older',
+  })
+  await openThread()
+  delete routes['GET /conversations/c/messages']
+  expect(await workspace().loadOlderMessages()).toBe(0)
+  expect(workspace()).toMatchObject({ olderMessagesFailed: true, hasMoreMessages: true })
+  routes['GET /conversations/c/messages'] = () => ({
+    messages: [message('1', 'user', 'One'), message('2', 'user', 'Two')],
+  })
+  expect(await workspace().loadOlderMessages()).toBe(1)
+  expect(shown()).toEqual(['user: One', 'user: Two'])
+  expect(workspace()).toMatchObject({ olderMessagesFailed: false, hasMoreMessages: false })
+})
+
+describe('the conversation is opened', () => {
+  beforeEach(() => useDeviceStore.setState(useDeviceStore.getInitialState()))
+
+  test('once the kit is known', async () => {
+    await openThread()
+    expect(workspace()).toMatchObject({ historyLoading: true, historyError: null })
+    useDeviceStore.getState().setBoundList([])
+    await openThread()
+    expect(workspace()).toMatchObject({
+      historyLoading: false,
+      historyError: 'Bind and select a device before using the AI workspace',
+    })
+    expect(requests).toEqual([])
+    useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
+    await Promise.all([openThread(), openThread()])
+    expect(workspace()).toMatchObject({
+      historyLoading: false,
+      historyError: null,
+      currentConversationId: 'c',
+    })
+    expect(requests.filter(path => path === 'GET /conversations/current')).toHaveLength(1)
+  })
+})
+
+describe('another user', () => {
+  test('sees nothing of the first one’s conversation, not even what comes late', async () => {
+    const answer = later()
+    routes['POST /conversations/c/ask'] = () => answer
+    routes['POST /tasks/r/cancel'] = () => ({})
+    const sending = workspace().sendMessage('Secret')
+    await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/ask'))
+    workspace().stopGeneration()
+    await useAuthStore.getState().logout({ skipServerLogout: true })
+    useAuthStore.getState().login(ben, 'token-ben')
+    answer.answer({ runId: 'r', messages: [message('a', 'assistant', 'Secret answer')] })
+    await sending
+    expect(workspace()).toMatchObject({ messages: [], currentConversationId: null, asking: false })
+    expect(requests).not.toContain('POST /tasks/r/cancel')
+    expect([...page.sessionEntries]).toEqual([])
+  })
+})
