@@ -1,0 +1,56 @@
+import { expect, test } from './application'
+
+const API = 'http://127.0.0.1:13210/api'
+
+async function call(method: string, path: string, body?: object): Promise<Record<string, unknown>> {
+  const init = body ? { method, body: JSON.stringify(body) } : { method }
+  const response = await fetch(`${API}/${path}`, init)
+  return (await response.json()) as Record<string, unknown>
+}
+
+const channel = (type: string) => async () => {
+  const { channels } = (await call('GET', 'channels/accounts')) as { channels: Record<string, unknown>[] }
+  return channels.find(({ channelType }) => channelType === type)
+}
+
+test('an agent and a bot are there, and the bot connected, after a restart of everything', async ({
+  application,
+}) => {
+  await application.start()
+  expect(await call('POST', 'gateway/start')).toMatchObject({ success: true })
+  expect(await call('POST', 'agents', { name: 'Main' })).toMatchObject({ success: true })
+  const bot = {
+    channelType: 'telegram',
+    config: { botToken: '12:ab', allowedUsers: '7' },
+    accountId: 'default',
+  }
+  expect(await call('POST', 'channels/config', bot)).toEqual({ success: true })
+  await expect.poll(channel('telegram'), { timeout: 15_000 }).toMatchObject({ status: 'connected' })
+
+  await application.quit()
+  await application.start()
+  expect(await call('POST', 'gateway/start')).toMatchObject({ success: true })
+  await expect
+    .poll(channel('telegram'), { timeout: 15_000 })
+    .toMatchObject({ status: 'connected', accounts: [{ accountId: 'default', agentId: 'main' }] })
+  expect(await call('GET', 'agents')).toMatchObject({ agents: [{ id: 'main' }, { id: 'agent' }] })
+})
+
+test('WeCom’s channel comes with its plugin, or isn’t saved at all', async ({ application }) => {
+  const bot = { channelType: 'wecom', config: { botId: 'b', secret: 's' }, accountId: 'default' }
+  await application.start({ TERNWICK_REPO_ROOT: application.home })
+  expect(await call('POST', 'channels/config', bot)).toEqual({
+    success: false,
+    error: expect.stringMatching(/^Bundled WeCom plugin mirror not found\. Checked: /),
+  })
+  expect(application.read('.openclaw/openclaw.json')).toBe('')
+
+  await application.quit()
+  await application.start()
+  expect(await call('POST', 'channels/config', bot)).toEqual({ success: true })
+  expect(JSON.parse(application.read('.openclaw/extensions/wecom/openclaw.plugin.json'))).toMatchObject({
+    id: 'wecom',
+  })
+  expect(await call('POST', 'gateway/start')).toMatchObject({ success: true })
+  await expect.poll(channel('wecom')).toMatchObject({ status: 'connected' })
+})
