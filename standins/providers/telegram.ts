@@ -1,0 +1,18 @@
+import { Refusal, type Capability } from './capability'
+
+/** By their tokens. */
+export type TelegramBots = Map<string, { id: number; username: string }>
+
+export const freshTelegramBots = (): TelegramBots =>
+  new Map([['110201543:kelvane-trial', { id: 110201543, username: 'kelvane_trial_bot' }]])
+
+/** Telegram's interface for bots. */
+export const telegram: Capability = {
+  routes: {
+    'GET /telegram/:bot/getMe'({ state, path }) {
+      const bot = state.telegramBots.get(path.bot?.replace(/^bot/, '') ?? '')
+      if (!bot) throw new Refusal(401, { ok: false, error_code: 401, description: 'Unauthorized' })
+      return { ok: true, result: { ...bot, is_bot: true } }
+    },
+  },
+}
