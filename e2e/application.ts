@@ -55,6 +55,8 @@ export class Application {
     for (;;) {
       const found = this.findPage(route)
       if (found) return found
+      // The shell starts another browser when the application has set a proxy meanwhile.
+      if (!this.browser?.isConnected()) this.browser = await this.connect()
       await new Promise(resolve => setTimeout(resolve, 50))
     }
   }
@@ -115,11 +117,11 @@ export class Application {
 
   isRunning = (): boolean => this.launched !== undefined && this.launched.process.exitCode === null
 
-  /** A Chromium that is still starting refuses connections, and drops one now and then. */
+  /** A Chromium that is still starting refuses connections, and drops one now and then, or leaves it hanging. */
   private async connect(): Promise<Browser> {
     for (;;) {
       try {
-        return await chromium.connectOverCDP(`http://127.0.0.1:${DEBUGGING_PORT}`)
+        return await chromium.connectOverCDP(`http://127.0.0.1:${DEBUGGING_PORT}`, { timeout: 10_000 })
       } catch (error) {
         if (!this.isRunning())
           throw new Error(`The application ended while starting:\n${this.output}`, { cause: error })

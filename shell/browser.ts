@@ -45,7 +45,17 @@ const waiting: ((target: Target) => void)[] = []
 export function browser(): Promise<Chromium> {
   if (!started) {
     const firstWindow = new Promise<Target>(resolve => waiting.push(resolve))
-    started = { chromium: start(), firstWindow, proxy: proxySwitches().join() }
+    const running = { chromium: start(), firstWindow, proxy: proxySwitches().join() }
+    started = running
+    const forget = () => {
+      if (started !== running) return // it was ended for another one
+      started = undefined
+      lifetime.destroyWindows()
+    }
+    running.chromium.then(
+      chromium => chromium.on('exit', forget),
+      () => undefined, // whoever waits for it hears of the failure
+    )
   }
   return started.chromium
 }
@@ -98,11 +108,6 @@ async function start(): Promise<Chromium> {
     waitForDebuggerOnStart: false,
     flatten: true,
   })
-  chromium.on('exit', () => {
-    if (!started) return // it was ended for another one
-    started = undefined
-    lifetime.destroyWindows()
-  })
   return chromium
 }
 
@@ -126,6 +131,7 @@ export async function newTarget(opener?: Target): Promise<Target> {
 lifetime.closeBrowser = async () => {
   const ending = started
   started = undefined
+  waiting.length = 0 // its windows won't come any more
   const chromium = await ending?.chromium.catch(() => undefined)
   await chromium?.close()
 }

@@ -1,4 +1,4 @@
-import type { AuthInfo } from 'electron'
+import type { AuthenticationResponseDetails, AuthInfo } from 'electron'
 import type { IncomingMessage } from 'node:http'
 import { app } from './app'
 import { proxyFor } from './proxy-rules'
@@ -43,10 +43,14 @@ export function askForLogin(ask: (answer: Answer) => boolean): Promise<Login | u
 }
 
 /** Pages have no listeners of their own for it: the application answers for all of them. */
-export function askForPageLogin(page: object, url: string, info: AuthInfo): Promise<Login | undefined> {
+export function askForPageLogin(
+  page: object,
+  details: Pick<AuthenticationResponseDetails, 'url' | 'firstAuthAttempt'>,
+  info: AuthInfo,
+): Promise<Login | undefined> {
   return askForLogin(answer => {
     let prevented = false
-    app.emit('login', { preventDefault: () => (prevented = true) }, page, { url }, info, answer)
+    app.emit('login', { preventDefault: () => (prevented = true) }, page, details, info, answer)
     return prevented
   })
 }

@@ -73,6 +73,8 @@ export class ShellWebContents
   private destroyed = false
   private leaving = false
   private zoomFactor = 1
+  /** Requests that have been given a login; whoever is asked for another one learns that it was refused. */
+  private readonly loggingIn = new Set<string>()
   /** The address the service process itself has asked for: no navigation of the page's. */
   private wanted: string | undefined
   private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
@@ -205,7 +207,9 @@ export class ShellWebContents
     preload: string | undefined,
     backgroundColor: string | undefined,
   ) {
-    const [chromium, target] = await Promise.all([browser(), arriving])
+    // In this order: the window may need another browser than the one that is running.
+    const target = await arriving
+    const chromium = await browser()
     this.target = target
     chromium.on('event', (method, params, session) => {
       if (session === target.sessionId) this.receive(chromium, method, params)
@@ -334,10 +338,13 @@ export class ShellWebContents
     else send('Fetch.continueRequest')
   }
 
-  private async logIn({ request, authChallenge }: LoginWish, send: Answer): Promise<void> {
+  private async logIn({ requestId, request, authChallenge }: LoginWish, send: Answer): Promise<void> {
     const { source, origin, scheme, realm } = authChallenge
     const info = authInfo(source === 'Proxy', origin, scheme, realm)
-    const login = await askForPageLogin(this, request.url, info)
+    const firstAuthAttempt = !this.loggingIn.has(requestId)
+    this.loggingIn.add(requestId)
+    const login = await askForPageLogin(this, { url: request.url, firstAuthAttempt }, info)
+    if (!login) this.loggingIn.delete(requestId)
     send('Fetch.continueWithAuth', {
       authChallengeResponse: login
         ? { response: 'ProvideCredentials', ...login }

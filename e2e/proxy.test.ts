@@ -1,0 +1,40 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { createServer, request as send } from 'node:http'
+import { join } from 'node:path'
+import { CLOUD_PORT } from '../standins/cloud/server'
+import { expect, test } from './application'
+import { button, startSignedIn } from './people'
+
+const PROXY_PORT = 3128
+const CLOUD = `http://cloud.kelvane.test:${CLOUD_PORT}`
+
+test('a proxy with a password carries what the service process asks for, and the pages', async ({
+  application,
+}) => {
+  const carried: string[] = []
+  const proxy = createServer((request, response) => {
+    const { 'proxy-authorization': login, ...headers } = request.headers
+    if (login !== `Basic ${Buffer.from('mira:open sesame').toString('base64')}`)
+      return void response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="house"' }).end()
+    carried.push(`${request.method} ${request.url}`)
+    const onward = send({ port: CLOUD_PORT, method: request.method, path: request.url, headers }, answer => {
+      response.writeHead(answer.statusCode ?? 502, answer.headers)
+      answer.pipe(response)
+    })
+    request.pipe(onward)
+  }).listen(PROXY_PORT, '127.0.0.1')
+  const folder = join(application.env['XDG_CONFIG_HOME'] ?? '', 'Kelvane')
+  mkdirSync(folder, { recursive: true })
+  const settings = { proxyEnabled: true, proxyServer: `mira:open%20sesame@127.0.0.1:${PROXY_PORT}` }
+  writeFileSync(join(folder, 'settings.json'), JSON.stringify(settings))
+
+  try {
+    const page = await startSignedIn(application)
+    await expect(button(page, 'Add Device')).toBeVisible()
+    expect(carried).toContain(`POST ${CLOUD}/appserver/gateway/app/v1`)
+    expect(await page.evaluate(url => fetch(url).then(({ status }) => status), `${CLOUD}/a-page`)).toBe(404)
+    expect(carried).toContain(`GET ${CLOUD}/a-page`)
+  } finally {
+    proxy.close()
+  }
+})
