@@ -1,5 +1,8 @@
 import type { Writable } from 'node:stream'
 
+/** What a reader that has stopped may keep waiting in our memory. */
+const MAX_WAITING_BYTES = 4 * 1024 * 1024
+
 /** Passes the service process's events on to the open event streams of the Host API. */
 export class HostEventBus {
   readonly clients = new Set<Writable>()
@@ -15,6 +18,7 @@ export class HostEventBus {
     for (const client of this.clients) {
       try {
         client.write(frame)
+        if (client.writableLength > MAX_WAITING_BYTES) client.destroy()
       } catch {
         this.clients.delete(client)
       }

@@ -25,7 +25,7 @@ export const handleGatewayRoutes = routeGroup({
     return { success: true }
   },
   'POST /api/gateway/restart': async ({ services }) => {
-    await services.gatewayManager.restart()
+    await services.gatewayManager.restart({ persistent: false })
     return { success: true }
   },
   'GET /api/gateway/control-ui': {

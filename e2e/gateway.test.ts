@@ -1,0 +1,135 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { GatewayStatus } from '../contract/gateway-status'
+import { setMoods, type Moods } from '../standins/runtime/moods'
+import { expect, test as base, type Application } from './application'
+
+/** The agent runtime's gateway, as a local program reaches it. */
+class Gateway {
+  constructor(private readonly application: Application) {}
+
+  async ask(action: 'start' | 'stop' | 'restart'): Promise<{ success: boolean; error?: string }> {
+    return (await call('POST', action)) as { success: boolean }
+  }
+
+  status = async () => (await call('GET', 'status')) as GatewayStatus
+
+  async becomes(state: GatewayStatus['state']): Promise<GatewayStatus> {
+    await expect.poll(async () => (await this.status()).state, { intervals: [50] }).toBe(state)
+    return this.status()
+  }
+
+  /** From its next launch on. */
+  isTroubledBy = (moods: Partial<Moods>) => setMoods(moods, join(this.application.home, 'tmp'))
+
+  configure(config: object): void {
+    mkdirSync(join(this.application.home, '.openclaw'), { recursive: true })
+    writeFileSync(join(this.application.home, '.openclaw', 'openclaw.json'), JSON.stringify(config))
+  }
+}
+
+async function call(method: string, action: string): Promise<unknown> {
+  const response = await fetch(`http://127.0.0.1:13210/api/gateway/${action}`, { method })
+  return response.json()
+}
+
+const test = base.extend<{ gateway: Gateway }>({
+  gateway: async ({ application }, use) => {
+    await application.start()
+    await use(new Gateway(application))
+  },
+})
+
+/** Whether anything listens at the gateway's port. */
+const answers = () =>
+  fetch('http://127.0.0.1:18789/').then(
+    () => true,
+    () => false,
+  )
+
+function isAlive(pid = 0): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
+
+test('the gateway runs when it is asked to, comes back when it dies, and ends with the application', async ({
+  application,
+  gateway,
+}) => {
+  expect(await gateway.ask('start')).toEqual({ success: true })
+  const first = await gateway.status()
+  expect(first).toMatchObject({ state: 'running', port: 18789 })
+  await expect.poll(() => application.log()).toContain('Gateway start requested (port=18789)')
+  expect(application.log()).toContain('--token [redacted]')
+  const { gatewayToken } = JSON.parse(application.read('config/Kelvane/settings.json')) as {
+    gatewayToken: string
+  }
+  expect(application.log()).not.toContain(gatewayToken)
+
+  process.kill(first.pid ?? 0, 'SIGKILL')
+  await gateway.becomes('reconnecting')
+  const second = await gateway.becomes('running')
+  expect(isAlive(second.pid)).toBe(true)
+
+  // Those that come too soon change nothing, but never leave it stopped.
+  for (let click = 0; click < 3; click++) expect(await gateway.ask('restart')).toEqual({ success: true })
+  const third = await gateway.becomes('running')
+  expect(third.pid).not.toBe(second.pid)
+  expect(isAlive(second.pid)).toBe(false)
+
+  await application.quit()
+  await expect.poll(() => isAlive(third.pid)).toBe(false)
+})
+
+test('a stop during a launch is the last word', async ({ gateway }) => {
+  gateway.isTroubledBy({ startMs: 1500 })
+  for (const pauseMs of [0, 200, 600, 1200, 1900]) {
+    const started = gateway.ask('start')
+    await new Promise(resolve => setTimeout(resolve, pauseMs))
+    expect(await gateway.ask('stop')).toEqual({ success: true })
+    expect(await started).toEqual({ success: true })
+    expect(await gateway.status()).toMatchObject({ state: 'stopped' })
+  }
+  await new Promise(resolve => setTimeout(resolve, 3000))
+  expect(await answers()).toBe(false)
+  expect(await gateway.status()).toMatchObject({ state: 'stopped' })
+})
+
+test('a configuration that the runtime refuses is repaired', async ({ application, gateway }) => {
+  gateway.configure({ colour: 'blue', session: { idleMinutes: 5 } })
+  expect(await gateway.ask('start')).toEqual({ success: true })
+  await expect
+    .poll(() => application.log())
+    .toContain('Detected invalid OpenClaw config during Gateway startup; running doctor repair before retry')
+  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
+    session: { idleMinutes: 5 },
+  })
+  expect(application.read('.openclaw/openclaw.json')).not.toContain('colour')
+})
+
+test('whoever holds the port gives way to the gateway, but not when there is no runtime to start', async ({
+  application,
+}) => {
+  const code = `require('node:net').createServer().listen(18789, '127.0.0.1')`
+  const stranger = spawn(process.execPath, ['-e', code])
+  try {
+    const empty = join(application.home, 'empty')
+    mkdirSync(empty)
+    await application.start({ TERNWICK_REPO_ROOT: empty })
+    const gateway = new Gateway(application)
+    expect((await gateway.ask('start')).error).toContain('OpenClaw package not found at')
+    expect(await gateway.status()).toMatchObject({ state: 'error' })
+    expect(stranger.exitCode ?? stranger.signalCode).toBeNull()
+    await application.quit()
+
+    await application.start()
+    expect(await gateway.ask('start')).toEqual({ success: true })
+    expect(stranger.signalCode).toBe('SIGTERM')
+  } finally {
+    stranger.kill()
+  }
+})
