@@ -1,6 +1,7 @@
 import { chmodSync, cpSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
+import { buildSettings } from '../scripts/build-settings'
 
 interface Package {
   /** Where it is put, below the stand-ins' built folder. */
@@ -21,7 +22,10 @@ const packages: Package[] = [
   },
   {
     folder: 'node_modules/openclaw',
-    modules: { 'openclaw.mjs': 'standins/runtime/openclaw.ts' },
+    modules: {
+      'openclaw.mjs': 'standins/runtime/openclaw.ts',
+      'dist/plugin-sdk/provider-catalog.js': 'standins/runtime/provider-catalog.ts',
+    },
     format: 'es',
     files: 'standins/runtime/files',
   },
@@ -49,6 +53,7 @@ async function bundle(target: string, { folder, modules, format, files }: Packag
   await build({
     configFile: false,
     logLevel: 'warn',
+    define: buildSettings(),
     publicDir: files ?? false,
     ssr: { noExternal: true, external: ['koffi'] },
     build: {
