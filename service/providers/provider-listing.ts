@@ -25,7 +25,7 @@ export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   })
 }
 
-export function maskApiKey(apiKey = ''): string | null {
+function maskApiKey(apiKey = ''): string | null {
   if (apiKey.length <= 12) return '*'.repeat(apiKey.length) || null
   return apiKey.slice(0, 4) + '*'.repeat(apiKey.length - 8) + apiKey.slice(-4)
 }

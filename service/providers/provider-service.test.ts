@@ -172,6 +172,13 @@ test('tokens that the runtime has renewed stay, until the user signs in again', 
   expect(read(PROFILES)).toMatchObject(access('a2'))
   await providers.createAccount(account, { ...tokens, accessToken: 'a3', expiresAt: 1500 })
   expect(read(PROFILES)).toMatchObject(access('a3'))
+
+  await providers.createAccount({ ...openai, id: 'by-key' }, 'sk-1')
+  expect(read(PROFILES)).toMatchObject({ profiles: { 'openai:default': { key: 'sk-1' } } })
+  await providers.deleteAccount('by-key')
+  expect(read(PROFILES)).toMatchObject(access('a3'))
+  expect(read(PROFILES)).not.toHaveProperty(['profiles', 'openai:default'])
+  expect(await listedIds()).toEqual(['openai'])
 })
 
 test('a signed-in MiniMax account keeps its way to the runtime when it is renamed', async () => {
@@ -209,6 +216,16 @@ test('a change that the runtime’s files refuse is told, and made up for by ask
   expect(await providers.updateAccount('o', { label: 'Mine' })).not.toHaveProperty('noChange')
   expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
   expect(await providers.updateAccount('o', { label: 'Mine' })).toMatchObject({ noChange: true })
+})
+
+test('a store of an earlier version is taken over', async () => {
+  mkdirSync(dirname(storePath()), { recursive: true })
+  const former = { id: 'p', name: 'Mine', type: 'google', fallbackProviderIds: ['q'] }
+  const stored = { providers: { p: former }, apiKeys: { p: 'sk-old' }, defaultProvider: 'p' }
+  writeFileSync(storePath(), JSON.stringify(stored))
+  const account = { label: 'Mine', vendorId: 'google', fallbackAccountIds: ['q'], isDefault: true }
+  expect(providers.getAccount('p')).toMatchObject(account)
+  expect(providers.getApiKey('p')).toBe('sk-old')
 })
 
 test('stored records of an odd kind are passed over and kept', async () => {

@@ -44,13 +44,13 @@ export function createProviderService(
   /** Whatever else writes the runtime's files waits until the change is complete. */
   async function change(
     accountId: string,
-    store: (known: Providers) => void,
+    edit: (known: Providers) => void,
     options: { forgetsKey?: boolean; isFreshSignIn?: boolean } = {},
   ): Promise<Providers> {
     await ensureProviderDefinitionsLoaded()
     return withConfigLock(async () => {
       const former = readProviders()
-      store(former)
+      edit(former)
       const providers = readProviders()
       const keys = [...(behind.get(accountId) ?? []), ...touchedKeys(accountId, former, providers)]
       const setsDefaultModel = providers.defaultAccountId === accountId
@@ -85,7 +85,7 @@ export function createProviderService(
       account.id,
       known => {
         refuseSharedKey(account, known)
-        store(account, isKey ? credential.trim() || undefined : credential)
+        storeWith(account, isKey ? credential.trim() || undefined : credential)
       },
       { isFreshSignIn: !isKey && credential !== undefined },
     )
@@ -116,7 +116,7 @@ export function createProviderService(
       known => {
         const current = get(known, accountId)
         const account = readAccount({ ...current, updatedAt, ...changes, id: accountId })
-        store(account ?? current, apiKey?.trim())
+        storeWith(account ?? current, apiKey?.trim())
       },
       { forgetsKey },
     )
@@ -143,7 +143,7 @@ export function createProviderService(
   function validateKey(
     providerId: string,
     apiKey: string,
-    options: JsonObject | KeyValidationOptions = {},
+    options: Partial<Record<keyof KeyValidationOptions, unknown>> = {},
   ): Promise<KeyValidationResult> {
     const { baseUrl, apiProtocol } = readAddress(options)
     const account = find(readProviders(), providerId)
@@ -190,7 +190,7 @@ function find({ accounts }: Providers, accountId: string): ProviderAccount | und
 }
 
 /** The account and what it proves itself with are stored together, or nothing is. */
-function store(account: ProviderAccount, credential: string | OAuthSecret | undefined): void {
+function storeWith(account: ProviderAccount, credential: string | OAuthSecret | undefined): void {
   if (credential === undefined) return storeAccount(account)
   if (typeof credential !== 'string') return storeAccount(account, credential)
   // The tokens of a sign-in are no key to forget.

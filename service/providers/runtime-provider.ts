@@ -6,7 +6,7 @@ import type { Providers } from './provider-store'
 
 const MINIMAX_KEY = 'minimax-portal'
 /** In the place of a key: has the runtime use the tokens of the sign-in. */
-export const MINIMAX_OAUTH = 'minimax-oauth'
+const MINIMAX_OAUTH = 'minimax-oauth'
 
 /** Of these the user may have several at different addresses, so each account has a key of its own. */
 const MULTI_INSTANCE_PROVIDER_TYPES = ['custom', 'ollama']
@@ -160,10 +160,7 @@ const REQUEST_PATHS: Record<string, RegExp> = {
 function normalizeProviderBaseUrl(type: string, baseUrl: string, api: string): string {
   const address = baseUrl.trim().replace(/\/+$/, '')
   if (getOpenClawProviderKey(type, '') === MINIMAX_KEY) {
-    return `${address
-      .replace(/\/v1$/, '')
-      .replace(/\/anthropic$/, '')
-      .replace(/\/$/, '')}/anthropic`
+    return `${address.replace(/(\/anthropic)?(\/v1)?$/, '')}/anthropic`
   }
   return hasOwnAddress(type) ? address.replace(ownValue(REQUEST_PATHS, api) ?? '', '') : address
 }
