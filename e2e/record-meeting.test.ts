@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { cutSockets } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { button, openMeetings, section } from './people'
+import { button, openMeetings, section, startMeeting } from './people'
 
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
 /** How much sound has reached the cloud. */
@@ -79,6 +79,38 @@ test('a recording goes on after a short outage; a long one ends it', async ({ ap
   await cutNetwork()
   await page.clock.fastForward(61_000)
   await expect(page.getByText('The meeting has ended. Start a new meeting.')).toBeVisible()
+})
+
+test('a microphone that lost contact for a moment is heard again', async ({ application, cloud }) => {
+  /** The page's microphones can be pulled out, all at once. */
+  const page = await startMeeting(application, cloud, () => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    const heard: MediaStream[] = []
+    let attached = true
+    mediaDevices.getUserMedia = async constraints => {
+      if (!attached) throw new DOMException('Requested device not found', 'NotFoundError')
+      heard.push(await open(constraints))
+      return heard.at(-1) as MediaStream
+    }
+    Object.assign(window, {
+      plugMicrophones(plugged: boolean) {
+        attached = plugged
+        for (const track of plugged ? [] : heard.splice(0).flatMap(stream => stream.getTracks())) {
+          track.stop()
+          track.dispatchEvent(new Event('ended'))
+        }
+        mediaDevices.dispatchEvent(new Event('devicechange'))
+      },
+      liveTracks: () =>
+        heard.flatMap(stream => stream.getTracks()).filter(track => track.readyState === 'live').length,
+    })
+  })
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  await page.evaluate('plugMicrophones(false)')
+  await expect.poll(() => page.evaluate('liveTracks()')).toBe(0)
+  await page.evaluate('plugMicrophones(true)')
+  await expect.poll(() => page.evaluate('liveTracks()')).toBe(1)
 })
 
 test('closing the window asks first, then ends the meeting and keeps its record', async ({

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { readRefusal } from './cloud-connection'
+import '../../shell/cloud/fake-page'
+import { connectToCloud, readRefusal } from './cloud-connection'
 
 test.each([
   ['{"code":"2001"}', { code: 2001, message: 'device_token 为空或无效' }],
@@ -10,3 +11,31 @@ test.each([
   ['error 12001', undefined],
   ['', undefined],
 ])('a close with the reason %j', (reason, refusal) => expect(readRefusal(reason)).toEqual(refusal))
+
+test('a connection on which nothing leaves any more is lost, a slow one isn’t', () => {
+  const socket = Object.assign(new EventTarget(), {
+    OPEN: 1,
+    readyState: 1,
+    bufferedAmount: 0,
+    send: () => (socket.bufferedAmount += 10),
+    close: () => undefined,
+  })
+  let now = 0
+  const heard: string[] = []
+  const connection = connectToCloud(
+    '/client',
+    {},
+    { onLost: () => heard.push(`lost at ${now / 1000} s`) },
+    () => socket as unknown as WebSocket,
+    () => now,
+  )
+  const sendFor = (seconds: number) => {
+    for (const end = now + seconds * 1000; now < end; now += 100) connection.send('x')
+  }
+  sendFor(4)
+  socket.bufferedAmount -= 5
+  sendFor(4)
+  expect(heard).toEqual([])
+  sendFor(4)
+  expect(heard).toEqual(['lost at 9 s'])
+})

@@ -15,9 +15,12 @@ const DEFAULT_MESSAGES: Record<number, string> = {
   [CloudWsAuthErrorCode.SESSION_FORBIDDEN]: '设备无权限访问该会话',
 }
 
+/** Sent bytes that stay here so long will never leave: the connection died without a word. */
+const STALL_MS = 5000
+
 export interface CloudConnection {
   isOpen(): boolean
-  /** False: the connection isn't open, and nothing was sent. */
+  /** False: the connection isn't open or has died, and nothing was sent. */
   send(data: string | Uint8Array<ArrayBuffer>): boolean
   /** The listener hears nothing more. */
   close(): void
@@ -40,6 +43,7 @@ export function connectToCloud(
   query: Record<string, string>,
   listener: CloudConnectionListener,
   openSocket = (address: string) => new WebSocket(address),
+  now = () => performance.now(),
 ): CloudConnection {
   const address = resolveCloudWsUrl() + path
   const tag = `[halvik-fennaro][ws ${address}]`
@@ -70,18 +74,35 @@ export function connectToCloud(
     else listener.onLost?.(wasOpen)
   })
 
-  const isOpen = () => socket.readyState === WebSocket.OPEN && !ended.signal.aborted
+  const isOpen = () => socket.readyState === socket.OPEN && !ended.signal.aborted
+  const close = () => {
+    ended.abort()
+    socket.close()
+  }
+
+  let waiting = 0
+  let lastMoved = now()
+  /** The web view takes everything for sent that it has put aside. */
+  const isStalled = () => {
+    if (socket.bufferedAmount === 0 || socket.bufferedAmount < waiting) lastMoved = now()
+    return now() - lastMoved >= STALL_MS
+  }
+
   return {
     isOpen,
     send(data) {
       if (!isOpen()) return false
+      if (isStalled()) {
+        console.warn(tag, 'lost', { waiting })
+        close()
+        listener.onLost?.(true)
+        return false
+      }
       socket.send(data)
+      waiting = socket.bufferedAmount
       return true
     },
-    close() {
-      ended.abort()
-      socket.close()
-    },
+    close,
   }
 }
 

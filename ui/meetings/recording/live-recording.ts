@@ -123,8 +123,12 @@ export class LiveRecording {
       pause: () => recorder.pause(),
       resume: () => recorder.resume(),
       end: () => this.link.end(),
-      setInputDevice: (micId, info) =>
-        this.link.patchMeeting({ micId, micLabel: info?.label, micGroupId: info?.groupId }),
+      setInputDevice: (micId, info) => {
+        const { micId: former } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
+        this.link.patchMeeting({ micId, micLabel: info?.label, micGroupId: info?.groupId })
+        // Another one may be heard in the place of the chosen.
+        if (micId === former) this.changeMicrophone()
+      },
       startTranscript: () => {
         useLiveMeetingStore.getState().setLiveTranscriptSubscribed(true)
         lines.resubscribe()

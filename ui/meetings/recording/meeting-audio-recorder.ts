@@ -2,6 +2,7 @@ import type { MeetingAudioRecorderStatus } from '../live-meeting-store'
 import { wavHeader } from '../wav-header'
 import { CaptureGraph } from './capture-graph'
 import { MEETING_PCM_SAMPLE_RATE, MeetingDsp, type Samples } from './meeting-dsp'
+import { enumerateMicrophones } from '../microphones'
 import { openMeetingMicStream, type MicCaptureResolution } from './meeting-microphone'
 import { stopStreamTracks } from './microphone-access'
 import {
@@ -47,6 +48,9 @@ export class MeetingAudioRecorder {
   private readonly blender: ChunkBlender | undefined
   private readonly kept: Uint8Array<ArrayBuffer>[] = []
   private deviceId: string
+  /** Whether it is the chosen microphone that is heard, and not another in its place or none. */
+  private hearsChosen = false
+  private readonly released = new AbortController()
   private disposed = false
 
   constructor(private readonly options: MeetingAudioRecorderOptions) {
@@ -71,6 +75,9 @@ export class MeetingAudioRecorder {
       if (this.disposed) throw new Error('The meeting ended before its recording began')
       if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
       this.setStatus('recording')
+      navigator.mediaDevices.addEventListener('devicechange', () => void this.returnToChosen(), {
+        signal: this.released.signal,
+      })
       if (hasDesktopBridge()) void this.addLoopback(this.graph)
     } catch (error) {
       this.release()
@@ -97,6 +104,15 @@ export class MeetingAudioRecorder {
     this.graph.setMicrophone(microphone)
     stopStreamTracks(this.microphone)
     this.microphone = microphone
+  }
+
+  /** A microphone that lost contact for a moment is taken up again. */
+  private async returnToChosen(): Promise<void> {
+    if (this.hearsChosen) return
+    const listed = await enumerateMicrophones().catch(() => [])
+    if (listed.some(({ deviceId }) => !this.deviceId || deviceId === this.deviceId)) {
+      await this.replaceMicInput(this.deviceId).catch(() => undefined) // pulled out again
+    }
   }
 
   /** Settles when the last chunk has been handed out. */
@@ -146,8 +162,13 @@ export class MeetingAudioRecorder {
       channelCount: 1,
       ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
     })
+    this.hearsChosen = !resolved.fellBackFromConfigured
     // Only a track that ends by itself says so.
-    stream.getAudioTracks()[0]?.addEventListener('ended', this.options.onMicrophoneLost)
+    stream.getAudioTracks()[0]?.addEventListener('ended', () => {
+      if (stream !== this.microphone) return
+      this.hearsChosen = false
+      this.options.onMicrophoneLost()
+    })
     this.options.onMicCaptureResolved(resolved)
     return stream
   }
@@ -164,6 +185,7 @@ export class MeetingAudioRecorder {
   }
 
   private release(): void {
+    this.released.abort()
     this.graph?.close()
     stopStreamTracks(this.microphone)
     stopStreamTracks(this.loopback)

@@ -128,6 +128,7 @@ describe('while recording', () => {
         [5, 'opened'],
         [6, message('session_bound')],
         [7, lost],
+        [8, 'opened', message('session_bound')],
       ],
       [
         '1: hold',
@@ -138,6 +139,8 @@ describe('while recording', () => {
         '6: start_recording, go on',
         '7: hold',
         '7: connect',
+        '8: bind_session',
+        '8: start_recording, go on',
       ],
     ],
     [
@@ -151,20 +154,43 @@ describe('while recording', () => {
     [
       'a short outage is survived',
       [
-        [1, 'offline'],
-        [2, lost],
-        [60, 'online'],
-        [61, 'opened'],
-        [61, message('session_bound')],
+        [1, 'offline', unreachable],
+        [4, 'online', 'opened', message('session_bound')],
       ],
       [
-        '1: "networkLost"',
-        '2: hold',
-        '60: "networkBack"',
-        '60: connect',
-        '61: bind_session',
-        '61: start_recording, go on',
+        '1: connect, hold',
+        '1.5: connect',
+        '2.5: "networkLost"',
+        '4: "networkBack"',
+        '4: connect, bind_session',
+        '4: start_recording, go on',
       ],
+    ],
+    [
+      'a network that is said to be gone though the cloud answers is no outage, until the connection goes',
+      [
+        [1, 'offline'],
+        [2, 'opened', message('session_bound')],
+        [100, lost],
+      ],
+      [
+        '1: connect, hold',
+        '2: bind_session',
+        '2: start_recording, go on',
+        '100: hold',
+        '100: connect',
+        '101.5: "networkLost"',
+        ...[110, 120, 130, 140, 150].map(second => `${second}: connect`),
+        '160: "endedByOutage", disconnect, finish, go on',
+      ],
+    ],
+    [
+      'a connection that neither opens nor fails is given up for another',
+      [
+        [1, lost],
+        [12, 'opened', message('session_bound')],
+      ],
+      ['1: hold', '1: connect', '11: connect', '12: bind_session', '12: start_recording, go on'],
     ],
     [
       'a long outage ends the meeting, the network being back or not',
@@ -172,7 +198,12 @@ describe('while recording', () => {
         [1, 'offline'],
         [62, 'online'],
       ],
-      ['1: "networkLost"', '61: "endedByOutage", disconnect, finish'],
+      [
+        '1: connect, hold',
+        '2.5: "networkLost"',
+        ...[11, 21, 31, 41, 51].map(second => `${second}: connect`),
+        '61: "endedByOutage", disconnect, finish, go on',
+      ],
     ],
     [
       'a busy cloud gets no sound for a while, and more time with each complaint',
@@ -199,6 +230,7 @@ describe('while recording', () => {
         [19, busy()],
         [28, busy()],
         [36, busy({ retryAfterMs: 500 })],
+        [37, 'opened', message('session_bound')],
       ],
       [
         '1: "busy", hold',
@@ -211,6 +243,8 @@ describe('while recording', () => {
         '32: go on',
         '36: "busy", hold',
         '36.5: connect',
+        '37: bind_session',
+        '37: start_recording, go on',
       ],
     ],
     [
@@ -246,7 +280,7 @@ describe('while recording', () => {
         [1, 'offline'],
         [2, 'endAsked'],
       ],
-      ['1: "networkLost"', '2: "ended", disconnect, finish'],
+      ['1: connect, hold', '2: "ended", disconnect, finish, go on'],
     ],
     [
       'nothing starts anew after the end was asked for',
@@ -271,5 +305,5 @@ test('after a long sleep, what was due comes before what happens now', () => {
     ).session
   session = nextSession(session, { is: 'offline' }, 0).session
   const { effects } = nextSession(session, { is: 'online' }, 3_600_000)
-  expect(effects.map(describeEffect)).toEqual(['"endedByOutage"', 'disconnect', 'finish'])
+  expect(effects.map(describeEffect).slice(-3)).toEqual(['"endedByOutage"', 'disconnect', 'finish'])
 })

@@ -19,8 +19,12 @@ const RECORDING_START_TIMEOUT_MS = 60_000
 const EARLY_CLOSE_GRACE_MS = 800
 const STOP_RECORDING_WAIT_MS = 5000
 const MEETING_OFFLINE_END_MS = 60_000
+/** A connection that is back sooner is no matter for the user. */
+const OUTAGE_TOLD_AFTER_MS = 1500
 const REOPEN_MIN_MS = 500
 const REOPEN_MAX_MS = 5000
+/** Where packets vanish, an attempt ends only after minutes. */
+const BINDING_PATIENCE_MS = 10_000
 const BUSY_RECONNECT_AFTER_MS = 30_000
 const BUSY_FORGET_MS = 10_000
 
@@ -34,6 +38,7 @@ type Deadline =
   | 'earlyClose'
   | 'recordingStart'
   | 'stopReply'
+  | 'outageTold'
   | 'outageEnd'
   | 'reopen'
   | 'busyOver'
@@ -58,6 +63,7 @@ interface Running {
   connection: 'opening' | 'open' | 'bound' | 'lost' | 'refused'
   /** Connections opened again since the last one that was bound. */
   reopenings: number
+  /** What the last report of the network said. It may be wrong, so the connection is tried all the same. */
   offline: boolean
   /** The cloud keeps saying "busy". */
   busy?: { attempts: number; since: number; last: number }
@@ -180,7 +186,7 @@ function whileStarting(session: Starting, event: SessionEvent, now: number): Ste
 }
 
 function whileRunning(session: Running, event: SessionEvent, now: number): Step {
-  const { phase, connection, meeting, due } = session
+  const { phase, meeting, due } = session
   switch (event.is) {
     case 'opened':
       return stay(
@@ -191,25 +197,17 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
       return onLostConnection(session, event.wasOpen, now)
     case 'refused':
       if (phase === 'creating') return end(session, tell('createFailed'))
-      return stay({ ...session, connection: 'refused' })
+      return stay({ ...session, connection: 'refused', due: without(due, 'reopen') })
     case 'message':
       return onMessage(session, event.message, now)
     case 'patched':
       return stay({ ...session, meeting: { ...meeting, ...event.patch } })
     case 'offline':
       if (session.offline) return stay(session)
-      return stay(
-        { ...session, offline: true, due: { ...due, outageEnd: now + MEETING_OFFLINE_END_MS } },
-        tell('networkLost'),
-      )
-    case 'online': {
+      return cutOff(checkConnection({ ...session, offline: true }, now), now)
+    case 'online':
       if (!session.offline) return stay(session)
-      const reopen = connection === 'lost' && { reopen: now }
-      return stay(
-        { ...session, offline: false, due: { ...without(due, 'outageEnd'), ...reopen } },
-        tell('networkBack'),
-      )
-    }
+      return backOnline(checkConnection({ ...session, offline: false }, now))
     case 'endAsked':
       return onEndAsked(session, now)
     case 'recordingFailed':
@@ -224,6 +222,29 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
   }
 }
 
+/** A changed network may have taken the connection with it, and a dead connection doesn't say so. */
+const checkConnection = (session: Running, now: number): Running =>
+  session.phase === 'live' && session.connection !== 'refused'
+    ? { ...session, reopenings: 0, due: { ...session.due, reopen: now } }
+    : session
+
+const isCutOff = ({ due }: Session) => due.outageEnd !== undefined
+const cutOff = (session: Running, now: number): Step =>
+  stay({
+    ...session,
+    due: {
+      ...session.due,
+      outageTold: now + OUTAGE_TOLD_AFTER_MS,
+      outageEnd: now + MEETING_OFFLINE_END_MS,
+    },
+  })
+const backOnline = (session: Running, ...effects: Effect[]): Step =>
+  stay(
+    { ...session, due: without(session.due, 'outageTold', 'outageEnd') },
+    ...effects,
+    ...(isCutOff(session) && session.due.outageTold === undefined ? [tell('networkBack')] : []),
+  )
+
 const isConnected = ({ connection }: Running) => connection === 'open' || connection === 'bound'
 const stopRecording = (session: Running): Effect[] =>
   session.phase === 'live' && isConnected(session) ? [send('stop_recording')] : []
@@ -237,14 +258,14 @@ function onLostConnection(session: Running, wasOpen: boolean, now: number): Step
       : end(session, tell('createFailed'))
   }
   const pause = reopenings === 0 ? 0 : Math.min(REOPEN_MIN_MS * 2 ** (reopenings - 1), REOPEN_MAX_MS)
-  const reopen = !offline && { reopen: now + pause }
-  return stay({ ...session, connection: 'lost', due: { ...due, ...reopen } })
+  const retrying: Running = { ...session, connection: 'lost', due: { ...due, reopen: now + pause } }
+  return offline && !isCutOff(session) ? cutOff(retrying, now) : stay(retrying)
 }
 
 function onEndAsked(session: Running, now: number): Step {
   if (session.phase === 'creating') return end(session)
   if (session.phase === 'ending') return stay(session)
-  if (!isConnected(session) || session.offline) return end(session, tell('ended'))
+  if (!isConnected(session) || isCutOff(session)) return end(session, tell('ended'))
   // Everything else that was due is of no interest now.
   const due = { stopReply: now + STOP_RECORDING_WAIT_MS }
   return stay({ ...session, phase: 'ending', due }, send('stop_recording'))
@@ -279,7 +300,10 @@ function onMessage(session: Running, message: CloudMessage, now: number): Step {
     case 'connected':
       return stay(session, send('bind_session'))
     case 'session_bound':
-      return stay({ ...session, connection: 'bound', reopenings: 0 }, send('start_recording'))
+      return backOnline(
+        { ...session, connection: 'bound', reopenings: 0, due: without(due, 'reopen') },
+        send('start_recording'),
+      )
     case 'recording_started':
       return stay({ ...session, due: without(due, 'recordingStart') })
     default:
@@ -322,21 +346,24 @@ function passDeadline(session: Session, now: number): Step | undefined {
       return end(rest, ...stopRecording(rest), tell('createTimedOut'))
     case 'stopReply':
       return end(rest, tell('ended'))
+    case 'outageTold':
+      return stay(rest, tell('networkLost'))
     case 'outageEnd':
       return end(rest, tell('endedByOutage'))
     case 'reopen':
-      return stay(reopened(rest), connect)
+      return stay(reopened(rest, at), connect)
     case 'busyOver':
       if (session.busy && session.busy.last - session.busy.since >= BUSY_RECONNECT_AFTER_MS)
-        return stay(reopened({ ...rest, busy: undefined }), connect)
+        return stay(reopened({ ...rest, busy: undefined }, at), connect)
       return stay({ ...rest, due: { ...rest.due, busyForgotten: at + BUSY_FORGET_MS } })
     case 'busyForgotten':
       return stay({ ...rest, busy: undefined }, tell('busyOver'))
   }
 }
 
-const reopened = (session: Running): Running => ({
+const reopened = (session: Running, now: number): Running => ({
   ...session,
   connection: 'opening',
   reopenings: session.reopenings + 1,
+  due: { ...session.due, reopen: now + BINDING_PATIENCE_MS },
 })
