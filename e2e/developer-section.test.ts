@@ -10,7 +10,7 @@ const ask = async (method: string, path: string, body?: object) =>
 
 /** Somebody has unlocked the section, which no page does, and opens it. */
 async function openDeveloperSection(application: Application, env?: Record<string, string>): Promise<Page> {
-  await startSignedIn(application)
+  await expect(button(await startSignedIn(application), 'Account')).toBeVisible()
   await ask('PUT', 'settings/devModeUnlocked', { value: true })
   await application.quit()
   const page = await application.start(env)
@@ -46,6 +46,10 @@ test('the section has the gateway’s token, a command that works, and a doctor 
   await button(page, 'Run Doctor Fix').click()
   await expect(page.getByText('Fixed', { exact: true })).toBeVisible()
   expect(application.read('.openclaw/openclaw.json')).toBe('{}')
+
+  await page.getByRole('link', { name: 'Account' }).click()
+  await page.getByRole('link', { name: 'General Settings' }).click()
+  await expect(page.getByText('Fixed', { exact: true })).toBeVisible()
 })
 
 test('without a runtime the section says so, and nothing else suffers', async ({ application }) => {

@@ -1,6 +1,7 @@
 import type { DoctorRunResult } from '#contract/doctor'
 import { errorText } from '#contract/error-text'
 import { logger } from '../../core/logger'
+import { quitSignal } from '../../core/quitting'
 import { getOpenClawDir } from '../../runtime-files/folders'
 import { DOCTOR_FIX, runDoctor } from './doctor'
 
@@ -29,7 +30,7 @@ export async function runOpenClawDoctor(
     const error = `Timed out after ${OPENCLAW_DOCTOR_TIMEOUT_MS}ms`
     return describe({ exitCode: null, stdout, stderr, timedOut, error })
   } catch (error) {
-    logger.error('Cannot run OpenClaw doctor:', error)
+    if (!quitSignal.aborted) logger.error('Cannot run OpenClaw doctor:', error)
     return describe({ exitCode: null, stdout: '', stderr: '', error: errorText(error) })
   }
 }

@@ -1,36 +1,38 @@
-import type { DoctorRunResult } from '#contract/doctor'
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { Button } from '../../../shell/components/Button'
-import { describeApiError } from '../../../shell/host/api-error'
-import { hostApiFetch } from '../../../shell/host/host-api'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
+import { useDoctorStore } from './doctor-store'
 import { doctorResultText, DoctorResult } from './DoctorResult'
-
-type Mode = DoctorRunResult['mode']
 
 /** Keys of the dictionary. */
 const TEXTS = {
-  diagnose: { run: 'runDoctor', succeeded: 'doctorSucceeded', failed: 'doctorFailed' },
-  fix: { run: 'runDoctorFix', succeeded: 'doctorFixSucceeded', failed: 'doctorFixFailed' },
+  diagnose: {
+    run: 'runDoctor',
+    succeeded: 'doctorSucceeded',
+    failed: 'doctorFailed',
+    notRun: 'doctorRunFailed',
+  },
+  fix: {
+    run: 'runDoctorFix',
+    succeeded: 'doctorFixSucceeded',
+    failed: 'doctorFixFailed',
+    notRun: 'doctorFixRunFailed',
+  },
 } as const
 
 /** Has the agent runtime look over itself, and shows what it says. */
 export function DoctorBlock() {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const { t: tCommon } = useTranslation()
-  const [running, setRunning] = useState<Mode>()
-  const [result, setResult] = useState<DoctorRunResult>()
+  const { running, result, run } = useDoctorStore()
 
-  const run = async (mode: Mode) => {
-    setRunning(mode)
-    const answer = await askDoctor(mode)
-    setRunning(undefined)
-    setResult(answer)
-    if (answer.success) toast.success(t(TEXTS[mode].succeeded))
-    else toast.error(answer.error || t(TEXTS[mode].failed))
+  const runAndTell = async (mode: keyof typeof TEXTS) => {
+    const { succeeded, failed, notRun } = TEXTS[mode]
+    const { success, error } = await run(mode)
+    if (success) toast.success(t(succeeded))
+    else toast.error(error ? `${t(notRun)}: ${error}` : t(failed))
   }
   return (
     <DeveloperBlock
@@ -46,7 +48,7 @@ export function DoctorBlock() {
             small
             busy={running === mode}
             disabled={running !== undefined && running !== mode}
-            onClick={() => void run(mode)}
+            onClick={() => void runAndTell(mode)}
           >
             {running === mode ? tCommon('status.running') : t(TEXTS[mode].run)}
           </Button>
@@ -65,16 +67,4 @@ export function DoctorBlock() {
       </div>
     </DeveloperBlock>
   )
-}
-
-async function askDoctor(mode: Mode): Promise<DoctorRunResult> {
-  try {
-    const body = JSON.stringify({ mode })
-    return await hostApiFetch<DoctorRunResult>('/api/app/openclaw-doctor', { method: 'POST', body })
-  } catch (error) {
-    return {
-      ...{ mode, success: false, exitCode: null, stdout: '', stderr: '' },
-      ...{ command: 'openclaw doctor', cwd: '', durationMs: 0, error: describeApiError(error) },
-    }
-  }
 }

@@ -1,0 +1,34 @@
+import type { DoctorRunResult } from '#contract/doctor'
+import { create } from 'zustand'
+import { combine } from 'zustand/middleware'
+import { describeApiError } from '../../../shell/host/api-error'
+import { hostApiFetch } from '../../../shell/host/host-api'
+
+type Mode = DoctorRunResult['mode']
+
+const initial: { running?: Mode | undefined; result?: DoctorRunResult } = {}
+
+/** A doctor can take a minute: it goes on, and its findings wait, while the user looks at another page. */
+export const useDoctorStore = create(
+  combine(initial, set => ({
+    run: async (mode: Mode): Promise<DoctorRunResult> => {
+      set({ running: mode })
+      const result = await askDoctor(mode)
+      set({ running: undefined, result })
+      return result
+    },
+  })),
+)
+
+async function askDoctor(mode: Mode): Promise<DoctorRunResult> {
+  try {
+    // What the doctor finds wrong is an answer, not a failure.
+    const body = JSON.stringify({ mode })
+    return await hostApiFetch<DoctorRunResult>('/api/app/openclaw-doctor', { method: 'POST', body })
+  } catch (error) {
+    return {
+      ...{ mode, success: false, exitCode: null, stdout: '', stderr: '' },
+      ...{ command: 'openclaw doctor', cwd: '', durationMs: 0, error: describeApiError(error) },
+    }
+  }
+}
