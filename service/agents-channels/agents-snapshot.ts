@@ -4,7 +4,7 @@ import { agentEntriesOf, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { DEFAULT_ACCOUNT_ID, listConfiguredChannelAccountsFromConfig } from './channel-accounts'
-import { normalizeAgentIdForBinding, readChannelOwners } from './channel-bindings'
+import { normalizeAgentIdForBinding, readChannelOwners, type ChannelOwners } from './channel-bindings'
 
 export async function listAgentsSnapshot(): Promise<AgentsSnapshot> {
   return listAgentsSnapshotFromConfig(await readOpenClawConfig())
@@ -15,43 +15,47 @@ export async function listAgentsSnapshotFromConfig(config: OpenClawConfig): Prom
   const defaultAgentId = defaultAgentIdOf(entries)
   const configuredChannelTypes = await listConfiguredChannelsFromConfig(config)
   const accounts = await listConfiguredChannelAccountsFromConfig(config)
-  const owners = readChannelOwners(config)
+  const bound = readChannelOwners(config)
 
-  const channelOwners = new Map<string, string>()
-  const channelAccountOwners = new Map<string, string>()
-  const channelsOf = new Map<string, string[]>()
-  for (const channelType of configuredChannelTypes) {
-    const keys = (accounts.get(channelType)?.accountIds ?? []).map(id => `${channelType}:${id}`)
-    const ofChannel = owners.ofChannels.get(channelType)
-    const isDivided = keys.some(key => owners.ofAccounts.has(key))
-    const ownerOf = (key: string) =>
-      owners.ofAccounts.get(key) ??
-      (!isDivided && key === `${channelType}:${DEFAULT_ACCOUNT_ID}` ? ofChannel : undefined)
-
-    const answering = new Set<string>()
-    for (const key of keys) {
-      const owner = ownerOf(key)
-      if (owner === undefined) continue
-      channelAccountOwners.set(key, owner)
-      answering.add(owner)
-    }
-    if (answering.size === 0) answering.add(ofChannel ?? normalizeAgentIdForBinding(defaultAgentId))
-    const [first = ''] = answering
-    channelOwners.set(channelType, first)
-    for (const owner of answering) channelsOf.set(owner, [...(channelsOf.get(owner) ?? []), channelType])
-  }
+  const channels = configuredChannelTypes.map(channelType => {
+    const accountIds = accounts.get(channelType)?.accountIds ?? []
+    const ofAccounts = findAccountOwners(channelType, accountIds, bound)
+    // A channel that is nobody's is the default agent's to answer.
+    const standIn = bound.ofChannels.get(channelType) ?? normalizeAgentIdForBinding(defaultAgentId)
+    const owners = ofAccounts.length > 0 ? ofAccounts.map(([, owner]) => owner) : [standIn]
+    return { channelType, ofAccounts, owners }
+  })
 
   return {
     agents: entries.map(entry => ({
       ...describe(config, entry),
       isDefault: entry.id === defaultAgentId,
-      channelTypes: channelsOf.get(normalizeAgentIdForBinding(entry.id)) ?? [],
+      channelTypes: channels
+        .filter(({ owners }) => owners.includes(normalizeAgentIdForBinding(entry.id)))
+        .map(({ channelType }) => channelType),
     })),
     defaultAgentId,
     configuredChannelTypes,
-    channelOwners: Object.fromEntries(channelOwners),
-    channelAccountOwners: Object.fromEntries(channelAccountOwners),
+    channelOwners: Object.fromEntries(
+      channels.map(({ channelType, owners }) => [channelType, owners[0] ?? '']),
+    ),
+    channelAccountOwners: Object.fromEntries(channels.flatMap(({ ofAccounts }) => ofAccounts)),
   }
+}
+
+/** A binding of the channel as a whole counts for "default", as long as no account has one of its own. */
+function findAccountOwners(
+  channelType: string,
+  accountIds: string[],
+  { ofAccounts, ofChannels }: ChannelOwners,
+): [key: string, owner: string][] {
+  const keys = accountIds.map(accountId => `${channelType}:${accountId}`)
+  const isDivided = keys.some(key => ofAccounts.has(key))
+  return keys.flatMap(key => {
+    const isDefault = key === `${channelType}:${DEFAULT_ACCOUNT_ID}`
+    const owner = isDivided || !isDefault ? ofAccounts.get(key) : ofChannels.get(channelType)
+    return owner === undefined ? [] : [[key, owner]]
+  })
 }
 
 /** Never empty: without a list the runtime has its main agent. */

@@ -32,24 +32,26 @@ import { deleteChannelAccountConfig } from './channel-config'
 const MAX_ID_LENGTH = 64
 
 export async function createAgent(name: unknown, { inheritWorkspace = false } = {}): Promise<AgentsSnapshot> {
-  return editOpenClawConfig(async config => {
+  const snapshot = await editOpenClawConfig(async config => {
     const agentName = normalizeAgentName(name)
-    const agentId = await chooseAgentId(config, agentName)
-    const entry: AgentEntry = { id: agentId, name: agentName, ...foldersOf(config, { id: agentId }) }
+    const id = await chooseAgentId(config, agentName)
+    const entry: AgentEntry = { id, name: agentName, ...foldersOf(config, { id }) }
     openAgentList(config).push(entry)
     await provisionAgentFilesystem(config, entry, inheritWorkspace)
-    logger.info('Created agent config entry', { agentId, inheritWorkspace })
     return listAgentsSnapshotFromConfig(config)
   })
+  logger.info('Created agent config entry', { agentId: snapshot.agents.at(-1)?.id, inheritWorkspace })
+  return snapshot
 }
 
 export async function updateAgentName(agentId: string, name: unknown): Promise<AgentsSnapshot> {
-  return editOpenClawConfig(async config => {
+  const snapshot = await editOpenClawConfig(config => {
     openAgentList(config)
     findAgent(config, agentId).name = normalizeAgentName(name)
-    logger.info('Updated agent name', { agentId })
     return listAgentsSnapshotFromConfig(config)
   })
+  logger.info('Updated agent name', { agentId })
+  return snapshot
 }
 
 /** Also has the gateway begin anew, since it may still work in the agent's folders. */
@@ -95,13 +97,14 @@ export async function assignChannelAccountToAgent(
   channelType: string,
   accountId?: string,
 ): Promise<AgentsSnapshot> {
-  return editOpenClawConfig(async config => {
+  const snapshot = await editOpenClawConfig(config => {
     findAgent(config, agentId)
     if (!accountId) throw new Error('accountId is required')
     bindAccount(config, channelType, accountId, agentId)
-    logger.info('Assigned channel account to agent', { agentId, channelType, accountId })
     return listAgentsSnapshotFromConfig(config)
   })
+  logger.info('Assigned channel account to agent', { agentId, channelType, accountId })
+  return snapshot
 }
 
 export async function clearChannelBinding(channelType: string, accountId?: string): Promise<void> {

@@ -30,47 +30,40 @@ export function openSection(config: OpenClawConfig, channelType: string): JsonOb
   return section
 }
 
-/** Undefined when the channel isn't configured. Changes count once they are handed to `putSection`. */
+/** A copy to look at and to change, with all accounts in their place. Undefined for an unknown channel. */
 export function takeSection(config: OpenClawConfig, channelType: string): ChannelSection | undefined {
   const stored = findObject(config, 'channels', channelType)
-  if (!stored) return undefined
-  return migrateLegacyChannelConfigToAccounts(channelType, structuredClone(stored))
+  return stored && migrateLegacyChannelConfigToAccounts(channelType, structuredClone(stored))
 }
 
-/** Stores the section with a mirror of that account, if it is there. */
+/** Stores a changed section, with a mirror of the named account or of "default". */
 export function putSection(
   config: OpenClawConfig,
   channelType: string,
   section: ChannelSection,
-  mirroredId: string,
+  mirroredId = DEFAULT_ACCOUNT_ID,
 ): void {
   const stored = openSection(config, channelType)
-  const fields = Object.entries(findObject(section.accounts, mirroredId) ?? {})
-  const mirror = fields.filter(([key]) => !isAboutChannel(channelType, key))
-  const complete = { ...section, ...Object.fromEntries(mirror) }
+  const { accounts } = section
+  const mirrored = findObject(accounts, mirroredId) ?? findObject(accounts, DEFAULT_ACCOUNT_ID) ?? {}
+  const fields = Object.entries(mirrored).filter(([key]) => !isAboutChannel(channelType, key))
+  const complete = { ...section, ...Object.fromEntries(fields) }
   // In another order the same fields would count as a change.
   if (!isDeepStrictEqual(stored, complete)) objectAt(config, 'channels')[channelType] = complete
 }
 
-/** The last account takes its channel with it. Answers whether there was such an account. */
-export function removeAccount(config: OpenClawConfig, channelType: string, accountId: string): boolean {
+/** The last account takes its channel with it. */
+export function removeAccount(config: OpenClawConfig, channelType: string, accountId: string): void {
   const section = takeSection(config, channelType)
-  if (!section || !Object.hasOwn(section.accounts, accountId)) return false
+  if (!section || !Object.hasOwn(section.accounts, accountId)) return
   delete section.accounts[accountId]
   const [first] = inAccountOrder(Object.keys(section.accounts))
   if (first === undefined) {
     delete objectAt(config, 'channels')[channelType]
-    return true
+    return
   }
   if (section.defaultAccount === accountId) section.defaultAccount = first
-  const chosen = defaultAccountOf(section)
-  putSection(
-    config,
-    channelType,
-    section,
-    Object.hasOwn(section.accounts, chosen) ? chosen : DEFAULT_ACCOUNT_ID,
-  )
-  return true
+  putSection(config, channelType, section, defaultAccountOf(section))
 }
 
 export function defaultAccountOf({ defaultAccount }: JsonObject): string {
@@ -88,21 +81,14 @@ export async function listConfiguredChannelAccountsFromConfig(
 ): Promise<Map<string, ConfiguredAccounts>> {
   const channels = new Map<string, ConfiguredAccounts>()
   for (const channelType of await listConfiguredChannelsFromConfig(config)) {
-    const section = findObject(config, 'channels', channelType)
-    const accountIds = inAccountOrder(
-      section ? accountIdsOf(channelType, section) : await listWhatsAppAccounts(),
-    )
+    const section = takeSection(config, channelType)
+    const ids = section ? Object.keys(section.accounts) : await listWhatsAppAccounts()
+    const accountIds = inAccountOrder(ids.filter(id => id.trim()))
     if (accountIds.length > 0) {
       channels.set(channelType, { defaultAccountId: defaultAccountOf(section ?? {}), accountIds })
     }
   }
   return channels
-}
-
-function accountIdsOf(channelType: string, section: JsonObject): string[] {
-  const accountIds = Object.keys(findObject(section, 'accounts') ?? {}).filter(id => id.trim())
-  const isOlderLayout = Object.keys(section).some(key => !isAboutChannel(channelType, key))
-  return accountIds.length === 0 && isOlderLayout ? [DEFAULT_ACCOUNT_ID] : accountIds
 }
 
 /**

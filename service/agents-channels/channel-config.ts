@@ -5,6 +5,7 @@ import { logger } from '../core/logger'
 import { isFolderName } from '../runtime-files/agents'
 import { getWhatsAppCredentialsDir, listWhatsAppAccounts } from '../runtime-files/configured-channels'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { openPlugins } from '../runtime-files/plugins'
 import { DEFAULT_ACCOUNT_ID, openSection, putSection, removeAccount, takeSection } from './channel-accounts'
 import { clearAllBindings, clearBinding } from './channel-bindings'
 import { assertNoDuplicateCredential, extractFormValues, transformChannelConfig } from './channel-fields'
@@ -21,7 +22,7 @@ export async function storeChannelAccount(
   accountId: string,
 ): Promise<void> {
   if (channelType === WHATSAPP) {
-    objectAt(config, 'plugins', 'entries', WHATSAPP).enabled = fields.enabled ?? true
+    objectAt(openPlugins(config), 'entries', WHATSAPP).enabled = fields.enabled ?? true
     return
   }
   const section = takeSection(config, channelType) ?? { accounts: {}, defaultAccount: DEFAULT_ACCOUNT_ID }
@@ -30,7 +31,7 @@ export async function storeChannelAccount(
   const changes = transformChannelConfig(channelType, fields, account)
   Object.assign(account, changes, { enabled: changes.enabled ?? true })
   if (account.enabled !== false) section.enabled = true
-  putSection(config, channelType, section, DEFAULT_ACCOUNT_ID)
+  putSection(config, channelType, section)
   await ensurePluginAllowlist(config, channelType)
 }
 
@@ -39,10 +40,7 @@ export async function getChannelConfig(
   channelType: string,
   accountId = DEFAULT_ACCOUNT_ID,
 ): Promise<JsonObject | undefined> {
-  const section = findObject(await readOpenClawConfig(), 'channels', channelType)
-  const accounts = findObject(section, 'accounts') ?? {}
-  // In the older layout the section is the account.
-  return Object.keys(accounts).length > 0 ? findObject(accounts, accountId) : section
+  return findObject(takeSection(await readOpenClawConfig(), channelType)?.accounts, accountId)
 }
 
 export async function getChannelFormValues(
@@ -81,7 +79,7 @@ export async function setChannelEnabled(channelType: string, enabled: boolean): 
   await editOpenClawConfig(config => {
     const holder =
       channelType === WHATSAPP
-        ? objectAt(config, 'plugins', 'entries', WHATSAPP)
+        ? objectAt(openPlugins(config), 'entries', WHATSAPP)
         : openSection(config, channelType)
     holder.enabled = enabled
   })

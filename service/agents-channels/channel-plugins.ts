@@ -1,6 +1,10 @@
 import { findObject, objectAt } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { FEISHU_PLUGIN_ID_CANDIDATES, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
+import {
+  FEISHU_PLUGIN_ID_CANDIDATES,
+  openPlugins,
+  resolveInstalledFeishuPluginId,
+} from '../runtime-files/plugins'
 
 interface PluginName {
   id: string
@@ -13,9 +17,7 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
   const plugin = await pluginNameOf(channelType)
   if (!plugin) return
   const { id, formerIds } = plugin
-  // An older form: the plugins' paths alone.
-  if (Array.isArray(config.plugins)) config.plugins = { load: config.plugins }
-  const plugins = objectAt(config, 'plugins')
+  const plugins = openPlugins(config)
   const allow = Array.isArray(plugins.allow) ? (plugins.allow as unknown[]) : []
   const isFormer = (name: unknown) => formerIds.includes(name as string)
   const isOff = plugins.enabled === false || findObject(plugins, 'entries', id)?.enabled === false

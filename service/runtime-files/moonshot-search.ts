@@ -1,5 +1,6 @@
 import { MOONSHOT_URL } from '#contract/build-settings'
 import type { OpenClawConfig } from './openclaw-config'
+import { openPlugins } from './plugins'
 import { findObject, objectAt } from '../core/json-object'
 
 export const MOONSHOT_BASE_URL = `${MOONSHOT_URL}/v1`
@@ -9,9 +10,7 @@ export const MOONSHOT_BASE_URL = `${MOONSHOT_URL}/v1`
  * Its settings once stood among the tools.
  */
 export function configureMoonshotSearch(config: OpenClawConfig): void {
-  // An older form: the plugins' paths alone.
-  if (Array.isArray(config.plugins)) config.plugins = { load: config.plugins }
-  const plugin = objectAt(config, 'plugins', 'entries', 'moonshot', 'config')
+  const plugin = objectAt(openPlugins(config), 'entries', 'moonshot', 'config')
   const { apiKey: _, ...search } = { ...formerSearch(config), ...findObject(plugin, 'webSearch') }
   plugin.webSearch = { ...search, baseUrl: MOONSHOT_BASE_URL }
   removeFormerSearch(config)

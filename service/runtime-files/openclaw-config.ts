@@ -86,6 +86,7 @@ export async function editRuntimeFile<T>(
 ): Promise<T | undefined> {
   return withConfigLock(async () => {
     let stored: JsonObject | undefined
+    let problem: unknown
     try {
       stored = await readDocument(path)
     } catch (error) {
@@ -93,17 +94,20 @@ export async function editRuntimeFile<T>(
         logger.warn(`${path} can't be read and stays as it is:`, error)
         return undefined
       }
-      const copy = `${path}.unreadable-${Date.now()}`
-      // Fails for a file that we may not read, and then the edit does too.
-      await copyFile(path, copy)
-      logger.warn(`${path} can't be read. It is kept as ${copy}, and a new one begins:`, error)
       stored = {}
+      problem = error
     }
 
     const document = stored ?? {}
     const before = JSON.stringify(document)
     const result = await change(document)
     if (JSON.stringify(document) === before) return result
+    if (problem) {
+      const copy = `${path}.unreadable-${Date.now()}`
+      // Fails for a file that we may not read, and then the edit does too.
+      await copyFile(path, copy)
+      logger.warn(`${path} can't be read. It is kept as ${copy}, and a new one begins:`, problem)
+    }
     beforeWriting(document)
     // These files hold secrets, so a new one is its owner's alone.
     await writeJsonFile(path, document, stored ? {} : { mode: 0o600 })

@@ -1,7 +1,8 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { getOpenClawConfigDir, getOpenClawResolvedDir } from './folders'
-import { parseJsonObject, type JsonObject } from '../core/json-object'
+import type { OpenClawConfig } from './openclaw-config'
+import { objectAt, parseJsonObject, type JsonObject } from '../core/json-object'
 
 /** The messaging channels that the runtime knows without a plugin. */
 export const BUILTIN_CHANNEL_IDS = [
@@ -30,6 +31,12 @@ export interface BundledPlugins {
 export interface InstalledPlugins {
   bundled: BundledPlugins
   feishuPluginId: string | undefined
+}
+
+/** The settings of plugins, for changing. In an older form they were the plugins' paths alone. */
+export function openPlugins(config: OpenClawConfig): JsonObject {
+  if (Array.isArray(config.plugins)) config.plugins = { load: config.plugins }
+  return objectAt(config, 'plugins')
 }
 
 /** The plugins that are part of the runtime's package. */
