@@ -76,7 +76,7 @@ async function open(signal: AbortSignal): Promise<void> {
     }
     showConversation(found, page, isOther ? [] : workspace.getState().messages)
     workspace.setState({ historyLoading: false })
-    tellWork({ is: 'resumeAsked' })
+    tellWork({ is: 'reopened' })
     const generatedArtifacts = await meetingWorkspaceApi.listArtifacts().catch(() => [])
     if (!signal.aborted) workspace.setState({ generatedArtifacts })
   } catch (error) {

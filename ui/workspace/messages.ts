@@ -38,7 +38,7 @@ type NoticeName = Parameters<typeof noticeText>[0]
 
 /** A line of the page's own between the messages. */
 export const addNotice = (id: string, notice: NoticeName): void =>
-  void addMessage({ id, role: 'system', content: noticeText(notice), local: true })
+  void addMessage({ id, role: 'system', content: noticeText(notice) })
 export const changeNotice = (messageId: string, notice: NoticeName): void =>
   dispatchRunAction({ type: 'message.update', messageId, patch: { content: noticeText(notice) } })
 

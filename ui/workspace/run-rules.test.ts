@@ -149,7 +149,7 @@ test.each<[string, Script, string[], Work?]>([
   [
     'a run from before a reload waits for its conversation',
     [
-      [2, { is: 'resumeAsked' }, { is: 'snapshot', status: 'running', ...report }],
+      [2, { is: 'reopened' }, { is: 'snapshot', status: 'running', ...report }],
       [3, ended('failed')],
     ],
     ['2: askSnapshot, "connecting"', '2: connect, "connected"', '3: disconnect, reload, "idle"'],

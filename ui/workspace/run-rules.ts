@@ -64,6 +64,8 @@ export type WorkEvent =
   | { is: 'dropped' }
   | { is: 'stopAsked' | 'stopTaken' | 'stopRefused' }
   | { is: 'resumeAsked' }
+  /** The conversation was loaded anew, without what the run's stream has brought. */
+  | { is: 'reopened' }
   | { is: 'offline' }
   /** Nobody wants to know about it any more. */
   | { is: 'left' }
@@ -149,7 +151,7 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     }
     case 'snapshotMissed':
       // A run that has only just begun may not be known everywhere.
-      if (work.contact === 'good') return connect(work, now)
+      if (work.contact === 'good' && work.anchorId !== null) return connect(work, now)
       return event.gone ? end(work, 'completed') : drop(work, now)
     case 'arrived':
       return stay({ ...work, contact: 'good', due: now + SILENCE_MS })
@@ -164,9 +166,9 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     case 'stopRefused':
       return stay({ ...work, stopping: false })
     case 'resumeAsked':
-      return link === 'found' || link === 'interrupted'
-        ? ask({ ...work, drops: 0, contact: 'good' })
-        : stay(work)
+      return link === 'interrupted' ? ask({ ...work, drops: 0, contact: 'good' }) : stay(work)
+    case 'reopened':
+      return ask(foundRun(work.runId))
     case 'offline':
       return link === 'open' ? ask({ ...work, contact: 'lost' }) : stay(work)
     case 'time':

@@ -9,7 +9,7 @@ import type {
 export interface ShownMessage extends WorkspaceMessage {
   /** An answer that is still growing. */
   streaming?: boolean
-  /** Only this window has it: a question that the cloud hasn't taken, or not yet, or a word about a question. */
+  /** The cloud hasn't taken this question, or not yet. Its error message says the same. */
   local?: boolean
 }
 

@@ -1,6 +1,6 @@
-import { base64ToBytes, bytesToBase64 } from './base64'
+import { base64ToBytes } from './base64'
 import { CLOUD_APP_NAME } from './cloud-address'
-import { relayRequest, type Query, type RelayReply } from './cloud-relay'
+import { relayRequest, type Query, type RelayReply, type RelayRequest } from './cloud-relay'
 import {
   asReply,
   HttpApiError,
@@ -121,7 +121,7 @@ async function request<T>(
   try {
     const isGet = method === 'GET'
     const headers = new Headers({ ...options.headers, ...own })
-    const content = isGet || data === undefined ? {} : await encodeBody(data, headers)
+    const content = isGet || data === undefined ? {} : encodeBody(data, headers)
     const reply = await relayRequest({
       method,
       url: path,
@@ -138,20 +138,11 @@ async function request<T>(
   }
 }
 
-/** Bytes travel as Base64, so that they arrive unchanged. */
-async function encodeBody(data: unknown, headers: Headers): Promise<{ body: string; bodyEncoding: string }> {
-  if (typeof data === 'string') return { body: data, bodyEncoding: 'utf8' }
-  if (
-    data instanceof FormData ||
-    data instanceof Blob ||
-    data instanceof ArrayBuffer ||
-    ArrayBuffer.isView(data)
-  ) {
-    const content = new Response(data as BodyInit)
-    // Only the form's own type names the boundary between its parts.
-    if (data instanceof FormData) headers.set('content-type', content.headers.get('content-type') ?? '')
-    return { body: bytesToBase64(new Uint8Array(await content.arrayBuffer())), bodyEncoding: 'base64' }
-  }
+function encodeBody(data: unknown, headers: Headers): Pick<RelayRequest, 'body' | 'upload'> {
+  if (typeof data === 'string') return { body: data }
+  if (data instanceof FormData) return { upload: [...data.entries()] }
+  if (data instanceof Blob) return { upload: data }
+  if (data instanceof ArrayBuffer || ArrayBuffer.isView(data)) return { upload: new Blob([data as BlobPart]) }
   if (!headers.has('content-type')) headers.set('content-type', 'application/json')
-  return { body: JSON.stringify(data), bodyEncoding: 'utf8' }
+  return { body: JSON.stringify(data) }
 }

@@ -2,6 +2,8 @@ import { hostApiFetch } from '../host/host-api'
 import { mapCloudUrl } from './cloud-address'
 import { isBrowserOnline } from './network'
 import { NoAnswerError } from './request-failures'
+import { relayUpload } from './upload'
+import type { UploadContent } from './upload-content'
 
 /** Absent values are left out. */
 export type Query = Record<string, string | number | boolean | null | undefined>
@@ -13,7 +15,8 @@ export interface RelayRequest {
   params?: Query
   headers: Record<string, string>
   body?: string | null
-  bodyEncoding?: string
+  /** A body of bytes. */
+  upload?: UploadContent
   binaryResponse?: boolean
   timeoutMs: number
   signal?: AbortSignal
@@ -33,15 +36,25 @@ interface RelayAnswer extends Partial<RelayReply> {
 }
 
 /** Has the service process send a request to the cloud: a page may not send it itself. */
-export async function relayRequest({ url, params, signal, ...request }: RelayRequest): Promise<RelayReply> {
+export async function relayRequest({
+  url,
+  params,
+  signal,
+  upload,
+  ...request
+}: RelayRequest): Promise<RelayReply> {
   if (!isBrowserOnline()) throw new NoAnswerError('offline')
   signal?.throwIfAborted()
-  const answering = hostApiFetch<RelayAnswer | undefined>('/api/http-proxy', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ ...request, url: addressOf(url, params) }),
-  })
-  const answer = await whileWanted(answering, request.timeoutMs, signal)
+  const call = { ...request, url: addressOf(url, params) }
+  const answer = await whileWanted(request.timeoutMs, signal, wanted =>
+    upload
+      ? (relayUpload(call, upload, wanted) as Promise<RelayAnswer | undefined>)
+      : hostApiFetch<RelayAnswer | undefined>('/api/http-proxy', {
+          method: 'POST',
+          headers: { 'Content-Type': 'application/json' },
+          body: JSON.stringify(call),
+        }),
+  )
   if (!answer?.success) {
     const failure = answer ? answer.error?.trim() || 'HTTP 代理失败' : 'HTTP 代理无响应'
     console.warn('host-proxy 上游失败', url, failure)
@@ -59,14 +72,21 @@ function addressOf(url: string, params: Query = {}): string {
 }
 
 /** The service process ends the request at its time limit, and can't be told of an abort: a late answer is dropped. */
-function whileWanted<T>(answering: Promise<T>, timeoutMs: number, signal?: AbortSignal): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const leave = () => reject(signal?.reason)
-    const timer = setTimeout(() => reject(new NoAnswerError('timeout')), timeoutMs)
-    signal?.addEventListener('abort', leave)
-    answering.then(resolve, reject).finally(() => {
-      clearTimeout(timer)
-      signal?.removeEventListener('abort', leave)
+async function whileWanted<T>(
+  timeoutMs: number,
+  signal: AbortSignal | undefined,
+  ask: (wanted: AbortSignal) => Promise<T>,
+): Promise<T> {
+  const waiting = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  try {
+    return await new Promise((resolve, reject) => {
+      timer = setTimeout(() => reject(new NoAnswerError('timeout')), timeoutMs)
+      signal?.addEventListener('abort', () => reject(signal.reason as Error), { signal: waiting.signal })
+      ask(waiting.signal).then(resolve, reject)
     })
-  })
+  } finally {
+    clearTimeout(timer)
+    waiting.abort()
+  }
 }

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { vi } from 'vitest'
+import { sendUpload, type Upload } from './upload-content'
 
 export interface RelayedRequest {
   url: string
@@ -69,6 +70,19 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
     data: { status: 200, ok: true, json: await hostApi(call) },
   })
   vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+  // Uploads ask the local HTTP API themselves, from a worker.
+  vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) =>
+    Response.json(await relay(JSON.parse(body) as RelayedRequest)),
+  )
+  vi.stubGlobal(
+    'Worker',
+    class {
+      onmessage = (_message: { data: unknown }): void => undefined
+      terminate = (): void => undefined
+      postMessage = (upload: Upload) =>
+        void sendUpload(upload).then(answer => this.onmessage({ data: { answer } }))
+    },
+  )
   vi.stubGlobal('navigator', page.navigator)
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
   return page
