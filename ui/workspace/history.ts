@@ -36,11 +36,8 @@ export async function reloadHistory(): Promise<void> {
   if (!id) return
   const signal = shownHistory.renew()
   try {
-    const [conversation, page] = await Promise.all([
-      meetingWorkspaceApi.getConversation(id),
-      meetingWorkspaceApi.getMessages(id),
-    ])
-    if (!signal.aborted) showConversation(conversation, page, workspace.getState().messages)
+    const page = await meetingWorkspaceApi.getMessages(id)
+    if (!signal.aborted) showConversation({ id }, page, workspace.getState().messages)
   } catch (error) {
     console.warn('[meeting-workspace] The finished conversation could not be loaded:', error)
   }

@@ -5,6 +5,7 @@ import type {
   WorkspaceRunEvent,
   WorkspaceTask,
 } from '#contract/meeting-workspace'
+import { addId, hasId, NO_IDS, type SeenIds } from './seen-ids'
 
 export interface ShownMessage extends WorkspaceMessage {
   /** An answer that is still growing. */
@@ -27,14 +28,14 @@ export interface RunState {
   /** The newest state of each task; a plan's own list is older. */
   tasksById: Readonly<Record<string, WorkspaceTask>>
   runsById: Readonly<Record<string, WorkspaceRun>>
-  seenEventIds: ReadonlySet<string>
+  seenEventIds: SeenIds
 }
 
 export const EMPTY_RUN_STATE: RunState = {
   messages: [],
   tasksById: {},
   runsById: {},
-  seenEventIds: new Set(),
+  seenEventIds: NO_IDS,
 }
 
 export type RunAction =
@@ -150,9 +151,9 @@ function withoutProgress(state: RunState, runId: string, taskId = ''): RunState 
 
 function withEvent(state: RunState, event: WorkspaceRunEvent): RunState {
   const { eventId, runId, eventType, message } = event
-  if (state.seenEventIds.has(eventId)) return state
+  if (hasId(state.seenEventIds, eventId)) return state
   const { parentMessageId, taskId } = { ...state.runsById[runId], ...known(event) }
-  const seenEventIds = new Set(state.seenEventIds).add(eventId)
+  const seenEventIds = addId(state.seenEventIds, eventId)
   const seen = withRun({ ...state, seenEventIds }, runId, { parentMessageId, taskId, lastEventId: eventId })
   const next = message
     ? withMessage(

@@ -99,7 +99,9 @@ async function connect({ runId, operation }: Following, signal: AbortSignal): Pr
     {
       afterEventId: workspace.getState().runState.runsById[runId]?.lastEventId,
       signal,
-      onOpen: () => tellWork({ is: 'arrived' }),
+      onOpen() {
+        if (!signal.aborted) tellWork({ is: 'arrived' })
+      },
       onEvent(event) {
         if (events.push(event) === 1) setTimeout(receive, BATCH_MS)
       },
