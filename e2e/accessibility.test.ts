@@ -48,4 +48,18 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   }
   await open('Account')
   expect(await faults(page)).toEqual([])
+
+  await page.evaluate(() =>
+    window.bridge.ipc.invoke('settings:setMany', { devModeUnlocked: true, proxyEnabled: true }),
+  )
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Account', exact: true })).toBeVisible()
+  await application.command('clickMenuItem', 'Navigate > Settings')
+  await open('Show')
+  expect(await faults(page)).toEqual([])
+  cloud.state.updates.offer = { version: '1.3.0', heldAt: 0.5 }
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await open('Download Update')
+  await expect(page.getByText('50% complete')).toBeVisible()
+  expect(await faults(page)).toEqual([])
 })

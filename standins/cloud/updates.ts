@@ -52,7 +52,7 @@ export const updates: Capability = {
       const { offer } = state.updates
       if (!offer) return void response.writeHead(404).end()
       const content = packageOf(offer)
-      if (offer.damaged) content.fill('?', -1)
+      if (offer.damaged) content.write('?', content.length - 1)
       response.writeHead(200, { 'Content-Length': content.length })
       for (let step = 0; step < STEPS && !response.destroyed; step++) {
         while (step >= (offer.heldAt ?? 1) * STEPS && !response.destroyed) await sleep(50)

@@ -11,6 +11,7 @@ import { WindowControls } from '../shell/chrome/WindowControls'
 import { TooltipProvider } from '../shell/components/Tooltip'
 import { LoadingSpinner } from '../shell/components/Waiting'
 import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../shell/dialogs/DeregisterResultCard'
+import { InstallNotice } from '../pages/settings/InstallNotice'
 import { LogoutConfirmDialog } from '../shell/dialogs/LogoutConfirmDialog'
 import { IpcMeetingSessionHost, LoginDialog, MeetingHudSurface } from './pages'
 import { PageRoutes } from './PageRoutes'
@@ -65,6 +66,7 @@ function SignedIn() {
       </Suspense>
       <LogoutConfirmDialog />
       <MeetingExitConfirmDialog />
+      <InstallNotice />
     </>
   )
 }

@@ -6,6 +6,7 @@ import { PrefetchStep } from './steps/PrefetchStep'
 import { SettingsStep } from './steps/SettingsStep'
 import { StoresStep } from './steps/StoresStep'
 import { TimingsStep } from './steps/TimingsStep'
+import { UpdateCheckStep } from './steps/UpdateCheckStep'
 
 /** What starts with the page, in this order. Each draws nothing and lives as long as the window. */
 export const START_STEPS: readonly FunctionComponent[] = [
@@ -15,5 +16,6 @@ export const START_STEPS: readonly FunctionComponent[] = [
   StoresStep,
   PoliciesStep,
   NavigationStep,
+  UpdateCheckStep,
   UsbPresenceStep,
 ]

@@ -71,20 +71,20 @@ async function writePackage(
       await response.body?.cancel()
       throw new Error(`Download failed with status ${response.status}`)
     }
-    const report = startReport(Number(response.headers.get('content-length')) || expectedSize, onProgress)
     const file = await open(path, 'wx')
+    const report = startReport(Number(response.headers.get('content-length')) || expectedSize, onProgress)
     try {
       for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
         patience.renew(stallMs, DOWNLOAD_TIMEOUT)
         const written = file.writeFile(chunk)
         hash.update(chunk)
         await written
-        report(chunk.length)
+        report.add(chunk.length)
       }
     } finally {
+      report.end()
       await file.close()
     }
-    report(0, true)
     return hash.digest('hex')
   } catch (error) {
     // The client may tell an end by our own impatience in words of its own.
@@ -100,24 +100,25 @@ function digestAlgorithm(digest: string): string {
   throw new Error('A package without a known digest is not downloaded')
 }
 
-/** Tells how far it is: at once, at the end, and now and then between. */
+/** Tells at once how far the download is, and then again and again until the end. */
 function startReport(size: number, onProgress: (progress: OtaDownloadProgress) => void) {
   const startedAt = performance.now()
   let transferred = 0
-  let lastAt = -Infinity
-  const report = (bytes: number, force = false) => {
-    transferred += bytes
-    const now = performance.now()
-    if (!force && now - lastAt < OTA_DOWNLOAD_PROGRESS_THROTTLE_MS) return
-    lastAt = now
+  const report = () =>
     onProgress({
       transferred,
       total: size || transferred,
       percent: size ? Math.min(100, (transferred / size) * 100) : 0,
-      bytesPerSecond: transferred / Math.max((now - startedAt) / 1000, 0.001),
+      bytesPerSecond: transferred / Math.max((performance.now() - startedAt) / 1000, 0.001),
       delta: 0,
     })
+  report()
+  const timer = setInterval(report, OTA_DOWNLOAD_PROGRESS_THROTTLE_MS)
+  return {
+    add: (bytes: number) => void (transferred += bytes),
+    end() {
+      clearInterval(timer)
+      report()
+    },
   }
-  report(0)
-  return report
 }

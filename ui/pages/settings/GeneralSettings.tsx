@@ -4,6 +4,7 @@ import { DeleteAccount } from './DeleteAccount'
 import { EditableUserCard } from './EditableUserCard'
 import { LanguageSetting } from './LanguageSetting'
 import { LegalFooter } from './LegalFooter'
+import { VersionUpdateRow } from './VersionUpdateRow'
 
 /** What belongs to the signed-in user. */
 export function GeneralSettings() {
@@ -11,7 +12,8 @@ export function GeneralSettings() {
   return (
     <Desk title={t('sidebar.generalSettings')} foot={<LegalFooter />}>
       <EditableUserCard />
-      <LanguageSetting />
+      <LanguageSetting offersSystem />
+      <VersionUpdateRow />
       <DeleteAccount />
     </Desk>
   )

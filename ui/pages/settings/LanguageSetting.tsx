@@ -6,19 +6,21 @@ import { useSettingsStore } from '../../shell/stores/settings-store'
 
 const FOLLOW_SYSTEM = 'system'
 
-export function LanguageSetting() {
+/** `offersSystem`: the user may leave the choice to the system. Without that, its language counts as chosen. */
+export function LanguageSetting({ offersSystem = false }: { offersSystem?: boolean }) {
   const { t } = useTranslation('settings')
-  const chosen = useSettingsStore(state => (state.languageManuallySet ? state.language : FOLLOW_SYSTEM))
+  const chosen = useSettingsStore(state =>
+    offersSystem && !state.languageManuallySet ? FOLLOW_SYSTEM : state.language,
+  )
   const { setLanguage, resetLanguageToSystem } = useSettingsStore.getState()
+  const languages = LANGUAGE_OPTIONS.map(({ code, label }) => ({ value: code, label }))
+  const system = { value: FOLLOW_SYSTEM, label: t('appearance.followSystem') }
   return (
     <Setting title={t('appearance.language')}>
       <Choices
         label={t('appearance.language')}
         value={chosen}
-        options={[
-          ...LANGUAGE_OPTIONS.map(({ code, label }) => ({ value: code, label })),
-          { value: FOLLOW_SYSTEM, label: t('appearance.followSystem') },
-        ]}
+        options={offersSystem ? [...languages, system] : languages}
         onChange={choice => (choice === FOLLOW_SYSTEM ? void resetLanguageToSystem() : setLanguage(choice))}
       />
     </Setting>

@@ -4,15 +4,21 @@ import { useSettingsStore } from '../../shell/stores/settings-store'
 import { CliInstalledNotice } from './CliInstalledNotice'
 import { DEVELOPER_BLOCKS } from './developer/developer-blocks'
 import { DeveloperSection } from './developer/DeveloperSection'
+import { LanguageSetting } from './LanguageSetting'
+import { LegalFooter } from './LegalFooter'
+import { VersionUpdateRow } from './VersionUpdateRow'
 
+/** What belongs to the application, whoever uses it. */
 export function Settings() {
   const { t } = useTranslation()
   const unlocked = useSettingsStore(state => state.devModeUnlocked)
   return (
     <>
       <CliInstalledNotice />
-      <Desk title={t('sidebar.generalSettings')}>
-        {unlocked && DEVELOPER_BLOCKS.length > 0 && <DeveloperSection blocks={DEVELOPER_BLOCKS} />}
+      <Desk title={t('sidebar.generalSettings')} foot={<LegalFooter />}>
+        <LanguageSetting />
+        <VersionUpdateRow />
+        {unlocked && <DeveloperSection blocks={DEVELOPER_BLOCKS} />}
       </Desk>
     </>
   )

@@ -9,6 +9,7 @@ import {
   isAbortError,
   isNetworkFailure,
   isServerDown,
+  networkErrorText,
   NoAnswerError,
   toastNetworkError,
 } from './request-failures'
@@ -256,9 +257,15 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
 }
 
 function tellUser(failure: Error): void {
-  if (failure instanceof CloudRequestError) toast.error(failure.message)
-  else if (failure instanceof NoAnswerError && failure.reason === 'timeout')
-    toast.error(getTranslator()('errors.timeout'))
-  else if (isNetworkFailure(failure)) toastNetworkError()
-  else toast.error(getTranslator()('errors.requestError'))
+  const text = describeFailure(failure)
+  if (text === networkErrorText()) toastNetworkError()
+  else toast.error(text)
+}
+
+/** What the user reads about a request that has failed. */
+export function describeFailure(failure: unknown): string {
+  if (failure instanceof CloudRequestError) return failure.message
+  if (failure instanceof NoAnswerError && failure.reason === 'timeout')
+    return getTranslator()('errors.timeout')
+  return isNetworkFailure(failure) ? networkErrorText() : getTranslator()('errors.requestError')
 }

@@ -80,11 +80,22 @@ export function SectionHead({
 }
 
 /** A settings page: no sheet, one card of paper on the desk. `foot` stands below it. */
-export function Desk({ title, foot, children }: { title?: string; foot?: ReactNode; children?: ReactNode }) {
+export function Desk({
+  title,
+  subtitle,
+  foot,
+  children,
+}: {
+  title?: string
+  subtitle?: string
+  foot?: ReactNode
+  children?: ReactNode
+}) {
   return (
     <main className="desk scroll">
       <div className="column">
         {title && <h1 className="page-title">{title}</h1>}
+        {subtitle && <p className="page-subtitle">{subtitle}</p>}
         {children && <div className="paper">{children}</div>}
         {foot}
       </div>

@@ -1,0 +1,121 @@
+import type { Page } from '@playwright/test'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { expect, test, type Application } from './application'
+import { button, signIn, startSignedIn } from './people'
+
+const settingsPage = async (application: Application): Promise<Page> => {
+  const page = await startSignedIn(application)
+  await expect(button(page, 'Account')).toBeVisible()
+  await application.command('clickMenuItem', 'Navigate > Settings')
+  return page
+}
+const updateSwitch = (page: Page, name: string) => page.getByRole('switch', { name })
+/** Packages, whole or not, in the temporary folder. */
+const packages = (application: Application) =>
+  readdirSync(join(application.home, 'tmp')).filter(name => name.startsWith('Kelvane'))
+
+test('an update is found, fetched and installed, and the new version starts when the old one has ended', async ({
+  application,
+  cloud,
+}) => {
+  // As in an AppImage, whose file lies in a folder that isn't there yet.
+  const installed = join(application.home, 'programs', 'Kelvane.AppImage')
+  Object.assign(application.env, { APPIMAGE: installed, APPDIR: dirname(process.execPath) })
+  const page = await settingsPage(application)
+  await button(page, 'Check for Updates').click()
+  await expect(page.getByText('You are on the latest version')).toBeVisible()
+  await expect(page.getByText('You are on the latest version')).toBeHidden()
+
+  cloud.state.updates.offer = { version: '1.3.0', heldAt: 0.37 }
+  await button(page, 'Check for Updates').click()
+  await expect(page.getByText('Latest Version CN-P-V1.3')).toBeVisible()
+  await button(page, 'Update Now').click()
+  await expect(button(page, 'Downloading 37%...')).toBeVisible()
+  delete cloud.state.updates.offer.heldAt
+  const install = button(page, 'Download complete, install now')
+
+  await install.click()
+  await expect(page.getByText('Failed to start the installer. Please try again.')).toBeVisible()
+  mkdirSync(dirname(installed))
+  writeFileSync(installed, 'the old version')
+  await install.click()
+  expect(await application.ended()).toBe(0)
+  await expect.poll(() => application.read('kelvane-update')).toBe('1.3.0\n')
+  expect(application.read('programs/Kelvane.AppImage')).toContain('1.3.0')
+})
+
+test('a damaged package is refused, and the log tells about it', async ({ application, cloud }) => {
+  cloud.state.updates.offer = { version: '1.3.0', damaged: true }
+  const page = await settingsPage(application)
+  await button(page, 'Check for Updates').click()
+  await button(page, 'Update Now').click()
+  await expect(page.getByText('Download failed, please try again')).toBeVisible()
+  await button(page, 'Open Log').click()
+  await expect
+    .poll(async () => (await application.state()).openedOutside)
+    .toContainEqual(expect.stringMatching(/logs$/))
+  expect(application.log()).toContain('instead of')
+  expect(packages(application)).toEqual([])
+  await expect(button(page, 'Update Now')).toBeVisible()
+})
+
+test('a download goes on for another user, and ends when the server has been silent for 30 s', async ({
+  application,
+  cloud,
+}) => {
+  cloud.state.updates.offer = { version: '1.3.0', heldAt: 0.5 }
+  const page = await settingsPage(application)
+  await button(page, 'Check for Updates').click()
+  await button(page, 'Update Now').click()
+  await expect(button(page, 'Downloading 50%...')).toBeVisible()
+  expect(packages(application)).toHaveLength(1)
+
+  await page.getByRole('link', { name: 'Back' }).click()
+  await button(page, 'Account').click()
+  await button(page, 'Sign Out').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signIn(page)
+  await expect(button(page, 'Account')).toBeVisible()
+  // Nothing is looked for meanwhile.
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await expect(page.getByText('50% complete')).toBeVisible()
+
+  await expect(page.getByText('Download timed out, please check your network and retry')).toBeVisible({
+    timeout: 40_000,
+  })
+  await expect(button(page, 'Download Update')).toBeVisible()
+  expect(packages(application)).toEqual([])
+})
+
+test('the tray looks for updates from a hidden window; the running version is none', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startSignedIn(application)
+  await expect(button(page, 'Account')).toBeVisible()
+  cloud.state.updates.offer = { version: await page.evaluate(() => window.bridge.ipc.invoke('app:version')) }
+  await application.command('closeWindow', 1)
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await expect(page.getByText('Your app is up to date')).toBeVisible()
+  expect((await application.state()).windows[0]).toMatchObject({ visible: true, focused: true })
+})
+
+test('updates come by themselves when the user wants that, also after a restart', async ({
+  application,
+  cloud,
+}) => {
+  const page = await settingsPage(application)
+  await application.command('clickTrayItem', 'Check for Updates...')
+  for (const name of ['Auto-check for updates', 'Auto-update']) await updateSwitch(page, name).click()
+  await application.quit()
+
+  cloud.state.updates.offer = { version: '1.3.0' }
+  const again = await application.start()
+  await expect(again.getByText('Downloaded 1.3.0')).toBeVisible()
+  expect(packages(application)).toEqual(['Kelvane-1.3.0-linux-x64.AppImage'])
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await expect(updateSwitch(again, 'Auto-check for updates')).toBeChecked()
+  await expect(updateSwitch(again, 'Auto-update')).toBeChecked()
+  await expect(button(again, 'Install & Restart')).toBeVisible()
+})

@@ -1,0 +1,34 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { useUpdateStore } from '../../shell/stores/update-store'
+
+/** Stands before everything while an update is being installed, wherever that was begun. */
+export function InstallNotice() {
+  const installing = useUpdateStore(state => state.status === 'installing')
+  return installing && <Notice />
+}
+
+/** Closing it doesn't stop the installation. */
+function Notice() {
+  const { t } = useTranslation('settings', { keyPrefix: 'appearance' })
+  const [open, setOpen] = useState(true)
+  const close = () => setOpen(false)
+  return (
+    <ModalDialog
+      open={open}
+      kind="plain"
+      title={t('installModalTitle')}
+      description={`${t('installModalText1')}\n${t('installModalText2')}`}
+      onEscape={close}
+      footer={
+        <DialogFooter>
+          <DialogButton onClick={close}>{t('installModalAcknowledge')}</DialogButton>
+        </DialogFooter>
+      }
+    >
+      <WaitingLine>{t('installModalStatus')}</WaitingLine>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Setting } from '../../shell/components/Page'
+import { useUpdateStore } from '../../shell/stores/update-store'
+import { formatAppVersionCode } from './app-version-code'
+import { UpdateButton } from './UpdateButton'
+
+const HINT_MS = 3000
+
+/** The application's version, and the way to the next one. */
+export function VersionUpdateRow() {
+  const { t } = useTranslation('settings', { keyPrefix: 'appearance' })
+  const { currentVersion, status, update } = useUpdateStore()
+  useEffect(() => void useUpdateStore.getState().init(), [])
+
+  /** Whoever has asked is answered; what a check at the start finds needs no words here. */
+  const [asked, setAsked] = useState(false)
+  useEffect(() => {
+    if (!asked || status !== 'not-available') return
+    const timer = setTimeout(() => setAsked(false), HINT_MS)
+    return () => clearTimeout(timer)
+  }, [asked, status])
+
+  return (
+    <Setting title={t('version')}>
+      <div className="setting-line items-start">
+        <p className="py-2">{formatAppVersionCode(currentVersion)}</p>
+        <div className="grid justify-items-end gap-1">
+          <UpdateButton
+            labels={{ check: t('checkUpdate'), download: t('updateNow'), install: t('installNow') }}
+            onCheck={() => setAsked(true)}
+          />
+          <output className="row-meta">
+            {asked && status === 'not-available' && t('alreadyLatest')}
+            {asked &&
+              status === 'available' &&
+              `${t('latestVersion')} ${formatAppVersionCode(update?.version ?? '')}`}
+          </output>
+        </div>
+      </div>
+    </Setting>
+  )
+}

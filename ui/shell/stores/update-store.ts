@@ -1,0 +1,176 @@
+import { errorText } from '#contract/error-text'
+import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
+import { toast } from 'sonner'
+import { create } from 'zustand'
+import { combine, persist } from 'zustand/middleware'
+import { useAuthStore } from '../cloud/auth-store'
+import { describeFailure, type CloudPostOptions } from '../cloud/cloud'
+import { callUserService } from '../cloud/user-service'
+import { apiRequest } from '../host/api-request'
+import { getTranslator } from '../i18n/i18n'
+import { readUpdate, type AppUpdate } from './app-update'
+import { useSettingsStore } from './settings-store'
+
+const AUTO_CHECK_AFTER_MS = 10_000
+const AUTO_DOWNLOAD_AFTER_MS = 1000
+const END_WITHIN_MS = 10_000
+
+/** One toast for the whole matter: what is said takes the place of what was said before, with all its parts. */
+const TOAST = { id: 'update', description: undefined, action: undefined }
+
+type UpdateStatus =
+  | 'idle'
+  | 'checking'
+  | 'not-available'
+  | 'available'
+  | 'downloading'
+  | 'downloaded'
+  | 'installing'
+  | 'error'
+
+const t = getTranslator()
+
+let started: Promise<void> | undefined
+
+/** The application's own updates: the cloud names them, the service process fetches and installs them. */
+export const useUpdateStore = create(
+  persist(
+    combine(
+      {
+        status: 'idle' as UpdateStatus,
+        currentVersion: '0.0.0',
+        /** What the last check has found. */
+        update: undefined as AppUpdate | undefined,
+        progress: undefined as OtaDownloadProgress | undefined,
+        /** Why the last check failed, for the user. */
+        error: undefined as string | undefined,
+      },
+      (set, get) => {
+        const start = async () => {
+          window.bridge.ipc.on('update:download-progress', progress => {
+            if (get().status === 'downloading') set({ progress })
+          })
+          setTimeout(() => {
+            if (useSettingsStore.getState().autoCheckUpdate && useAuthStore.getState().isLoggedIn)
+              void checkForUpdates()
+          }, AUTO_CHECK_AFTER_MS)
+          set({ currentVersion: await apiRequest('update:version') })
+        }
+
+        /** Comes to nothing while a package is being fetched or installed. One that is ready stays so. */
+        const checkForUpdates = async () => {
+          await init()
+          const { status, update: known, currentVersion } = get()
+          if (status === 'checking' || status === 'downloading' || status === 'installing') return
+          const ready = status === 'downloaded' ? known : undefined
+          set({ status: 'checking', error: undefined })
+          try {
+            const update = await findUpdate(currentVersion)
+            if (ready && update?.version === ready.version) return set({ status: 'downloaded' })
+            set({ status: update ? 'available' : 'not-available', update })
+            if (!update) return
+            toast.success(t('updates.status.available', { version: update.version }), {
+              ...TOAST,
+              duration: 3000,
+            })
+            if (useSettingsStore.getState().autoDownloadUpdate)
+              setTimeout(() => void downloadUpdate(), AUTO_DOWNLOAD_AFTER_MS)
+          } catch (failure) {
+            console.warn('[Update Store] The check failed:', failure)
+            const error = describeFailure(failure)
+            // Most failures have been told by the client that met them.
+            if (!(failure as { handled?: boolean }).handled)
+              toast.error(`${t('settings:updates.status.failed')}: ${error}`)
+            set(ready ? { status: 'downloaded' } : { status: 'error', error })
+          }
+        }
+
+        const downloadUpdate = async () => {
+          const { status, update } = get()
+          if (status !== 'available' || !update) return
+          const { url, filename, size, digest, version } = update
+          const progress = { transferred: 0, total: size, percent: 0, bytesPerSecond: 0, delta: 0 }
+          set({ status: 'downloading', progress })
+          try {
+            const result = await apiRequest('update:downloadFile', url, filename, size, digest)
+            if (!result.success) return await giveUp(result.error, result.logPath)
+            set({ status: 'downloaded' })
+            toast.success(t('updates.status.downloaded', { version }), {
+              ...TOAST,
+              duration: 5000,
+              action: { label: t('updates.action.install'), onClick: () => void installUpdate() },
+            })
+          } catch (failure) {
+            await giveUp(errorText(failure), null)
+          }
+        }
+
+        const giveUp = async (reason: string, logPath: string | null) => {
+          set({ status: 'available' })
+          tellDownloadFailure(reason, logPath)
+          // The package may have moved since it was found, and the user tries again.
+          const update = await findUpdate(get().currentVersion, { showError: false }).catch(() => undefined)
+          if (update && get().status === 'available') set({ update })
+        }
+
+        /** Ends the application, unless the installation fails. */
+        const installUpdate = async () => {
+          if (get().status !== 'downloaded') return
+          set({ status: 'installing' })
+          try {
+            const result = await apiRequest('update:install')
+            if (!result.success) throw new Error(result.error)
+            // Still here then, the system's own installer has taken over, and it may have been closed.
+            setTimeout(() => set({ status: 'downloaded' }), END_WITHIN_MS)
+          } catch (failure) {
+            console.warn('[Update Store] The installation failed:', failure)
+            toast.error(t('updates.status.installFailed'), TOAST)
+            set({ status: 'downloaded' })
+          }
+        }
+
+        /** Finds out which version runs; everything else waits for that. */
+        const init = () =>
+          (started ??= start().catch((failure: unknown) => {
+            console.warn('[Update Store] The running version is unknown:', failure)
+          }))
+
+        return { init, checkForUpdates, downloadUpdate, installUpdate }
+      },
+    ),
+    { name: 'ternwick-update', partialize: ({ currentVersion }) => ({ currentVersion }) },
+  ),
+)
+
+async function findUpdate(
+  currentVersion: string,
+  options?: CloudPostOptions,
+): Promise<AppUpdate | undefined> {
+  const { architecture } = await apiRequest('system:getArchitecture')
+  const question = { deviceType: 'aimeeting', productId: '24121648149', currentVersion }
+  const answer = await callUserService('user/check-update', question, options)
+  return readUpdate(answer, currentVersion, { platform: window.bridge.platform, architecture })
+}
+
+function tellDownloadFailure(reason: string, logPath: string | null): void {
+  const isTimeout = reason.includes(DOWNLOAD_TIMEOUT)
+  toast.error(t(`settings:updates.status.${isTimeout ? 'downloadTimeout' : 'downloadFailed'}`), {
+    ...TOAST,
+    duration: 12_000,
+    description: logPath ? t('updates.log', { path: logPath }) : reason,
+    ...(logPath && {
+      action: {
+        label: t('updates.action.openLog'),
+        onClick: () => void apiRequest('shell:showItemInFolder', logPath),
+      },
+    }),
+  })
+}
+
+/** Removes what this store has kept. Until the next load it keeps nothing more: any change would bring it back. */
+export function clearUpdateCache(): void {
+  useUpdateStore.persist.clearStorage()
+  useUpdateStore.persist.setOptions({
+    storage: { getItem: () => null, setItem: () => undefined, removeItem: () => undefined },
+  })
+}
