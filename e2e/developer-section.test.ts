@@ -14,6 +14,8 @@ async function openDeveloperSection(application: Application, env?: Record<strin
   await ask('PUT', 'settings/devModeUnlocked', { value: true })
   await application.quit()
   const page = await application.start(env)
+  // The start itself opens a page.
+  await expect(button(page, 'Account')).toBeVisible()
   await page.evaluate(() => void (location.hash = '#/settings'))
   await expect(page.getByRole('heading', { name: 'Developer' })).toBeVisible()
   return page
