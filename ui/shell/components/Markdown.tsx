@@ -1,31 +1,40 @@
 import type { Parent, Root, Table } from 'mdast'
-import Renderer, { type Components } from 'react-markdown'
+import { memo, useMemo, type ReactNode } from 'react'
+import Renderer, { type Options } from 'react-markdown'
 import gfm from 'remark-gfm'
+import { markdownBlocks } from './markdown-blocks'
 
 /** A short text can announce a table of a million cells, and drawing them would freeze the page. */
 const MAX_TABLE_CELLS = 5000
 
-const components: Components = {
-  // A new window opens in the system's browser; the page itself must stay where it is.
-  a: ({ href, children }) => (
-    <a href={href} target="_blank" rel="noreferrer" className="link">
-      {children}
-    </a>
-  ),
-  // Fetching a picture would tell its author that, when and where the text is read.
-  img: ({ alt }) => alt,
-}
+/** A new window opens in the system's browser; the page itself must stay where it is. */
+export const MarkdownLink = ({ href, children }: { href?: string; children?: ReactNode }) => (
+  <a href={href} target="_blank" rel="noreferrer" className="link">
+    {children}
+  </a>
+)
+
+/** How a text is read and drawn. */
+type Dialect = Required<Pick<Options, 'remarkPlugins' | 'components'>>
 
 /** Text from outside with tables, task lists and links. HTML in it stays text. */
-export function Markdown({ children }: { children: string }) {
+export function Markdown({ dialect = usual, children }: { dialect?: Dialect; children: string }) {
+  const blocks = useMemo(() => markdownBlocks(children), [children])
   return (
     <div className="prose">
-      <Renderer remarkPlugins={plugins} components={components}>
-        {children}
-      </Renderer>
+      {blocks.map((block, index) => (
+        <Block key={index} dialect={dialect}>
+          {block}
+        </Block>
+      ))}
     </div>
   )
 }
+
+/** While a text grows, only its last block changes. */
+const Block = memo(function Block({ dialect, children }: { dialect: Dialect; children: string }) {
+  return <Renderer {...dialect}>{children}</Renderer>
+})
 
 /** Shows tables that nobody could read as the text that they were written in. */
 function oversizedTablesAsText() {
@@ -47,4 +56,17 @@ function oversizedTablesAsText() {
 /** As drawn: every row is filled up to the width of the first. */
 const cellsOf = ({ children, align }: Table) => children.length * (align?.length ?? 1)
 
-const plugins = [gfm, oversizedTablesAsText]
+const usual: Dialect = {
+  remarkPlugins: [gfm, oversizedTablesAsText],
+  components: {
+    a: MarkdownLink,
+    // Fetching a picture would tell its author that, when and where the text is read.
+    img: ({ alt }) => alt,
+  },
+}
+
+/** The usual text and something more. Made once: another dialect has everything drawn anew. */
+export const markdownDialect = ({ remarkPlugins = [], components }: Partial<Dialect>): Dialect => ({
+  remarkPlugins: [...(usual.remarkPlugins ?? []), ...(remarkPlugins ?? [])],
+  components: { ...usual.components, ...components },
+})

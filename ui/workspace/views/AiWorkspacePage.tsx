@@ -1,11 +1,106 @@
+import { ArrowDown, SquarePen } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
 import { PageHead, Sheet } from '../../shell/components/Page'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { useBusy } from '../../shell/components/use-busy'
+import { useOpenConversation } from '../use-open-conversation'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { EvidenceDrawer } from './EvidenceDrawer'
+import { MessageList } from './MessageList'
+import { TemplateCenter } from './TemplateCenter'
+import { useFollowScroll } from './use-follow-scroll'
+import { useMessages } from './use-messages'
+import { useOlderMessages } from './use-older-messages'
+import { Welcome } from './Welcome'
+import './workspace.css'
+import { WorkspaceComposer } from './WorkspaceComposer'
 
+/** One conversation about the user's meetings and files. */
 export function AiWorkspacePage() {
-  const { t } = useTranslation()
+  useOpenConversation()
+  const showsTemplates = useMeetingWorkspaceStore(state => state.sidebarSection === 'templates')
   return (
-    <Sheet>
-      <PageHead title={t('sidebar.meetingWorkspace')} />
-    </Sheet>
+    <div className="workspace">
+      <Sheet>{showsTemplates ? <TemplateCenter /> : <Conversation />}</Sheet>
+      {!showsTemplates && <EvidenceDrawer />}
+    </div>
+  )
+}
+
+function Conversation() {
+  const { t } = useTranslation()
+  const messages = useMessages()
+  const conversationId = useMeetingWorkspaceStore(state => state.currentConversationId)
+  const isLoading = useMeetingWorkspaceStore(state => state.historyLoading)
+  const isAsking = useMeetingWorkspaceStore(
+    state => state.composerSubmitting && state.activeRunOperation === 'ask',
+  )
+  const { newConversation } = useMeetingWorkspaceStore.getState()
+  const [isCreating, create] = useBusy()
+  const scroll = useFollowScroll(conversationId, isAsking, messages.at(-1))
+  const loadOlder = useOlderMessages(scroll.area, messages.length)
+  return (
+    <>
+      <PageHead title={t('sidebar.meetingWorkspace')} subtitle={t('meetingWorkspace.subtitle')}>
+        <Button
+          variant="secondary"
+          icon={SquarePen}
+          disabled={isLoading}
+          busy={isCreating}
+          onClick={() => void create(newConversation)}
+        >
+          {t('meetingWorkspace.newConversation')}
+        </Button>
+      </PageHead>
+      <div
+        ref={scroll.area}
+        className="scroll scroll-over"
+        onScroll={event => {
+          scroll.onScroll(event)
+          loadOlder()
+        }}
+      >
+        {messages.length > 0 ? <MessageList ref={scroll.content} messages={messages} /> : <NoMessages />}
+      </div>
+      {!isLoading && (
+        <WorkspaceComposer>
+          {scroll.isAway && (
+            <button
+              type="button"
+              className="to-bottom"
+              aria-label={t('meetingWorkspace.scrollToBottom')}
+              onClick={scroll.toBottom}
+            >
+              <ArrowDown className="icon" />
+              {scroll.hasNews
+                ? t('meetingWorkspace.newItems', { count: 1 })
+                : t('meetingWorkspace.scrollToBottom')}
+            </button>
+          )}
+        </WorkspaceComposer>
+      )}
+    </>
+  )
+}
+
+function NoMessages() {
+  const { t } = useTranslation()
+  const isLoading = useMeetingWorkspaceStore(state => state.historyLoading)
+  const error = useMeetingWorkspaceStore(state => state.historyError)
+  const { bootstrapThread } = useMeetingWorkspaceStore.getState()
+  if (isLoading)
+    return (
+      <output className="middle self-center">
+        <WaitingLine>{t('meetingWorkspace.history.restoreLoading')}</WaitingLine>
+      </output>
+    )
+  if (!error) return <Welcome />
+  return (
+    <div className="middle empty" role="alert">
+      <h2 className="empty-title">{t('meetingWorkspace.history.restoreError')}</h2>
+      <p className="muted">{t('meetingWorkspace.history.restorePreserved')}</p>
+      <Button onClick={() => void bootstrapThread()}>{t('meetingWorkspace.history.retry')}</Button>
+    </div>
   )
 }

@@ -1,9 +1,8 @@
 import { PanelLeftClose } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../../shell/components/Button'
 import { RecordIcon } from '../../../shell/components/icons'
-import { useNetworkOnline } from '../../../shell/cloud/network'
 import { useSettingsStore } from '../../../shell/stores/settings-store'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
@@ -13,9 +12,7 @@ import { DeleteMeetingDialog } from './DeleteMeetingDialog'
 import { MeetingRow } from './MeetingRow'
 import { RenameMeetingDialog } from './RenameMeetingDialog'
 import { useListedMeetings } from './use-listed-meetings'
-
-/** How far below the visible part the end of the list counts as reached. */
-const NEAR = '0px 0px 24px'
+import { useNextPages } from './use-next-pages'
 
 /** Between the rail and the page: a new meeting, and those that were recorded. */
 export function MeetingColumn() {
@@ -78,24 +75,4 @@ function MeetingList() {
       {deleted && <DeleteMeetingDialog meeting={deleted} onClose={() => setDeleted(null)} />}
     </div>
   )
-}
-
-/** Fetches page after page as long as the end of the list is in view: a page may not even fill the column. */
-function useNextPages() {
-  const end = useRef<HTMLParagraphElement>(null)
-  const meetings = useMeetingDataStore(state => state.meetings)
-  // A page that was missed without a network is fetched when there is one again.
-  const isOnline = useNetworkOnline()
-  useEffect(() => {
-    if (!end.current) return undefined
-    const loadNext = ([entry]: IntersectionObserverEntry[]) => {
-      const { meetingLoading, meetingHasNext, meetingPage, fetchMeetingPage } = useMeetingDataStore.getState()
-      if (entry?.isIntersecting && !meetingLoading && meetingHasNext)
-        void fetchMeetingPage(meetingPage + 1, true)
-    }
-    const watcher = new IntersectionObserver(loadNext, { root: end.current.parentElement, rootMargin: NEAR })
-    watcher.observe(end.current)
-    return () => watcher.disconnect()
-  }, [meetings, isOnline])
-  return end
 }

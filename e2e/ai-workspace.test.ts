@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test, type Application } from './application'
+import { button, openMeetings, section } from './people'
+
+async function openWorkspace(application: Application, cloud: Cloud): Promise<Page> {
+  const page = await openMeetings(application, cloud)
+  await section(page, 'AI Hub').click()
+  await expect(page.getByRole('heading', { name: "Hi, I'm your AI Hub assistant" })).toBeVisible()
+  return page
+}
+
+async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
+  await page
+    .getByRole('button', { name: /^(Meetings|References · \d+ meetings?)$/ })
+    .last()
+    .click()
+  for (const name of names) await page.getByRole('checkbox', { name }).check()
+  await button(page, 'Done').click()
+}
+
+const question = (page: Page) => page.getByRole('textbox', { name: 'Ask anything' })
+
+async function ask(page: Page, text: string): Promise<void> {
+  await question(page).fill(text)
+  await question(page).press('Enter')
+}
+
+test('an answer names its sources, and each leads to its meeting', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  await tickMeetings(page, 'Quarterly goals', '冷库')
+  await ask(page, 'What was decided?')
+  await expect(page.getByText('Generating…')).toBeVisible()
+  await expect(page.getByText('References for this query')).toBeVisible()
+  await expect(page.getByText('Cold store 3 closes from 1 to 4 May')).toBeVisible()
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  await expect(button(page, 'Meetings').last()).toBeVisible() // nothing is ticked for the next one
+
+  await button(page, '[4]').click()
+  const drawer = page.getByRole('dialog', { name: 'Source details' })
+  await expect(drawer).toContainText('三号冷库改造周会')
+  await drawer.getByRole('button', { name: 'Source 1' }).click()
+  await expect(drawer).toContainText('Quarterly goals, logistics')
+  await page.keyboard.press('Escape')
+  await expect(drawer).toBeHidden()
+  await expect(button(page, '[4]')).toBeFocused()
+
+  await button(page, '[4]').click()
+  await button(page, 'Open transcript / meeting details').click()
+  await expect(page.getByRole('heading', { name: '三号冷库改造周会' })).toBeVisible()
+})
+
+test('a report and slides are planned, outlined and written out of a meeting and a file', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await button(page, 'Files').click()
+  const upload = (name: string, text = 'Two trainers come from Antwerp.') =>
+    page
+      .locator('input[type=file]')
+      .setInputFiles({ name, mimeType: 'text/plain', buffer: Buffer.from(text) })
+  await upload('deck.key')
+  await expect(page.getByText('This file format is not supported')).toBeVisible()
+  await upload('TRAINING.TXT')
+  await expect(button(page, 'References · 1 file')).toBeVisible()
+  await tickMeetings(page, 'Rotterdam pilot')
+  await ask(page, 'Write the weekly report and make 6 slides.')
+  await button(page, 'Start').click()
+  await expect(page.getByText('Needs confirmation')).toHaveCount(2)
+
+  const outline = page.locator('section', {
+    has: page.getByRole('heading', { name: 'Outline: Weekly report' }),
+  })
+  await outline.getByRole('checkbox').nth(2).uncheck()
+  await button(page, 'Generate').click()
+  await button(page, 'Expand content').click()
+  const report = page.locator('.result-text')
+  await expect(report).toContainText('Two trainers come from Antwerp')
+  await expect(report.getByRole('heading', { name: 'Risks and problems' })).toBeVisible()
+  await expect(report.getByRole('heading', { name: 'Decisions' })).toBeHidden()
+  await button(page, 'Copy result').click()
+  await expect(page.getByText('Copied')).toBeVisible()
+
+  await button(page, 'Choose theme and generate').click()
+  await page.getByRole('searchbox').fill('blue')
+  await page.getByRole('radio', { name: 'Blueprint' }).click()
+  await button(page, 'Generate with this theme').click()
+  await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
+  await expect(page.getByText('Completed')).toHaveCount(2)
+})

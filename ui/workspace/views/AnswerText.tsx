@@ -1,0 +1,85 @@
+import { createContext, useContext } from 'react'
+import type { Nodes, PhrasingContent, Root } from 'mdast'
+import type { WorkspaceCitation } from '#contract/meeting-workspace'
+import { classes } from '../../shell/components/classes'
+import { Markdown, markdownDialect, MarkdownLink } from '../../shell/components/Markdown'
+import { citationNumber } from '../evidence'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+
+/** An answer or a report. "[2]" in it opens the answer's second source. */
+export function AnswerText({
+  content,
+  citations = NONE,
+  growing = false,
+  className,
+}: {
+  content: string
+  citations?: WorkspaceCitation[]
+  growing?: boolean
+  className?: string
+}) {
+  return (
+    <Sources value={citations}>
+      <div className={classes('answer', className)} aria-busy={growing}>
+        <Markdown dialect={withSources}>{content}</Markdown>
+      </div>
+    </Sources>
+  )
+}
+
+const NONE: WorkspaceCitation[] = []
+const Sources = createContext(NONE)
+
+const CITATION = '#citation-'
+
+/** "[2]" in words becomes a link. In code, `a[2]` stays what it is. */
+function linkCitations(node: Nodes): void {
+  if (!('children' in node) || node.type === 'link' || node.type === 'linkReference') return
+  const children = node.children as Nodes[]
+  node.children = children.flatMap((child): Nodes[] => {
+    linkCitations(child)
+    return child.type === 'text' ? child.value.split(/(\[\d+\])/).map(words) : [child]
+  }) as typeof node.children
+}
+
+function words(value: string): PhrasingContent {
+  const [, number] = /^\[(\d+)\]$/.exec(value) ?? []
+  const text = { type: 'text', value } as const
+  return number ? { type: 'link', url: CITATION + number, children: [text] } : text
+}
+
+const withSources = markdownDialect({
+  remarkPlugins: [() => (tree: Root) => linkCitations(tree)],
+  components: {
+    a: ({ href = '', children }) =>
+      href.startsWith(CITATION) ? (
+        <Cite number={Number(href.slice(CITATION.length))} />
+      ) : (
+        <MarkdownLink href={href}>{children}</MarkdownLink>
+      ),
+  },
+})
+
+function Cite({ number }: { number: number }) {
+  const citations = useContext(Sources)
+  const citation =
+    citations.find((known, place) => citationNumber(known, place) === number) ?? citations[number - 1]
+  const openEvidence = useMeetingWorkspaceStore(state => state.openEvidence)
+  const isShown = useMeetingWorkspaceStore(
+    ({ evidenceOpen, activeCitation }) =>
+      evidenceOpen &&
+      citation !== undefined &&
+      activeCitation?.id === citation.id &&
+      activeCitation?.text === citation.text,
+  )
+  return (
+    <button
+      type="button"
+      className="cite"
+      aria-expanded={isShown}
+      onClick={() => citation && openEvidence(citation, citations)}
+    >
+      [{number}]
+    </button>
+  )
+}

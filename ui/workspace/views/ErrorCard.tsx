@@ -1,0 +1,42 @@
+import { CircleAlert } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Button } from '../../shell/components/Button'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import type { Thread } from './threads'
+
+/** What went wrong, and what the cloud offers to do about it. */
+export function ErrorCard({ thread }: { thread: Thread }) {
+  const { t } = useTranslation()
+  const { id, content, actions = [] } = thread.message
+  const { retryActiveTask, applySessionScope } = useMeetingWorkspaceStore.getState()
+
+  /** By the cloud's own words. */
+  const remedies: Record<string, () => void> = {
+    重试: () => void retryActiveTask(id),
+    继续分析() {
+      applySessionScope(useMeetingWorkspaceStore.getState().sessionScope)
+      toast(t('meetingWorkspace.conversation.scopeReduced'))
+    },
+    扩大时间范围: () => toast(t('meetingWorkspace.conversation.adjustScope')),
+    缩小范围: () => toast(t('meetingWorkspace.conversation.adjustScope')),
+  }
+  return (
+    <div className="trouble" role="alert">
+      <CircleAlert className="icon" />
+      <p>{content}</p>
+      {actions.length > 0 && (
+        <div className="trouble-buttons">
+          {actions.map(action => {
+            const label = t(`meetingWorkspace.remedies.${action}`, { defaultValue: action })
+            return (
+              <Button key={action} variant="soft" small onClick={remedies[action] ?? (() => toast(label))}>
+                {label}
+              </Button>
+            )
+          })}
+        </div>
+      )}
+    </div>
+  )
+}

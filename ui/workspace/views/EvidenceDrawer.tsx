@@ -1,0 +1,127 @@
+import { TriangleAlert, X } from 'lucide-react'
+import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import type { WorkspaceCitation } from '#contract/meeting-workspace'
+import { Button, IconButton } from '../../shell/components/Button'
+import { selectScopedMeetings, useMeetingDataStore } from '../../meetings/meeting-data-store'
+import { citationNumber } from '../evidence'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { describeSource } from './describe-source'
+import { useEscape } from './use-escape'
+
+/** Beside the conversation: where a sentence of an answer comes from. */
+export function EvidenceDrawer() {
+  const active = useMeetingWorkspaceStore(state => (state.evidenceOpen ? state.activeCitation : null))
+  return active && <Drawer active={active} />
+}
+
+function Drawer({ active }: { active: WorkspaceCitation }) {
+  const { t } = useTranslation()
+  const citations = useMeetingWorkspaceStore(state => state.citations)
+  const { openEvidence, closeEvidence } = useMeetingWorkspaceStore.getState()
+  const drawer = useDrawer(closeEvidence)
+  const place = citations.indexOf(active)
+  const { heading, details } = describeSource(active, t)
+  const { text, context, transcriptQuality: quality } = active
+  return (
+    <dialog
+      ref={drawer}
+      open
+      tabIndex={-1}
+      className="drawer"
+      aria-label={t('meetingWorkspace.evidence.details')}
+    >
+      <div className="drawer-head">
+        <div>
+          <h2>{t('meetingWorkspace.evidence.details')}</h2>
+          <p>
+            {t('meetingWorkspace.evidence.position', {
+              current: citationNumber(active, Math.max(0, place)),
+              total: Math.max(1, citations.length),
+            })}
+          </p>
+        </div>
+        <IconButton icon={X} label={t('meetingWorkspace.evidence.close')} onClick={closeEvidence} />
+      </div>
+      <div className="drawer-body">
+        <h3>{heading}</h3>
+        {details && <p className="muted">{details}</p>}
+        <blockquote className="quote">{text}</blockquote>
+        {context && (
+          <>
+            <h4>{t('meetingWorkspace.evidence.context')}</h4>
+            <p className="quote-context">{context}</p>
+          </>
+        )}
+        {quality && quality !== 'high' && (
+          <p className="quote-quality">
+            <TriangleAlert className="icon" />
+            {t('meetingWorkspace.evidence.qualityWarning', {
+              quality: t(`meetingWorkspace.evidence.${quality === 'medium' ? 'medium' : 'low'}`),
+            })}
+          </p>
+        )}
+      </div>
+      {citations.length > 1 && (
+        <div className="source-numbers">
+          {citations.map((citation, at) => {
+            const number = citationNumber(citation, at)
+            return (
+              <button
+                type="button"
+                key={at}
+                className="source-number"
+                aria-label={t('meetingWorkspace.evidence.source', { number })}
+                aria-current={at === place}
+                onClick={() => openEvidence(citation, citations)}
+              >
+                [{number}]
+              </button>
+            )
+          })}
+        </div>
+      )}
+      <Origin citation={active} />
+    </dialog>
+  )
+}
+
+/** The way to the meeting or the page itself. A file has none. */
+function Origin({ citation }: { citation: WorkspaceCitation }) {
+  const { t } = useTranslation()
+  const navigate = useNavigate()
+  const { kind } = describeSource(citation, t)
+  if (kind === 'web' && citation.url)
+    return (
+      <a className="button button-secondary" href={citation.url} target="_blank" rel="noreferrer">
+        {t('meetingWorkspace.evidence.openWeb')}
+      </a>
+    )
+  if (kind !== 'meeting' || !citation.meetingId) return null
+  const open = () => {
+    const state = useMeetingDataStore.getState()
+    const meeting = selectScopedMeetings(state).find(({ id }) => id === citation.meetingId)
+    if (meeting) void state.loadMeetingDetail(meeting)
+    useMeetingWorkspaceStore.getState().closeEvidence()
+    void navigate('/meetings')
+  }
+  return (
+    <Button variant="secondary" onClick={open}>
+      {t('meetingWorkspace.evidence.openMeeting')}
+    </Button>
+  )
+}
+
+/** The keyboard comes into the drawer, and goes back to the number that has opened it. */
+function useDrawer(close: () => void) {
+  const drawer = useEscape<HTMLDialogElement>(close)
+  useEffect(() => {
+    const before = document.activeElement
+    drawer.current?.focus()
+    return () => {
+      if (before instanceof HTMLElement) before.focus()
+    }
+  }, [drawer])
+  return drawer
+}

@@ -1,0 +1,74 @@
+import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { Checkbox } from '../../shell/components/Toggles'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { selectScopedMeetings, useMeetingDataStore } from '../../meetings/meeting-data-store'
+import { useNextPages } from '../../meetings/page/column/use-next-pages'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { ReferencePanel } from './ReferencePanel'
+
+export function MeetingsPanel({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation()
+  const { setTemporaryReference } = useMeetingWorkspaceStore.getState()
+  const clear = () => setTemporaryReference({ meetingIds: [], meetingNames: [] })
+  return (
+    <ReferencePanel
+      title={t('meetingWorkspace.composer.selectMeetings')}
+      hint={t('meetingWorkspace.composer.meetingHint')}
+      onClose={onClose}
+    >
+      <MeetingList />
+      <footer>
+        <Button variant="quiet" small onClick={clear}>
+          {t('meetingWorkspace.composer.clearMeetings')}
+        </Button>
+        <Button variant="secondary" small onClick={onClose}>
+          {t('meetingWorkspace.composer.done')}
+        </Button>
+      </footer>
+    </ReferencePanel>
+  )
+}
+
+function MeetingList() {
+  const { t } = useTranslation()
+  const listed = useMeetingDataStore(selectScopedMeetings)
+  const isLoading = useMeetingDataStore(state => state.meetingLoading)
+  const { meetingIds, meetingNames } = useMeetingWorkspaceStore(state => state.temporaryReference)
+  const { setTemporaryReference } = useMeetingWorkspaceStore.getState()
+  const end = useNextPages()
+  useEffect(() => {
+    const { fetchMeetingPage, meetings } = useMeetingDataStore.getState()
+    void fetchMeetingPage(0, false, true, { silent: meetings.length > 0 })
+  }, [])
+
+  // A ticked meeting that has left the list can still be unticked.
+  const ticked = meetingIds.map((id, at) => ({ id, title: meetingNames[at] ?? '' }))
+  const shown = [...ticked.filter(({ id }) => !listed.some(meeting => meeting.id === id)), ...listed]
+  const toggle = ({ id, title }: { id: string; title: string }, isTicked: boolean) => {
+    const next = isTicked ? [...ticked, { id, title }] : ticked.filter(meeting => meeting.id !== id)
+    setTemporaryReference({
+      meetingIds: next.map(meeting => meeting.id),
+      meetingNames: next.map(meeting => meeting.title),
+    })
+  }
+  return (
+    <div className="picker-list">
+      {shown.map(({ id, title }) => (
+        <label key={id} className="picker-item" title={title}>
+          <Checkbox
+            checked={meetingIds.includes(id)}
+            aria-label={title}
+            onChange={isTicked => toggle({ id, title }, isTicked)}
+          />
+          <span>{title}</span>
+        </label>
+      ))}
+      <div ref={end} className="picker-rest">
+        {isLoading && <WaitingLine>{t('meetingWorkspace.composer.loadingMeetings')}</WaitingLine>}
+        {!isLoading && shown.length === 0 && t('meetingWorkspace.composer.noMeetings')}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,106 @@
+import { TriangleAlert } from 'lucide-react'
+import { useMemo, type Ref } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { classes } from '../../shell/components/classes'
+import { WaitingLine } from '../../shell/components/Waiting'
+import type { ShownMessage } from '../run-state'
+import type { WorkspaceState } from '../workspace-state'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { MessageCard } from './MessageCard'
+import { threadsOf, type Thread } from './threads'
+
+export function MessageList({
+  messages,
+  ref,
+}: {
+  messages: readonly ShownMessage[]
+  ref: Ref<HTMLDivElement>
+}) {
+  const { i18n } = useTranslation()
+  const threads = useMemo(() => threadsOf(messages), [messages])
+  const time = useMemo(
+    () =>
+      new Intl.DateTimeFormat(i18n.resolvedLanguage, {
+        hour: '2-digit',
+        minute: '2-digit',
+        hourCycle: 'h23',
+      }),
+    [i18n.resolvedLanguage],
+  )
+  return (
+    <div ref={ref} className="column messages">
+      <OlderMessages />
+      {threads.map(thread => {
+        const { id, role, createdAt } = thread.message
+        if (role === 'system') return <MessageCard key={id} thread={thread} />
+        return (
+          <article key={id} className={classes('message', role === 'user' && 'message-user')}>
+            <MessageCard thread={thread} />
+            <time dateTime={new Date(createdAt).toISOString()}>{time.format(createdAt)}</time>
+          </article>
+        )
+      })}
+      <Awaited threads={threads} />
+      <StreamBand />
+    </div>
+  )
+}
+
+function OlderMessages() {
+  const { t } = useTranslation()
+  const isLoading = useMeetingWorkspaceStore(state => state.loadingOlderMessages)
+  const hasMore = useMeetingWorkspaceStore(state => state.hasMoreMessages)
+  if (isLoading)
+    return (
+      <div className="messages-older">
+        <WaitingLine>{t('meetingWorkspace.conversation.loadingOlder')}</WaitingLine>
+      </div>
+    )
+  return hasMore && <p className="messages-older">{t('meetingWorkspace.conversation.scrollOlder')}</p>
+}
+
+/** A question was asked, and nothing has come of it yet. */
+function isAwaited(threads: Thread[], state: WorkspaceState): boolean {
+  if (state.activeRunOperation !== 'ask' || state.streamStatus === 'interrupted') return false
+  return (
+    (state.composerSubmitting || state.activeTaskRunId !== null) && threads.at(-1)?.message.role === 'user'
+  )
+}
+
+function Awaited({ threads }: { threads: Thread[] }) {
+  const { t } = useTranslation()
+  const awaited = useMeetingWorkspaceStore(state => isAwaited(threads, state))
+  return (
+    awaited && (
+      <output>
+        <WaitingLine>{t('meetingWorkspace.conversation.generating')}</WaitingLine>
+      </output>
+    )
+  )
+}
+
+/** The run goes on in the cloud, but nothing is heard of it. */
+function StreamBand() {
+  const { t } = useTranslation()
+  const status = useMeetingWorkspaceStore(state => state.streamStatus)
+  const { resumeActiveTask, retryActiveTask } = useMeetingWorkspaceStore.getState()
+  if (status === 'reconnecting')
+    return (
+      <output className="stream-band">
+        <span className="spinner" />
+        <p>{t('meetingWorkspace.conversation.reconnecting')}</p>
+      </output>
+    )
+  if (status !== 'interrupted') return null
+  return (
+    <output className="stream-band" data-interrupted>
+      <TriangleAlert className="icon" />
+      <p>{t('meetingWorkspace.conversation.interrupted')}</p>
+      <Button variant="quiet" onClick={() => void retryActiveTask()}>
+        {t('meetingWorkspace.conversation.retry')}
+      </Button>
+      <Button onClick={resumeActiveTask}>{t('meetingWorkspace.conversation.reconnect')}</Button>
+    </output>
+  )
+}

@@ -1,0 +1,79 @@
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { useShallow } from 'zustand/react/shallow'
+import { Button } from '../../shell/components/Button'
+import { selectBusy } from '../workspace-state'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { ErrorCard } from './ErrorCard'
+import { WaitingStep } from './ProgressLine'
+import { runningTasks } from './task-states'
+import { TaskRow } from './TaskRow'
+import type { Thread } from './threads'
+import { useIsPending } from './use-is-pending'
+
+/** What the assistant is going to do: framed while it waits for the user, then flat above its tasks. */
+export function PlanCard({ thread }: { thread: Thread }) {
+  const { t } = useTranslation()
+  const { id, content, scopeSummary, tasks: planned = [], requiresConfirmation } = thread.message
+  const tasks = useMeetingWorkspaceStore(
+    useShallow(({ runState }) => planned.map(task => runState.tasksById[task.id] ?? task)),
+  )
+  const busy = useMeetingWorkspaceStore(selectBusy)
+  const { confirmTasks, cancelTaskCard } = useMeetingWorkspaceStore.getState()
+  const isStarting = useIsPending(id)
+  const isAuto = requiresConfirmation === false
+  const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
+  const isStarted = isAuto || isStarting || hasDocuments || tasks.some(task => task.parentMessageId === id)
+  const running = runningTasks(tasks)
+  return (
+    <>
+      <section className="decision" data-settled={isStarted || undefined}>
+        <h2 className="plan-title">{content}</h2>
+        {tasks.length > 0 && (
+          <>
+            <p className="muted plan-count">
+              {t('meetingWorkspace.conversation.taskCount', { count: tasks.length })}
+            </p>
+            <ol className="numbered">
+              {tasks.map(task => (
+                <li key={task.id}>{task.title}</li>
+              ))}
+            </ol>
+          </>
+        )}
+        {scopeSummary && (
+          <p className="muted">{t('meetingWorkspace.conversation.analysisScope', { scope: scopeSummary })}</p>
+        )}
+        {isStarting && !hasDocuments && tasks.length === 0 && (
+          <WaitingStep>{t('meetingWorkspace.conversation.executing')}</WaitingStep>
+        )}
+        {!isStarted && (
+          <div className="decision-buttons">
+            <Button disabled={busy} onClick={() => void confirmTasks(id)}>
+              {t('meetingWorkspace.conversation.start')}
+            </Button>
+            <Button
+              variant="quiet"
+              disabled={busy}
+              onClick={() => toast(t('meetingWorkspace.conversation.modifyHint'))}
+            >
+              {t('meetingWorkspace.conversation.modify')}
+            </Button>
+            <Button variant="quiet" disabled={busy} onClick={() => cancelTaskCard(id)}>
+              {t('meetingWorkspace.actions.cancel')}
+            </Button>
+          </div>
+        )}
+        {thread.children
+          .filter(({ message }) => message.role === 'error' && !message.taskId)
+          .map(error => (
+            <ErrorCard key={error.message.id} thread={error} />
+          ))}
+      </section>
+      {isStarted &&
+        tasks.map(task => (
+          <TaskRow key={task.id} task={task} plan={thread} running={running.includes(task)} />
+        ))}
+    </>
+  )
+}

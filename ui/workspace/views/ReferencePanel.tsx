@@ -1,0 +1,32 @@
+import { X } from 'lucide-react'
+import { useId, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { IconButton } from '../../shell/components/Button'
+import { useEscape } from './use-escape'
+
+/** Floats above the composer: what may go with the next question. */
+export function ReferencePanel({
+  title,
+  hint,
+  onClose,
+  children,
+}: {
+  title: string
+  hint: string
+  onClose: () => void
+  children: ReactNode
+}) {
+  const { t } = useTranslation()
+  const titleId = useId()
+  const panel = useEscape<HTMLElement>(onClose)
+  return (
+    <section ref={panel} className="picker-panel" aria-labelledby={titleId}>
+      <header>
+        <h2 id={titleId}>{title}</h2>
+        <p>{hint}</p>
+        <IconButton small icon={X} label={t('meetingWorkspace.composer.closePanel')} onClick={onClose} />
+      </header>
+      {children}
+    </section>
+  )
+}

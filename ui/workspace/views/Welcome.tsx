@@ -1,0 +1,35 @@
+import { useTranslation } from 'react-i18next'
+import { Chip } from '../../shell/components/Composer'
+import { Column } from '../../shell/components/Page'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+
+const COMMON = ['progress', 'decisions', 'risks', 'todos']
+const MORE = ['compareReviews', 'unresolved', 'createPpt', 'analyzeRisks', 'overdueTasks', 'weeklyDecisions']
+
+/** Before the first question: what can be asked. */
+export function Welcome() {
+  const { t } = useTranslation()
+  const { sendMessage } = useMeetingWorkspaceStore.getState()
+  const question = (name: string) => {
+    const text = t(`meetingWorkspace.questions.${name}`)
+    return { children: text, onClick: () => void sendMessage(text) }
+  }
+  return (
+    <Column className="middle welcome">
+      <h2 className="welcome-title">{t('meetingWorkspace.welcome.title')}</h2>
+      <p className="welcome-text">{t('meetingWorkspace.welcome.description')}</p>
+      <h3>{t('meetingWorkspace.welcome.frequentQuestions')}</h3>
+      <div className="suggestions">
+        {COMMON.map(name => (
+          <button type="button" key={name} className="suggestion" {...question(name)} />
+        ))}
+      </div>
+      <h3>{t('meetingWorkspace.welcome.moreExamples')}</h3>
+      <div className="examples">
+        {MORE.map(name => (
+          <Chip key={name} {...question(name)} />
+        ))}
+      </div>
+    </Column>
+  )
+}

@@ -1,0 +1,155 @@
+import { ArrowUp, AudioLines, Mic, Paperclip, RefreshCw, Square, Upload } from 'lucide-react'
+import { useRef, useState, type DragEvent, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { selectBusy } from '../workspace-state'
+import { FilesPanel } from './FilesPanel'
+import { MeetingsPanel } from './MeetingsPanel'
+import { useUploads } from './use-uploads'
+
+/** Where the next question is written, with the meetings and files that go with it. `children` float above. */
+export function WorkspaceComposer({ children }: { children?: ReactNode }) {
+  const { t } = useTranslation()
+  const draft = useMeetingWorkspaceStore(state => state.draft)
+  const reference = useMeetingWorkspaceStore(state => state.temporaryReference)
+  const busy = useMeetingWorkspaceStore(selectBusy)
+  const { setDraft, setTemporaryReference, sendMessage } = useMeetingWorkspaceStore.getState()
+  const [panel, setPanel] = useState<'meetings' | 'files'>()
+  const { uploading, addFiles } = useUploads()
+  const { dropping, ...dropZone } = useDropZone(addFiles)
+  const canSend = draft.trim() !== '' && !busy && !uploading
+
+  /** What can't be sent now stays. */
+  const send = () => {
+    if (!canSend) return
+    setDraft('')
+    setPanel(undefined)
+    void sendMessage(draft)
+  }
+  const toggle = (mode: 'meetings' | 'files') => {
+    setPanel(panel === mode ? undefined : mode)
+    setTemporaryReference({ mode })
+  }
+  const close = () => setPanel(undefined)
+  const [meetings, files] = [reference.meetingIds.length, reference.attachmentIds.length]
+  return (
+    <div className="column composer-place" {...dropZone}>
+      {children}
+      {panel === 'meetings' && <MeetingsPanel onClose={close} />}
+      {panel === 'files' && <FilesPanel uploading={uploading} onAdd={addFiles} onClose={close} />}
+      <Composer
+        rows={2}
+        placeholder={t('meetingWorkspace.composer.placeholder')}
+        aria-label={t('meetingWorkspace.composer.placeholder')}
+        value={draft}
+        dropping={dropping}
+        onChange={event => setDraft(event.target.value)}
+        onSend={send}
+        above={
+          dropping && (
+            <div className="drop-here">
+              <Upload className="icon" />
+              {t('meetingWorkspace.composer.dropFilesHere')}
+            </div>
+          )
+        }
+        tools={
+          <>
+            <Chip
+              icon={AudioLines}
+              active={panel === 'meetings' || meetings > 0}
+              aria-expanded={panel === 'meetings'}
+              onClick={() => toggle('meetings')}
+            >
+              {meetings > 0
+                ? t('meetingWorkspace.composer.meetingReferences', { count: meetings })
+                : t('meetingWorkspace.composer.meetings')}
+            </Chip>
+            <Chip
+              icon={Paperclip}
+              active={panel === 'files' || files > 0}
+              aria-expanded={panel === 'files'}
+              onClick={() => toggle('files')}
+            >
+              {files > 0
+                ? t('meetingWorkspace.composer.fileReferences', { count: files })
+                : t('meetingWorkspace.composer.files')}
+            </Chip>
+          </>
+        }
+        action={<Action canSend={canSend} onSend={send} />}
+      />
+      <p className="composer-note">{t('meetingWorkspace.composer.permissionNotice')}</p>
+    </div>
+  )
+}
+
+/** Always in the same place: what can be done now. */
+function Action({ canSend, onSend }: { canSend: boolean; onSend: () => void }) {
+  const { t } = useTranslation()
+  const isRunning = useMeetingWorkspaceStore(state => state.activeTaskRunId !== null)
+  const isSubmitting = useMeetingWorkspaceStore(state => state.composerSubmitting)
+  const isInterrupted = useMeetingWorkspaceStore(state => state.streamStatus === 'interrupted')
+  const { resumeActiveTask, stopGeneration } = useMeetingWorkspaceStore.getState()
+  if (isRunning && isInterrupted)
+    return (
+      <RoundButton
+        icon={RefreshCw}
+        label={t('meetingWorkspace.composer.reconnect')}
+        onClick={resumeActiveTask}
+      />
+    )
+  if (isRunning || isSubmitting)
+    return (
+      <RoundButton
+        icon={StopSign}
+        label={t('meetingWorkspace.composer.stopGenerating')}
+        onClick={stopGeneration}
+      />
+    )
+  if (canSend)
+    return <RoundButton next icon={ArrowUp} label={t('meetingWorkspace.composer.send')} onClick={onSend} />
+  return (
+    <RoundButton
+      icon={Mic}
+      label={t('meetingWorkspace.composer.voiceInput')}
+      onClick={() => toast.info(t('meetingWorkspace.composer.voicePlaceholder'))}
+    />
+  )
+}
+
+const StopSign = ({ className = '' }) => <Square className={`${className} icon-solid`} />
+
+/** Files may be dropped anywhere on it. */
+function useDropZone(onDrop: (files: File[]) => void) {
+  const [dropping, setDropping] = useState(false)
+  const depth = useRef(0)
+  const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files')
+  const end = () => {
+    depth.current = 0
+    setDropping(false)
+  }
+  return {
+    dropping,
+    onDragEnter(event: DragEvent) {
+      if (!hasFiles(event)) return
+      depth.current += 1
+      setDropping(true)
+    },
+    onDragOver(event: DragEvent) {
+      if (hasFiles(event)) event.preventDefault()
+    },
+    onDragLeave() {
+      depth.current -= 1
+      if (depth.current <= 0) end()
+    },
+    onDrop(event: DragEvent) {
+      if (!hasFiles(event)) return
+      event.preventDefault()
+      end()
+      onDrop([...event.dataTransfer.files])
+    },
+  }
+}

@@ -1,0 +1,97 @@
+import type { WorkspaceRole, WorkspaceTask } from '#contract/meeting-workspace'
+import type { ShownMessage } from '../run-state'
+
+/** A message with those that stand within it: below a plan its tasks' answers and outlines, below an outline its result. */
+export interface Thread {
+  message: ShownMessage
+  children: readonly Thread[]
+}
+
+const PARENTS = new Set<WorkspaceRole>(['task_understanding', 'report_outline', 'ppt_outline'])
+const CHILDREN = new Set<WorkspaceRole>([
+  'assistant',
+  'report_outline',
+  'ppt_outline',
+  'report_result',
+  'ppt_result',
+  'task_progress',
+  'error',
+])
+/** They concern the whole question. */
+const TOP_LEVEL_ERRORS = new Set(['scope_too_large', 'permission'])
+
+/** A message and its children that haven't changed give the same thread, so that its card isn't drawn again. */
+const threads = new WeakMap<ShownMessage, Thread>()
+
+function threadOf(message: ShownMessage, children: readonly Thread[]): Thread {
+  const known = threads.get(message)
+  const isSame =
+    known?.children.length === children.length &&
+    known.children.every((child, index) => child === children[index])
+  if (known && isSame) return known
+  const thread = { message, children }
+  threads.set(message, thread)
+  return thread
+}
+
+/** The conversation as it is shown, in order. */
+export function threadsOf(messages: readonly ShownMessage[]): Thread[] {
+  const byId = new Map(messages.map(message => [message.id, message]))
+  const nested = new Map<string, ShownMessage[]>()
+  const top: ShownMessage[] = []
+  for (const message of messages) {
+    const parent = parentOf(message, byId)
+    if (!parent) top.push(message)
+    else nested.set(parent.id, [...(nested.get(parent.id) ?? []), message])
+  }
+  const build = (message: ShownMessage): Thread =>
+    threadOf(message, (nested.get(message.id) ?? []).map(build))
+  const plans = messages.filter(({ role }) => role === 'task_understanding')
+  return top
+    .filter(message => message.role !== 'reasoning' && !(isIntent(message) && isAnswered(message, plans)))
+    .map(build)
+}
+
+function parentOf(message: ShownMessage, byId: Map<string, ShownMessage>): ShownMessage | undefined {
+  const { role, errorKind = '', taskId } = message
+  if (!CHILDREN.has(role) || (role === 'error' && TOP_LEVEL_ERRORS.has(errorKind))) return undefined
+  const parent = byId.get(message.parentMessageId ?? message.anchorMessageId ?? '')
+  if (!parent || parent === message || !PARENTS.has(parent.role)) return undefined
+  const belongs =
+    parent.role !== 'task_understanding' || taskId || role === 'error' || role === 'task_progress'
+  return belongs ? parent : undefined
+}
+
+/** The service tells that it is understanding the question, often only after it has. */
+function isIntent({ role, content, tasks }: ShownMessage): boolean {
+  const [task] = tasks ?? []
+  const words = [content, task?.progressLabel, task?.title, task?.type].join(' ')
+  return role === 'task_progress' && /intent|理解任务|理解意图/i.test(words)
+}
+
+const INTENT_LAG_MS = 2000
+
+const isAnswered = ({ parentMessageId, createdAt }: ShownMessage, plans: readonly ShownMessage[]) =>
+  plans.some(
+    plan =>
+      (parentMessageId !== undefined &&
+        (plan.id === parentMessageId || plan.parentMessageId === parentMessageId)) ||
+      plan.createdAt >= createdAt - INTENT_LAG_MS,
+  )
+
+/** What a plan holds for one of its tasks. A single child that names no task serves each of them. */
+export function childFor(
+  { children }: Thread,
+  task: WorkspaceTask,
+  ...roles: WorkspaceRole[]
+): Thread | undefined {
+  const fitting = children.filter(({ message }) => roles.includes(message.role) && !isIntent(message))
+  const [only] = fitting
+  return (
+    fitting.find(({ message }) => message.taskId === task.id) ??
+    (fitting.length === 1 && !only?.message.taskId ? only : undefined)
+  )
+}
+
+export const childOf = ({ children }: Thread, ...roles: WorkspaceRole[]): Thread | undefined =>
+  children.find(({ message }) => roles.includes(message.role))
