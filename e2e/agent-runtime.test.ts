@@ -13,11 +13,13 @@ const channel = (type: string) => async () => {
   return channels.find(({ channelType }) => channelType === type)
 }
 
-test('an agent and a bot are there, and the bot connected, after a restart of everything', async ({
+test('a key, an agent and a bot reach the runtime, and are there again after a restart of everything', async ({
   application,
 }) => {
   await application.start()
-  expect(await call('POST', 'gateway/start')).toMatchObject({ success: true })
+  expect(await call('GET', 'gateway/status')).toMatchObject({ state: 'stopped' })
+  const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
+  await call('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
   expect(await call('POST', 'agents', { name: 'Main' })).toMatchObject({ success: true })
   const bot = {
     channelType: 'telegram',
@@ -25,7 +27,8 @@ test('an agent and a bot are there, and the bot connected, after a restart of ev
     accountId: 'default',
   }
   expect(await call('POST', 'channels/config', bot)).toEqual({ success: true })
-  await expect.poll(channel('telegram'), { timeout: 15_000 }).toMatchObject({ status: 'connected' })
+  // Nobody started the gateway: the key did.
+  await expect.poll(channel('telegram'), { timeout: 30_000 }).toMatchObject({ status: 'connected' })
 
   await application.quit()
   await application.start()
@@ -34,6 +37,8 @@ test('an agent and a bot are there, and the bot connected, after a restart of ev
     .poll(channel('telegram'), { timeout: 15_000 })
     .toMatchObject({ status: 'connected', accounts: [{ accountId: 'default', agentId: 'main' }] })
   expect(await call('GET', 'agents')).toMatchObject({ agents: [{ id: 'main' }, { id: 'agent' }] })
+  expect(await call('GET', 'provider-accounts')).toMatchObject([{ id: 'moonshot-1', hasKey: true }])
+  expect(application.read('.openclaw/agents/agent/agent/auth-profiles.json')).toContain('sk-1')
 })
 
 test('WeCom’s channel comes with its plugin, or isn’t saved at all', async ({ application }) => {

@@ -55,5 +55,9 @@ test('what the user has set up outlives the preparation of a launch, and a secon
   expect(home.stored('plugins', 'allow')).toEqual(expect.arrayContaining(plugins.allow))
   expect(home.stored('plugins', 'entries', 'whatsapp')).toEqual({ enabled: false })
   expect(await prepareLaunch()).toBe(prepared)
+  for (const [type, fields, accountId = 'default'] of channels) {
+    await saveChannel(gateway, type, { ...fields }, accountId)
+    expect(home.read(CONFIG)).toBe(prepared)
+  }
   expect((await providers.listAccounts()).map(({ id }) => id)).toEqual([custom.id, 'k', 'a', 'm'])
 })
