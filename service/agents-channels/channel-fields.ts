@@ -98,7 +98,8 @@ function discordFields({ guildId, channelId, ...fields }: JsonObject, existing: 
   const account = { ...Object.fromEntries(defaults), ...fields }
   if (!guild || (guild === shown.guildId && channel === (shown.channelId ?? ANYBODY))) return account
   const channels = { [channel]: { allow: true, requireMention: true } }
-  return { ...account, guilds: { [guild]: { users: [ANYBODY], requireMention: true, channels } } }
+  const rules = { users: [ANYBODY], requireMention: true, ...findObject(existing, 'guilds', guild), channels }
+  return { ...account, guilds: { [guild]: rules } }
 }
 
 function telegramFields({ allowedUsers, ...fields }: JsonObject): JsonObject {

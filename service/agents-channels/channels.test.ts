@@ -120,6 +120,9 @@ test('saving a Discord bot keeps the servers that the user wrote down', async ()
   home.store({ channels: { discord: { accounts: { default: { token: 't', guilds } } } } })
   await save('discord', { token: 'new', guildId: '1', channelId: '5' })
   expect(stored('discord', 'accounts', 'default')).toMatchObject({ token: 'new', guilds })
+  await save('discord', { guildId: '1', channelId: '6' })
+  const moved = { users: ['7'], channels: { 6: { allow: true } } }
+  expect(stored('discord', 'accounts', 'default', 'guilds')).toMatchObject({ 1: moved })
 })
 
 test.each([

@@ -25,7 +25,8 @@ test('a missing plugin is copied, and gets the id by which the runtime looks for
     warning: `Bundled WeCom plugin mirror not found. Checked: ${home.at(BUNDLED)}`,
   })
   writePlugin(BUNDLED, '1.0', { openclaw: { install: { npmSpec: '@wecom/wecom-openclaw-plugin@1' } } })
-  expect(await ensureChannelPluginInstalled('wecom')).toEqual({ installed: true })
+  const twoSaves = [ensureChannelPluginInstalled('wecom'), ensureChannelPluginInstalled('wecom')]
+  expect(await Promise.all(twoSaves)).toEqual([{ installed: true }, { installed: true }])
   expect(json(`${INSTALLED}/openclaw.plugin.json`)).toEqual({ id: 'wecom', channels: ['wecom'] })
   expect(json(`${INSTALLED}/package.json`)).toMatchObject({
     name: '@wecom/wecom',

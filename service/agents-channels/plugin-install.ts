@@ -5,6 +5,7 @@ import { readFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { findObject, parseJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { withConfigLock } from '../runtime-files/config-mutex'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { getBundledPluginsDir, getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
 import { readOpenClawConfig } from '../runtime-files/openclaw-config'
@@ -43,7 +44,11 @@ export const needsPlugin = (channelType: string): boolean => CHANNEL_PLUGINS.has
 /** The plugin that a channel needs is there afterwards, or a warning tells the user why it isn't. */
 export async function ensureChannelPluginInstalled(channelType: string): Promise<PluginInstallResult> {
   const plugin = CHANNEL_PLUGINS.get(channelType)
-  if (!plugin) return { installed: true }
+  // Two channels saved at once would copy into the same folder.
+  return plugin ? withConfigLock(() => ensurePluginInstalled(plugin)) : { installed: true }
+}
+
+async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInstallResult> {
   const { label } = plugin
   const present = await findPlugin(targetOf(plugin))
   const source = await findSource(plugin)
@@ -69,22 +74,25 @@ export async function ensureChannelPluginInstalled(channelType: string): Promise
 export async function ensureConfiguredPluginsUpgraded(): Promise<void> {
   for (const channelType of await listChannelsWithPlugins()) {
     const plugin = CHANNEL_PLUGINS.get(channelType)
-    if (!plugin) continue
-    const present = await findPlugin(targetOf(plugin))
-    const source = await findSource(plugin)
-    try {
-      if (source && isOutdated(present, source)) {
-        const doing = present
-          ? `Auto-upgrading ${channelType} plugin: ${present.version} →`
-          : `Installing ${channelType} plugin:`
-        logger.info(`[plugin] ${doing} ${source.version ?? null} (${source.origin})`)
-        await install(source, targetOf(plugin))
-      } else if (present) {
-        await fixupPluginManifest(present.folder)
-      }
-    } catch (error) {
-      logger.warn(`[plugin] Failed to ${present ? 'auto-upgrade' : 'install'} ${channelType} plugin:`, error)
+    if (plugin) await withConfigLock(() => upgradePlugin(channelType, plugin))
+  }
+}
+
+async function upgradePlugin(channelType: string, plugin: ChannelPlugin): Promise<void> {
+  const present = await findPlugin(targetOf(plugin))
+  const source = await findSource(plugin)
+  const doing = present
+    ? `Auto-upgrading ${channelType} plugin: ${present.version} →`
+    : `Installing ${channelType} plugin:`
+  try {
+    if (source && isOutdated(present, source)) {
+      logger.info(`[plugin] ${doing} ${source.version ?? null} (${source.origin})`)
+      await install(source, targetOf(plugin))
+    } else if (present) {
+      await fixupPluginManifest(present.folder)
     }
+  } catch (error) {
+    logger.warn(`[plugin] Failed to ${present ? 'auto-upgrade' : 'install'} ${channelType} plugin:`, error)
   }
 }
 
