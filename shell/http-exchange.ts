@@ -5,7 +5,8 @@ import { PassThrough, pipeline, Readable, type Duplex } from 'node:stream'
 import { connect } from 'node:tls'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 import { logins } from './http-login'
-import { proxyFor } from './proxy-rules'
+import { portOf, proxyFor } from './proxy-rules'
+import { connectThroughSocks } from './socks'
 
 export interface Call {
   url: URL
@@ -24,32 +25,36 @@ export interface Answer {
 
 /** Sends a request the way that the session's proxy settings ask for. */
 export async function exchange(call: Call): Promise<Answer> {
-  const { url, signal } = call
+  const { url, headers } = call
   const authorization = logins.get(url.origin)
-  const headers = { ...call.headers, ...(authorization && { authorization }) }
+  const way = { headers: { host: url.host, ...(authorization && { authorization }), ...headers } }
   const proxy = proxyFor(url)
-  if (!proxy) return send(call, { headers })
+  if (!proxy) return send(call, way)
+  if (/^socks5?:$/.test(proxy.protocol))
+    return sendThrough(await connectThroughSocks(proxy, url.hostname, portOf(url)), call, way)
 
   const login = logins.get(proxy.origin)
-  const toProxy = {
-    protocol: proxy.protocol,
-    hostname: proxy.hostname,
-    port: proxy.port || (proxy.protocol === 'https:' ? 443 : 80),
-    headers: { host: url.host, ...(login && { 'proxy-authorization': login }) },
-  }
+  const toProxy = { protocol: proxy.protocol, hostname: proxy.hostname, port: portOf(proxy) }
+  const proxyHeaders = { host: url.host, ...(login && { 'proxy-authorization': login }) }
   if (url.protocol === 'http:')
-    return send(call, { ...toProxy, path: url.href, headers: { ...headers, ...toProxy.headers } })
+    return send(call, { ...toProxy, path: url.href, headers: { ...way.headers, ...proxyHeaders } })
 
-  const path = `${url.hostname}:${url.port || 443}`
-  const { message, socket } = await openTunnel({ ...toProxy, method: 'CONNECT', path, signal })
-  if (message.statusCode === 200)
-    return send(call, { headers, createConnection: () => connect({ socket, servername: url.hostname }) })
+  const path = `${url.hostname}:${portOf(url)}`
+  const connecting = { ...toProxy, method: 'CONNECT', path, headers: proxyHeaders, signal: call.signal }
+  const { message, socket } = await openTunnel(connecting)
+  if (message.statusCode === 200) return sendThrough(socket, call, way)
   socket.destroy()
   const refusal = new Error('net::ERR_TUNNEL_CONNECTION_FAILED')
   if (message.statusCode !== 407) throw refusal
   // What a proxy says in the place of a safe connection is shown to nobody.
   const body = new Readable({ read: () => body.destroy(refusal) })
   return { message, body }
+}
+
+function sendThrough(socket: Socket, call: Call, way: RequestOptions): Promise<Answer> {
+  const { protocol, hostname } = call.url
+  const createConnection = () => (protocol === 'https:' ? connect({ socket, servername: hostname }) : socket)
+  return send(call, { ...way, createConnection })
 }
 
 const clientOf = (protocol: string) => (protocol === 'https:' ? https : http)

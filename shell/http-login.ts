@@ -1,7 +1,7 @@
 import type { AuthenticationResponseDetails, AuthInfo } from 'electron'
 import type { IncomingMessage } from 'node:http'
 import { app } from './app'
-import { proxyFor } from './proxy-rules'
+import { portOf, proxyFor } from './proxy-rules'
 
 export interface Login {
   username: string
@@ -19,8 +19,8 @@ export function rememberLogin(origin: string, { username, password }: Login): vo
 
 /** Who wants a login, in Electron's words. */
 export function authInfo(isProxy: boolean, origin: string, scheme: string, realm: string): AuthInfo {
-  const { protocol, hostname: host, port } = new URL(origin)
-  return { isProxy, scheme, host, port: Number(port) || (protocol === 'https:' ? 443 : 80), realm }
+  const url = new URL(origin)
+  return { isProxy, scheme, host: url.hostname, port: portOf(url), realm }
 }
 
 /** The login that an answer asks for before it becomes the real one. */

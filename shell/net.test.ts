@@ -1,6 +1,6 @@
 import { once } from 'node:events'
-import { createServer, type RequestListener, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { createServer, type RequestListener } from 'node:http'
+import { connect, createServer as createSocksServer, type AddressInfo, type Server } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { gzipSync } from 'node:zlib'
 import type { AuthInfo, ClientRequestConstructorOptions, IncomingMessage } from 'electron'
@@ -78,6 +78,29 @@ test('a proxy that refuses a safe connection is heard, but not read', async () =
   const { status, text: read } = await ask({ url: 'https://somewhere.example/' })
   expect(status).toBe(407)
   await expect(read()).rejects.toThrow('net::ERR_TUNNEL_CONNECTION_FAILED')
+})
+
+test('a SOCKS proxy is told the name of the host', async () => {
+  const origin = await serve((request, response) => response.end(`for ${request.headers.host}`))
+  const port = Number(origin.split(':')[1])
+  const wishes: string[] = []
+  const proxy = createSocksServer(socket => {
+    socket.once('data', () => {
+      socket.write(Buffer.from([5, 0]))
+      socket.once('data', wish => {
+        wishes.push(wish.subarray(5, -2).toString())
+        socket.write(Buffer.from([5, 0, 0, 1, 127, 0, 0, 1, 0, 80]))
+        const onward = connect(port, '127.0.0.1')
+        socket.pipe(onward).pipe(socket)
+      })
+    })
+  }).listen(0, '127.0.0.1')
+  servers.push(proxy)
+  await once(proxy, 'listening')
+  const proxyRules = `socks5://127.0.0.1:${(proxy.address() as AddressInfo).port}`
+  await session.defaultSession.setProxy({ mode: 'fixed_servers', proxyRules })
+  expect(await (await ask({ url: 'http://somewhere.example/' })).text()).toBe('for somewhere.example')
+  expect(wishes).toEqual(['somewhere.example'])
 })
 
 test.each([

@@ -25,3 +25,5 @@ function bypasses(rule: string, hostname: string): boolean {
   const domain = rule.replace(/^\*/, '')
   return domain.startsWith('.') ? hostname.endsWith(domain) : hostname === domain
 }
+
+export const portOf = ({ protocol, port }: URL): number => Number(port) || (protocol === 'https:' ? 443 : 80)
