@@ -18,7 +18,7 @@ beforeAll(() => {
 })
 afterAll(() => {
   vi.unstubAllEnvs()
-  rmSync(home, { recursive: true })
+  rmSync(home, { recursive: true, maxRetries: 5 }) // the log is still being written
 })
 
 /** A gateway inside this process, with the manners of one outside. */
