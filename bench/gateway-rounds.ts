@@ -20,7 +20,7 @@ export default async function gatewayRounds(): Promise<void> {
   Object.assign(process.env, runtimeStandIns, { HOME: home, XDG_CONFIG_HOME: join(home, 'config') })
   const { app } = await import('electron')
   const { GatewayManager } = await import('../service/gateway/manager')
-  const { GatewayStderr } = await import('../service/gateway/gateway-stderr')
+  const { GatewayStderr } = await import('../service/gateway/launch/gateway-stderr')
   await app.whenReady()
   // The log's speed isn't the gateway's.
   const print = console.log

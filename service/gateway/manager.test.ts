@@ -24,6 +24,8 @@ afterAll(() => {
 /** A gateway inside this process, with the manners of one outside. */
 class FakeGateway extends EventEmitter {
   static port = 0
+  /** Lets nobody in. */
+  static refuses = false
   pid: number | undefined
   readonly stdout = new PassThrough()
   readonly stderr = new PassThrough()
@@ -42,6 +44,8 @@ class FakeGateway extends EventEmitter {
         say({ type: 'event', event: 'connect.challenge', payload: { nonce: 'n' } })
         socket.on('message', (data: Buffer) => {
           const { id, method } = JSON.parse(data.toString()) as { id: string; method: string }
+          if (method === 'connect' && FakeGateway.refuses)
+            return say({ type: 'res', id, ok: false, error: 'no' })
           if (method !== 'silence') say({ type: 'res', id, ok: true, payload: method })
         })
       })
@@ -177,6 +181,16 @@ test('the late end of a gateway that had to be forced does not touch the next on
   expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 2 })
   await manager.stop()
   expect(gateways[1]?.pid).toBeUndefined()
+})
+
+test('a gateway that lets nobody in is not left running', async () => {
+  FakeGateway.refuses = true
+  await expect(manager.start()).rejects.toThrow('"no"')
+  expect(manager.getStatus()).toMatchObject({ state: 'error', error: 'Error: "no"' })
+  expect(gateways[0]?.pid).toBeUndefined()
+  FakeGateway.refuses = false
+  await manager.start()
+  expect(gateways).toHaveLength(2)
 })
 
 test('a listener that answers a status with a stop has the last word', async () => {

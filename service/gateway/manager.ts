@@ -1,37 +1,36 @@
-import { app } from 'electron'
-import { EventEmitter, once } from 'node:events'
-import { join } from 'node:path'
-import type { WebSocket } from 'ws'
+import { EventEmitter } from 'node:events'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import { getAllSettings, type StoredSettings } from '../core/settings'
 import { captureTelemetryEvent, trackMetric } from '../desktop/telemetry'
 import { listConfiguredChannels } from '../runtime-files/configured-channels'
-import { runOpenClawDoctorRepair } from './config-repair'
-import { monitorConnection } from './connection-monitor'
-import { loadOrCreateDeviceIdentity, type DeviceIdentity } from './device-identity'
+import { GatewayConnection } from './connection/gateway-connection'
+import { probeGatewayReady } from './connection/gateway-socket'
 import type { GatewayEvents } from './gateway-events'
-import { handleMessage } from './gateway-messages'
-import { findExistingGatewayProcess, thisSystem, waitForPortFree, type ProcessControl } from './gateway-port'
+import { runOpenClawDoctorRepair } from './launch/config-repair'
+import {
+  findExistingGatewayProcess,
+  thisSystem,
+  waitForPortFree,
+  type ProcessControl,
+} from './launch/gateway-port'
 import {
   launchGatewayProcess,
   terminateOwnedGatewayProcess,
   type Fork,
   type GatewayProcess,
-} from './gateway-process'
-import { connectGatewaySocket, probeGatewayReady } from './gateway-socket'
+} from './launch/gateway-process'
 import {
   prepareGatewayLaunchContext,
   requireRuntime,
   RuntimeMissingError,
   type GatewayLaunchContext,
   type ProviderEnv,
-} from './launch-context'
-import { unloadLaunchctlGatewayService } from './launchd-service'
-import { PendingRequests } from './pending-requests'
-import { loadGatewayReloadPolicy, parseGatewayReloadPolicy } from './reload-policy'
-import { runGatewayStartupSequence } from './start-sequence'
+} from './launch/launch-context'
+import { unloadLaunchctlGatewayService } from './launch/launchd-service'
+import { runGatewayStartupSequence } from './launch/start-sequence'
+import { loadGatewayReloadPolicy, parseGatewayReloadPolicy } from './supervision/reload-policy'
 import {
   isStarting,
   nextDeadline,
@@ -40,7 +39,7 @@ import {
   type Effect,
   type Supervision,
   type SupervisionEvent,
-} from './supervision'
+} from './supervision/supervision'
 
 export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
 
@@ -50,7 +49,6 @@ export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: 
  */
 export type LaunchStep = (settings: StoredSettings) => Promise<void>
 
-const EXTERNAL_SHUTDOWN_TIMEOUT_MS = 5000
 const DEFAULT_RPC_TIMEOUT_MS = 30_000
 const DEFAULT_RESTART_DELAY_MS = 2000
 
@@ -84,15 +82,11 @@ const thisComputer: Surroundings = {
  */
 export class GatewayManager extends EventEmitter<GatewayEvents> {
   readonly #around: Surroundings
-  readonly #pending = new PendingRequests()
+  readonly #connection: GatewayConnection
   #supervision: Supervision
   #process: GatewayProcess | undefined
-  #socket: WebSocket | undefined
-  #launched: GatewayLaunchContext | undefined
-  #identity: DeviceIdentity | undefined
+  #lastLaunch: GatewayLaunchContext | undefined
   #reloadPolicy = parseGatewayReloadPolicy({})
-  /** Whether a gateway that isn't ours ends when it is asked to; unknown at first. */
-  #endsWhenAsked = true
 
   #deadline: NodeJS.Timeout | undefined
   #liveStart = new AbortController()
@@ -108,7 +102,10 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   ) {
     super()
     this.#around = { ...thisComputer, ...surroundings }
-    this.#supervision = stopped(this.#around.port)
+    const { port, getSettings } = this.#around
+    const getToken = async () => (await getSettings()).gatewayToken
+    this.#connection = new GatewayConnection(port, getToken, this, () => this.#happen({ is: 'disconnected' }))
+    this.#supervision = stopped(port)
     // Without a listener an error event would end the process.
     this.on('error', error => logger.warn('Gateway error:', error))
   }
@@ -118,14 +115,18 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   isConnected(): boolean {
-    return this.getStatus().state === 'running' && this.#isSocketOpen()
+    return this.getStatus().state === 'running' && this.#connection.isOpen()
   }
 
   async checkHealth(): Promise<GatewayHealth> {
-    if (!this.#isSocketOpen()) return { ok: false, error: 'WebSocket not connected' }
+    if (!this.#connection.isOpen()) return { ok: false, error: 'WebSocket not connected' }
     const { connectedAt } = this.getStatus()
     if (!connectedAt) return { ok: true }
     return { ok: true, uptime: Math.floor((this.#around.now() - connectedAt) / 1000) }
+  }
+
+  rpc(method: string, params?: unknown, timeoutMs = DEFAULT_RPC_TIMEOUT_MS): Promise<unknown> {
+    return this.#connection.request(method, params, timeoutMs)
   }
 
   /** Done when the gateway is connected, or when a stop has overtaken the start. */
@@ -165,31 +166,16 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     this.#happen({ is: 'reloadAskedSoon', delayMs })
   }
 
-  async rpc(method: string, params?: unknown, timeoutMs = DEFAULT_RPC_TIMEOUT_MS): Promise<unknown> {
-    if (!this.#socket || !this.#isSocketOpen()) throw new Error('Gateway not connected')
-    const id = crypto.randomUUID()
-    const answer = this.#pending.add(id, timeoutMs, `RPC timeout: ${method}`)
-    try {
-      this.#socket.send(JSON.stringify({ type: 'req', id, method, params }))
-    } catch (error) {
-      this.#pending.reject(id, new Error(`Failed to send RPC request: ${String(error)}`))
-    }
-    return answer
-  }
-
-  #isSocketOpen(): boolean {
-    return this.#socket !== undefined && this.#socket.readyState === this.#socket.OPEN
-  }
-
   #happen(event: SupervisionEvent): void {
-    const { supervision, effects } = nextSupervision(this.#supervision, event, this.#around.now())
+    const { now } = this.#around
+    const { supervision, effects } = nextSupervision(this.#supervision, event, now())
     this.#supervision = supervision
     for (const effect of effects) this.#carryOut(effect)
 
     clearTimeout(this.#deadline)
-    const at = nextDeadline(this.#supervision)
-    if (at < Infinity)
-      this.#deadline = setTimeout(() => this.#happen({ is: 'time' }), Math.max(at - this.#around.now(), 0))
+    const due = nextDeadline(this.#supervision)
+    if (due < Infinity)
+      this.#deadline = setTimeout(() => this.#happen({ is: 'time' }), Math.max(due - now(), 0))
     this.#tellStatuses()
   }
 
@@ -239,40 +225,27 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   async #start(signal: AbortSignal): Promise<void> {
+    const former = this.#process
     try {
-      const socket = await this.#connectSomehow(signal)
-      if (signal.aborted) {
-        socket.terminate()
-        signal.throwIfAborted()
-      }
-      this.#socket = socket
-      socket.once('close', () => {
-        if (this.#socket !== socket) return
-        this.#socket = undefined
-        this.#happen({ is: 'disconnected' })
-      })
-      monitorConnection(socket, error => this.emit('error', error))
+      await this.#connectSomehow(signal)
+      signal.throwIfAborted()
       this.#happen({ is: 'connected', pid: this.#process?.pid })
     } catch (error) {
       if (!signal.aborted) {
-        const { port, reconnectAttempts = 0 } = this.getStatus()
-        const spawn = this.#launched?.summary ?? 'n/a'
-        logger.error(
-          `Gateway start failed (port=${port}, reconnectAttempts=${reconnectAttempts}, spawn=${spawn})`,
-          error,
-        )
+        this.#reportFailedStart(error)
+        // The next start would wait for it in vain.
+        if (this.#process !== former) await this.#endProcess()
       }
       this.#happen({ is: 'startFailed', error, hopeless: error instanceof RuntimeMissingError })
     }
   }
 
-  async #connectSomehow(signal: AbortSignal): Promise<WebSocket> {
+  async #connectSomehow(signal: AbortSignal): Promise<void> {
     const { port, system } = this.#around
     this.#around.requireRuntime()
     this.#reloadPolicy = await loadGatewayReloadPolicy()
-    await this.#loadIdentity()
     let gateway = this.#process
-    return runGatewayStartupSequence(
+    await runGatewayStartupSequence(
       {
         port,
         findExisting: () => findExistingGatewayProcess(port, gateway?.pid, system),
@@ -284,7 +257,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
           this.#happen({ is: 'launched', pid: gateway.pid })
         },
         isReady: () => probeGatewayReady(port),
-        connect: () => this.#connect(signal),
+        connect: () => this.#connection.open(signal),
         stderrLines: () => gateway?.stderr.recentLines ?? [],
         forgetStderrLines: () => gateway?.stderr.recentLines.splice(0),
         exitCode: () => gateway?.exit?.code ?? null,
@@ -305,72 +278,42 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     }
     const context = await prepareLaunch(port, settings, await this.loadProviderEnv(), signal)
     await unloadLaunchctlGatewayService(system.run)
-    // From here to the process nothing can come between: whoever stops the gateway finds it.
+    // From here on nothing can come between: whoever stops the gateway finds its process.
     signal.throwIfAborted()
-    logger.info(`Starting Gateway process (${context.summary})`)
-    logger.flushLogBufferSync()
     const gateway = launchGatewayProcess(context, () => !this.#supervision.wanted, fork)
-    this.#launched = context
+    this.#lastLaunch = context
     this.#process = gateway
     void gateway.ended.then(() => {
       this.emit('exit', gateway.exit?.code ?? null)
       if (this.#process !== gateway) return
       this.#process = undefined
-      // Its end may be known before that of the connection.
-      this.#socket?.terminate()
-      this.#socket = undefined
+      this.#connection.drop()
       this.#happen({ is: 'exited' })
     })
     return gateway
   }
 
-  #connect(signal: AbortSignal): Promise<WebSocket> {
-    return connectGatewaySocket({
-      port: this.#around.port,
-      signal,
-      deviceIdentity: this.#identity,
-      getToken: async () => (await this.#around.getSettings()).gatewayToken,
-      onMessage: message => handleMessage(message, this.#pending, this),
-    })
-  }
-
-  /** Without an identity the gateway lets us in all the same, with fewer rights. */
-  async #loadIdentity(): Promise<void> {
-    try {
-      this.#identity ??= await loadOrCreateDeviceIdentity(
-        join(app.getPath('userData'), 'tern-wick-device-identity.json'),
-      )
-    } catch (error) {
-      logger.warn('Failed to load device identity, scopes will be limited:', error)
-    }
+  #reportFailedStart(error: unknown): void {
+    const { port, reconnectAttempts = 0 } = this.getStatus()
+    const spawn = this.#lastLaunch?.summary ?? 'n/a'
+    logger.error(
+      `Gateway start failed (port=${port}, reconnectAttempts=${reconnectAttempts}, spawn=${spawn})`,
+      error,
+    )
   }
 
   async #stop(): Promise<void> {
-    const gateway = this.#process
-    const socket = this.#socket
-    if (!gateway && socket && this.#isSocketOpen() && this.#endsWhenAsked) await this.#askToEnd(socket)
-    this.#socket = undefined
-    socket?.close(1000, 'Gateway stopped by user')
-    if (gateway) await terminateOwnedGatewayProcess(gateway, this.#around.system)
-    this.#process = undefined
-    this.#pending.rejectAll(new Error('Gateway stopped'))
+    if (!this.#process) await this.#connection.askToEnd()
+    this.#connection.close()
+    await this.#endProcess()
     this.#happen({ is: 'stopped' })
   }
 
-  /** A gateway that we found running isn't ours to end by force. */
-  async #askToEnd(socket: WebSocket): Promise<void> {
-    try {
-      // It may be gone before it has answered.
-      await Promise.race([
-        this.rpc('shutdown', undefined, EXTERNAL_SHUTDOWN_TIMEOUT_MS),
-        once(socket, 'close'),
-      ])
-    } catch (error) {
-      this.#endsWhenAsked = !/unknown method:\s*shutdown/i.test(String(error))
-      if (this.#endsWhenAsked)
-        logger.warn('Failed to request shutdown for externally managed Gateway:', error)
-      else logger.info('External Gateway does not support "shutdown"; skipping shutdown RPC for future stops')
-    }
+  /** From now on it isn't ours: its end changes nothing. */
+  async #endProcess(): Promise<void> {
+    const gateway = this.#process
+    this.#process = undefined
+    if (gateway) await terminateOwnedGatewayProcess(gateway, this.#around.system)
   }
 
   async #whyReloadIsNotEnough(): Promise<string | undefined> {
@@ -378,7 +321,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     if (mode === 'off' || mode === 'restart') return 'policy_forced_restart'
     if (process.platform === 'win32') return 'windows'
     // It was told at its launch to leave channels alone, and stays with that.
-    const missesChannels = this.#launched?.skipsChannels && (await listConfiguredChannels()).length > 0
+    const missesChannels = this.#lastLaunch?.skipsChannels && (await listConfiguredChannels()).length > 0
     return missesChannels ? 'channels_skipped' : undefined
   }
 

@@ -1,8 +1,8 @@
 import { createServer } from 'node:net'
 import { setTimeout as delay } from 'node:timers/promises'
-import { logger } from '../core/logger'
-import { runCommand, type CommandRunner } from '../core/run-command'
-import { probeGatewayReady } from './gateway-socket'
+import { logger } from '../../core/logger'
+import { runCommand, type CommandRunner } from '../../core/run-command'
+import { probeGatewayReady } from '../connection/gateway-socket'
 import { unloadLaunchctlGatewayService } from './launchd-service'
 
 const COMMAND_TIMEOUT_MS = 5000

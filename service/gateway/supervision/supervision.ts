@@ -1,6 +1,12 @@
-import { errorText } from '#contract/error-text'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { decideRestart, noRestarts, recordRestart, type RestartHistory } from './restart-governor'
+import {
+  reportReconnect,
+  reportRefusedRestart,
+  reportRestart,
+  type ReconnectTotals,
+  type Report,
+} from './supervision-reports'
 
 /**
  * The life of the gateway: how it is started, watched, brought back, restarted and stopped. `nextSupervision` decides;
@@ -30,14 +36,14 @@ export interface Supervision {
   start?: 'live' | 'overtaken'
   stopping: boolean
   /** The start that waits or runs belongs to a restart. */
-  restarting?: { pidBefore: number | undefined }
+  restarting?: { pidBefore?: string }
   /** A restart that begins when the present start has ended. "persistent": asked for again when it is refused. */
   restartWaits?: 'once' | 'persistent'
   /** The process ended while it was being started. */
   crashed: boolean
   /** Starts in a row that were to bring a lost gateway back. */
   reconnectAttempts: number
-  reconnects: { attempts: number; successes: number }
+  reconnects: ReconnectTotals
   history: RestartHistory
   due: Deadlines
 }
@@ -81,8 +87,7 @@ export type Effect =
   | { do: 'tell'; status: GatewayStatus }
   /** Whoever waits for the start gets the answer. */
   | { do: 'answer'; error?: unknown }
-  | { do: 'log'; level: 'debug' | 'info' | 'warn' | 'error'; message: string; details: unknown[] }
-  | { do: 'measure'; metric: string; properties: Record<string, unknown> }
+  | Report
 
 /** One event's turn: the record that it changes, and what is to be done. */
 interface Turn {
@@ -105,8 +110,17 @@ export function nextSupervision(before: Supervision, event: SupervisionEvent, no
   return { supervision: turn.s, effects: turn.effects }
 }
 
+/** Something has changed that the gateway must learn of, if it runs. */
+const isChange = (event: SupervisionEvent): boolean =>
+  event.is === 'restartAsked'
+    ? event.persistent
+    : ['restartAskedSoon', 'reloadAskedSoon', 'reloadAsked'].includes(event.is)
+
 function happen(turn: Turn, event: SupervisionEvent): void {
   const { s, now } = turn
+  // Whoever reports a change still sees the gateway run, and doesn't mean to bring it back.
+  if (isChange(event) && s.stopping && !s.startWaits)
+    return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
   switch (event.is) {
     case 'startAsked':
       return askStart(turn)
@@ -214,41 +228,26 @@ function halt(turn: Turn): void {
 function askRestart(turn: Turn, persistent: boolean): void {
   const { s } = turn
   if (s.startWaits) return log(turn, 'debug', 'Gateway restart already in progress, joining existing request')
-  // Only the user can want both, and in this order.
-  if (s.stopping && persistent)
-    return log(turn, 'info', 'Gateway restart dropped: the gateway is being stopped')
   if (s.start === 'live' || s.status.state === 'reconnecting') return postponeRestart(turn, persistent)
 
   // One that doesn't run is only started.
   const isRunning = s.status.state === 'running' && !s.stopping
   if (isRunning && !governorAllows(turn, persistent)) return
-  const { pid } = s.status
-  log(turn, 'info', `[gateway-refresh] mode=restart requested pidBefore=${pid ?? 'n/a'}`)
+  const pidBefore = s.status.pid?.toString()
+  log(turn, 'info', `[gateway-refresh] mode=restart requested pidBefore=${pidBefore ?? 'n/a'}`)
   halt(turn)
-  s.restarting = { pidBefore: pid }
+  s.restarting = { pidBefore }
   s.reconnectAttempts = 0
   queueStart(turn)
 }
 
 function governorAllows(turn: Turn, persistent: boolean): boolean {
-  const { s, now } = turn
+  const { s, effects, now } = turn
   const { history, decision } = decideRestart(s.history, now)
   s.history = history
   if (decision.allow) return true
-  const { reason, retryAfterMs } = decision
-  log(
-    turn,
-    'warn',
-    `[gateway-restart-governor] restart suppressed reason=${reason} retryAfterMs=${retryAfterMs} ${countsOf(history)}`,
-  )
-  measure(turn, 'gateway.restart.suppressed', {
-    reason,
-    retry_after_ms: retryAfterMs,
-    gateway_restart_suppressed_total: history.suppressedTotal,
-    gateway_restart_executed_total: history.executedTotal,
-    gateway_restart_circuit_open_until: history.circuitOpenUntil,
-  })
-  if (persistent) s.due.refusedRestart = now + retryAfterMs
+  effects.push(...reportRefusedRestart(decision, history))
+  if (persistent) s.due.refusedRestart = now + decision.retryAfterMs
   // Whoever asked may be showing a restart already.
   tell(turn)
   return false
@@ -273,29 +272,19 @@ function resumeRestart(turn: Turn): void {
 }
 
 function onConnected(turn: Turn, pid: number | undefined): void {
-  const { s, now } = turn
+  const { s, effects, now } = turn
   const { restarting } = s
   delete s.start
   delete s.restarting
-  if (s.reconnectAttempts > 0) measureReconnect(turn)
+  if (s.reconnectAttempts > 0) reportAttempt(turn)
   s.reconnectAttempts = 0
   s.history = { ...s.history, runningSince: now }
   setStatus(turn, { state: 'running', connectedAt: now, pid, error: undefined })
   if (restarting) {
     s.history = recordRestart(s.history, now)
-    const { suppressedTotal, executedTotal, circuitOpenUntil } = s.history
-    measure(turn, 'gateway.restart.executed', {
-      gateway_restart_executed_total: executedTotal,
-      gateway_restart_suppressed_total: suppressedTotal,
-      gateway_restart_circuit_open_until: circuitOpenUntil,
-    })
-    log(
-      turn,
-      'info',
-      `[gateway-refresh] mode=restart result=applied pidBefore=${restarting.pidBefore ?? 'n/a'} pidAfter=${pid ?? 'n/a'} ${countsOf(s.history)}`,
-    )
+    effects.push(...reportRestart(restarting.pidBefore, pid?.toString(), s.history))
   }
-  turn.effects.push({ do: 'answer' })
+  effects.push({ do: 'answer' })
   resumeRestart(turn)
 }
 
@@ -309,7 +298,7 @@ function onFailedStart(turn: Turn, { error, hopeless }: { error: unknown; hopele
   delete s.restarting
   if (s.reconnectAttempts > 0) {
     log(turn, 'error', 'Gateway reconnection attempt failed:', error)
-    measureReconnect(turn, error)
+    reportAttempt(turn, error)
   }
   setStatus(turn, { state: 'error', error: String(error) })
   effects.push({ do: 'answer', error })
@@ -423,26 +412,9 @@ function log(
   effects.push({ do: 'log', level, message, details })
 }
 
-function measure({ effects }: Turn, metric: string, properties: Record<string, unknown>): void {
-  effects.push({ do: 'measure', metric, properties })
+function reportAttempt({ s, effects }: Turn, failure?: unknown): void {
+  if (failure === undefined) s.reconnects = { ...s.reconnects, successes: s.reconnects.successes + 1 }
+  const attemptNo = s.reconnectAttempts
+  const attempt = { attemptNo, maxAttempts: MAX_RECONNECT_ATTEMPTS, delayMs: reconnectDelay(attemptNo - 1) }
+  effects.push(reportReconnect(attempt, s.reconnects, failure))
 }
-
-function measureReconnect(turn: Turn, error?: unknown): void {
-  const { s } = turn
-  if (error === undefined) s.reconnects = { ...s.reconnects, successes: s.reconnects.successes + 1 }
-  const { attempts, successes } = s.reconnects
-  const words = error === undefined ? '' : errorText(error)
-  measure(turn, 'gateway.reconnect', {
-    outcome: error === undefined ? 'success' : 'failure',
-    attemptNo: s.reconnectAttempts,
-    maxAttempts: MAX_RECONNECT_ATTEMPTS,
-    delayMs: reconnectDelay(s.reconnectAttempts - 1),
-    gateway_reconnect_success_count: successes,
-    gateway_reconnect_attempt_count: attempts,
-    gateway_reconnect_success_rate: attempts > 0 ? Number((successes / attempts).toFixed(4)) : 0,
-    ...(words && { error: words }),
-  })
-}
-
-const countsOf = ({ suppressedTotal, executedTotal, circuitOpenUntil }: RestartHistory) =>
-  `suppressed=${suppressedTotal} executed=${executedTotal} circuitOpenUntil=${circuitOpenUntil}`

@@ -1,8 +1,8 @@
 import { utilityProcess, type UtilityProcess } from 'electron'
 import { existsSync } from 'node:fs'
-import { writeMainCrashLogSync } from '../core/crash-log'
-import { logger } from '../core/logger'
-import { appendNodeRequireToNodeOptions } from '../core/win-shell'
+import { writeMainCrashLogSync } from '../../core/crash-log'
+import { logger } from '../../core/logger'
+import { appendNodeRequireToNodeOptions } from '../../core/win-shell'
 import { ensureGatewayFetchPreload } from './fetch-preload'
 import { killProcessTree, thisSystem } from './gateway-port'
 import { GatewayStderr } from './gateway-stderr'
@@ -35,6 +35,8 @@ export function launchGatewayProcess(
   fork: Fork = (...call) => utilityProcess.fork(...call),
 ): GatewayProcess {
   const { entryScript, openclawDir, gatewayArgs } = context
+  logger.info(`Starting Gateway process (${context.summary})`)
+  logger.flushLogBufferSync()
   const call = 'utilityProcess.fork'
   trace(`before ${call} entry=${entryScript} cwd=${openclawDir} serviceName=${SERVICE_NAME}`)
   let child: UtilityProcess
@@ -54,7 +56,12 @@ export function launchGatewayProcess(
   const stderr = new GatewayStderr()
   traceFirst(child.stderr, 'stderr', 1500)
   traceFirst(child.stdout, 'stdout', 800)
-  child.stderr?.on('data', (chunk: Buffer) => stderr.write(chunk))
+  const complaints = child.stderr
+  const listen = () =>
+    complaints?.on('data', (chunk: Buffer) => stderr.write(chunk)).on('end', () => stderr.end())
+  listen()
+  // With the exit the shell takes all listeners away, while the last words may still be on their way.
+  child.once('exit', () => process.nextTick(() => listen()?.on('error', () => undefined)))
   // What nobody reads would hold the gateway up.
   child.stdout?.resume()
 

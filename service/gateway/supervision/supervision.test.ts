@@ -8,7 +8,16 @@ import {
   type SupervisionEvent,
 } from './supervision'
 
-type Happening = 'start' | 'stop' | 'restart' | 'change' | 'reload' | 'crash' | 'cut' | SupervisionEvent
+type Happening =
+  | 'start'
+  | 'stop'
+  | 'restart'
+  | 'change'
+  | 'soon'
+  | 'reload'
+  | 'crash'
+  | 'cut'
+  | SupervisionEvent
 
 const START_MS = 3000
 const WIND_UP_MS = 7000
@@ -38,6 +47,8 @@ class World {
         return this.happen({ is: 'restartAsked', persistent: false })
       case 'change':
         return this.happen({ is: 'restartAsked', persistent: true })
+      case 'soon':
+        return this.happen({ is: 'restartAskedSoon', delayMs: 2000 })
       case 'reload':
         return this.happen({ is: 'reloadAsked', ...(this.hasProcess && { signalTo: 7 }) })
       case 'crash':
@@ -229,7 +240,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     [
       [0, 'start'],
       [10, 'stop'],
-      [10.1, 'change'],
+      [10.1, 'change', 'soon', 'reload'],
     ],
     ['0: STARTING, start', '3: RUNNING, answer', '10: answer, stop', '10.5: STOPPED'],
   ],
@@ -345,7 +356,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
 ])('%s', (_, script, seen) => expect(play(...script)).toEqual(seen))
 
 test('whatever happens in whatever order, the last wish is granted', () => {
-  const happenings = ['start', 'stop', 'restart', 'change', 'crash'] as const
+  const happenings = ['start', 'stop', 'restart', 'change', 'soon', 'reload', 'crash'] as const
   // Each pause ends in another phase: of a start, a stop, a winding-up, a reconnect.
   const pauses = [0, 0.2, 2, 6]
   const orders = (length: number): (typeof happenings)[number][][] =>
@@ -361,14 +372,16 @@ test('whatever happens in whatever order, the last wish is granted', () => {
       const { status, start, due } = world.supervision
       const wish = order.findLast(happening => ['start', 'stop', 'restart'].includes(happening)) ?? 'start'
       // A change that comes after the stop may start the gateway or not: whoever reports it looks first.
-      const isOpen = wish === 'stop' && order.lastIndexOf('change') > order.lastIndexOf('stop')
+      const change = order.findLastIndex(happening => ['change', 'soon', 'reload'].includes(happening))
+      const isOpen = wish === 'stop' && change > order.lastIndexOf('stop')
       const expected = isOpen ? status.state : wish === 'stop' ? 'stopped' : 'running'
-      expect({ order, pause, state: status.state }).toEqual({ order, pause, state: expected })
-      expect({ order, pause, start, due }).toEqual({ order, pause, start: undefined, due: {} })
-      expect({ order, pause, alive: world.hasProcess }).toEqual({
+      expect({ order, pause, state: status.state, start, due, alive: world.hasProcess }).toEqual({
         order,
         pause,
-        alive: status.state === 'running',
+        state: expected,
+        start: undefined,
+        due: {},
+        alive: expected === 'running',
       })
     }
   }

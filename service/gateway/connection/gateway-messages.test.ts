@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { expect, test } from 'vitest'
-import type { GatewayEvents } from './gateway-events'
+import type { GatewayEvents } from '../gateway-events'
 import { handleMessage } from './gateway-messages'
 import { PendingRequests } from './pending-requests'
 

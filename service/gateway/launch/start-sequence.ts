@@ -1,15 +1,17 @@
 import { setTimeout as delay } from 'node:timers/promises'
-import { logger } from '../core/logger'
+import { logger } from '../../core/logger'
 import { getFatalGatewayStartupSignal, getGatewayStartupRecoveryAction } from './start-recovery'
 
 const MAX_START_ATTEMPTS = 3
 const RETRY_DELAY_MS = 1000
+/** A process that has ended may be heard a moment longer, and says why in its last words. */
+const LAST_WORDS_MS = 100
 /** A first launch may unpack and migrate for a long time; a stop ends the wait. */
 const READY_CHECKS = 2400
 const READY_CHECK_DELAY_MS = 200
 
 /** The steps of a start, as the manager carries them out. Each raises when it fails, or when `signal` ends it. */
-export interface StartSteps<Connection> {
+export interface StartSteps {
   port: number
   /** Whether a gateway that we may use answers already. */
   findExisting: () => Promise<boolean>
@@ -17,7 +19,7 @@ export interface StartSteps<Connection> {
   isProcessAlive: () => boolean
   launch: () => Promise<void>
   isReady: () => Promise<boolean>
-  connect: () => Promise<Connection>
+  connect: () => Promise<void>
   /** What the gateway has complained about in this attempt. */
   stderrLines: () => readonly string[]
   forgetStderrLines: () => void
@@ -29,11 +31,11 @@ export interface StartSteps<Connection> {
 const sleep = (ms: number, signal: AbortSignal): Promise<void> => delay(ms, undefined, { signal })
 
 /** Connects to the gateway that runs, or launches one. Transient failures are tried again, a broken configuration is repaired once. */
-export async function runGatewayStartupSequence<Connection>(
-  steps: StartSteps<Connection>,
+export async function runGatewayStartupSequence(
+  steps: StartSteps,
   signal: AbortSignal,
   pause = sleep,
-): Promise<Connection> {
+): Promise<void> {
   const maxAttempts = MAX_START_ATTEMPTS
   for (let attempt = 1, isRepaired = false; ; attempt++) {
     signal.throwIfAborted()
@@ -42,6 +44,7 @@ export async function runGatewayStartupSequence<Connection>(
       return await attemptStart(steps, signal, pause)
     } catch (error) {
       signal.throwIfAborted()
+      if (!steps.isProcessAlive()) await pause(LAST_WORDS_MS, signal)
       const failed = { error, stderrLines: steps.stderrLines(), isRepaired, attempt, maxAttempts }
       const action = getGatewayStartupRecoveryAction(failed)
       if (action === 'fail') throw error
@@ -66,11 +69,7 @@ export async function runGatewayStartupSequence<Connection>(
   }
 }
 
-async function attemptStart<Connection>(
-  steps: StartSteps<Connection>,
-  signal: AbortSignal,
-  pause: typeof sleep,
-): Promise<Connection> {
+async function attemptStart(steps: StartSteps, signal: AbortSignal, pause: typeof sleep): Promise<void> {
   logger.debug('Checking for existing Gateway...')
   if (await steps.findExisting()) {
     logger.debug(`Found existing Gateway on port ${steps.port}`)
@@ -90,21 +89,21 @@ async function attemptStart<Connection>(
 }
 
 async function waitForGatewayReady(
-  steps: StartSteps<unknown>,
+  steps: StartSteps,
   signal: AbortSignal,
   pause: typeof sleep,
 ): Promise<void> {
   for (let check = 1; check <= READY_CHECKS; check++) {
     signal.throwIfAborted()
-    if (!steps.isProcessAlive()) {
-      const code = steps.exitCode()
-      logger.error(`Gateway process exited before ready (code=${code})`)
-      throw new Error(`Gateway process exited before becoming ready (code=${code})`)
-    }
     const fatal = getFatalGatewayStartupSignal(steps.stderrLines())
     if (fatal) {
       logger.error(`Gateway reported fatal startup error before ready: ${fatal}`)
       throw new Error(`Gateway startup failed: ${fatal}`)
+    }
+    if (!steps.isProcessAlive()) {
+      const code = steps.exitCode()
+      logger.error(`Gateway process exited before ready (code=${code})`)
+      throw new Error(`Gateway process exited before becoming ready (code=${code})`)
     }
     if (await steps.isReady()) return logger.debug(`Gateway ready after ${check} attempt(s)`)
     if (check % 10 === 0) logger.debug(`Still waiting for Gateway... (attempt ${check}/${READY_CHECKS})`)

@@ -7,7 +7,7 @@ async function start(...attempts: { stderr?: string; error?: string; crash?: boo
   let lines: string[] = []
   let attempt: (typeof attempts)[number] = {}
   let isAlive = false
-  const steps: StartSteps<string> = {
+  const steps: StartSteps = {
     port: 1,
     findExisting: async () => false,
     isProcessAlive: () => isAlive,
@@ -20,7 +20,7 @@ async function start(...attempts: { stderr?: string; error?: string; crash?: boo
     isReady: async () => true,
     connect: async () => {
       if (attempt.error) throw new Error(attempt.error)
-      return 'connected'
+      done.push('connected')
     },
     stderrLines: () => lines,
     forgetStderrLines: () => (lines = []),
@@ -28,10 +28,10 @@ async function start(...attempts: { stderr?: string; error?: string; crash?: boo
     repairConfig: async () => done.push('repair') > 0,
     onRepaired: () => {},
   }
-  const end = await runGatewayStartupSequence(steps, new AbortController().signal, async () => {}).catch(
-    String,
+  await runGatewayStartupSequence(steps, new AbortController().signal, async () => {}).catch(error =>
+    done.push(String(error)),
   )
-  return [...done, end]
+  return done
 }
 
 const invalid = { stderr: '- <root>: Unrecognized key: "a"', crash: true }
@@ -48,7 +48,7 @@ test.each<[string, Parameters<typeof start>, string[]]>([
   ],
   [
     'a missing module',
-    [{ stderr: 'Error: Cannot find module x' }],
+    [{ stderr: 'Error: Cannot find module x', crash: true }],
     ['launch', 'Error: Gateway startup failed: Error: Cannot find module x'],
   ],
 ])('a start with %s', async (_, attempts, steps) => expect(await start(...attempts)).toEqual(steps))

@@ -2,7 +2,7 @@ import { app } from 'electron'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { OPENROUTER_URL, SITE_URL } from '#contract/build-settings'
-import { getResourcesDir } from '../core/folders'
+import { getResourcesDir } from '../../core/folders'
 
 const FILE = 'gateway-fetch-preload.cjs'
 

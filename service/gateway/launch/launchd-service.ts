@@ -3,8 +3,8 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
-import { logger } from '../core/logger'
-import { runCommand } from '../core/run-command'
+import { logger } from '../../core/logger'
+import { runCommand } from '../../core/run-command'
 
 const LABEL = 'ai.openclaw.gateway'
 const SETTLES_MS = 2000

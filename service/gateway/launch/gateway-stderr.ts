@@ -1,5 +1,5 @@
 import { StringDecoder } from 'node:string_decoder'
-import { logger } from '../core/logger'
+import { logger } from '../../core/logger'
 
 const MAX_STDERR_LINES = 120
 const MAX_DISTINCT_LINES = 1000

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import type { CommandRunner } from '../core/run-command'
+import type { CommandRunner } from '../../core/run-command'
 import { findExistingGatewayProcess, getListeningProcessIds } from './gateway-port'
 import { unloadLaunchctlGatewayService } from './launchd-service'
 

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import { logger } from '../core/logger'
+import { logger } from '../../core/logger'
 
 const INTERVAL_MS = 30_000
 const HEARTBEAT_TIMEOUT_MS = 12_000

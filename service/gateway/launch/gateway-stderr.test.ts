@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { logger } from '../core/logger'
+import { logger } from '../../core/logger'
 import { GatewayStderr } from './gateway-stderr'
 
 function write(...chunks: (string | Buffer)[]) {

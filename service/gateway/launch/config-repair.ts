@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
-import { logger } from '../core/logger'
-import { DOCTOR_FIX, runDoctor } from './cli/doctor'
+import { logger } from '../../core/logger'
+import { DOCTOR_FIX, runDoctor } from '../cli/doctor'
 
 const DOCTOR_TIMEOUT_MS = 120_000
 

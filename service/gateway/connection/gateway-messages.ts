@@ -1,7 +1,7 @@
 import type { EventEmitter } from 'node:events'
-import { isJsonObject, type JsonObject } from '../core/json-object'
-import { logger } from '../core/logger'
-import type { GatewayEvents } from './gateway-events'
+import { isJsonObject, type JsonObject } from '../../core/json-object'
+import { logger } from '../../core/logger'
+import type { GatewayEvents } from '../gateway-events'
 import type { PendingRequests } from './pending-requests'
 
 type Emitter = EventEmitter<GatewayEvents>

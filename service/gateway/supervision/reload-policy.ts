@@ -1,5 +1,5 @@
-import { findObject } from '../core/json-object'
-import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { findObject } from '../../core/json-object'
+import { readOpenClawConfig, type OpenClawConfig } from '../../runtime-files/openclaw-config'
 
 const MODES = ['off', 'reload', 'restart', 'hybrid'] as const
 const DEFAULT_DEBOUNCE_MS = 1200

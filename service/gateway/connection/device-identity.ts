@@ -1,8 +1,8 @@
 import { createHash, createPrivateKey, createPublicKey, generateKeyPairSync, sign } from 'node:crypto'
 import { readFile, rename } from 'node:fs/promises'
-import { writeJsonFile } from '../core/json-file'
-import { parseJsonObject } from '../core/json-object'
-import { logger } from '../core/logger'
+import { writeJsonFile } from '../../core/json-file'
+import { parseJsonObject } from '../../core/json-object'
+import { logger } from '../../core/logger'
 
 /** By which the gateway knows this installation, also after the user has paired it. */
 export interface DeviceIdentity {

@@ -1,0 +1,65 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { StoredSettings } from '../../core/settings'
+import { prepareGatewayLaunchContext, requireRuntime } from './launch-context'
+
+let home: string
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'launch-'))
+  for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home)
+  // There is no uv to find.
+  vi.stubEnv('PATH', home)
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+const prepare = (settings: Partial<StoredSettings> = {}, providerEnv = {}) =>
+  prepareGatewayLaunchContext(
+    18789,
+    { gatewayToken: 'secret', ...settings } as StoredSettings,
+    { providerEnv, loadedProviderKeyCount: Object.keys(providerEnv).length },
+    new AbortController().signal,
+  )
+
+test('the gateway gets the keys and the proxy of the settings, and nothing that was meant for us', async () => {
+  vi.stubEnv('NODE_OPTIONS', '--inspect')
+  vi.stubEnv('INVOCATION_ID', 'ours')
+  vi.stubEnv('HTTP_PROXY', 'http://elsewhere')
+  vi.stubEnv('OPENAI_API_KEY', 'inherited')
+  const { forkEnv, gatewayArgs, summary } = await prepare({}, { ANTHROPIC_API_KEY: 'stored' })
+  expect(gatewayArgs).toEqual(['gateway', '--port', '18789', '--token', 'secret', '--allow-unconfigured'])
+  expect(forkEnv).toMatchObject({
+    ANTHROPIC_API_KEY: 'stored',
+    OPENAI_API_KEY: 'inherited',
+    HTTP_PROXY: '',
+    OPENCLAW_GATEWAY_TOKEN: 'secret',
+    OPENCLAW_NO_RESPAWN: '1',
+    OPENCLAW_MANAGED_PYTHON: '',
+  })
+  expect(forkEnv).not.toHaveProperty('NODE_OPTIONS')
+  expect(forkEnv).not.toHaveProperty('INVOCATION_ID')
+  expect(summary).toContain('providerKeys=1')
+  expect(summary).not.toContain('secret')
+
+  const withProxy = await prepare({ proxyEnabled: true, proxyServer: 'http://me:pass@proxy:1' })
+  expect(withProxy.forkEnv['HTTP_PROXY']).toBe('http://me:pass@proxy:1')
+  expect(withProxy.summary).not.toContain('pass')
+})
+
+test('it leaves messaging channels alone only where there are none', async () => {
+  expect(await prepare()).toMatchObject({ skipsChannels: true, forkEnv: { OPENCLAW_SKIP_CHANNELS: '1' } })
+  mkdirSync(join(home, '.openclaw'), { recursive: true })
+  writeFileSync(join(home, '.openclaw', 'openclaw.json'), '{"channels":{"telegram":{"botToken":"t"}}}')
+  expect(await prepare()).toMatchObject({ skipsChannels: false, forkEnv: { OPENCLAW_SKIP_CHANNELS: '' } })
+})
+
+test('what is missing of the runtime is said by its path', () => {
+  expect(requireRuntime).toThrow(`OpenClaw package not found at: ${join(home, 'node_modules', 'openclaw')}`)
+  mkdirSync(join(home, 'node_modules', 'openclaw'), { recursive: true })
+  writeFileSync(join(home, 'node_modules', 'openclaw', 'package.json'), '{}')
+  expect(requireRuntime).toThrow('OpenClaw entry script not found at: ')
+})
