@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, symlinkSync } from 'node:fs'
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -13,7 +13,9 @@ const PORT = PORTS.OPENCLAW_GATEWAY
  */
 export async function offerRuntime(): Promise<void> {
   Object.assign(process.env, runtimeStandIns)
-  console.log(`The application has a home folder of its own, ${moveHome()}.`)
+  const home = moveHome()
+  writeCommand(home)
+  console.log(`The application has a home folder of its own, ${home}.`)
   if ((await isFree()) && (await isFree('127.0.0.1'))) return
   const empty = resolve('dist-electron', 'no-runtime')
   mkdirSync(empty, { recursive: true })
@@ -33,6 +35,17 @@ function moveHome(): string {
   delete process.env['XDG_CONFIG_HOME']
   Object.assign(process.env, { HOME: home, USERPROFILE: home, APPDATA: join(home, 'AppData', 'Roaming') })
   return home
+}
+
+/** The settings offer this command for a terminal, where the stand-in would else work on the files of a real runtime. */
+function writeCommand(home: string): void {
+  const packages = join(runtimeStandIns.TERNWICK_REPO_ROOT, 'node_modules')
+  const entry = join(packages, 'openclaw', 'openclaw.mjs')
+  mkdirSync(join(packages, '.bin'), { recursive: true })
+  const script = `#!/bin/sh\nHOME="${home}" exec node "${entry}" "$@"\n`
+  writeFileSync(join(packages, '.bin', 'openclaw'), script, { mode: 0o755 })
+  const batch = `@setlocal\r\n@set "USERPROFILE=${home}"\r\n@node "${entry}" %*\r\n`
+  writeFileSync(join(packages, '.bin', 'openclaw.cmd'), batch)
 }
 
 const isFree = (host?: string): Promise<boolean> =>
