@@ -29,6 +29,7 @@ function installApplication(name: string): string {
 const call = (...args: string[]) => execFileSync(link, args, { encoding: 'utf8' }).trim()
 
 test('the tool works through its link, and again after the application has moved or another copy runs', async () => {
+  await expect(linkCli(link, join(home, 'none'))).rejects.toThrow('CLI wrapper not found')
   expect(await linkCli(link, installApplication('old'))).toBe(true)
   expect(call('agent', 'a "b" $c')).toBe('old agent a "b" $c Kelvane')
 

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { chmod, lstat, mkdir, readFile, rename, rm, stat, symlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { logger } from '../../core/logger'
@@ -16,6 +17,7 @@ export async function linkCli(link: string, launcher: string): Promise<boolean> 
     logger.info(`The openclaw CLI at ${link} isn't this application's; leaving it as it is`)
     return false
   }
+  if (!existsSync(launcher)) throw new Error('CLI wrapper not found in app resources.')
   await chmod(launcher, 0o755).catch(() => undefined) // it usually is, and belongs to somebody else
   await mkdir(dirname(link), { recursive: true })
   // Put in place at once: a shell may look for the tool just now.

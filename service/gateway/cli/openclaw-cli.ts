@@ -3,6 +3,7 @@ import { homedir } from 'node:os'
 import { setTimeout } from 'node:timers/promises'
 import { logger } from '../../core/logger'
 import { quitSignal } from '../../core/quitting'
+import { isOpenClawPresent } from '../../runtime-files/folders'
 import { linkCli } from './cli-link'
 import { getCliTargetPath, getPackagedCliWrapperPath } from './cli-paths'
 import { runOpenClaw } from './run-openclaw'
@@ -13,9 +14,12 @@ import { ensureWindowsCliOnPath } from './windows-path'
 const WINDOWS_DELAY_MS = 5000
 const COMPLETION_LIMIT_MS = 60_000
 
-/** Has the user's terminal find the runtime's command-line tool; only an installed application brings it along. */
+/** Only an installed application brings the tool along, and not each of them has the runtime. */
+const hasTool = () => app.isPackaged && isOpenClawPresent()
+
+/** Has the user's terminal find the runtime's command-line tool. */
 export async function autoInstallCliIfNeeded(onInstalled: (path: string) => void): Promise<void> {
-  if (!app.isPackaged) return
+  if (!hasTool()) return
   if (process.platform === 'win32') return void addToWindowsPath()
   const link = getCliTargetPath()
   try {
@@ -49,7 +53,7 @@ export function installCompletionToProfile(): void {
 }
 
 async function complete(args: string[], success: string): Promise<void> {
-  if (!app.isPackaged) return
+  if (!hasTool()) return
   try {
     const env = { ...process.env, OPENCLAW_EMBEDDED_IN: 'Kelvane' }
     const { code } = await runOpenClaw(['completion', ...args], { timeoutMs: COMPLETION_LIMIT_MS, env })
