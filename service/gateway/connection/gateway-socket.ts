@@ -1,6 +1,6 @@
 import type { LookupFunction } from 'node:net'
 import { WebSocket, type ClientOptions } from 'ws'
-import { isJsonObject } from '../../core/json-object'
+import { findObject, isJsonObject, type JsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 import { buildGatewayConnectFrame } from './connect-frame'
 import type { DeviceIdentity } from './device-identity'
@@ -27,94 +27,78 @@ interface ConnectOptions {
 
 /** Opens a connection and proves who we are. Answers the socket once the gateway has accepted us. */
 export async function connectGatewaySocket(options: ConnectOptions): Promise<WebSocket> {
-  const { port, onMessage, signal } = options
+  const { port, onMessage, signal, platform = process.platform } = options
   signal.throwIfAborted()
   logger.debug(`Connecting Gateway WebSocket (${addressOf(port)})`)
   const socket = openSocket(port, options)
-  let connectId: string | undefined
-  let nonce: string | undefined
-  let isAccepted = false
-  let isGivenUp = false
-  let timer: NodeJS.Timeout | undefined
-  let giveUp = () => {}
+  let state: 'pending' | 'ok' | 'failed' = 'pending'
+  /** Takes the message that the handshake waits for. */
+  let take: (message: unknown) => boolean = () => false
+
+  const failure = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+    socket.on('error', error => {
+      const { code } = error as NodeJS.ErrnoException
+      if (code === 'ECONNREFUSED') logger.debug(`Gateway WebSocket connection error (transient): ${code}`)
+      else if (state !== 'failed') logger.error('Gateway WebSocket error:', error)
+      // Where localhost has two addresses, the error of both attempts has no words of its own.
+      reject(error.message ? error : new Error(`${code ?? 'Connection failed'} at ${addressOf(port)}`))
+    })
+    socket.on('close', (code, reason) => {
+      const words = reason.toString() || 'unknown'
+      logger.warn(`Gateway WebSocket closed (code=${code}, reason=${words}, handshake=${state})`)
+      reject(new Error(`WebSocket closed before handshake: ${words}`))
+    })
+  })
+  failure.catch(() => undefined)
+  socket.on('message', (data: Buffer) => {
+    try {
+      const message: unknown = JSON.parse(data.toString())
+      if (!take(message)) onMessage(message)
+    } catch (error) {
+      logger.debug('Failed to parse Gateway WebSocket message:', error)
+    }
+  })
+
+  const hear = async (isMeant: (message: JsonObject) => boolean, limitMs: number, late: string) => {
+    let timer: NodeJS.Timeout | undefined
+    const heard = new Promise<JsonObject>((resolve, reject) => {
+      timer = setTimeout(() => reject(new Error(late)), limitMs)
+      take = message => {
+        if (!isJsonObject(message) || !isMeant(message)) return false
+        take = () => false
+        resolve(message)
+        return true
+      }
+    })
+    return Promise.race([heard, failure]).finally(() => clearTimeout(timer))
+  }
 
   try {
-    await new Promise<void>((resolve, reject) => {
-      giveUp = () => reject(signal.reason)
-      signal.addEventListener('abort', giveUp)
-      const limit = (ms: number, report: string, message: string) => {
-        clearTimeout(timer)
-        timer = setTimeout(() => {
-          logger.error(report)
-          reject(new Error(message))
-        }, ms)
-      }
-      limit(
-        options.challengeTimeoutMs ?? GATEWAY_CHALLENGE_TIMEOUT_MS,
-        'Gateway connect.challenge not received within timeout',
-        'Timed out waiting for connect.challenge from Gateway',
-      )
-
-      const answerChallenge = async () => {
-        if (!nonce) throw new Error('Gateway connect.challenge missing nonce')
-        const token = await options.getToken()
-        const platform = options.platform ?? process.platform
-        const frame = buildGatewayConnectFrame(nonce, token, options.deviceIdentity, platform)
-        connectId = frame.id
-        limit(
-          options.connectTimeoutMs ?? GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS,
-          'Gateway connect handshake timed out',
-          'Connect handshake timeout',
-        )
-        socket.send(JSON.stringify(frame))
-      }
-
-      socket.on('message', (data: Buffer) => {
-        try {
-          const message: unknown = JSON.parse(data.toString())
-          if (nonce === undefined && isChallenge(message)) {
-            nonce = readNonce(message.payload)
-            answerChallenge().catch(reject)
-          } else if (
-            !isAccepted &&
-            isJsonObject(message) &&
-            message.type === 'res' &&
-            message.id === connectId
-          ) {
-            isAccepted = message.ok !== false && !message.error
-            if (isAccepted) return resolve()
-            const refusal = new Error(errorWords(message.error) || 'Unknown error')
-            logger.error('Gateway connect handshake failed:', refusal)
-            reject(refusal)
-          } else {
-            onMessage(message)
-          }
-        } catch (error) {
-          logger.debug('Failed to parse Gateway WebSocket message:', error)
-        }
-      })
-      socket.on('error', error => {
-        const { code } = error as NodeJS.ErrnoException
-        if (code === 'ECONNREFUSED') logger.debug(`Gateway WebSocket connection error (transient): ${code}`)
-        else if (!isGivenUp) logger.error('Gateway WebSocket error:', error)
-        // Where localhost has two addresses, the error of both attempts has no words of its own.
-        reject(error.message ? error : new Error(`${code ?? 'Connection failed'} at ${addressOf(port)}`))
-      })
-      socket.on('close', (code, reason) => {
-        const words = reason.toString() || 'unknown'
-        const handshake = isAccepted ? 'ok' : 'pending'
-        logger.warn(`Gateway WebSocket closed (code=${code}, reason=${words}, handshake=${handshake})`)
-        reject(new Error(`WebSocket closed before handshake: ${words}`))
-      })
-    })
+    const challengeMs = options.challengeTimeoutMs ?? GATEWAY_CHALLENGE_TIMEOUT_MS
+    const challenge = await hear(
+      isChallenge,
+      challengeMs,
+      'Timed out waiting for connect.challenge from Gateway',
+    )
+    const nonce = findObject(challenge, 'payload')?.nonce
+    if (typeof nonce !== 'string' || !nonce) throw new Error('Gateway connect.challenge missing nonce')
+    const token = await options.getToken()
+    const frame = buildGatewayConnectFrame(nonce, token, options.deviceIdentity, platform)
+    socket.send(JSON.stringify(frame))
+    const answer = await hear(
+      ({ type, id }) => type === 'res' && id === frame.id,
+      options.connectTimeoutMs ?? GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS,
+      'Connect handshake timeout',
+    )
+    if (answer.ok === false || answer.error) throw new Error(errorWords(answer.error) || 'Unknown error')
+    state = 'ok'
     return socket
   } catch (error) {
-    isGivenUp = true
+    state = 'failed'
+    if (!signal.aborted) logger.error('Gateway connect handshake failed:', error)
     socket.terminate()
     throw error
-  } finally {
-    clearTimeout(timer)
-    signal.removeEventListener('abort', giveUp)
   }
 }
 
@@ -132,7 +116,7 @@ export function probeGatewayReady(port: number, timeoutMs = PROBE_TIMEOUT_MS): P
     socket.on('close', () => answer(false))
     socket.on('message', (data: Buffer) => {
       try {
-        if (isChallenge(JSON.parse(data.toString()))) answer(true)
+        if (isChallenge(JSON.parse(data.toString()) as JsonObject)) answer(true)
       } catch {
         // Not the gateway's greeting.
       }
@@ -146,8 +130,5 @@ const addressOf = (port: number) => `ws://localhost:${port}/ws`
 const openSocket = (port: number, { lookup }: { lookup?: LookupFunction } = {}) =>
   new WebSocket(addressOf(port), { perMessageDeflate: false, ...(lookup && { lookup }) } as ClientOptions)
 
-const isChallenge = (message: unknown): message is { payload: unknown } =>
-  isJsonObject(message) && message.type === 'event' && message.event === 'connect.challenge'
-
-const readNonce = (payload: unknown): string =>
-  isJsonObject(payload) && typeof payload.nonce === 'string' ? payload.nonce : ''
+const isChallenge = ({ type, event }: JsonObject): boolean =>
+  type === 'event' && event === 'connect.challenge'
