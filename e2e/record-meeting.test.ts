@@ -61,6 +61,21 @@ test('without the microphone there is no meeting, and the next start asks again'
   expect(liveMeetings(cloud)).toEqual([])
 })
 
+test('a kit that hangs does not freeze the window when a meeting is started', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await application.command('plugKit', { serialNumber: 'KV-7', delayMs: 600_000 })
+  await button(page, 'Start New Meeting').click()
+  const begun = Date.now()
+  while (Date.now() - begun < 3000) {
+    const asked = Date.now()
+    await page.evaluate(() => undefined)
+    expect(Date.now() - asked).toBeLessThan(1000)
+  }
+})
+
 test('a recording goes on after a short outage; a long one ends it', async ({ application, cloud }) => {
   const page = await record(application, cloud)
   const warning = page.getByText('Network disconnected. Please check your connection.')

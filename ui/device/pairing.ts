@@ -44,12 +44,14 @@ export function createPairing() {
 
   async function bind(device: ScannedUsbDevice): Promise<void> {
     if (device.bindState !== 'unbound' || getState().step === 'pairing') return
-    if (isKitGone(device.deviceSn)) return search()
-    const kit = withWholeTriad(device)
-    if (!kit) return setState({ step: 'pair-failed', selected: device })
-
     const signal = wanted.renew()
-    setState({ step: 'pairing', selected: kit })
+    setState({ step: 'pairing', selected: device })
+    const isGone = await isKitGone(device.deviceSn)
+    if (signal.aborted) return
+    if (isGone) return search()
+    const kit = withWholeTriad(device)
+    if (!kit) return setState({ step: 'pair-failed' })
+    setState({ selected: kit })
     const { productId, triadId, secret, deviceSn } = kit
     try {
       const { status } = await deviceService.activateTriple({
@@ -60,7 +62,9 @@ export function createPairing() {
       })
       if (signal.aborted) return
       if (status !== 0) return setState({ step: 'pair-failed' })
-      if (isKitGone(deviceSn)) return search()
+      const isGoneNow = await isKitGone(deviceSn)
+      if (signal.aborted) return
+      if (isGoneNow) return search()
 
       const deviceToken = await bindDevice(kit)
       if (!signal.aborted) setState({ step: deviceToken ? 'success' : 'pair-failed' })
@@ -113,12 +117,14 @@ export function createPairing() {
       clearTimeout(timer)
       searchAnew()
     })
-    const cableChanged = () => {
+    const cableChanged = async () => {
       if (!showsKit()) return
-      const probe = probeUsbPresence({ force: true }) // the last answer may be older than the change
-      if (probe.ready && !probe.exist) searchSoon()
+      const probe = await probeUsbPresence({ force: true }) // the last answer may be older than the change
+      if (!life.signal.aborted && probe.ready && !probe.exist) searchSoon()
     }
-    navigator.mediaDevices.addEventListener('devicechange', cableChanged, { signal: life.signal })
+    navigator.mediaDevices.addEventListener('devicechange', () => void cableChanged(), {
+      signal: life.signal,
+    })
     const endWatch = useDeviceStore.subscribe((now, before) => {
       if (now.liveUsbSn !== before.liveUsbSn) compareWithCable()
     })

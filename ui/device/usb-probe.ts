@@ -25,22 +25,24 @@ export interface PluggedKit extends UsbTriad {
   deviceToken: string
 }
 
-let lastAnswer: { probe: UsbPresenceProbe; at: number } | undefined
+let lastAnswer: { probe: Promise<UsbPresenceProbe>; at: number } | undefined
 
-/** Looks for the kit at once. Blocks the page while the kit answers. */
-export function probeUsbPresence({ force = false } = {}, kit = pageKit()): UsbPresenceProbe {
+/** Looks for the kit through the service process: one that hangs would freeze the page. It counts as it was before. */
+export function probeUsbPresence({ force = false } = {}, kit = pageKit()): Promise<UsbPresenceProbe> {
   if (!force && lastAnswer && performance.now() - lastAnswer.at < USB_PROBE_CACHE_MS) return lastAnswer.probe
-  const exist = kit !== undefined && isAttached(kit)
-  const probe = kit ? { ready: true as const, exist, sn: exist ? readSerialNumber(kit) : '' } : NOT_READY
+  const probe = kit ? lookFor(kit, force) : Promise.resolve<UsbPresenceProbe>({ ready: false })
   lastAnswer = { probe, at: performance.now() }
   return probe
 }
 
-const NOT_READY: UsbPresenceProbe = { ready: false }
+async function lookFor(kit: KitDevice, force: boolean): Promise<UsbPresenceProbe> {
+  const { exist, sn } = await kit.probePresenceAsync({ force })
+  return { ready: true, exist, sn: exist ? sanitizeUsbString(sn, SERIAL_NUMBER_CHARS) : '' }
+}
 
 /** Pulled out, or another one is in its place. */
-export function isKitGone(deviceSn: string): boolean {
-  const probe = probeUsbPresence({ force: true })
+export async function isKitGone(deviceSn: string): Promise<boolean> {
+  const probe = await probeUsbPresence({ force: true })
   return probe.ready && (!probe.exist || (probe.sn !== '' && probe.sn !== deviceSn))
 }
 

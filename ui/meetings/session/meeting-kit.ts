@@ -11,7 +11,7 @@ import {
 
 /** Looks for the user's plugged kit; undefined when there is none. */
 export async function findMeetingKit(): Promise<StoreDevice | undefined> {
-  const probe = probeUsbPresence()
+  const probe = await probeUsbPresence()
   if (probe.ready) {
     useDeviceStore.getState().setLiveUsbSn(probe.sn)
     if (probe.sn) await captureCameraBaseline()
@@ -50,8 +50,9 @@ export async function ensureMeetingDeviceToken({ deviceSn, deviceToken }: StoreD
 }
 
 async function bindAgain(deviceSn: string): Promise<string> {
+  const isGone = await isKitGone(deviceSn)
   const { productId, triadId, secret } = readUsbTriadData()
-  if (isKitGone(deviceSn) || !productId || !triadId || !secret) {
+  if (isGone || !productId || !triadId || !secret) {
     console.warn(TAG, '三元组不可用', { deviceSn })
     return ''
   }
