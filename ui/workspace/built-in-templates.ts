@@ -13,26 +13,48 @@ const deck = (
   ...titles: string[]
 ): WorkspaceTemplate => ({ kind: 'ppt', ...fields, outline: outline('po', titles) })
 
+const weekly = report(
+  {
+    templateCode: 'mgmt-weekly',
+    templateName: '管理层周报',
+    description: '面向管理层的项目周报：进展、决策、风险与协调事项',
+    promptHint: '输出结构清晰的管理层周报，严格区分会议事实与推断。',
+    pageOrSectionHint: 7,
+    sortOrder: 10,
+    defaultSelected: true,
+  },
+  '本周概览',
+  '核心进展',
+  '重要决策',
+  '风险与问题',
+  '待办事项',
+  '下周计划',
+  '需要管理层协调的事项',
+)
+
+const brief = deck(
+  {
+    templateCode: 'mgmt-brief-9',
+    templateName: '管理层简报（9页）',
+    description: '标准管理层汇报结构，含结论、进度、风险与决策事项',
+    pageOrSectionHint: 9,
+    sortOrder: 10,
+    defaultSelected: true,
+  },
+  '01 封面',
+  '02 核心结论',
+  '03 项目进度',
+  '04 已完成事项',
+  '05 关键数据变化',
+  '06 当前风险',
+  '07 待解决问题',
+  '08 下周计划',
+  '09 需要管理层决策的事项',
+)
+
 /** Shown as they stand, whatever the language. */
 const templates: readonly WorkspaceTemplate[] = [
-  report(
-    {
-      templateCode: 'mgmt-weekly',
-      templateName: '管理层周报',
-      description: '面向管理层的项目周报：进展、决策、风险与协调事项',
-      promptHint: '输出结构清晰的管理层周报，严格区分会议事实与推断。',
-      pageOrSectionHint: 7,
-      sortOrder: 10,
-      defaultSelected: true,
-    },
-    '本周概览',
-    '核心进展',
-    '重要决策',
-    '风险与问题',
-    '待办事项',
-    '下周计划',
-    '需要管理层协调的事项',
-  ),
+  weekly,
   report(
     {
       templateCode: 'project-daily',
@@ -61,25 +83,7 @@ const templates: readonly WorkspaceTemplate[] = [
     '缓解措施与负责人',
     '跟踪计划',
   ),
-  deck(
-    {
-      templateCode: 'mgmt-brief-9',
-      templateName: '管理层简报（9页）',
-      description: '标准管理层汇报结构，含结论、进度、风险与决策事项',
-      pageOrSectionHint: 9,
-      sortOrder: 10,
-      defaultSelected: true,
-    },
-    '01 封面',
-    '02 核心结论',
-    '03 项目进度',
-    '04 已完成事项',
-    '05 关键数据变化',
-    '06 当前风险',
-    '07 待解决问题',
-    '08 下周计划',
-    '09 需要管理层决策的事项',
-  ),
+  brief,
   deck(
     {
       templateCode: 'status-update-6',
@@ -123,7 +127,5 @@ export const listBuiltInTemplates = (kind?: DocumentKind): WorkspaceTemplate[] =
 export const findBuiltInTemplate = (kind: DocumentKind, code: string): WorkspaceTemplate | undefined =>
   templates.find(template => template.kind === kind && template.templateCode === code)
 
-export const defaultBuiltInTemplate = (kind: DocumentKind): WorkspaceTemplate | undefined => {
-  const offered = listBuiltInTemplates(kind)
-  return offered.find(template => template.defaultSelected) ?? offered[0]
-}
+export const defaultBuiltInTemplate = (kind: DocumentKind): WorkspaceTemplate =>
+  kind === 'report' ? weekly : brief

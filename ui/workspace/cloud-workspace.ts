@@ -31,7 +31,7 @@ import { HttpApiError, isHttpApiError } from '../shell/cloud/http-api-error'
 import { readSessionToken } from '../shell/cloud/session-token'
 import { getTranslator } from '../shell/i18n/i18n'
 import { eventsOfMessage, type FollowedRun } from './older-events'
-import { buildWorkspaceContext } from './workspace-context'
+import { buildWorkspaceContext, resolveWorkspaceDeviceSn } from './workspace-context'
 import {
   readArtifacts,
   readConversation,
@@ -50,9 +50,12 @@ const API = '/halvik-fennaro/api/meeting-workspace'
 const conversation = (id: string, part = '') => `${API}/conversations/${encodeURIComponent(id)}${part}`
 const task = (id: string, part = '') => `${API}/tasks/${encodeURIComponent(id)}${part}`
 
-/** Writing a report or a deck may keep the request open that long. */
+/** What the service only looks up or writes down. */
+const QUICK_TIMEOUT_MS = 20_000
+/** An answer may come without a run, when all is said. */
+const ANSWER_TIMEOUT_MS = 300_000
+/** So may a report or a deck. */
 const DOCUMENT_TIMEOUT_MS = 660_000
-const SNAPSHOT_TIMEOUT_MS = 10_000
 const MESSAGES_PER_PAGE = 50
 
 /** The conversation belongs to another kit, or no longer exists. */
@@ -69,11 +72,11 @@ interface TaskStreamOptions {
 }
 
 // Whoever asks tells the user what went wrong.
-const quiet = { httpShowError: false }
+const quick = { httpShowError: false, timeout: QUICK_TIMEOUT_MS }
 const get = async (path: string, options?: CloudJsonOptions): Promise<unknown> =>
-  (await cloudJsonGet(path, { ...quiet, ...options })).data
+  (await cloudJsonGet(path, { ...quick, ...options })).data
 const post = async (path: string, body: unknown, options?: CloudJsonOptions): Promise<unknown> =>
-  (await cloudJsonPost(path, body, { ...quiet, ...options })).data
+  (await cloudJsonPost(path, body, { ...quick, ...options })).data
 const log = (text: string, details: object) => console.info(`[meeting-workspace] ${text}`, details)
 
 const isBoundTo = (
@@ -92,6 +95,9 @@ const create = async (fields: NewConversation, context: WorkspaceRequestContext)
 
 /** The maker's workspace service. Keeps nothing. */
 export const cloudWorkspace = {
+  /** Whose conversation is shown; "" while there is no kit. */
+  resolveDeviceSn: (): string => resolveWorkspaceDeviceSn(),
+
   createConversation: async (fields: NewConversation): Promise<WorkspaceConversation> =>
     create(fields, await buildWorkspaceContext()),
 
@@ -131,16 +137,16 @@ export const cloudWorkspace = {
     ),
 
   async deleteConversation(id: string): Promise<void> {
-    await cloudJsonDelete(conversation(id), quiet)
+    await cloudJsonDelete(conversation(id), quick)
   },
 
   updateScope: async (id: string, scope: SessionScope): Promise<WorkspaceConversation | undefined> =>
-    readConversation((await cloudJsonPut(conversation(id, '/scope'), { scope }, quiet)).data),
+    readConversation((await cloudJsonPut(conversation(id, '/scope'), { scope }, quick)).data),
 
   ask: async (id: string, request: AskRequest): Promise<RunReply> =>
-    readRunReply(await post(conversation(id, '/ask'), request)),
+    readRunReply(await post(conversation(id, '/ask'), request, { timeout: ANSWER_TIMEOUT_MS })),
   confirmTasks: async (id: string, request: ConfirmTasksRequest): Promise<RunReply> =>
-    readRunReply(await post(conversation(id, '/tasks/confirm'), request)),
+    readRunReply(await post(conversation(id, '/tasks/confirm'), request, { timeout: ANSWER_TIMEOUT_MS })),
   confirmReport: async (id: string, request: ConfirmReportRequest): Promise<RunReply> =>
     readRunReply(await post(conversation(id, '/report/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
   confirmPpt: async (id: string, request: ConfirmPptRequest): Promise<RunReply> =>
@@ -153,19 +159,21 @@ export const cloudWorkspace = {
     const form = new FormData()
     form.append('file', file)
     form.append('documentType', 'auto')
-    const upload = readUpload(await post(conversation(id, '/files'), form, { signal }))
+    const upload = readUpload(
+      await post(conversation(id, '/files'), form, { signal, timeout: ANSWER_TIMEOUT_MS }),
+    )
     if (!upload) throw new HttpApiError(getTranslator()('devices.ipc.httpBizErrorUnknown'))
     return { fileName: file.name, ...upload }
   },
   async deleteUploadedFile(id: string, uploadId: string): Promise<void> {
-    await cloudJsonDelete(conversation(id, `/files/${encodeURIComponent(uploadId)}`), quiet)
+    await cloudJsonDelete(conversation(id, `/files/${encodeURIComponent(uploadId)}`), quick)
   },
 
   async cancelTask(runId: string): Promise<void> {
     await post(task(runId, '/cancel'), {})
   },
   getTaskSnapshot: async (runId: string, signal?: AbortSignal): Promise<TaskSnapshot> =>
-    readSnapshot(runId, await get(task(runId), { signal, timeout: SNAPSHOT_TIMEOUT_MS })),
+    readSnapshot(runId, await get(task(runId), { signal })),
   /** Brings the run's events until its stream ends, breaks or is no longer wanted. Never rejects. */
   async subscribeTaskStream(run: FollowedRun, { afterEventId, signal, ...tell }: TaskStreamOptions) {
     const query = afterEventId ? `?afterEventId=${encodeURIComponent(afterEventId)}` : ''
@@ -189,6 +197,9 @@ export const cloudWorkspace = {
       await get(`${API}/ppt/themes`, { params: { start, size, keywords: keywords.trim() || null }, signal }),
     ) as PptThemePage,
 }
+
+/** The service, or whatever stands in its place. */
+export type WorkspaceService = typeof cloudWorkspace
 
 /** Older services send the message alone. What can't be read is passed over. */
 function readFrame(run: FollowedRun, text: string): WorkspaceRunEvent[] {

@@ -12,7 +12,6 @@ import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
 import { tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
-import { resolveWorkspaceDeviceSn } from './workspace-context'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
 
@@ -34,7 +33,7 @@ let opening: { signal: AbortSignal; deviceSn: string; done: Promise<void> } | un
 /** Opens this window's conversation with the selected kit, and follows its run again. */
 export function openThread(): Promise<void> {
   if (isUnderWay(workspace.getState().work)) return Promise.resolve()
-  const deviceSn = resolveWorkspaceDeviceSn()
+  const deviceSn = meetingWorkspaceApi.resolveDeviceSn()
   if (!deviceSn) return Promise.resolve(awaitDevice())
   if (opening?.deviceSn === deviceSn && !opening.signal.aborted) return opening.done
   const signal = shownHistory.renew()
@@ -57,7 +56,7 @@ function awaitDevice(): void {
 
 /** For "Retry": without the list of kits it isn't known whose conversation to open. */
 export const bootstrapThread = (): Promise<void> =>
-  !resolveWorkspaceDeviceSn() && useDeviceStore.getState().boundListState === 'failed'
+  !meetingWorkspaceApi.resolveDeviceSn() && useDeviceStore.getState().boundListState === 'failed'
     ? refreshBoundList()
     : openThread()
 
@@ -77,8 +76,6 @@ async function open(signal: AbortSignal): Promise<void> {
     showConversation(found, page, isOther ? [] : workspace.getState().messages)
     workspace.setState({ historyLoading: false })
     tellWork({ is: 'reopened' })
-    const generatedArtifacts = await meetingWorkspaceApi.listArtifacts().catch(() => [])
-    if (!signal.aborted) workspace.setState({ generatedArtifacts })
   } catch (error) {
     if (signal.aborted) return
     console.warn('[meeting-workspace] bootstrap failed', error)

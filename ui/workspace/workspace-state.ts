@@ -4,7 +4,6 @@ import type {
   ResponseMode,
   SessionScope,
   TemporaryReference,
-  WorkspaceArtifact,
   WorkspaceCitation,
   WorkspaceConversation,
 } from '#contract/meeting-workspace'
@@ -36,7 +35,6 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   evidenceOpen: boolean
   activeCitation: WorkspaceCitation | null
   citations: WorkspaceCitation[]
-  generatedArtifacts: WorkspaceArtifact[]
 
   sidebarSection: 'history' | 'templates'
   /** The conversation isn't known yet. */
@@ -142,7 +140,6 @@ export const initialState: WorkspaceState = {
   evidenceOpen: false,
   activeCitation: null,
   citations: [],
-  generatedArtifacts: [],
   sidebarSection: 'history',
   historyLoading: true,
   historyError: null,

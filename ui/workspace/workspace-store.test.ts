@@ -41,7 +41,6 @@ beforeEach(() => {
     'GET /conversations/current': () => conversation,
     'GET /conversations/c': () => conversation,
     'GET /conversations/c/messages': () => ({ messages: [] }),
-    'GET /artifacts': () => [],
     'GET /tasks/r': () => ({ runId: 'r', conversationId: 'c', status: 'running' }),
   }
   page.cloud = async ({ url, method, body }) => {

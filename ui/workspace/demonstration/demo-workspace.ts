@@ -1,0 +1,157 @@
+import type {
+  NewConversation,
+  RunEventType,
+  RunReply,
+  WorkspaceConversation,
+  WorkspaceMessage,
+} from '#contract/meeting-workspace'
+import { HttpApiError } from '../../shell/cloud/http-api-error'
+import type { WorkspaceService } from '../cloud-workspace'
+import { DEFAULT_SESSION_SCOPE } from '../workspace-state'
+import { answer, deck, outcome, prepare, report, say } from './samples'
+
+/** Answers with samples, without the cloud; chosen when the application is built. Conversations last as long as the window. */
+
+const KEY = 'meeting-workspace-demonstration'
+const MAX_CONVERSATIONS = 40
+const ANSWER_MS = 500
+const TASK_MS = 400
+
+type Kept = WorkspaceConversation & { messages: WorkspaceMessage[] }
+
+/** The one that was used last comes first. */
+const readAll = () => JSON.parse(sessionStorage.getItem(KEY) ?? '[]') as Kept[]
+
+function keep(conversation: Kept): Kept {
+  const asked = conversation.messages.find(({ role }) => role === 'user')
+  const kept = {
+    ...conversation,
+    title: asked?.content.slice(0, 36) ?? conversation.title,
+    updatedAt: Date.now(),
+  }
+  const others = readAll().filter(({ id }) => id !== kept.id)
+  sessionStorage.setItem(KEY, JSON.stringify([kept, ...others].slice(0, MAX_CONVERSATIONS)))
+  return kept
+}
+
+const find = async (id: string): Promise<Kept> => {
+  const found = readAll().find(conversation => conversation.id === id)
+  if (!found) throw new HttpApiError('No such conversation', { httpStatus: 404 })
+  return found
+}
+
+async function add(id: string, ...messages: WorkspaceMessage[]): Promise<WorkspaceMessage[]> {
+  const conversation = await find(id)
+  keep({ ...conversation, messages: [...conversation.messages, ...messages] })
+  return messages
+}
+
+const create = async ({ title, scope, responseMode }: NewConversation): Promise<Kept> =>
+  keep({ id: `conv-${crypto.randomUUID()}`, title, scopeSnapshot: scope, responseMode, messages: [] })
+
+/** What a run brings, step by step. The conversation keeps all but the progress. */
+type Work = AsyncGenerator<WorkspaceMessage>
+const runs = new Map<string, { conversationId: string; work: Work; stopped: boolean }>()
+
+function start(conversationId: string, work: Work): RunReply {
+  const runId = crypto.randomUUID()
+  runs.set(runId, { conversationId, work, stopped: false })
+  return { runId }
+}
+const runOf = (runId: string) => {
+  const run = runs.get(runId)
+  if (!run) throw new HttpApiError('No such run', { httpStatus: 404 })
+  return run
+}
+
+const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+async function* think(messages: WorkspaceMessage[]): Work {
+  await pause(ANSWER_MS)
+  yield* messages
+}
+
+async function* carryOut({ id: parentMessageId, tasks = [] }: WorkspaceMessage): Work {
+  for (const task of tasks) {
+    const place = { parentMessageId, taskId: task.id }
+    for (const progress of [0, 50]) {
+      yield say('task_progress', '任务执行中', {
+        ...place,
+        tasks: [{ ...task, status: 'running', progress }],
+      })
+      await pause(TASK_MS / 2)
+    }
+    for (const message of outcome(task)) yield { ...message, ...place }
+  }
+}
+
+export const demoWorkspace: WorkspaceService = {
+  resolveDeviceSn: () => 'demonstration',
+
+  createConversation: create,
+  getOrCreateConversation: async fields => readAll()[0] ?? create(fields),
+  listConversations: async () => readAll(),
+  getConversation: find,
+  getBoundConversation: find,
+  getMessages: async id => ({ messages: (await find(id)).messages, nextCursor: null, hasMore: false }),
+  async deleteConversation(id) {
+    sessionStorage.setItem(KEY, JSON.stringify(readAll().filter(conversation => conversation.id !== id)))
+  },
+
+  async updateScope(id, scope) {
+    const before = (await find(id)).scopeSnapshot?.meetingCount ?? 0
+    const content = `当前会话范围已从 ${before} 场会议调整为 ${scope.meetingCount} 场会议，仅影响后续问题。`
+    if (before !== scope.meetingCount)
+      await add(id, say('system', content, { actions: ['重新生成上一条回答'] }))
+    return keep({ ...(await find(id)), scopeSnapshot: scope })
+  },
+
+  async ask(id, { question, responseMode, temporaryReference }) {
+    const { scopeSnapshot = DEFAULT_SESSION_SCOPE } = await find(id)
+    await add(id, say('user', question, { temporaryReference }))
+    const ready = prepare(question, scopeSnapshot)
+    if (ready) return { messages: await add(id, ready) }
+    return start(id, think(answer(question, responseMode, scopeSnapshot)))
+  },
+  async confirmTasks(id, { messageId }) {
+    const plan = (await find(id)).messages.find(message => message.id === messageId)
+    return plan ? start(id, carryOut(plan)) : {}
+  },
+  confirmReport: async (id, { messageId, outline }) => ({
+    messages: await add(id, { ...report(outline), parentMessageId: messageId }),
+  }),
+  confirmPpt: async (id, { messageId, outline }) => ({
+    messages: await add(id, { ...deck(outline), parentMessageId: messageId }),
+  }),
+  applyTemplate: async () => undefined,
+
+  uploadTextAttachment: async (_id, { name: fileName }) => ({
+    uploadId: `mock-${Date.now()}-${fileName}`,
+    fileName,
+  }),
+  deleteUploadedFile: async () => undefined,
+
+  async cancelTask(runId) {
+    runOf(runId).stopped = true
+  },
+  async getTaskSnapshot(runId) {
+    const { conversationId } = runOf(runId)
+    return { runId, conversationId, status: 'running', tasks: [], recentEvents: [], latestProgress: [] }
+  },
+  async subscribeTaskStream({ runId }, { signal, onOpen, onEvent }) {
+    const run = runOf(runId)
+    const tell = (eventType: RunEventType, message?: WorkspaceMessage) =>
+      onEvent({ eventId: crypto.randomUUID(), runId, eventType, createdAt: Date.now(), message })
+    onOpen()
+    for await (const message of run.work) {
+      if (signal.aborted || run.stopped) break
+      if (message.role !== 'task_progress') await add(run.conversationId, message)
+      tell('message.upsert', message)
+    }
+    tell(run.stopped ? 'run.cancelled' : 'run.completed')
+  },
+
+  listArtifacts: async () => [],
+  listTemplates: async () => [],
+  listPptThemes: async () => ({ items: [], total: 0 }),
+}
