@@ -52,6 +52,8 @@ const task = (id: string, part = '') => `${API}/tasks/${encodeURIComponent(id)}$
 
 /** What the service only looks up or writes down. */
 const QUICK_TIMEOUT_MS = 20_000
+/** Somebody waits at a stream that has fallen silent. */
+const SNAPSHOT_TIMEOUT_MS = 10_000
 /** An answer may come without a run, when all is said. */
 const ANSWER_TIMEOUT_MS = 300_000
 /** So may a report or a deck. */
@@ -173,7 +175,7 @@ export const cloudWorkspace = {
     await post(task(runId, '/cancel'), {})
   },
   getTaskSnapshot: async (runId: string, signal?: AbortSignal): Promise<TaskSnapshot> =>
-    readSnapshot(runId, await get(task(runId), { signal })),
+    readSnapshot(runId, await get(task(runId), { signal, timeout: SNAPSHOT_TIMEOUT_MS })),
   /** Brings the run's events until its stream ends, breaks or is no longer wanted. Never rejects. */
   async subscribeTaskStream(run: FollowedRun, { afterEventId, signal, ...tell }: TaskStreamOptions) {
     const query = afterEventId ? `?afterEventId=${encodeURIComponent(afterEventId)}` : ''
