@@ -6,6 +6,7 @@ import { selectScopedMeetings, useMeetingDataStore } from '../meetings/meeting-d
 import type { MeetingListItem } from '../meetings/meeting-records'
 import { useDeviceStore } from '../shell/cloud/device-store'
 import { isCanceledOrHandledError } from '../shell/cloud/http-api-error'
+import { getTranslator } from '../shell/i18n/i18n'
 import { reloadHistory, showConversation } from './history'
 import { noticeText, setRunState } from './messages'
 import { isUnderWay } from './run-rules'
@@ -44,10 +45,12 @@ export function openThread(): Promise<void> {
   return done
 }
 
+const openFailed = () => getTranslator()('meetingWorkspace.history.restorePreserved')
+
 /** The list of kits is on its way when the window has just been loaded. */
 function awaitDevice(): void {
   const { boundListState } = useDeviceStore.getState()
-  const historyError = { loading: null, failed: noticeText('openFailed'), there: noticeText('noDevice') }
+  const historyError = { loading: null, failed: openFailed(), there: noticeText('noDevice') }
   workspace.setState({
     historyLoading: boundListState === 'loading',
     historyError: historyError[boundListState],
@@ -79,7 +82,7 @@ async function open(signal: AbortSignal): Promise<void> {
   } catch (error) {
     if (signal.aborted) return
     console.warn('[meeting-workspace] bootstrap failed', error)
-    workspace.setState({ historyLoading: false, historyError: noticeText('openFailed') })
+    workspace.setState({ historyLoading: false, historyError: openFailed() })
   }
 }
 

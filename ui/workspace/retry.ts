@@ -3,13 +3,14 @@ import { confirmPptOutline, confirmReportOutline, confirmTasks } from './outline
 import { askAgain, lastQuestion } from './questions'
 import type { ShownMessage } from './run-state'
 import { tellWork } from './task-run'
-import { workspace } from './workspace-state'
+import { selectBusy, workspace } from './workspace-state'
 
 /** Repeats what the error or result is about; without one, what runs or has failed. */
 export async function retryActiveTask(messageId?: string): Promise<void> {
+  // A run about something else is not given up for it.
+  if (messageId !== undefined && selectBusy(workspace.getState())) return
   const subject = messageId === undefined ? lastSubject() : subjectOf(findMessage(messageId))
   if (!subject) return
-  // A run that is still followed goes on in the cloud.
   tellWork({ is: 'left' })
   if (subject.role === 'task_understanding') await confirmTasks(subject.id)
   else if (subject.role === 'report_outline') confirmReportOutline(subject.id, subject.outline ?? [])

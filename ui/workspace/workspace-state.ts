@@ -39,6 +39,7 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   sidebarSection: 'history' | 'templates'
   /** The conversation isn't known yet. */
   historyLoading: boolean
+  /** Why it can't be opened, and what to do about it. */
   historyError: string | null
   /** Where the next older page of messages begins. */
   messageCursor: string | null

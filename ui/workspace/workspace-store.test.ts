@@ -169,6 +169,29 @@ test('a new conversation that can’t be had leaves the old one as it was', asyn
   expect(shown()).toEqual(['user: Question'])
 })
 
+test('another conversation takes the place of the present one, and goes when it is deleted', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('Question')
+  await workspace().loadConversation('d')
+  expect(takeToasts()).toHaveLength(1)
+  expect(shown()).toEqual(['user: Question'])
+
+  routes['GET /conversations/d'] = () => ({ ...conversation, id: 'd' })
+  routes['GET /conversations/d/messages'] = () => ({ messages: [message('1', 'user', 'Old')] })
+  await workspace().loadConversation('d')
+  expect(shown()).toEqual(['user: Old'])
+  expect(workspace()).toMatchObject({ currentConversationId: 'd', activeTaskRunId: null, asking: false })
+
+  routes['DELETE /conversations/d'] = () => null
+  routes['GET /conversations'] = () => [conversation]
+  await workspace().removeConversation('d')
+  expect(workspace()).toMatchObject({
+    currentConversationId: null,
+    messages: [],
+    conversations: [conversation],
+  })
+})
+
 test('older messages that can’t be loaded aren’t asked for again by themselves', async () => {
   routes['GET /conversations/c/messages'] = () => ({
     messages: [message('2', 'user', 'Two')],

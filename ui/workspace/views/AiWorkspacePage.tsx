@@ -99,7 +99,7 @@ function NoMessages() {
   return (
     <div className="middle empty" role="alert">
       <h2 className="empty-title">{t('meetingWorkspace.history.restoreError')}</h2>
-      <p className="muted">{t('meetingWorkspace.history.restorePreserved')}</p>
+      <p className="muted">{error}</p>
       <Button onClick={() => void bootstrapThread()}>{t('meetingWorkspace.history.retry')}</Button>
     </div>
   )

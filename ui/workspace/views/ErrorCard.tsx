@@ -2,6 +2,7 @@ import { CircleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { Button } from '../../shell/components/Button'
+import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import type { Thread } from './threads'
 
@@ -9,6 +10,7 @@ import type { Thread } from './threads'
 export function ErrorCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, actions = [] } = thread.message
+  const busy = useMeetingWorkspaceStore(selectBusy)
   const { retryActiveTask, applySessionScope } = useMeetingWorkspaceStore.getState()
 
   /** By the cloud's own words. */
@@ -30,7 +32,13 @@ export function ErrorCard({ thread }: { thread: Thread }) {
           {actions.map(action => {
             const label = t(`meetingWorkspace.remedies.${action}`, { defaultValue: action })
             return (
-              <Button key={action} variant="soft" small onClick={remedies[action] ?? (() => toast(label))}>
+              <Button
+                key={action}
+                variant="soft"
+                small
+                disabled={busy && action === '重试'}
+                onClick={remedies[action] ?? (() => toast(label))}
+              >
                 {label}
               </Button>
             )

@@ -12,7 +12,6 @@ export const notices = {
 
   noDevice: 'Bind and select a device before using the AI workspace',
   otherDevice: 'The saved conversation belongs to another device or environment',
-  openFailed: 'The conversation could not be opened',
 
   sendFailed: 'Network or service failure. Your input was preserved. Please retry.',
   tasksFailed: 'The tasks failed. Please retry.',

@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test, type Application } from './application'
+import { button, kitNamed, ownKit, section, signIn, startSignedIn } from './people'
+
+async function openWorkspace(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await section(page, 'AI Hub').click()
+  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
+  return page
+}
+
+const composer = (page: Page) => page.getByRole('textbox', { name: 'Ask anything' })
+
+async function ask(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text)
+  await composer(page).press('Enter')
+}
+
+test('an answer grows, and what is typed meanwhile stays', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  await button(page, "Help me plan today's work").click()
+  await expect(page.getByText('Generating…')).toBeVisible()
+  await ask(page, 'And tomorrow?')
+  await expect(composer(page)).toHaveValue('And tomorrow?')
+
+  const answer = page.getByRole('article').nth(1)
+  await expect(answer).toContainText('a day has room')
+  await expect(button(page, 'Send')).toBeVisible()
+  const whole = await answer.textContent()
+  await section(page, 'Devices').click()
+  await section(page, 'AI Hub').click()
+  await expect(composer(page)).toHaveValue('And tomorrow?')
+  await expect(page.getByRole('article')).toHaveCount(2)
+  await expect(answer).toHaveText(whole ?? '')
+})
+
+/** The weekly report's outline is being made, which takes `ms`. */
+async function startReport(page: Page, cloud: Cloud, ms: number): Promise<void> {
+  await ask(page, 'Write the weekly report.')
+  await expect(button(page, 'Start')).toBeEnabled()
+  cloud.state.meetings.jobMs = ms
+  await button(page, 'Start').click()
+  await expect(page.getByText('Reading meeting data')).toBeVisible()
+}
+
+test('a report outlives reloads and a stream that keeps breaking', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  await startReport(page, cloud, 12_000)
+  cloud.control.faults.push(
+    { match: '/messages', delayMs: 500 },
+    { match: '/stream', cutAfterBytes: 1, times: 3 },
+  )
+  await page.reload()
+  await page.reload()
+  await expect(page.getByText('Restoring conversation…')).toBeVisible()
+  await expect(page.getByText('Reading meeting data')).toBeVisible()
+  await expect(page.getByText('Task stream disconnected. Reconnecting…')).toBeVisible()
+  await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
+  await button(page, 'Reconnect').click()
+  await expect(page.getByText('Task stream interrupted')).toBeHidden()
+  await expect(page.getByText('Needs confirmation')).toBeVisible()
+})
+
+test('a report goes on when the network returns', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  await startReport(page, cloud, 5000)
+  cloud.control.online = false
+  await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
+  cloud.control.online = true
+  await expect(page.getByText('Needs confirmation')).toBeVisible()
+})
+
+test('a question is stopped before its answer begins, and the next one is its own', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  cloud.control.faults.push({ match: '/ask', delayMs: 1500 })
+  await ask(page, 'How should I prioritize a task list?')
+  await button(page, 'Stop generating').click()
+  await expect(page.getByText('Stop requested. Waiting for the task to be created…')).toBeVisible()
+  await ask(page, "Help me plan today's work")
+  await expect(page.getByText('The task was stopped')).toBeVisible()
+  await expect(page.getByText('a day has room')).toBeVisible()
+  await expect(page.getByText('Sort twice')).toBeHidden()
+})
+
+test('the next user sees nothing of a conversation', async ({ application, cloud }) => {
+  const noor = { ...SAMPLE_ACCOUNT, email: 'noor@kelvane.test', userId: 'noor' }
+  cloud.state.accounts.accounts.set(noor.email, { ...noor, username: 'Noor', mobile: '', avatarUrl: '' })
+  cloud.state.devices.bound.set(noor.userId, [kitNamed('KV-8')])
+
+  const page = await openWorkspace(application, cloud)
+  await ask(page, "Help me plan today's work")
+  await expect(page.getByText('a day has room')).toBeVisible()
+  await page.reload()
+  await button(page, 'Account').click()
+  await button(page, 'Sign Out').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signIn(page, noor)
+  await section(page, 'AI Hub').click()
+  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
+  await expect(page.getByRole('article')).toHaveCount(0)
+})
