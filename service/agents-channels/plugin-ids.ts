@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import { join, relative } from 'node:path'
-import writeFileAtomic from 'write-file-atomic'
 import { findObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { writeWholeFile } from '../core/whole-file'
 
 /** What WeCom's plugin calls itself, and the id by which the configuration enables it. */
 const WRONG_ID = 'wecom-openclaw-plugin'
@@ -51,6 +51,6 @@ async function rewrite(path: string, change: (text: string) => string): Promise<
   const text = await readFile(path, 'utf8').catch(() => '')
   const changed = change(text)
   if (changed === text) return
-  await writeFileAtomic(path, changed)
+  await writeWholeFile(path, changed)
   logger.info(`[plugin] Fixed the plugin's id in ${path}`)
 }

@@ -2,9 +2,9 @@ import { app, dialog, type FileFilter } from 'electron'
 import { copyFile, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, extname, join } from 'node:path'
-import writeFileAtomic from 'write-file-atomic'
 import type { RemoteSaveRequest, SaveImageRequest, SaveResult } from '#contract/files'
 import { logger } from '../core/logger'
+import { writeWholeFile } from '../core/whole-file'
 import { downloadUrlToFile, RefusedDownloadError } from './resumable-download'
 
 const FILTER_NAMES: Record<string, string> = { wav: 'Audio', docx: 'Word', pdf: 'PDF' }
@@ -29,7 +29,7 @@ export async function saveToDownloads(request: { fileName: string; data: Uint8Ar
     return { success: false, error: 'Empty download payload' }
   }
   return saveAs('file:saveToDownloads', fileName, async savedPath => {
-    await writeFileAtomic(savedPath, Buffer.from(data.buffer, data.byteOffset, data.byteLength))
+    await writeWholeFile(savedPath, data)
     const bytesWritten = data.byteLength
     logger.info('[meeting-download] file:saveToDownloads 已写入', { savedPath, bytesWritten })
     return bytesWritten
