@@ -1,9 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
+import { oneAtATime } from '../core/one-at-a-time'
 
 /** Set on the chain of work that holds the lock, and switched off when the lock is released. */
 const holder = new AsyncLocalStorage<{ holding: boolean }>()
 
-let lastTurn: Promise<unknown> = Promise.resolve()
+const takeTurn = oneAtATime()
 
 /**
  * Runs one read-change-write of the agent runtime's files at a time, first come, first served.
@@ -11,12 +12,12 @@ let lastTurn: Promise<unknown> = Promise.resolve()
  */
 export async function withConfigLock<T>(work: () => Promise<T>): Promise<T> {
   if (holder.getStore()?.holding) return work()
-  const mark = { holding: true }
-  const turn = lastTurn
-    .then(() => holder.run(mark, work))
-    .finally(() => {
+  return takeTurn(async () => {
+    const mark = { holding: true }
+    try {
+      return await holder.run(mark, work)
+    } finally {
       mark.holding = false
-    })
-  lastTurn = turn.catch(() => {})
-  return turn
+    }
+  })
 }

@@ -1,6 +1,6 @@
 import { HUD_PATH } from '#contract/meeting-hud'
 import { Suspense, useState } from 'react'
-import { useLocation } from 'react-router'
+import { Navigate, useLocation } from 'react-router'
 import { MeetingExitConfirmDialog } from '../meetings/session/MeetingExitConfirmDialog'
 import { requestWindowClose } from '../meetings/session/window-close'
 import { useAuthStore } from '../shell/cloud/auth-store'
@@ -13,7 +13,7 @@ import { LoadingSpinner } from '../shell/components/Waiting'
 import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../shell/dialogs/DeregisterResultCard'
 import { InstallNotice } from '../pages/settings/InstallNotice'
 import { LogoutConfirmDialog } from '../shell/dialogs/LogoutConfirmDialog'
-import { IpcMeetingSessionHost, LoginDialog, MeetingHudSurface } from './pages'
+import { FIRST_PATH, IpcMeetingSessionHost, LoginDialog, MeetingHudSurface } from './pages'
 import { PageRoutes } from './PageRoutes'
 import { START_STEPS } from './start-steps'
 
@@ -82,6 +82,7 @@ function Restoring() {
 }
 
 function SignedOut() {
+  const { pathname } = useLocation()
   const [deregistered, setDeregistered] = useState(
     () => sessionStorage.getItem(DEREGISTERED_FLAG_KEY) === '1',
   )
@@ -92,6 +93,8 @@ function SignedOut() {
   return (
     <>
       <WindowFrame noBorder />
+      {/* Now, so that the sign-in shows the first page at once and none before it. */}
+      {pathname !== FIRST_PATH && <Navigate to={FIRST_PATH} replace />}
       <Suspense fallback={<RouteLoadingFallback />}>
         <LoginDialog />
       </Suspense>
@@ -113,7 +116,7 @@ function WindowFrame({ noBorder }: { noBorder?: boolean }) {
 /** While a page's code is loading. */
 function RouteLoadingFallback() {
   return (
-    <div className="grid h-full min-h-screen place-items-center">
+    <div className="fixed inset-0 grid place-items-center">
       <LoadingSpinner />
     </div>
   )

@@ -5,6 +5,7 @@ import {
   CheckUpdates,
   Cron,
   Devices,
+  FIRST_PATH,
   GeneralSettings,
   MailAssistant,
   MainLayout,
@@ -24,7 +25,7 @@ export function PageRoutes() {
     <Routes>
       <Route path="/setup/*" element={<Navigate to="/meetings" replace />} />
       <Route element={<MainLayout meetings={<Meetings />} />}>
-        <Route path="/" element={<Navigate to="/devices" replace />} />
+        <Route path="/" element={<Navigate to={FIRST_PATH} replace />} />
         <Route path="/chat" element={<Navigate to="/meetings" replace />} />
         {TO_SETTINGS}
         <Route path="/cron" element={<Cron />} />

@@ -1,6 +1,9 @@
 import { createElement, lazy, useState, type ComponentType } from 'react'
 import { HUD_PATH } from '#contract/meeting-hud'
 
+/** Where a signed-in user begins. */
+export const FIRST_PATH = '/devices'
+
 /** A page whose code is loaded when it is first shown, unless `prefetch` has brought it before. */
 function page<Name extends string, Props extends object = object>(
   name: Name,
@@ -40,7 +43,11 @@ export async function prefetchFirstScreen(path: string, signedIn: boolean): Prom
   else await LoginDialog.prefetch()
 }
 
-/** Fetches the pages a user opens first, so that they are there at the click. A failure shows when they are opened. */
-export function prefetchPrimaryPages(): void {
-  void Promise.allSettled([Devices.prefetch(), Meetings.prefetch()])
+/**
+ * Fetches what the user opens next, so that it is there at the click. That includes the other side of the sign-in:
+ * one screen takes the other's place in one frame. A failure shows when the page is opened.
+ */
+export function prefetchNextPages(signedIn: boolean): void {
+  const next = signedIn ? [Devices, Meetings, LoginDialog] : [MainLayout, Devices, IpcMeetingSessionHost]
+  void Promise.allSettled(next.map(page => page.prefetch()))
 }

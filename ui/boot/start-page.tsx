@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { restoreAuthSessionFromHost } from '../shell/cloud/session-restore'
@@ -7,16 +8,19 @@ import { IS_MAC } from '../shell/chrome/platform'
 import { switchUiLanguage } from '../shell/i18n/switch-language'
 import { App } from './App'
 import { readBootLanguage } from './boot-language'
-import { prefetchFirstScreen } from './pages'
+import { FIRST_PATH, prefetchFirstScreen } from './pages'
 import { markStart } from './start-timings'
 
-/** Draws nothing before the language and the sign-in state are known, so that no screen is replaced at once. */
+/** Draws nothing before language, letters and sign-in state are known, so that no screen is replaced at once. */
 export function startPage(): void {
   markStart()
   document.documentElement.classList.toggle('mac', IS_MAC)
   installTransports()
+  // In place of the redirect from "/", before which the first frame would have no page.
+  if (location.hash.length < 3) history.replaceState(null, '', `#${FIRST_PATH}`)
   void Promise.allSettled([
     switchUiLanguage(readBootLanguage()),
+    document.fonts.load('1em "Source Sans 3 Variable"'),
     restoreAuthSessionFromHost(),
     prefetchFirstScreen(location.hash.slice(1), readSessionToken() !== ''),
   ]).then(renderApp)
@@ -25,10 +29,15 @@ export function startPage(): void {
 function renderApp(): void {
   const root = document.getElementById('root')
   if (!root) throw new Error('The page has no #root')
-  createRoot(root).render(
+  createRoot(root).render(<Page />)
+}
+
+function Page() {
+  // In the frame that shows the first screen, not before.
+  useLayoutEffect(() => document.getElementById('boot-splash')?.remove(), [])
+  return (
     <HashRouter>
       <App />
-    </HashRouter>,
+    </HashRouter>
   )
-  requestAnimationFrame(() => document.getElementById('boot-splash')?.remove())
 }

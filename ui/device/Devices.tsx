@@ -59,7 +59,7 @@ export function Devices() {
         </DeviceList>
       )
     }
-    if (listState === 'loading') return <LateSpinner />
+    if (listState === 'loading') return <LoadingSpinner size="lg" />
     if (listState === 'failed') {
       return (
         <EmptyState
@@ -107,16 +107,4 @@ export function Devices() {
       {adding && <AddDeviceWizard onClose={() => setAdding(false)} />}
     </Sheet>
   )
-}
-
-const SPINNER_DELAY_MS = 180
-
-/** Most lists arrive before anybody needs to be told to wait. */
-function LateSpinner() {
-  const [late, setLate] = useState(false)
-  useEffect(() => {
-    const timer = setTimeout(() => setLate(true), SPINNER_DELAY_MS)
-    return () => clearTimeout(timer)
-  }, [])
-  return late && <LoadingSpinner size="lg" />
 }

@@ -1,9 +1,9 @@
 import { app } from 'electron'
 import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { AS_NODE } from '../../core/run-script'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
 import { getCliTargetPath, getPackagedCliWrapperPath } from './cli-paths'
-import { AS_NODE } from './run-openclaw'
 
 /** What the user types in a terminal to run the command-line tool, in PowerShell on Windows. */
 export function getOpenClawCliCommand(

@@ -1,15 +1,12 @@
 import { useEffect } from 'react'
 import { useAuthStore } from '../../shell/cloud/auth-store'
 import { runWhenIdle } from '../idle'
-import { prefetchPrimaryPages } from '../pages'
+import { prefetchNextPages } from '../pages'
 
 const TIMEOUT_MS = 1200
 
 export function PrefetchStep() {
   const isLoggedIn = useAuthStore(state => state.isLoggedIn)
-  useEffect(
-    () => (isLoggedIn ? runWhenIdle(prefetchPrimaryPages, { timeoutMs: TIMEOUT_MS }) : undefined),
-    [isLoggedIn],
-  )
+  useEffect(() => runWhenIdle(() => prefetchNextPages(isLoggedIn), { timeoutMs: TIMEOUT_MS }), [isLoggedIn])
   return null
 }

@@ -9,13 +9,13 @@ import { asciiOnly } from './email-address'
 import { EmailCodeField, isComplete, NO_PROOF } from './EmailCodeField'
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
-import type { FinishSignIn } from './finish-sign-in'
+import { finishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { takeFocus } from './take-focus'
 
-export function RegisterScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {
+export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })
   const [email, setEmail] = useState('')
   const [password, setPassword] = useState('')
@@ -28,7 +28,7 @@ export function RegisterScreen({ finish, onSignIn }: { finish: FinishSignIn; onS
     void run(async () => {
       const { accessToken } = await authApi.registerByEmail({ email, password, ...proof })
       toast.success(t('toast.registerSuccess'))
-      await finish(email, accessToken)
+      await finishSignIn(email, accessToken)
     })
   }
   return (

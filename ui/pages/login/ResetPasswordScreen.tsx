@@ -8,7 +8,7 @@ import { useBusy } from '../../shell/components/use-busy'
 import { acceptPassword } from './accept'
 import { EmailCodeForm } from './EmailCodeForm'
 import { EntryForm } from './EntryForm'
-import type { FinishSignIn } from './finish-sign-in'
+import { finishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
@@ -16,13 +16,13 @@ import { replaceRememberedPassword } from './quick-sign-in'
 import { takeFocus } from './take-focus'
 
 /** First the user proves to own the address, then chooses the new password. */
-export function ResetPasswordScreen({ finish, onSignIn }: { finish: FinishSignIn; onSignIn: () => void }) {
+export function ResetPasswordScreen({ onSignIn }: { onSignIn: () => void }) {
   const { t } = useTranslation('login', { keyPrefix: 'forgotPassword' })
   const [proven, setProven] = useState<{ email: string; resetTicket: string }>()
   return (
     <LoginCard title={t('title')} question={t('hasAccount')} link={t('loginNow')} onLink={onSignIn}>
       {proven ? (
-        <NewPasswordForm {...proven} finish={finish} onSignIn={onSignIn} />
+        <NewPasswordForm {...proven} onSignIn={onSignIn} />
       ) : (
         <EmailCodeForm
           entrance={CaptchaEntrance.FORGET_PASSWORD}
@@ -41,12 +41,10 @@ export function ResetPasswordScreen({ finish, onSignIn }: { finish: FinishSignIn
 function NewPasswordForm({
   email,
   resetTicket,
-  finish,
   onSignIn,
 }: {
   email: string
   resetTicket: string
-  finish: FinishSignIn
   onSignIn: () => void
 }) {
   const { t } = useTranslation('login', { keyPrefix: 'forgotPassword' })
@@ -64,7 +62,7 @@ function NewPasswordForm({
       // The new password stands all the same.
       if (!session) return onSignIn()
       void replaceRememberedPassword(email, password)
-      await finish(email, session.accessToken)
+      await finishSignIn(email, session.accessToken)
     })
   }
   return (

@@ -10,7 +10,7 @@ import { acceptEmail, acceptPassword } from './accept'
 import { EmailCodeForm } from './EmailCodeForm'
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
-import type { FinishSignIn } from './finish-sign-in'
+import { finishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
@@ -18,17 +18,15 @@ import { rememberPassword, useQuickSignIn } from './quick-sign-in'
 
 export function SignInScreen({
   consented,
-  finish,
   onRegister,
   onForgotPassword,
 }: {
   consented: boolean
-  finish: FinishSignIn
   onRegister: () => void
   onForgotPassword: () => void
 }) {
   const { t } = useTranslation('login', { keyPrefix: 'login' })
-  const offerQuickSignIn = useQuickSignIn(finish)
+  const offerQuickSignIn = useQuickSignIn()
   const [mode, setMode] = useState<'password' | 'code'>('password')
   /** Another number is another form: a click on a tab, also on the open one, empties the fields. */
   const [visit, setVisit] = useState(0)
@@ -51,7 +49,6 @@ export function SignInScreen({
         <TabPanel value="password">
           <PasswordForm
             key={visit}
-            finish={finish}
             onEmptyFocus={() => {
               if (consented) void offerQuickSignIn()
             }}
@@ -66,7 +63,7 @@ export function SignInScreen({
             busyLabel={t('loggingIn')}
             onProven={async (email, proof) => {
               const { accessToken } = await authApi.loginByEmailCode({ email, ...proof })
-              await finish(email, accessToken, t('toast.loginSuccess'))
+              await finishSignIn(email, accessToken, t('toast.loginSuccess'))
             }}
           />
         </TabPanel>
@@ -76,11 +73,9 @@ export function SignInScreen({
 }
 
 function PasswordForm({
-  finish,
   onEmptyFocus,
   onForgotPassword,
 }: {
-  finish: FinishSignIn
   /** The user comes to the e-mail field, and nothing is filled in yet. */
   onEmptyFocus: () => void
   onForgotPassword: () => void
@@ -98,7 +93,7 @@ function PasswordForm({
     void run(async () => {
       const { accessToken } = await authApi.loginByEmailPassword({ email, password })
       void rememberPassword(email, password)
-      await finish(email, accessToken, t('toast.loginSuccess'))
+      await finishSignIn(email, accessToken, t('toast.loginSuccess'))
     })
   }
   return (

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { apiRequest } from '../../shell/host/api-request'
 import { authApi } from '../../shell/cloud/auth-api'
-import type { FinishSignIn } from './finish-sign-in'
+import { finishSignIn } from './finish-sign-in'
 
 const orFalse = (answer: Promise<boolean>) => answer.catch(() => false)
 
@@ -26,7 +26,7 @@ export async function replaceRememberedPassword(email: string, password: string)
  * Signs in with the kept password after the system has confirmed its user by fingerprint or face.
  * The answered function offers that, at most once for each visit of the screen.
  */
-export function useQuickSignIn(finish: FinishSignIn): () => Promise<void> {
+export function useQuickSignIn(): () => Promise<void> {
   const { t } = useTranslation('login')
   const [possible, setPossible] = useState(false)
   const tried = useRef(false)
@@ -43,7 +43,7 @@ export function useQuickSignIn(finish: FinishSignIn): () => Promise<void> {
     if (!credential) return void toast.error(t('login.biometric.credentialExpired'))
     try {
       const { accessToken } = await authApi.loginByEmailPassword(credential)
-      await finish(credential.email, accessToken, t('login.toast.loginSuccess'))
+      await finishSignIn(credential.email, accessToken, t('login.toast.loginSuccess'))
     } catch (error) {
       console.warn('[Login] Quick sign-in:', error)
       toast.error(t('login.biometric.authFailed'))

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next'
-import { useLocation, useNavigate } from 'react-router'
 import { useAuthStore } from '../cloud/auth-store'
 import { ConfirmDialog } from './ConfirmDialog'
 import { useLogoutDialogStore } from './dialog-stores'
@@ -7,15 +6,6 @@ import { useLogoutDialogStore } from './dialog-stores'
 export function LogoutConfirmDialog() {
   const { t } = useTranslation(['common', 'login'])
   const { open, closeDialog } = useLogoutDialogStore()
-  const { pathname } = useLocation()
-  const navigate = useNavigate()
-
-  const signOut = async () => {
-    // Signed out at once; the cloud hears of it in its own time.
-    void useAuthStore.getState().logout()
-    if (pathname !== '/') await navigate('/', { replace: true })
-    closeDialog()
-  }
 
   return (
     <ConfirmDialog
@@ -24,7 +14,8 @@ export function LogoutConfirmDialog() {
       cancelLabel={t('actions.cancel')}
       confirmLabel={t('login:sidebar.userMenu.logoutAction')}
       variant="destructive"
-      onConfirm={signOut}
+      // Signed out at once, which closes it; the cloud hears of it in its own time.
+      onConfirm={() => useAuthStore.getState().logout()}
       onCancel={closeDialog}
       onError={error => console.error('[LogoutConfirm]', error)}
     />
