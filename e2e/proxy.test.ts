@@ -8,13 +8,13 @@ import { button, startSignedIn } from './people'
 const PROXY_PORT = 3128
 const CLOUD = `http://cloud.kelvane.test:${CLOUD_PORT}`
 
-test('a proxy with a password carries what the service process asks for, and the pages', async ({
+test('a proxy with a password carries what the service process asks for, and the pages; no log tells it', async ({
   application,
 }) => {
   const carried: string[] = []
   const proxy = createServer((request, response) => {
     const { 'proxy-authorization': login, ...headers } = request.headers
-    if (login !== `Basic ${Buffer.from('mira:open sesame').toString('base64')}`)
+    if (login !== `Basic ${Buffer.from('mira:open;sésame@1/2').toString('base64')}`)
       return void response.writeHead(407, { 'Proxy-Authenticate': 'Basic realm="house"' }).end()
     carried.push(`${request.method} ${request.url}`)
     const onward = send({ port: CLOUD_PORT, method: request.method, path: request.url, headers }, answer => {
@@ -25,15 +25,27 @@ test('a proxy with a password carries what the service process asks for, and the
   }).listen(PROXY_PORT, '127.0.0.1')
   const folder = join(application.env['XDG_CONFIG_HOME'] ?? '', 'Kelvane')
   mkdirSync(folder, { recursive: true })
-  const settings = { proxyEnabled: true, proxyServer: `mira:open%20sesame@127.0.0.1:${PROXY_PORT}` }
-  writeFileSync(join(folder, 'settings.json'), JSON.stringify(settings))
+  writeFileSync(join(folder, 'settings.json'), JSON.stringify({ devModeUnlocked: true }))
 
   try {
     const page = await startSignedIn(application)
     await expect(button(page, 'Add Device')).toBeVisible()
+    await application.command('clickMenuItem', 'Navigate > Settings')
+    await page.getByRole('switch', { name: 'Gateway Proxy' }).click()
+    const address = `mira:open;sésame@1/2@127.0.0.1:${PROXY_PORT}`
+    await page.getByRole('textbox', { name: 'Proxy Server' }).fill(` ${address} `)
+    await button(page, 'Save').click()
+    await expect(page.getByText('Proxy Settings Saved')).toBeVisible()
+    await button(page, 'Check for Updates').click()
+    await expect(page.getByText('You are on the latest version')).toBeVisible()
     expect(carried).toContain(`POST ${CLOUD}/appserver/gateway/app/v1`)
-    expect(await page.evaluate(url => fetch(url).then(({ status }) => status), `${CLOUD}/a-page`)).toBe(404)
+
+    await application.quit()
+    const again = await application.start()
+    await expect(button(again, 'Add Device')).toBeVisible()
+    expect(await again.evaluate(url => fetch(url).then(({ status }) => status), `${CLOUD}/a-page`)).toBe(404)
     expect(carried).toContain(`GET ${CLOUD}/a-page`)
+    expect(application.output + application.log() + application.crashLog()).not.toContain('sésame')
   } finally {
     proxy.close()
   }

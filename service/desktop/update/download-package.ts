@@ -1,8 +1,11 @@
 import { app } from 'electron'
 import { createHash, randomUUID } from 'node:crypto'
-import { rmSync } from 'node:fs'
-import { open, rename, rm } from 'node:fs/promises'
+import { createWriteStream, rmSync } from 'node:fs'
+import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { ReadableStream } from 'node:stream/web'
 import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
 import { logger } from '../../core/logger'
 import { startPatience } from '../../core/patience'
@@ -10,6 +13,7 @@ import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
 
 const DOWNLOAD_STALL_MS = 30_000
 const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
+const WRITE_BUFFER_BYTES = 1024 * 1024
 
 export interface PackageRequest {
   url: string
@@ -71,20 +75,16 @@ async function writePackage(
       await response.body?.cancel()
       throw new Error(`Download failed with status ${response.status}`)
     }
-    const file = await open(path, 'wx')
+    const body = Readable.fromWeb(response.body as ReadableStream)
     const report = startReport(Number(response.headers.get('content-length')) || expectedSize, onProgress)
-    try {
-      for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
-        patience.renew(stallMs, DOWNLOAD_TIMEOUT)
-        const written = file.writeFile(chunk)
-        hash.update(chunk)
-        await written
-        report.add(chunk.length)
-      }
-    } finally {
-      report.end()
-      await file.close()
-    }
+    body.on('data', (chunk: Uint8Array) => {
+      patience.renew(stallMs, DOWNLOAD_TIMEOUT)
+      hash.update(chunk)
+      report.add(chunk.length)
+    })
+    // With room for several chunks they are written at once, which saves more time than the digest takes.
+    const file = createWriteStream(path, { flags: 'wx', highWaterMark: WRITE_BUFFER_BYTES })
+    await pipeline(body, file).finally(() => report.end())
     return hash.digest('hex')
   } catch (error) {
     // The client may tell an end by our own impatience in words of its own.
