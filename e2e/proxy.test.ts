@@ -1,6 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer, request as send } from 'node:http'
-import { join } from 'node:path'
 import { CLOUD_PORT } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { button, startSignedIn } from './people'
@@ -23,13 +21,13 @@ test('a proxy with a password carries what the service process asks for, and the
     })
     request.pipe(onward)
   }).listen(PROXY_PORT, '127.0.0.1')
-  const folder = join(application.env['XDG_CONFIG_HOME'] ?? '', 'Kelvane')
-  mkdirSync(folder, { recursive: true })
-  writeFileSync(join(folder, 'settings.json'), JSON.stringify({ devModeUnlocked: true }))
-
   try {
     const page = await startSignedIn(application)
     await expect(button(page, 'Add Device')).toBeVisible()
+    await fetch('http://127.0.0.1:13210/api/settings/devModeUnlocked', {
+      method: 'PUT',
+      body: '{"value":true}',
+    })
     await application.command('clickMenuItem', 'Navigate > Settings')
     await page.getByRole('switch', { name: 'Gateway Proxy' }).click()
     const address = `mira:open;sésame@1/2@127.0.0.1:${PROXY_PORT}`

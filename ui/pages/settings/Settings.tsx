@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Desk } from '../../shell/components/Page'
 import { useSettingsStore } from '../../shell/stores/settings-store'
@@ -12,6 +13,8 @@ import { VersionUpdateRow } from './VersionUpdateRow'
 export function Settings() {
   const { t } = useTranslation()
   const unlocked = useSettingsStore(state => state.devModeUnlocked)
+  // The developer section is unlocked from outside, while the application runs.
+  useEffect(() => void useSettingsStore.getState().init(), [])
   return (
     <>
       <CliInstalledNotice />
