@@ -89,3 +89,56 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
   await expect(page.getByText('Completed')).toHaveCount(2)
 })
+
+test('a run outlives a reload of the window, and is found again after its stream has broken', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  cloud.state.meetings.jobMs = 10_000
+  await ask(page, 'Write the daily report right away.')
+  await expect(page.getByText('AI started the tasks automatically')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText(/Reading meeting data · \d+%/)).toBeVisible()
+
+  cloud.control.faults.push({ match: '/stream', cutAfterBytes: 200, times: 3 })
+  await page.reload()
+  await expect(page.getByText('Task stream disconnected. Reconnecting…')).toBeVisible()
+  await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
+  await button(page, 'Reconnect').click()
+  await expect(page.getByText('Needs confirmation')).toBeVisible()
+})
+
+test('what is typed while an answer runs stays; a stopped question has no answer, the next one has', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  cloud.control.faults.push({ match: '/ask', delayMs: 1000 })
+  await ask(page, 'Explain zero trust')
+  await ask(page, 'How should I prioritize?')
+  await expect(question(page)).toHaveValue('How should I prioritize?')
+  await button(page, 'Stop generating').click()
+  await expect(page.getByText('Stop requested. Waiting for the task to be created…')).toBeVisible()
+  await question(page).press('Enter')
+  await expect(page.getByText('The task was stopped')).toBeVisible()
+  await expect(page.getByText('Sort twice, not once.')).toBeVisible()
+  await expect(page.getByText('no request is trusted')).toBeHidden()
+})
+
+test('the reader goes back in a long conversation without losing their place', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await fetch(`${cloud.url}/control/conversation`, { method: 'POST', body: '{"oldMessages": 120}' })
+  await page.reload()
+  await expect(page.getByText('Answer 60')).toBeInViewport()
+  const first = page.getByText('Question 36', { exact: true })
+  await first.scrollIntoViewIfNeeded()
+  await expect(page.getByText('Question 20', { exact: true })).toBeAttached()
+  await expect(first).toBeInViewport()
+  await button(page, 'Scroll to bottom').click()
+  await expect(page.getByText('Answer 60')).toBeInViewport()
+  await expect(button(page, 'Scroll to bottom')).toBeHidden()
+})

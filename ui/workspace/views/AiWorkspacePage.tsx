@@ -11,7 +11,7 @@ import { MessageList } from './MessageList'
 import { TemplateCenter } from './TemplateCenter'
 import { useFollowScroll } from './use-follow-scroll'
 import { useMessages } from './use-messages'
-import { useOlderMessages } from './use-older-messages'
+import { loadOlderMessages, useFullWindow } from './use-older-messages'
 import { Welcome } from './Welcome'
 import './workspace.css'
 import { WorkspaceComposer } from './WorkspaceComposer'
@@ -38,8 +38,13 @@ function Conversation() {
   )
   const { newConversation } = useMeetingWorkspaceStore.getState()
   const [isCreating, create] = useBusy()
-  const scroll = useFollowScroll(conversationId, isAsking, messages.at(-1))
-  const loadOlder = useOlderMessages(scroll.area, messages.length)
+  const scroll = useFollowScroll({
+    conversationId,
+    isAsking,
+    newest: messages.at(-1),
+    onNearTop: () => loadOlderMessages(scroll.area.current),
+  })
+  useFullWindow(scroll.area, messages.length)
   return (
     <>
       <PageHead title={t('sidebar.meetingWorkspace')} subtitle={t('meetingWorkspace.subtitle')}>
@@ -53,14 +58,7 @@ function Conversation() {
           {t('meetingWorkspace.newConversation')}
         </Button>
       </PageHead>
-      <div
-        ref={scroll.area}
-        className="scroll scroll-over"
-        onScroll={event => {
-          scroll.onScroll(event)
-          loadOlder()
-        }}
-      >
+      <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
         {messages.length > 0 ? <MessageList ref={scroll.content} messages={messages} /> : <NoMessages />}
       </div>
       {!isLoading && (

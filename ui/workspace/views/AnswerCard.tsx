@@ -11,12 +11,10 @@ export function AnswerCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, citations = [], streaming } = thread.message
   const openEvidence = useMeetingWorkspaceStore(state => state.openEvidence)
-  const regenerate = useMeetingWorkspaceStore(state => state.regenerateLastAssistant)
   // Any other would take the questions after it along.
   const isLast = useMeetingWorkspaceStore(
     ({ messages }) => messages.findLast(({ role }) => role === 'assistant')?.id === id,
   )
-  const busy = useMeetingWorkspaceStore(selectBusy)
   const [source] = citations
   return (
     <>
@@ -33,15 +31,22 @@ export function AnswerCard({ thread }: { thread: Thread }) {
           label={t('meetingWorkspace.conversation.copy')}
           onClick={() => void copyAnswer(content)}
         />
-        {isLast && (
-          <IconButton
-            icon={RefreshCw}
-            label={t('meetingWorkspace.conversation.regenerate')}
-            disabled={busy}
-            onClick={() => void regenerate()}
-          />
-        )}
+        {isLast && <RegenerateButton />}
       </div>
     </>
+  )
+}
+
+function RegenerateButton() {
+  const { t } = useTranslation()
+  const busy = useMeetingWorkspaceStore(selectBusy)
+  const regenerate = useMeetingWorkspaceStore(state => state.regenerateLastAssistant)
+  return (
+    <IconButton
+      icon={RefreshCw}
+      label={t('meetingWorkspace.conversation.regenerate')}
+      disabled={busy}
+      onClick={() => void regenerate()}
+    />
   )
 }

@@ -1,4 +1,4 @@
-import { memo, type ComponentType } from 'react'
+import type { ComponentType } from 'react'
 import type { WorkspaceRole } from '#contract/meeting-workspace'
 import { AnswerCard } from './AnswerCard'
 import { ErrorCard } from './ErrorCard'
@@ -22,8 +22,8 @@ const cards: Partial<Record<WorkspaceRole, ComponentType<{ thread: Thread }>>> =
   ppt_result: ResultCard,
 }
 
-/** Drawn again only when its message changes, or what stands within it. */
-export const MessageCard = memo(function MessageCard({ thread }: { thread: Thread }) {
+/** A message by its role, with what stands within it. */
+export function MessageCard({ thread }: { thread: Thread }) {
   const Card = cards[thread.message.role] ?? AnswerCard
   return <Card thread={thread} />
-})
+}

@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react'
-import { useMemo, type Ref } from 'react'
+import { memo, useDeferredValue, useMemo, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
@@ -19,6 +19,14 @@ export function MessageList({
 }) {
   const { i18n } = useTranslation()
   const threads = useMemo(() => threadsOf(messages), [messages])
+  // A page of older messages takes longer to draw than a frame lasts, and the reader is scrolling.
+  const oldest = useDeferredValue(threads[0]?.message.id)
+  const drawn = threads.slice(
+    Math.max(
+      0,
+      threads.findIndex(({ message }) => message.id === oldest),
+    ),
+  )
   const time = useMemo(
     () =>
       new Intl.DateTimeFormat(i18n.resolvedLanguage, {
@@ -28,24 +36,29 @@ export function MessageList({
       }),
     [i18n.resolvedLanguage],
   )
+  const isInterrupted = useMeetingWorkspaceStore(state => state.streamStatus === 'interrupted')
   return (
-    <div ref={ref} className="column messages">
+    <div ref={ref} className="column messages" data-interrupted={isInterrupted || undefined}>
       <OlderMessages />
-      {threads.map(thread => {
-        const { id, role, createdAt } = thread.message
-        if (role === 'system') return <MessageCard key={id} thread={thread} />
-        return (
-          <article key={id} className={classes('message', role === 'user' && 'message-user')}>
-            <MessageCard thread={thread} />
-            <time dateTime={new Date(createdAt).toISOString()}>{time.format(createdAt)}</time>
-          </article>
-        )
-      })}
+      {drawn.map(thread => (
+        <Message key={thread.message.id} thread={thread} time={time} />
+      ))}
       <Awaited threads={threads} />
       <StreamBand />
     </div>
   )
 }
+
+const Message = memo(function Message({ thread, time }: { thread: Thread; time: Intl.DateTimeFormat }) {
+  const { role, createdAt } = thread.message
+  if (role === 'system') return <MessageCard thread={thread} />
+  return (
+    <article className={classes('message', role === 'user' && 'message-user')}>
+      <MessageCard thread={thread} />
+      <time dateTime={new Date(createdAt).toISOString()}>{time.format(createdAt)}</time>
+    </article>
+  )
+})
 
 function OlderMessages() {
   const { t } = useTranslation()
@@ -94,7 +107,7 @@ function StreamBand() {
     )
   if (status !== 'interrupted') return null
   return (
-    <output className="stream-band" data-interrupted>
+    <output className="stream-band">
       <TriangleAlert className="icon" />
       <p>{t('meetingWorkspace.conversation.interrupted')}</p>
       <Button variant="quiet" onClick={() => void retryActiveTask()}>

@@ -24,6 +24,10 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const isAuto = requiresConfirmation === false
   const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
   const isStarted = isAuto || isStarting || hasDocuments || tasks.some(task => task.parentMessageId === id)
+  /** Nobody pressed "Start". */
+  const startedItself = useMeetingWorkspaceStore(
+    state => isAuto && state.activeTaskRunId !== null && state.activeRunOperation === 'ask',
+  )
   const running = runningTasks(tasks)
   return (
     <>
@@ -46,6 +50,9 @@ export function PlanCard({ thread }: { thread: Thread }) {
         )}
         {isStarting && !hasDocuments && tasks.length === 0 && (
           <WaitingStep>{t('meetingWorkspace.conversation.executing')}</WaitingStep>
+        )}
+        {startedItself && !hasDocuments && running.length > 0 && (
+          <p className="muted">{t('meetingWorkspace.conversation.autoRunning')}</p>
         )}
         {!isStarted && (
           <div className="decision-buttons">

@@ -10,7 +10,19 @@ const isAtBottom = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
  * Keeps a growing conversation at its end, until the reader scrolls up. Another conversation and the
  * reader's own question bring it back there; whatever else is new is only told.
  */
-export function useFollowScroll(conversationId: string | null, isAsking: boolean, newest: unknown) {
+export function useFollowScroll({
+  conversationId,
+  isAsking,
+  newest,
+  onNearTop,
+}: {
+  conversationId: string | null
+  isAsking: boolean
+  /** The last message: another one means that there is something new. */
+  newest: unknown
+  /** The reader has scrolled up to the beginning. */
+  onNearTop: () => void
+}) {
   const area = useRef<HTMLDivElement>(null)
   const following = useRef(true)
   const lastTop = useRef(0)
@@ -27,10 +39,14 @@ export function useFollowScroll(conversationId: string | null, isAsking: boolean
     if (isAtBottom(element)) following.current = true
     else if (element.scrollTop < lastTop.current) following.current = false
     lastTop.current = element.scrollTop
+    if (!following.current && element.scrollTop <= NEAR_PX) onNearTop()
     setLeft(before => (following.current ? undefined : (before ?? { newest })))
   }
 
-  useLayoutEffect(() => follow(), [conversationId, isAsking, follow])
+  useLayoutEffect(() => follow(), [conversationId, follow])
+  useLayoutEffect(() => {
+    if (isAsking) follow()
+  }, [isAsking, follow])
 
   /** Of what grows. */
   const content = useCallback(

@@ -1,25 +1,21 @@
-import { useCallback, useEffect, type RefObject } from 'react'
+import { useEffect, type RefObject } from 'react'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { NEAR_PX } from './use-follow-scroll'
 
-/** Loads what was said before: when the reader comes near the top, and while the window isn't full. */
-export function useOlderMessages(area: RefObject<HTMLElement | null>, messageCount: number) {
-  const hasMore = useMeetingWorkspaceStore(state => state.hasMoreMessages)
-  const isLoading = useMeetingWorkspaceStore(state => state.loadingOlderMessages)
-  const hasFailed = useMeetingWorkspaceStore(state => state.olderMessagesFailed)
+/** What was said before. The store asks for one page at a time, and only while there is one. */
+export function loadOlderMessages(area: HTMLElement | null): void {
+  // At the very top the browser wouldn't hold on to the message that is read.
+  if (area?.scrollTop === 0) area.scrollBy(0, 1)
+  void useMeetingWorkspaceStore.getState().loadOlderMessages()
+}
 
-  const load = useCallback(() => {
-    // At the very top the browser wouldn't hold on to the message that is read.
-    if (area.current?.scrollTop === 0) area.current.scrollBy(0, 1)
-    void useMeetingWorkspaceStore.getState().loadOlderMessages()
-  }, [area])
-
+/** Loads older messages while there are too few to scroll. After a failure only the reader asks again. */
+export function useFullWindow(area: RefObject<HTMLElement | null>, messageCount: number): void {
+  const canLoad = useMeetingWorkspaceStore(
+    state => state.hasMoreMessages && !state.loadingOlderMessages && !state.olderMessagesFailed,
+  )
   useEffect(() => {
-    const { scrollHeight = Infinity, clientHeight = 0 } = area.current ?? {}
-    if (hasMore && !isLoading && !hasFailed && scrollHeight - clientHeight <= NEAR_PX) load()
-  }, [area, load, hasMore, isLoading, hasFailed, messageCount])
-
-  return () => {
-    if (hasMore && !isLoading && area.current && area.current.scrollTop <= NEAR_PX) load()
-  }
+    const { scrollHeight = 0, clientHeight = 0 } = area.current ?? {}
+    if (canLoad && messageCount > 0 && scrollHeight - clientHeight <= NEAR_PX) loadOlderMessages(area.current)
+  }, [area, canLoad, messageCount])
 }

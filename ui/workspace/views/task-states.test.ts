@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import type { TaskStatus, WorkspaceTask } from '#contract/meeting-workspace'
+import { runningTasks, taskLabel, type TaskLabel, type TaskParts } from './task-states'
+
+const nothing = { running: false, error: false, outline: false, result: false, generating: false }
+
+test.each<[TaskStatus, Partial<TaskParts>, TaskLabel]>([
+  ['running', { running: true }, 'running'],
+  ['queued', {}, 'waiting'],
+  ['waiting_user_input', { outline: true }, 'confirm'],
+  ['running', { outline: true, generating: true, running: true }, 'running'],
+  ['waiting_user_input', { outline: true, result: true }, 'completed'],
+  ['completed', { error: true }, 'failed'],
+  ['cancelled', { running: true }, 'cancelled'],
+])('a task that is %s, with %o: %s', (status, parts, label) =>
+  expect(taskLabel({ id: 'a', status }, { ...nothing, ...parts })).toBe(label),
+)
+
+test('the first task that waits is at work, and those that the service says are', () => {
+  const task = (id: string, status: TaskStatus): WorkspaceTask => ({ id, status })
+  const names = (...tasks: WorkspaceTask[]) => runningTasks(tasks).map(({ id }) => id)
+  expect(names(task('a', 'completed'), task('b', 'pending'), task('c', 'pending'))).toEqual(['b'])
+  expect(names(task('a', 'running'), task('b', 'queued'), task('c', 'running'))).toEqual(['a', 'c'])
+  expect(names(task('a', 'waiting_user_input'), task('b', 'cancelled'))).toEqual([])
+})
