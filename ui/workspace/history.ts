@@ -6,14 +6,17 @@ import { shownHistory } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
 
+const isWanted = ({ id }: ShownMessage) => !workspace.getState().dismissedIds.includes(id)
+
 /** Shows the conversation as the cloud has it. `before`: what was shown of it, or is to appear in it. */
 export function showConversation(
   { id, scopeSnapshot, responseMode }: WorkspaceConversation,
   page: MessagePage,
   before: readonly ShownMessage[],
 ): void {
-  const messages = mergeHistory(before, page.messages)
-  const [first] = page.messages
+  const newest = page.messages.filter(isWanted)
+  const messages = mergeHistory(before, newest)
+  const [first] = newest
   const { sessionScope, responseMode: mode } = workspace.getState()
   setRunState({ ...EMPTY_RUN_STATE, messages })
   workspace.setState({
@@ -46,16 +49,16 @@ export async function reloadHistory(): Promise<void> {
 export async function loadOlderMessages(): Promise<number> {
   const { currentConversationId: id, messageCursor: cursor, ...state } = workspace.getState()
   if (!id || !cursor || !state.hasMoreMessages || state.loadingOlderMessages) return 0
-  const isWanted = () => {
+  const isCurrent = () => {
     const { currentConversationId, messageCursor } = workspace.getState()
     return currentConversationId === id && messageCursor === cursor
   }
   workspace.setState({ loadingOlderMessages: true, olderMessagesFailed: false })
   try {
     const page = await meetingWorkspaceApi.getMessages(id, cursor)
-    if (!isWanted()) return 0
+    if (!isCurrent()) return 0
     const known = new Set(workspace.getState().messages.map(message => message.id))
-    const older = page.messages.filter(message => !known.has(message.id))
+    const older = page.messages.filter(message => isWanted(message) && !known.has(message.id))
     changeMessages(messages => [...older, ...messages])
     workspace.setState({
       messageCursor: page.nextCursor,
@@ -64,7 +67,7 @@ export async function loadOlderMessages(): Promise<number> {
     })
     return older.length
   } catch {
-    if (isWanted()) workspace.setState({ loadingOlderMessages: false, olderMessagesFailed: true })
+    if (isCurrent()) workspace.setState({ loadingOlderMessages: false, olderMessagesFailed: true })
     return 0
   }
 }

@@ -13,7 +13,7 @@ export function mergeHistory(
     0,
   )
   const known = new Map(before.map(message => [message.id, message]))
-  const merged = page.map(message => unchanged(known.get(message.id), message))
+  const merged = page.map(message => asKnown(known.get(message.id), message))
   // The cloud has names of its own for the questions that were asked here.
   const isSame = (message: ShownMessage) => (other: ShownMessage) =>
     other.id === message.id ||
@@ -34,6 +34,10 @@ export function mergeHistory(
   return [...before.slice(0, joint), ...merged]
 }
 
-/** The same object for the same message, so that nothing is drawn anew. */
-const unchanged = (before: ShownMessage | undefined, message: ShownMessage): ShownMessage =>
-  before && JSON.stringify(before) === JSON.stringify(message) ? before : message
+/** With what the user has done to it. The same message stays the same object, so that nothing is drawn anew. */
+function asKnown(before: ShownMessage | undefined, message: ShownMessage): ShownMessage {
+  if (!before) return message
+  const { edited, outline } = before
+  const known = edited ? { ...message, outline, edited } : message
+  return JSON.stringify(before) === JSON.stringify(known) ? before : known
+}

@@ -119,7 +119,7 @@ export async function applyTemplate(
   // Whoever has edited the outline meanwhile keeps it.
   if (wanted.aborted || findMessage(messageId)?.outline !== before) return
   const patch = answer ? { ...answer, id: messageId } : templatePatch(kind, templateCode)
-  if (patch) changeMessage(messageId, patch)
+  if (patch) changeMessage(messageId, { ...patch, edited: undefined })
 }
 
 function templatePatch(kind: DocumentKind, code: string): Partial<ShownMessage> | undefined {

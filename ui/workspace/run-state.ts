@@ -12,6 +12,8 @@ export interface ShownMessage extends WorkspaceMessage {
   streaming?: boolean
   /** The cloud hasn't taken this question, or not yet. Its error message says the same. */
   local?: boolean
+  /** The user has changed this outline. The cloud learns of it when it is confirmed. */
+  edited?: boolean
 }
 
 interface WorkspaceRun {

@@ -18,6 +18,8 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   /** Those of `runState`. */
   messages: readonly ShownMessage[]
   runState: RunState
+  /** Cards that the user has put away. The cloud still has them. */
+  dismissedIds: string[]
   currentConversationId: string | null
   conversations: WorkspaceConversation[]
   sessionScope: SessionScope
@@ -130,6 +132,7 @@ export const DEFAULT_SESSION_SCOPE: SessionScope = {
 export const initialState: WorkspaceState = {
   messages: [],
   runState: EMPTY_RUN_STATE,
+  dismissedIds: [],
   currentConversationId: null,
   conversations: [],
   sessionScope: DEFAULT_SESSION_SCOPE,

@@ -192,6 +192,15 @@ test('another conversation takes the place of the present one, and goes when it 
   })
 })
 
+test('a card that was put away doesn’t return with the history', async () => {
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  routes['GET /conversations/c/messages'] = () => ({ messages: [message('q', 'user', 'Question'), plan] })
+  await openThread()
+  workspace().cancelTaskCard('plan')
+  await openThread()
+  expect(shown()).toEqual(['user: Question'])
+})
+
 test('older messages that can’t be loaded aren’t asked for again by themselves', async () => {
   routes['GET /conversations/c/messages'] = () => ({
     messages: [message('2', 'user', 'Two')],

@@ -45,13 +45,13 @@ const actions: WorkspaceActions = {
   sendMessage,
   regenerateLastAssistant: () => askAgain(),
   confirmTasks,
-  updateOutline: (messageId, outline) => changeMessage(messageId, { outline }),
+  updateOutline: (messageId, outline) => changeMessage(messageId, { outline, edited: true }),
   applyTemplate: (...template) => void applyTemplate(...template),
   confirmReportOutline,
   confirmPptOutline,
   cancelTaskCard(messageId) {
     if (selectBusy(workspace.getState())) stopGeneration()
-    else dispatchRunAction({ type: 'message.remove', messageId })
+    else dismissMessage(messageId)
   },
   stopGeneration,
   resumeActiveTask: () => tellWork({ is: 'resumeAsked' }),
@@ -70,6 +70,11 @@ const actions: WorkspaceActions = {
   closeEvidence: () => workspace.setState({ evidenceOpen: false }),
   setSidebarSection: sidebarSection => workspace.setState({ sidebarSection }),
   setResponseMode: responseMode => workspace.setState({ responseMode }),
+}
+
+function dismissMessage(messageId: string): void {
+  workspace.setState(({ dismissedIds }) => ({ dismissedIds: [...dismissedIds, messageId] }))
+  dispatchRunAction({ type: 'message.remove', messageId })
 }
 
 function stopGeneration(): void {
