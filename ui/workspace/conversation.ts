@@ -1,13 +1,11 @@
 import { errorText } from '#contract/error-text'
-import type { NewConversation, SessionScope, WorkspaceConversation } from '#contract/meeting-workspace'
+import type { NewConversation, WorkspaceConversation } from '#contract/meeting-workspace'
 import { toast } from 'sonner'
 import { refreshBoundList } from '../device/bound-devices'
-import { selectScopedMeetings, useMeetingDataStore } from '../meetings/meeting-data-store'
-import type { MeetingListItem } from '../meetings/meeting-records'
 import { useDeviceStore } from '../shell/cloud/device-store'
 import { isCanceledOrHandledError } from '../shell/cloud/http-api-error'
 import { getTranslator } from '../shell/i18n/i18n'
-import { reloadHistory, showConversation } from './history'
+import { showConversation } from './history'
 import { noticeText, setRunState } from './messages'
 import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
@@ -71,12 +69,8 @@ async function open(signal: AbortSignal): Promise<void> {
     signal.throwIfAborted()
     const page = await meetingWorkspaceApi.getMessages(found.id)
     signal.throwIfAborted()
-    const isOther = expected !== null && expected !== found.id
-    if (isOther) {
-      shownConversation.renew()
-      tellWork({ is: 'left' })
-    }
-    showConversation(found, page, isOther ? [] : workspace.getState().messages)
+    if (expected !== null && expected !== found.id) clearConversation()
+    showConversation(found, page, workspace.getState().messages)
     workspace.setState({ historyLoading: false })
     tellWork({ is: 'reopened' })
   } catch (error) {
@@ -125,6 +119,7 @@ function clearConversation(): void {
     messageCursor: null,
     hasMoreMessages: false,
     loadingOlderMessages: false,
+    olderMessagesFailed: false,
   })
 }
 
@@ -139,8 +134,9 @@ export async function refreshConversations(): Promise<void> {
 }
 
 export async function loadConversation(id: string, scope?: 'keep' | 'refresh'): Promise<void> {
+  const { currentConversationId, sessionScope, work } = workspace.getState()
+  if (id === currentConversationId && isUnderWay(work)) return
   const signal = shownHistory.renew()
-  const { sessionScope } = workspace.getState()
   try {
     const [found, page] = await Promise.all([
       meetingWorkspaceApi.getConversation(id),
@@ -166,39 +162,5 @@ export async function removeConversation(id: string): Promise<void> {
     await refreshConversations()
   } catch (error) {
     if (!signal.aborted) toast.error(errorText(error))
-  }
-}
-
-export function applySessionScope(wanted: SessionScope): void {
-  const meetings = selectScopedMeetings(useMeetingDataStore.getState())
-  const scope = { ...wanted, ...computeScopeStats(wanted, meetings) }
-  workspace.setState({ sessionScope: scope })
-  const { currentConversationId: id } = workspace.getState()
-  if (!id) return
-  const signal = shownConversation.current()
-  meetingWorkspaceApi.updateScope(id, scope).then(
-    answer => {
-      // The service may have said something about it in the conversation.
-      if (answer?.messages && !signal.aborted && !isUnderWay(workspace.getState().work)) void reloadHistory()
-    },
-    (error: unknown) => console.warn('[meeting-workspace] The scope was not taken:', error),
-  )
-}
-
-/** Which of the listed meetings the scope covers, in numbers. */
-export function computeScopeStats(
-  { meetingIds, dateFrom, dateTo }: SessionScope,
-  meetings: Pick<MeetingListItem, 'id' | 'date' | 'durationSeconds'>[],
-): Pick<SessionScope, 'meetingCount' | 'durationHours' | 'participantCount'> {
-  const isWithin = (day = '') => day !== '' && (!dateFrom || day >= dateFrom) && (!dateTo || day <= dateTo)
-  const covered = meetings.filter(({ id, date }) => {
-    if (meetingIds.length > 0) return meetingIds.includes(id)
-    return (!dateFrom && !dateTo) || isWithin(/^\d{4}-\d\d-\d\d/.exec(date)?.[0])
-  })
-  const seconds = covered.reduce((sum, { durationSeconds = 0 }) => sum + durationSeconds, 0)
-  return {
-    meetingCount: covered.length,
-    durationHours: Math.round(seconds / 360) / 10,
-    participantCount: 0,
   }
 }

@@ -14,6 +14,9 @@ export const changeMessages = (
   change: (messages: readonly ShownMessage[]) => readonly ShownMessage[],
 ): void => dispatchRunAction({ type: 'messages.hydrate', messages: change(workspace.getState().messages) })
 
+export const changeMessage = (messageId: string, patch: Partial<ShownMessage>): void =>
+  dispatchRunAction({ type: 'message.update', messageId, patch })
+
 export const findMessage = (id: string | null | undefined): ShownMessage | undefined =>
   workspace.getState().messages.find(message => message.id === id)
 
@@ -40,7 +43,7 @@ type NoticeName = Parameters<typeof noticeText>[0]
 export const addNotice = (id: string, notice: NoticeName): void =>
   void addMessage({ id, role: 'system', content: noticeText(notice) })
 export const changeNotice = (messageId: string, notice: NoticeName): void =>
-  dispatchRunAction({ type: 'message.update', messageId, patch: { content: noticeText(notice) } })
+  changeMessage(messageId, { content: noticeText(notice) })
 
 /** "重试" is the key of "retry". */
 const RETRY = ['重试']

@@ -1,15 +1,12 @@
-import type { DocumentKind, OutlineItem, RunOperation, RunReply } from '#contract/meeting-workspace'
+import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
 import { getTranslator } from '../shell/i18n/i18n'
 import { findBuiltInTemplate } from './built-in-templates'
 import { startJob } from './job'
-import { appendErrorMessage, dispatchRunAction, findMessage, noticeText } from './messages'
+import { appendErrorMessage, changeMessage, findMessage, noticeText } from './messages'
 import type { ShownMessage } from './run-state'
 import { shownConversation } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { selectBusy, workspace } from './workspace-state'
-
-export const changeMessage = (messageId: string, patch: Partial<ShownMessage>): void =>
-  dispatchRunAction({ type: 'message.update', messageId, patch })
 
 /** What can be confirmed now, and in which conversation. */
 function toConfirm(messageId: string): [conversationId: string, message: ShownMessage] | undefined {
@@ -87,22 +84,19 @@ export function confirmPptOutline(messageId: string, outline: OutlineItem[], the
   )
 }
 
-const writeDocument = (
-  operation: RunOperation & ('report_generate' | 'ppt_generate'),
+const TEXTS = {
+  report_generate: { progress: 'writingReport', failed: 'reportFailed' },
+  ppt_generate: { progress: 'makingSlides', failed: 'slidesFailed' },
+} as const
+
+function writeDocument(
+  operation: keyof typeof TEXTS,
   anchor: ShownMessage,
   request: () => Promise<RunReply>,
-) => {
-  const [progress, failed] =
-    operation === 'report_generate'
-      ? (['writingReport', 'reportFailed'] as const)
-      : (['makingSlides', 'slidesFailed'] as const)
-  return startJob({
-    operation,
-    anchor,
-    progress,
-    request,
-    onFailed: () => appendErrorMessage(noticeText(failed), 'generate_fail', { anchor }),
-  })
+): Promise<void> {
+  const { progress, failed } = TEXTS[operation]
+  const onFailed = () => appendErrorMessage(noticeText(failed), 'generate_fail', { anchor })
+  return startJob({ operation, anchor, progress, request, onFailed })
 }
 
 /** The cloud changes the outline; when it doesn't, the built-in template does. */

@@ -2,7 +2,7 @@ import type { AskRequest, RunReply, TemporaryReference } from '#contract/meeting
 import { newConversationFields } from './conversation'
 import { showConversation } from './history'
 import { startJob } from './job'
-import { addMessage, appendErrorMessage, changeMessages, dispatchRunAction, noticeText } from './messages'
+import { addMessage, appendErrorMessage, changeMessage, changeMessages, noticeText } from './messages'
 import { dropReferences, hasReferences } from './references'
 import type { ShownMessage } from './run-state'
 import { shownConversation } from './wanted'
@@ -53,7 +53,7 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
         temporaryReference,
       }),
     onTaken() {
-      dispatchRunAction({ type: 'message.update', messageId: question.id, patch: { local: undefined } })
+      changeMessage(question.id, { local: undefined })
       dropReferences(temporaryReference)
     },
     onFailed: error =>

@@ -7,8 +7,9 @@ import { selectBusy, workspace } from './workspace-state'
 
 /** Repeats what the error or result is about; without one, what runs or has failed. */
 export async function retryActiveTask(messageId?: string): Promise<void> {
-  // A run about something else is not given up for it.
-  if (messageId !== undefined && selectBusy(workspace.getState())) return
+  const state = workspace.getState()
+  // What is under way for something else is not given up for it.
+  if (messageId === undefined ? state.composerSubmitting : selectBusy(state)) return
   const subject = messageId === undefined ? lastSubject() : subjectOf(findMessage(messageId))
   if (!subject) return
   tellWork({ is: 'left' })

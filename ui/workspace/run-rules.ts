@@ -160,7 +160,7 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     case 'dropped':
       return drop(work, now)
     case 'stopAsked':
-      return stay({ ...work, stopping: true }, 'cancel')
+      return work.stopping ? stay(work) : stay({ ...work, stopping: true }, 'cancel')
     case 'stopTaken':
       return link === 'interrupted' ? ask(work) : stay({ ...work, due: Math.min(due, now + STOP_MS) })
     case 'stopRefused':

@@ -2,7 +2,7 @@ import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeti
 import { renewableSignal } from '../shell/renewable-signal'
 import { reloadHistory } from './history'
 import { addNotice, changeNotice, dispatchRunAction, findMessage, setRunState } from './messages'
-import { nextWork, viewOf, type Effect, type Following, type WorkEvent } from './run-rules'
+import { nextWork, viewOf, type Effect, type Following, type Work, type WorkEvent } from './run-rules'
 import { reduceRunState, type ShownMessage } from './run-state'
 import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
@@ -23,23 +23,13 @@ export function tellWork(event: WorkEvent): void {
   clearTimeout(timer)
   if (work.is === 'following' && work.due !== undefined)
     timer = setTimeout(() => tellWork({ is: 'time' }), work.due - performance.now())
-  for (const effect of effects) carryOut(effect, work.is === 'following' ? work : undefined)
+  for (const effect of effects) carryOut(effect, work)
 }
 
-function carryOut(effect: Effect, run?: Following): void {
-  switch (effect) {
-    case 'disconnect':
-      link.renew()
-      return undefined
-    case 'reload':
-      return void reloadHistory()
-    case 'askSnapshot':
-      return void (run && askSnapshot(run, link.renew()))
-    case 'connect':
-      return void (run && connect(run, link.renew()))
-    case 'cancel':
-      return void (run && cancel(run))
-  }
+function carryOut(effect: Effect, work: Work): void {
+  if (effect === 'disconnect') link.renew()
+  else if (effect === 'reload') void reloadHistory()
+  else if (work.is === 'following') void { askSnapshot, connect, cancel }[effect](work)
 }
 
 /** The run answers the anchor: a question, a plan or an outline. Until more is known its tasks say `progressLabel`. */
@@ -67,7 +57,8 @@ export function followRun(
   tellWork({ is: 'begun', runId, operation, anchorId: id })
 }
 
-async function askSnapshot({ runId }: Following, signal: AbortSignal): Promise<void> {
+async function askSnapshot({ runId }: Following): Promise<void> {
+  const signal = link.renew()
   try {
     const snapshot = await meetingWorkspaceApi.getTaskSnapshot(runId, signal)
     if (signal.aborted) return
@@ -87,7 +78,8 @@ async function askSnapshot({ runId }: Following, signal: AbortSignal): Promise<v
 const isAnswered = ({ role }: ShownMessage) =>
   role === 'user' || role === 'report_outline' || role === 'ppt_outline'
 
-async function connect({ runId, operation }: Following, signal: AbortSignal): Promise<void> {
+async function connect({ runId, operation }: Following): Promise<void> {
+  const signal = link.renew()
   let events: WorkspaceRunEvent[] = []
   const receive = () => {
     const received = events

@@ -1,7 +1,6 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
 import { addSessionSteps } from '../shell/cloud/session-steps'
 import {
-  applySessionScope,
   bootstrapThread,
   leaveConversation,
   loadConversation,
@@ -12,17 +11,12 @@ import {
 import { openEvidence } from './evidence'
 import { loadOlderMessages } from './history'
 import { stopSending } from './job'
-import { dispatchRunAction } from './messages'
-import {
-  applyTemplate,
-  changeMessage,
-  confirmPptOutline,
-  confirmReportOutline,
-  confirmTasks,
-} from './outlines'
+import { changeMessage, dispatchRunAction } from './messages'
+import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
 import { askAgain, sendMessage } from './questions'
 import { attachFile, detachFile } from './references'
 import { retryActiveTask } from './retry'
+import { applySessionScope } from './scope'
 import { tellWork } from './task-run'
 import {
   EMPTY_TEMPORARY_REFERENCE,
