@@ -49,14 +49,12 @@ async function validateDiscordCredentials(
 ): Promise<ChannelValidation> {
   const token = textOf(fields.token)
   if (!token) return refused('Bot token is required')
-  const askDiscord = (...path: string[]) => {
-    const url = `${DISCORD_URL}/api/v10/${path.map(encodeURIComponent).join('/')}`
-    return ask(url, { Authorization: `Bot ${token}` }, fetch)
-  }
+  const askDiscord = (path: string) =>
+    ask(`${DISCORD_URL}/api/v10/${path}`, { Authorization: `Bot ${token}` }, fetch)
 
   let bot: Answer
   try {
-    bot = await askDiscord('users', '@me')
+    bot = await askDiscord('users/@me')
   } catch (error) {
     return refused(`Connection error when validating bot token: ${errorText(error)}`)
   }
@@ -70,7 +68,7 @@ async function validateDiscordCredentials(
   const warnings: string[] = []
   const lookUp = async (kind: 'guild' | 'channel', id: string, whenClosed: string) => {
     try {
-      const { ok, status, body = {} } = await askDiscord(`${kind}s`, id)
+      const { ok, status, body = {} } = await askDiscord(`${kind}s/${encodeURIComponent(id)}`)
       if (ok) return { ...body, name: textOf(body.name) || 'Unknown' }
       const isClosed = status === 403 || status === 404
       errors.push(isClosed ? whenClosed : `Failed to verify ${kind} ID: Discord API returned ${status}`)

@@ -39,7 +39,7 @@ function accountOf({ state, headers }: Call): Account {
 /** Discord's interface for bots. */
 export const discord: Capability = {
   routes: {
-    'GET /discord/api/v10/users/:me'(call) {
+    'GET /discord/api/v10/users/@me'(call) {
       const { guilds: _, ...account } = accountOf(call)
       return account
     },
