@@ -30,6 +30,7 @@ import type { OpenClawStatus } from './openclaw-status'
 import type { PrivacyConsentRecord } from './privacy-consent'
 import type { KeyInfo, KeyValidationOptions, KeyValidationResult, LegacyProviderConfig } from './providers'
 import type { SavedCredential } from './saved-credential'
+import type { CronJobInput, CronJobView } from './scheduled-tasks'
 import type { OtaDownloadProgress, OtaDownloadResult, SystemArchitectureInfo } from './updates'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 
@@ -160,12 +161,13 @@ export const requests = {
     request<(providerId: string, apiKey: string, options?: KeyValidationOptions) => KeyValidationResult>(),
   'provider:requestOAuth': untyped,
   'provider:cancelOAuth': untyped,
-  'cron:list': untyped,
-  'cron:create': untyped,
-  'cron:update': untyped,
-  'cron:delete': untyped,
-  'cron:toggle': untyped,
-  'cron:trigger': untyped,
+  'cron:list': request<() => CronJobView[]>(),
+  // What the runtime answers, which is no more than its word that it has been done.
+  'cron:create': request<(input: CronJobInput) => unknown>(),
+  'cron:update': request<(id: string, changes: CronJobInput) => unknown>(),
+  'cron:delete': request<(id: string) => unknown>(),
+  'cron:toggle': request<(id: string, enabled: boolean) => unknown>(),
+  'cron:trigger': request<(id: string) => unknown>(),
   'file:stage': request<(paths: string[]) => StagedFile[]>(),
   'file:stageBuffer': request<(file: StageBufferRequest) => StagedFile>(),
   'file:saveToDownloads': request<(file: { fileName: string; data: Uint8Array }) => SaveResult>(),

@@ -31,6 +31,9 @@ export function objectAt(parent: JsonObject, ...path: string[]): JsonObject {
   }, parent)
 }
 
+/** For a field whose type nobody vouches for: anything but a text reads as an empty one. */
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')
+
 /** Names that come from outside may be those of things that every object inherits. */
 export function ownValue<T>(record: Record<string, T>, key: string): T | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined

@@ -2,6 +2,7 @@ import { handleAgentRoutes } from './agent-routes'
 import { handleAppRoutes } from './app-routes'
 import { handleAuthSessionRoutes } from './auth-session-routes'
 import { handleChannelRoutes } from './channel-routes'
+import { handleCronRoutes } from './cron-routes'
 import { refuseForeignOrigin } from './foreign-callers'
 import { handleGatewayRoutes } from './gateway-routes'
 import { handleHttpProxyRoutes } from './http-proxy-routes'
@@ -26,5 +27,6 @@ export const routeHandlers: RouteHandler[] = [
   handleLegacyProviderRoutes,
   handleAgentRoutes,
   handleChannelRoutes,
+  handleCronRoutes,
   handleLogRoutes,
 ]

@@ -2,6 +2,7 @@ import type { Services } from '../services'
 import { registerAppHandlers } from './app'
 import { registerBiometricHandlers } from './biometric'
 import { registerChannelHandlers } from './channels'
+import { registerCronHandlers } from './cron'
 import { registerDialogHandlers } from './dialog'
 import { registerFileHandlers } from './files'
 import { registerGatewayHandlers } from './gateway'
@@ -31,6 +32,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerPowerActions,
   registerSettingsHandlers,
   registerProviderHandlers,
+  registerCronHandlers,
   registerUvHandlers,
   registerLogHandlers,
   registerWindowHandlers,

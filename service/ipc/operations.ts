@@ -50,3 +50,5 @@ export function argumentsOf(payload: unknown, ...names: string[]): unknown[] {
 export function argumentOf(payload: unknown, name: string): unknown {
   return typeof payload === 'object' ? argumentsOf(payload, name)[0] : payload
 }
+
+export const isId = (value: unknown): value is string => typeof value === 'string' && value !== ''

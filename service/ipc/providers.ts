@@ -8,7 +8,7 @@ import {
   toLegacyList,
 } from '../providers/provider-records'
 import { RuntimeSyncError } from '../providers/provider-service'
-import { argumentOf, argumentsOf, registerOperations, type Doors } from './operations'
+import { argumentOf, argumentsOf, isId, registerOperations, type Doors } from './operations'
 import { outcomeOf } from './outcome'
 
 /** The runtime has settled by then. */
@@ -91,8 +91,6 @@ function stored(change: () => Promise<unknown>) {
     }
   })
 }
-
-const isId = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
 const keyOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
 

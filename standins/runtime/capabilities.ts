@@ -4,6 +4,7 @@ import { chat } from './chat'
 import { completion } from './completion'
 import { configuration } from './configuration'
 import { pairings } from './pairings'
+import { scheduledTasks } from './scheduled-tasks'
 import { version } from './version'
 
 export const capabilities: readonly Capability[] = [
@@ -13,4 +14,5 @@ export const capabilities: readonly Capability[] = [
   pairings,
   chat,
   channels,
+  scheduledTasks,
 ]

@@ -1,0 +1,115 @@
+import { expect, test, vi } from 'vitest'
+import type { CronJobInput } from '#contract/scheduled-tasks'
+import { useRuntimeHome } from '../agents-channels/runtime-home'
+import { createCronJob, listCronJobs, updateCronJob } from './cron-jobs'
+import { listCronJobsSomehow } from './job-file'
+
+const home = useRuntimeHome()
+const gatewayOf = (answer: unknown) => ({ rpc: vi.fn(async (..._request: unknown[]) => answer) })
+const gone = {
+  rpc: async () => {
+    throw new Error('Gateway not connected')
+  },
+}
+
+const job = {
+  id: 'a',
+  name: 'Briefing',
+  schedule: { kind: 'cron', expr: '0 9 * * *', tz: 'Asia/Tokyo' },
+  payload: { kind: 'systemEvent', text: 'News' },
+  enabled: false,
+  delivery: { mode: 'announce', channel: 'openclaw-weixin', to: 'Mira' },
+  createdAtMs: 1000,
+  updatedAtMs: 2000,
+  state: { lastRunAtMs: 3000, lastStatus: 'error', lastError: 'No model', lastDurationMs: 5 },
+}
+
+test('a job reads the same whoever made it, and a damaged one hides none of the others', async () => {
+  const odd = { id: 7, name: {}, payload: 'x', delivery: [], enabled: 'no', state: { lastRunAtMs: 'now' } }
+  const jobs = [{ ...odd, createdAtMs: 1e30 }, null, { ...job, createdAtMs: undefined }, job]
+  const views = await listCronJobs(gatewayOf({ jobs }))
+  expect(views).toEqual([
+    {
+      ...{ id: '', name: '', message: '', enabled: true, delivery: { mode: 'none' } },
+      ...{ createdAt: '1970-01-01T00:00:00.000Z', updatedAt: '1970-01-01T00:00:00.000Z' },
+    },
+    { ...views[2], createdAt: '1970-01-01T00:00:02.000Z' },
+    {
+      ...{ id: 'a', name: 'Briefing', message: 'News', enabled: false, schedule: job.schedule },
+      delivery: { mode: 'announce', channel: 'wechat', to: 'Mira' },
+      target: {
+        ...{ channelType: 'wechat', channelId: 'openclaw-weixin', channelName: 'wechat' },
+        recipient: 'Mira',
+      },
+      createdAt: '1970-01-01T00:00:01.000Z',
+      updatedAt: '1970-01-01T00:00:02.000Z',
+      lastRun: { time: '1970-01-01T00:00:03.000Z', success: false, error: 'No model', duration: 5 },
+    },
+  ])
+})
+
+test('a job that announces to nobody is mended at the runtime, and doesn’t count as failed', async () => {
+  const lost = {
+    ...job,
+    payload: { kind: 'agentTurn', message: 'News' },
+    delivery: { mode: 'announce' },
+    state: { lastRunAtMs: 3000, lastStatus: 'error', lastError: 'Error: Channel is required' },
+  }
+  const gateway = gatewayOf({ jobs: [lost, job] })
+  const [view] = await listCronJobs(gateway)
+  expect(view).toMatchObject({ delivery: { mode: 'none' }, lastRun: { success: true } })
+  expect(view?.lastRun).not.toHaveProperty('error')
+  expect(gateway.rpc.mock.calls.slice(1)).toEqual([
+    ['cron.update', { id: 'a', patch: { delivery: { mode: 'none' } } }],
+  ])
+})
+
+const create = (input: CronJobInput, gateway = gatewayOf(job)) => createCronJob(gateway, input)
+const update = (input: CronJobInput, gateway = gatewayOf(job)) => updateCronJob(gateway, 'a', input)
+
+test.each([
+  ['create', { delivery: { mode: ' announce ', channel: ' wechat ' } }],
+  ['create', { delivery: { mode: 'announce', channel: 'openclaw-weixin' } }],
+  ['update', { delivery: { channel: 'wechat' } }],
+])('to %s a task with %j is refused, and the gateway isn’t asked', async (action, input) => {
+  const gateway = gatewayOf(job)
+  await expect({ create, update }[action]?.(input as CronJobInput, gateway)).rejects.toThrow(
+    'WeChat scheduled delivery is not supported',
+  )
+  expect(gateway.rpc).not.toHaveBeenCalled()
+})
+
+test('a new task is an agent’s turn of its own; a change names only what it changes', async () => {
+  const gateway = gatewayOf(job)
+  const delivery = { mode: 'none', channel: 'wechat' }
+  await create({ name: 'N', message: 'M', schedule: '* * * * *', delivery }, gateway)
+  await create({ delivery: { mode: 'announce', to: 'x' } }, gateway)
+  await update({ enabled: false }, gateway)
+  await update({ message: 'M', schedule: '* * * * *', delivery: { mode: '', to: ' x ' } }, gateway)
+  const payload = { kind: 'agentTurn', message: 'M' }
+  const schedule = { kind: 'cron', expr: '* * * * *' }
+  expect(gateway.rpc.mock.calls).toEqual([
+    [
+      'cron.add',
+      {
+        ...{ name: 'N', payload, schedule, enabled: true },
+        ...{ wakeMode: 'next-heartbeat', sessionTarget: 'isolated' },
+        delivery: { mode: 'none', channel: 'openclaw-weixin' },
+      },
+    ],
+    ['cron.add', expect.objectContaining({ delivery: { mode: 'none' } })],
+    ['cron.update', { id: 'a', patch: { enabled: false } }],
+    ['cron.update', { id: 'a', patch: { payload, schedule, delivery: { mode: 'none', to: ' x ' } } }],
+  ])
+})
+
+test('without the gateway the runtime’s own file tells, unless it can’t be read either', async () => {
+  const file = '.openclaw/cron/cron.json'
+  expect(await listCronJobsSomehow(gone)).toEqual([])
+  for (const content of [[job], { jobs: [job] }]) {
+    home.write(file, content)
+    expect(await listCronJobsSomehow(gone)).toMatchObject([{ name: 'Briefing', _fromFallback: true }])
+  }
+  home.write(file, '[{"id": "a"')
+  await expect(listCronJobsSomehow(gone)).rejects.toThrow('Gateway not connected')
+})

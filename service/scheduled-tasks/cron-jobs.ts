@@ -1,0 +1,87 @@
+import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
+import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import type { GatewayManager } from '../gateway/manager'
+import { normalizeCronDelivery, normalizeCronDeliveryPatch, refuseUnsupportedDelivery } from './cron-delivery'
+import { transformCronJob } from './cron-job-view'
+
+/** Scheduled tasks belong to the runtime, which keeps and runs them: its gateway is asked for everything. */
+export type Gateway = Pick<GatewayManager, 'rpc'>
+
+export async function listCronJobs(gateway: Gateway, timeoutMs?: number): Promise<CronJobView[]> {
+  const jobs = await fetchCronJobs(gateway, timeoutMs)
+  void repairDeliveries(gateway, jobs.filter(announcesNowhere))
+  return jobs.map(transformCronJob)
+}
+
+/** The runtime's own records, those that are switched off included. */
+export async function fetchCronJobs(gateway: Gateway, timeoutMs?: number): Promise<JsonObject[]> {
+  return readCronJobs(await gateway.rpc('cron.list', { includeDisabled: true }, timeoutMs))
+}
+
+/** The jobs of an answer or a file: a list, or an object that holds it. */
+export function readCronJobs(record: unknown): JsonObject[] {
+  const jobs = isJsonObject(record) ? record.jobs : record
+  return Array.isArray(jobs) ? jobs.filter(isJsonObject) : []
+}
+
+export async function createCronJob(gateway: Gateway, input: CronJobInput): Promise<unknown> {
+  const delivery = normalizeCronDelivery(input.delivery)
+  refuseUnsupportedDelivery(delivery)
+  return viewOfAnswer(
+    await gateway.rpc('cron.add', {
+      name: input.name,
+      schedule: { kind: 'cron', expr: input.schedule },
+      payload: { kind: 'agentTurn', message: input.message },
+      enabled: input.enabled ?? true,
+      wakeMode: 'next-heartbeat',
+      sessionTarget: 'isolated',
+      delivery,
+    }),
+  )
+}
+
+/** Changes what the input names, and nothing else. */
+export async function updateCronJob(gateway: Gateway, id: string, input: CronJobInput): Promise<unknown> {
+  refuseUnsupportedDelivery(normalizeCronDeliveryPatch(input.delivery))
+  return viewOfAnswer(await gateway.rpc('cron.update', { id, patch: buildCronUpdatePatch(input) }))
+}
+
+/** Fields of other names are the runtime's own, and pass as they are. */
+export function buildCronUpdatePatch(input: CronJobInput): JsonObject {
+  const { schedule, message, delivery, ...patch }: JsonObject = { ...input }
+  if (schedule !== undefined) patch.schedule = isText(schedule) ? { kind: 'cron', expr: schedule } : schedule
+  if (isText(message)) patch.payload = { kind: 'agentTurn', message }
+  if (delivery !== undefined) patch.delivery = normalizeCronDeliveryPatch(delivery)
+  return patch
+}
+
+const isText = (value: unknown) => typeof value === 'string'
+
+export const deleteCronJob = (gateway: Gateway, id: unknown) => gateway.rpc('cron.remove', { id })
+
+export const toggleCronJob = (gateway: Gateway, id: unknown, enabled: unknown) =>
+  gateway.rpc('cron.update', { id, patch: { enabled } })
+
+/** Runs it at once, whenever it is due. */
+export const triggerCronJob = (gateway: Gateway, id: unknown) =>
+  gateway.rpc('cron.run', { id, mode: 'force' })
+
+const viewOfAnswer = (answer: unknown) => (isJsonObject(answer) ? transformCronJob(answer) : answer)
+
+/** Such a job fails at each run, for want of a channel. Its result stays in the application from now on. */
+function announcesNowhere({ sessionTarget = 'isolated', payload, delivery }: JsonObject): boolean {
+  const { mode, channel } = findObject(delivery) ?? {}
+  const isAgentTurn = sessionTarget === 'isolated' && findObject(payload)?.kind === 'agentTurn'
+  return isAgentTurn && mode === 'announce' && !channel
+}
+
+async function repairDeliveries(gateway: Gateway, jobs: readonly JsonObject[]): Promise<void> {
+  for (const { id } of jobs) {
+    try {
+      await gateway.rpc('cron.update', { id, patch: { delivery: { mode: 'none' } } })
+    } catch (error) {
+      logger.warn(`Failed to auto-repair cron job ${String(id)}:`, error)
+    }
+  }
+}

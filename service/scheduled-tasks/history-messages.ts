@@ -1,0 +1,103 @@
+import type { CronHistoryMessage } from '#contract/scheduled-tasks'
+import { findObject, textOf, type JsonObject } from '../core/json-object'
+import type { CronSessionRef } from './session-key'
+
+/** Smaller numbers are seconds. */
+const FIRST_MILLISECONDS = 1_000_000_000_000
+
+interface Known {
+  sessionKey: string
+  ref: CronSessionRef
+  /** As the gateway lists it. */
+  job: JsonObject | undefined
+  /** Records of the job's run log. */
+  runs: readonly JsonObject[]
+  /** Of the runtime's session index. */
+  entry: JsonObject | undefined
+}
+
+/** The task, then its runs, or why there are none. */
+export function buildCronSessionFallbackMessages(
+  { sessionKey, ref, job, runs, entry }: Known,
+  now = Date.now(),
+): CronHistoryMessage[] {
+  const system = (what: string, content: string, timestamp: number): CronHistoryMessage => ({
+    id: `cron-${what}-${ref.jobId}`,
+    role: 'system',
+    content,
+    timestamp,
+  })
+  const shown = runs
+    .filter(run => !ref.runSessionId || run.sessionId === ref.runSessionId || run.sessionKey === sessionKey)
+    .toSorted((a, b) => (timeOfRun(a) ?? 0) - (timeOfRun(b) ?? 0))
+  const [first] = shown
+  const runningAt = normalizeTimestampMs(findObject(job, 'state')?.runningAtMs)
+  const touchedAt = normalizeTimestampMs(entry?.updatedAt)
+  const begin = first
+    ? (normalizeTimestampMs(first.runAtMs) ?? normalizeTimestampMs(first.ts))
+    : (runningAt ?? touchedAt)
+
+  const payload = findObject(job, 'payload')
+  const prompt = textOf(payload?.message) || textOf(payload?.text)
+  const name =
+    textOf(job?.name).trim() ||
+    textOf(entry?.label)
+      .replace(/^Cron:\s*/, '')
+      .trim()
+  const messages: CronHistoryMessage[] = []
+  if (name || prompt) {
+    const title = `Scheduled task${name && `: ${name}`}`
+    messages.push(system('meta', title + (prompt && `\nPrompt: ${prompt}`), Math.max((begin ?? now) - 1, 0)))
+  }
+  messages.push(...shown.flatMap(run => buildCronRunMessage(run) ?? []))
+  if (!first && runningAt) {
+    const text = 'This scheduled task is still running in OpenClaw, but no chat transcript is available yet.'
+    messages.push(system('running', text, runningAt))
+  }
+  if (messages.length === 0) {
+    const text = 'No chat transcript is available for this scheduled task yet.'
+    messages.push(system('empty', text, touchedAt ?? now))
+  }
+  return messages
+}
+
+function buildCronRunMessage(run: JsonObject): CronHistoryMessage | undefined {
+  const timestamp = timeOfRun(run)
+  if (!timestamp) return undefined
+  const failed = textOf(run.status).toLowerCase() === 'error'
+  const result =
+    textOf(run.summary).trim() ||
+    textOf(run.error).trim() ||
+    (failed ? 'Scheduled task failed.' : 'Scheduled task completed.')
+  const duration = formatDuration(run.durationMs)
+  const model = textOf(run.model) && [run.provider, run.model].filter(Boolean).join('/')
+  const details = [duration && `Duration: ${duration}`, model && `Model: ${model}`]
+    .filter(Boolean)
+    .join(' | ')
+  return {
+    id: `cron-run-${textOf(run.sessionId) || timestamp}`,
+    role: failed ? 'system' : 'assistant',
+    content:
+      (failed && !/^run failed:/i.test(result) ? 'Run failed: ' : '') +
+      result +
+      (details && `\n\n${details}`),
+    timestamp,
+    ...(failed && { isError: true }),
+  }
+}
+
+function formatDuration(milliseconds: unknown): string {
+  if (!Number.isFinite(milliseconds) || !milliseconds) return ''
+  const ms = Number(milliseconds)
+  if (ms < 1000) return `${Math.round(ms)}ms`
+  return ms < 10_000 ? `${(ms / 1000).toFixed(1)}s` : `${Math.round(ms / 1000)}s`
+}
+
+const timeOfRun = (run: JsonObject) => normalizeTimestampMs(run.ts) ?? normalizeTimestampMs(run.runAtMs)
+
+/** Of seconds, milliseconds or a date's text. */
+function normalizeTimestampMs(value: unknown): number | undefined {
+  if (typeof value === 'string') return Date.parse(value) || undefined
+  if (typeof value !== 'number' || !Number.isFinite(value)) return undefined
+  return value < FIRST_MILLISECONDS ? value * 1000 : value
+}

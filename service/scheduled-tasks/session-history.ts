@@ -1,0 +1,51 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { CronHistoryMessage } from '#contract/scheduled-tasks'
+import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
+import { getOpenClawConfigDir } from '../runtime-files/folders'
+import { fetchCronJobs, type Gateway } from './cron-jobs'
+import { buildCronSessionFallbackMessages } from './history-messages'
+import type { CronSessionRef } from './session-key'
+
+const LIST_TIMEOUT_MS = 8000
+
+/** What is known of a scheduled task's talk without its transcript, as messages. */
+export async function readCronSessionHistory(
+  gateway: Gateway,
+  sessionKey: string,
+  ref: CronSessionRef,
+  limit: number,
+): Promise<CronHistoryMessage[]> {
+  const [jobs, runs, entry] = await Promise.all([
+    // The files alone tell enough.
+    fetchCronJobs(gateway, LIST_TIMEOUT_MS).catch(() => []),
+    readCronRunLog(ref.jobId),
+    readSessionStoreEntry(ref.agentId, sessionKey),
+  ])
+  const job = jobs.find(({ id }) => id === ref.jobId)
+  return buildCronSessionFallbackMessages({ sessionKey, ref, job, runs, entry }).slice(-limit)
+}
+
+/** The finished runs of a job, in the order of its log. Broken lines are left out. */
+async function readCronRunLog(jobId: string): Promise<JsonObject[]> {
+  const log = await readRuntimeFile('cron', 'runs', `${jobId}.jsonl`)
+  return log
+    .split('\n')
+    .map(parseJsonObject)
+    .filter(record => record !== undefined)
+    .filter(({ jobId: owner, action }) => owner === jobId && (!action || action === 'finished'))
+}
+
+/** The runtime's index has its entries by their keys, or in a list of `sessions`. */
+async function readSessionStoreEntry(agentId: string, sessionKey: string): Promise<JsonObject | undefined> {
+  const index = parseJsonObject(await readRuntimeFile('agents', agentId, 'sessions', 'sessions.json'))
+  const sessions = Array.isArray(index?.sessions) ? index.sessions.filter(isJsonObject) : []
+  return (
+    findObject(index, sessionKey) ??
+    sessions.find(entry => entry.key === sessionKey || entry.sessionKey === sessionKey)
+  )
+}
+
+/** Empty when it can't be read. */
+const readRuntimeFile = (...path: string[]) =>
+  readFile(join(getOpenClawConfigDir(), ...path), 'utf8').catch(() => '')
