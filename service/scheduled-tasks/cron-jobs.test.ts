@@ -5,7 +5,9 @@ import { createCronJob, listCronJobs, updateCronJob } from './cron-jobs'
 import { listCronJobsSomehow } from './job-file'
 
 const home = useRuntimeHome()
-const gatewayOf = (answer: unknown) => ({ rpc: vi.fn(async (..._request: unknown[]) => answer) })
+const gatewayOf = (answer: unknown) => ({
+  rpc: vi.fn<(...request: unknown[]) => Promise<unknown>>(async () => answer),
+})
 const gone = {
   rpc: async () => {
     throw new Error('Gateway not connected')
@@ -68,12 +70,12 @@ const create = (input: CronJobInput, gateway = gatewayOf(job)) => createCronJob(
 const update = (input: CronJobInput, gateway = gatewayOf(job)) => updateCronJob(gateway, 'a', input)
 
 test.each([
-  ['create', { delivery: { mode: ' announce ', channel: ' wechat ' } }],
-  ['create', { delivery: { mode: 'announce', channel: 'openclaw-weixin' } }],
-  ['update', { delivery: { channel: 'wechat' } }],
-])('to %s a task with %j is refused, and the gateway isn’t asked', async (action, input) => {
+  [create, { mode: ' announce ', channel: ' wechat ' }],
+  [create, { mode: 'announce', channel: 'openclaw-weixin' }],
+  [update, { channel: 'wechat' }],
+])('WeChat can’t deliver: %o with %j is refused before the gateway hears of it', async (save, delivery) => {
   const gateway = gatewayOf(job)
-  await expect({ create, update }[action]?.(input as CronJobInput, gateway)).rejects.toThrow(
+  await expect(save({ delivery } as CronJobInput, gateway)).rejects.toThrow(
     'WeChat scheduled delivery is not supported',
   )
   expect(gateway.rpc).not.toHaveBeenCalled()

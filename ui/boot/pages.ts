@@ -29,7 +29,7 @@ export const SettingsLayout = page('SettingsLayout', () => import('../pages/layo
 export const Devices = page('Devices', () => import('../device/Devices'))
 export const Meetings = page('Meetings', () => import('../meetings/Meetings'))
 export const AiWorkspacePage = page('AiWorkspacePage', () => import('../workspace/views/AiWorkspacePage'))
-export const Cron = page('Cron', () => import('../workbench/Cron'))
+export const Cron = page('Cron', () => import('../workbench/tasks/Cron'))
 export const MailAssistant = page('MailAssistant', () => import('../workbench/MailAssistant'))
 export const GeneralSettings = page('GeneralSettings', () => import('../pages/settings/GeneralSettings'))
 export const Settings = page('Settings', () => import('../pages/settings/Settings'))

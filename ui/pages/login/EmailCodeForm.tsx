@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { CaptchaEntrance } from '../../shell/cloud/auth-api'
 import { Button } from '../../shell/components/Button'
+import { takeFocus } from '../../shell/components/take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 import { acceptEmail, acceptProof } from './accept'
 import { asciiOnly } from './email-address'
@@ -8,7 +9,6 @@ import { EmailCodeField, isComplete, NO_PROOF, type EmailProof } from './EmailCo
 import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
 import { NEEDS_CONSENT } from './privacy-consent'
-import { takeFocus } from './take-focus'
 
 /** An e-mail address and the code that was sent there, with the button that goes on with both. */
 export function EmailCodeForm({

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/cloud/auth-api'
 import { Button } from '../../shell/components/Button'
+import { takeFocus } from '../../shell/components/take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 import { acceptEmail, acceptPassword, acceptProof } from './accept'
 import { asciiOnly } from './email-address'
@@ -13,7 +14,6 @@ import { finishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
-import { takeFocus } from './take-focus'
 
 export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })

@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { authApi, CaptchaEntrance } from '../../shell/cloud/auth-api'
 import { userService } from '../../shell/cloud/user-service'
 import { Button } from '../../shell/components/Button'
+import { takeFocus } from '../../shell/components/take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 import { acceptPassword } from './accept'
 import { EmailCodeForm } from './EmailCodeForm'
@@ -13,7 +14,6 @@ import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { replaceRememberedPassword } from './quick-sign-in'
-import { takeFocus } from './take-focus'
 
 /** First the user proves to own the address, then chooses the new password. */
 export function ResetPasswordScreen({ onSignIn }: { onSignIn: () => void }) {

@@ -23,7 +23,14 @@ export function FormDialog({
   children: ReactNode
 }) {
   return (
-    <ModalDialog open title={title} description={description} cardClassName="dialog-form" onEscape={onClose}>
+    <ModalDialog
+      open
+      title={title}
+      description={description}
+      cardClassName="dialog-form"
+      onEscape={onClose}
+      onMaskClick={onClose}
+    >
       <form
         onSubmit={event => {
           event.preventDefault()

@@ -1,8 +1,8 @@
-import { errorText } from '#contract/error-text'
 import type { GatewayHealth } from '#contract/gateway-requests'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
+import { errorWords as words } from '../host/api-error'
 import { apiRequest } from '../host/api-request'
 import { callRoute } from '../host/host-api'
 import { subscribeHostEvent } from '../host/host-events'
@@ -179,9 +179,6 @@ const CHANNEL_STATUS: Record<string, ChannelStatus> = {
   error: 'error',
   failed: 'error',
 }
-
-/** The service process puts the error's kind before its words. */
-const words = (error: unknown) => errorText(error).replace(/^(Error: )+/, '')
 
 const interrupt = (what: string, reason = '', advice = '') =>
   tellGatewayListeners.interrupted(`生成已中断：${what}${reason && `（${reason}）`}${advice}。`)

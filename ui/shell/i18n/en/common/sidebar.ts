@@ -13,6 +13,7 @@ export const sidebar = {
   openClawPage: 'Based on OpenClaw',
   devices: 'Devices',
   navMeetings: 'Meetings',
+  navTasks: 'Tasks',
   chatHistory: 'Chat History',
   noChatsYet: 'No conversations yet',
   collapseSecondary: 'Collapse sidebar',

@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test'
+import { join } from 'node:path'
+import { setMoods } from '../standins/runtime/moods'
+import { expect, test, type Application } from './application'
+import { button, startSignedIn } from './people'
+
+async function ask(method: string, path: string, body?: object): Promise<unknown> {
+  const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })
+  return { status: response.status, answer: await response.json() }
+}
+
+const task = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
+const field = (page: Page, name: string) => page.getByRole('textbox', { name })
+
+/** The page as the menu opens it. The runtime begins with two tasks, one of them damaged. */
+async function openTasks(application: Application): Promise<Page> {
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await application.command('clickMenuItem', 'Navigate > Cron Tasks')
+  await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
+  await expect(button(page, 'New Task')).toBeDisabled()
+  expect(await ask('POST', 'gateway/start')).toMatchObject({ answer: { success: true } })
+  await expect(page.getByRole('listitem')).toHaveCount(2)
+  return page
+}
+
+test('a task is made, run, switched off and deleted', async ({ application }) => {
+  const page = await openTasks(application)
+  await button(page, 'New Task').click()
+  await expect(page.getByRole('radio', { name: 'Daily at 9am' })).toBeChecked()
+  await button(page, 'Create Task').click()
+  await expect(page.getByText('Enter a task name')).toBeVisible()
+  await field(page, 'Task name').fill(' Morning briefing ')
+  await field(page, 'Message / Prompt').fill('Summarize today’s news.')
+  await button(page, 'Create Task').click()
+  await expect(page.getByText('Task created')).toBeVisible()
+  const briefing = task(page, 'Morning briefing')
+  await expect(briefing).toContainText('Daily at 9am')
+
+  // The second click finds the first one's run under way.
+  await briefing.getByRole('button', { name: 'Run Now' }).dblclick()
+  await expect(page.getByText('Task triggered')).toBeVisible()
+  await expect(briefing).toContainText('Last run: just now')
+  const { id } = JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[2] as { id: string }
+  expect(application.read(`.openclaw/cron/runs/${id}.jsonl`).trim().split('\n')).toHaveLength(1)
+  expect(await ask('GET', `cron/session-history?sessionKey=agent:main:cron:${id}`)).toMatchObject({
+    answer: { messages: [{ content: expect.stringContaining('Morning briefing') }, { role: 'assistant' }] },
+  })
+
+  await briefing.getByRole('switch').click()
+  await expect(page.getByText('Task paused')).toBeVisible()
+  await expect(briefing).not.toContainText('Next run')
+  await briefing.getByRole('button', { name: 'Delete' }).click()
+  await expect(page.getByText('Delete this task?')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(briefing).toBeHidden()
+  await expect(button(page, 'New Task')).toBeFocused()
+  expect(application.read('.openclaw/cron/cron.json')).not.toContain('Morning briefing')
+})
+
+test('another name changes nothing else of a task', async ({ application }) => {
+  const page = await openTasks(application)
+  const stored = () => JSON.parse(application.read('.openclaw/cron/cron.json')).jobs as object[]
+  const before = stored()
+  // With the keyboard alone.
+  for (const [index, name] of ['Parcel check', 'Supplier digest'].entries()) {
+    await page.getByRole('button', { name }).press('Enter')
+    await field(page, 'Task name').press('End')
+    await page.keyboard.type(' II')
+    await page.keyboard.press('Enter')
+    await expect(task(page, `${name} II`)).toBeVisible()
+    await expect(page.getByRole('button', { name })).toBeFocused()
+    const { state, updatedAtMs } = stored()[index] as { state: object; updatedAtMs: number }
+    expect(stored()[index]).toEqual({ ...before[index], name: `${name} II`, state, updatedAtMs })
+  }
+  await expect(task(page, 'Parcel check II')).toContainText('Every 2 hours')
+})
+
+test('what can’t be done is said, and the form keeps what was written', async ({ application }) => {
+  const delivery = { mode: 'announce', channel: 'wechat', to: 'Mira' }
+  const refusal =
+    'WeChat scheduled delivery is not supported because the plugin requires a live conversation context token.'
+  const page = await openTasks(application)
+  expect(
+    await ask('POST', 'cron/jobs', { name: 'a', message: 'b', schedule: '* * * * *', delivery }),
+  ).toEqual({
+    status: 400,
+    answer: { success: false, error: refusal },
+  })
+
+  await button(page, 'New Task').click()
+  await field(page, 'Task name').fill('Shift handover')
+  await field(page, 'Message / Prompt').fill('Name three points.')
+  await button(page, 'Use custom cron').click()
+  await page.keyboard.type('when the moon is full')
+  await button(page, 'Create Task').click()
+  await expect(page.getByText(/^Error: .*illegal characters/)).toBeVisible()
+
+  // The gateway hangs, and is stopped while it is being asked.
+  setMoods({ answers: false }, join(application.home, 'tmp'))
+  await ask('POST', 'gateway/restart')
+  await button(page, 'Create Task').click()
+  await expect(button(page, 'Saving…')).toBeVisible()
+  await ask('POST', 'gateway/stop')
+  await expect(page.getByText('Error: Gateway stopped')).toBeVisible()
+  await expect(field(page, 'Task name')).toHaveValue('Shift handover')
+})

@@ -1,2 +1,0 @@
-/** As a `ref`: the screen opens with the keyboard in this field. */
-export const takeFocus = (field: HTMLElement | null) => field?.focus()

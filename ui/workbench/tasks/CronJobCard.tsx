@@ -1,0 +1,114 @@
+import type { ChannelView } from '#contract/messaging-channels'
+import type { CronJobView } from '#contract/scheduled-tasks'
+import { Check, Clock, Play, Timer, Trash2, X } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { CHANNEL_ICONS } from '../../shell/channel-names'
+import { formatRelativeTime } from '../../shell/chrome/relative-time'
+import { StatusDot } from '../../shell/components/Badge'
+import { IconButton } from '../../shell/components/Button'
+import { Entry } from '../../shell/components/Entry'
+import { Switch } from '../../shell/components/Toggles'
+import { useBusy } from '../../shell/components/use-busy'
+import { errorWords } from '../../shell/host/api-error'
+import { useCronStore } from './cron-store'
+import { accountDisplayName, channelDisplayName } from './delivery'
+import { describeCronSchedule } from './schedules'
+import { tellOutcome } from './tell-outcome'
+
+/** A task with its schedule and its runs. What takes a dialog is the page's business. */
+export function CronJobCard({
+  job,
+  channels,
+  onOpen,
+  onDelete,
+}: {
+  job: CronJobView
+  channels: readonly ChannelView[]
+  onOpen: () => void
+  onDelete: () => void
+}) {
+  const { t } = useTranslation('cron')
+  const { t: tCommon } = useTranslation()
+  const { toggleJob, triggerJob } = useCronStore.getState()
+  const [running, run] = useBusy()
+  const [, toggle] = useBusy()
+  const { id, message, enabled, lastRun, nextRun } = job
+  const name = job.name || id || t('schedule.unknown')
+
+  const runNow = async () => {
+    const failure = (error: unknown) => t('toast.failedTrigger', { error: errorWords(error) })
+    await tellOutcome(triggerJob(id), t('toast.triggered'), failure)
+  }
+  const turn = async (on: boolean) => {
+    const done = t(on ? 'toast.enabled' : 'toast.paused')
+    await tellOutcome(toggleJob(id, on), done, () => t('toast.failedUpdate'))
+  }
+  return (
+    <Entry
+      sign={<Clock className="icon icon-20" />}
+      title={name}
+      mark={
+        <StatusDot
+          tone={enabled ? 'success' : undefined}
+          label={t(enabled ? 'stats.active' : 'stats.paused')}
+        />
+      }
+      paused={!enabled}
+      onOpen={onOpen}
+      tools={
+        <>
+          <IconButton icon={Play} label={t('card.runNow')} busy={running} onClick={() => void run(runNow)} />
+          <IconButton icon={Trash2} danger label={tCommon('actions.delete')} onClick={onDelete} />
+          <Switch aria-label={name} checked={enabled} onChange={on => void toggle(() => turn(on))} />
+        </>
+      }
+    >
+      <p className="entry-line">
+        <Timer className="icon" />
+        {describeCronSchedule(job.schedule, t)}
+      </p>
+      {message && <p className="task-message">{message}</p>}
+      <p className="task-facts">
+        <Destination job={job} channels={channels} />
+        {lastRun && (
+          <span>
+            {t('card.last')}: {formatRelativeTime(lastRun.time)}
+            {lastRun.success ? (
+              <Check className="icon text-success-text" />
+            ) : (
+              <X className="icon text-danger-text" />
+            )}
+            {!lastRun.success && <span className="sr-only">{t('stats.failed')}</span>}
+          </span>
+        )}
+        {nextRun && enabled && (
+          <span>
+            {t('card.next')}: {new Date(nextRun).toLocaleString()}
+          </span>
+        )}
+      </p>
+      {lastRun && !lastRun.success && lastRun.error && (
+        <div className="task-error">
+          <p>{lastRun.error}</p>
+        </div>
+      )}
+    </Entry>
+  )
+}
+
+/** Where the result goes when it leaves the application. */
+function Destination({ job, channels }: { job: CronJobView; channels: readonly ChannelView[] }) {
+  const { t } = useTranslation('channels')
+  const { mode, channel, accountId, to } = job.delivery
+  if (mode !== 'announce' || !channel) return null
+  const account = channels
+    .find(({ channelType }) => channelType === channel)
+    ?.accounts.find(one => one.accountId === accountId)
+  const recipient = account ? accountDisplayName(account, t) : to
+  return (
+    <span>
+      {CHANNEL_ICONS[channel]} {channelDisplayName(channel)}
+      {recipient && ` · ${recipient}`}
+    </span>
+  )
+}

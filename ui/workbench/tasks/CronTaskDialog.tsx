@@ -1,0 +1,138 @@
+import type { ChannelView } from '#contract/messaging-channels'
+import type { CronDelivery, CronJobInput, CronJobView } from '#contract/scheduled-tasks'
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Choices } from '../../shell/components/Choices'
+import { Field, Input, TextArea } from '../../shell/components/Input'
+import { Switch } from '../../shell/components/Toggles'
+import { useBusy } from '../../shell/components/use-busy'
+import { FormDialog } from '../../shell/dialogs/FormDialog'
+import { DialogButton } from '../../shell/dialogs/ModalDialog'
+import { channelDisplayName, deliveryOptions, isDeliveryChannelSupported } from './delivery'
+import { DeliveryFields } from './DeliveryFields'
+import { ScheduleField } from './ScheduleField'
+import { draftOf, inputOf, scheduleOf, type TaskDraft } from './task-draft'
+import { tellOutcome } from './tell-outcome'
+
+/** Makes a task, or changes `job`. */
+export function CronTaskDialog({
+  job,
+  channels,
+  onSave,
+  onClose,
+}: {
+  job?: CronJobView | undefined
+  channels: readonly ChannelView[]
+  onSave: (input: CronJobInput) => Promise<unknown>
+  onClose: () => void
+}) {
+  const { t } = useTranslation('cron')
+  const { t: tCommon } = useTranslation()
+  const [draft, setDraft] = useState(() => draftOf(job))
+  const [saving, save] = useBusy()
+  const change = (changes: Partial<TaskDraft>) => setDraft(before => ({ ...before, ...changes }))
+  const { name, message, enabled, delivery } = draft
+  const options = deliveryOptions(delivery, channels)
+
+  const submit = async () => {
+    const complaint = findComplaint()
+    if (complaint) return void toast.error(complaint)
+    const work = onSave(inputOf(draft, deliveryRecord(), job))
+    if (await tellOutcome(work, t(job ? 'toast.updated' : 'toast.created'))) onClose()
+  }
+
+  const findComplaint = () => {
+    if (!name.trim()) return t('toast.nameRequired')
+    if (!message.trim()) return t('toast.messageRequired')
+    if (scheduleOf(draft)?.trim() === '') return t('toast.scheduleRequired')
+    if (delivery.mode === 'none') return undefined
+    const channel = options.group?.channelType
+    if (!channel) return t('toast.channelRequired')
+    if (!isDeliveryChannelSupported(channel)) {
+      return t('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) })
+    }
+    return delivery.to.trim() ? undefined : t('toast.deliveryTargetRequired')
+  }
+
+  const deliveryRecord = (): CronDelivery => {
+    const { group, accountId } = options
+    if (delivery.mode === 'none' || !group) return { mode: 'none' }
+    return {
+      mode: 'announce',
+      channel: group.channelType,
+      to: delivery.to.trim(),
+      ...(accountId && { accountId }),
+    }
+  }
+
+  return (
+    <FormDialog
+      title={t(job ? 'dialog.editTitle' : 'dialog.createTitle')}
+      description={t('dialog.description')}
+      onSubmit={() => void save(submit)}
+      onClose={onClose}
+      buttons={
+        <>
+          <DialogButton variant="secondary" onClick={onClose}>
+            {tCommon('actions.cancel')}
+          </DialogButton>
+          <DialogButton type="submit" icon={Check} busy={saving}>
+            {saving ? tCommon('status.saving') : t(job ? 'dialog.saveChanges' : 'dialog.createTitle')}
+          </DialogButton>
+        </>
+      }
+    >
+      <Field inMargin label={t('dialog.taskName')}>
+        <Input
+          value={name}
+          placeholder={t('dialog.taskNamePlaceholder')}
+          onChange={event => change({ name: event.target.value })}
+        />
+      </Field>
+      <Field inMargin label={t('dialog.message')}>
+        <TextArea
+          rows={3}
+          value={message}
+          placeholder={t('dialog.messagePlaceholder')}
+          onChange={event => change({ message: event.target.value })}
+        />
+      </Field>
+      <ScheduleField draft={draft} job={job} onChange={change} />
+      <Field inMargin label={t('dialog.deliveryTitle')}>
+        <p className="form-line">{t('dialog.deliveryDescription')}</p>
+        <Choices
+          label={t('dialog.deliveryTitle')}
+          value={delivery.mode}
+          options={[
+            {
+              value: 'none',
+              label: t('dialog.deliveryModeNone'),
+              text: t('dialog.deliveryModeNoneDesc'),
+            },
+            {
+              value: 'announce',
+              label: t('dialog.deliveryModeAnnounce'),
+              text: t('dialog.deliveryModeAnnounceDesc'),
+            },
+          ]}
+          onChange={mode => change({ delivery: { ...delivery, mode } })}
+        />
+        {delivery.mode === 'announce' && (
+          <DeliveryFields
+            draft={delivery}
+            options={options}
+            onChange={changes => change({ delivery: { ...delivery, ...changes } })}
+          />
+        )}
+      </Field>
+      <Field inMargin label={t('dialog.enableImmediately')}>
+        <div className="form-line">
+          {t('dialog.enableImmediatelyDesc')}
+          <Switch checked={enabled} onChange={value => change({ enabled: value })} />
+        </div>
+      </Field>
+    </FormDialog>
+  )
+}

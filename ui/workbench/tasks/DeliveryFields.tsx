@@ -1,0 +1,129 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Field } from '../../shell/components/Input'
+import { Picker } from '../../shell/components/Picker'
+import { callRoute } from '../../shell/host/host-api'
+import {
+  accountDisplayName,
+  channelDisplayName,
+  isDeliveryChannelSupported,
+  type deliveryOptions,
+  type DeliveryDraft,
+} from './delivery'
+
+/** Through which channel a result goes, and to whom. */
+export function DeliveryFields({
+  draft,
+  options: { groups, group, accountId },
+  onChange,
+}: {
+  draft: DeliveryDraft
+  options: ReturnType<typeof deliveryOptions>
+  onChange: (changes: Partial<DeliveryDraft>) => void
+}) {
+  const { t } = useTranslation('cron', { keyPrefix: 'dialog' })
+  const { t: tCron } = useTranslation('cron')
+  const { t: tChannels } = useTranslation('channels')
+  const channel = group?.channelType ?? ''
+  const isUnsupported = channel !== '' && !isDeliveryChannelSupported(channel)
+  const { targets, loading } = useDeliveryTargets(isUnsupported ? '' : channel, accountId)
+  const current = draft.to && { value: draft.to, label: `${t('currentTarget')} (${draft.to})` }
+  const recipients = [...(current ? [current] : []), ...targets.filter(({ value }) => value !== draft.to)]
+
+  const channelError =
+    isUnsupported &&
+    (channel === 'wechat'
+      ? t('deliveryChannelUnsupported')
+      : tCron('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) }))
+  return (
+    <div className="field-grid">
+      <Field
+        label={t('deliveryChannel')}
+        error={channelError}
+        hint={group ? t('deliveryDefaultAccountHint', { account: group.defaultAccountId }) : t('noChannels')}
+      >
+        <Picker
+          boxed
+          label={t('deliveryChannel')}
+          placeholder={t('selectChannel')}
+          disabled={groups.length === 0}
+          value={channel}
+          options={groups.map(({ channelType: value }) => ({
+            value,
+            label:
+              channelDisplayName(value) +
+              (isDeliveryChannelSupported(value) ? '' : ` (${t('channelUnsupportedTag')})`),
+          }))}
+          onChange={value => onChange({ channel: value, accountId: '', to: '' })}
+        />
+      </Field>
+      {group && group.accounts.length > 0 && (
+        <Field label={t('deliveryAccount')} hint={t('deliveryAccountDesc')}>
+          <Picker
+            boxed
+            label={t('deliveryAccount')}
+            placeholder={t('selectDeliveryAccount')}
+            value={accountId}
+            options={group.accounts.map(account => ({
+              value: account.accountId,
+              label: accountDisplayName(account, tChannels),
+            }))}
+            onChange={value => onChange({ accountId: value, to: '' })}
+          />
+        </Field>
+      )}
+      {group && (
+        <div className="col-span-full">
+          <Field
+            label={t('deliveryTarget')}
+            hint={
+              recipients.length > 0
+                ? t('deliveryTargetDescAuto')
+                : t('noDeliveryTargets', { channel: channelDisplayName(channel) })
+            }
+          >
+            <Picker
+              boxed
+              label={t('deliveryTarget')}
+              placeholder={t(loading ? 'loadingTargets' : 'selectDeliveryTarget')}
+              disabled={loading || recipients.length === 0}
+              value={draft.to}
+              options={recipients}
+              onChange={to => onChange({ to })}
+            />
+          </Field>
+        </div>
+      )}
+    </div>
+  )
+}
+
+interface DeliveryTargetOption {
+  value: string
+  label: string
+}
+
+/** Whom the channel's account can write to; nobody where that can't be found out. */
+function useDeliveryTargets(channelType: string, accountId: string) {
+  const query = new URLSearchParams({ channelType, ...(accountId && { accountId }) }).toString()
+  const [answer, setAnswer] = useState<{ query: string; targets: DeliveryTargetOption[] }>()
+  useEffect(() => {
+    if (!channelType) return
+    const wanted = new AbortController()
+    const load = async () => {
+      const path = `/api/channels/targets?${query}`
+      const { targets = [] } = await callRoute<{ targets?: DeliveryTargetOption[] }>('GET', path)
+      return targets
+    }
+    const fail = (error: unknown): DeliveryTargetOption[] => {
+      console.warn('Failed to load channel targets:', error)
+      return []
+    }
+    void load()
+      .catch(fail)
+      .then(targets => !wanted.signal.aborted && setAnswer({ query, targets }))
+    return () => wanted.abort()
+  }, [channelType, query])
+  const isAnswered = answer?.query === query
+  return { targets: isAnswered ? answer.targets : [], loading: channelType !== '' && !isAnswered }
+}

@@ -1,0 +1,58 @@
+import type { CronJobView } from '#contract/scheduled-tasks'
+import { Timer } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { Choices } from '../../shell/components/Choices'
+import { Field, Input } from '../../shell/components/Input'
+import { takeFocus } from '../../shell/components/take-focus'
+import { CRON_PRESETS, describeCronSchedule, estimateNextRun } from './schedules'
+import { scheduleOf, type TaskDraft } from './task-draft'
+
+/** One of the usual times, or a cron expression of the user's own. */
+export function ScheduleField({
+  draft,
+  job,
+  onChange,
+}: {
+  draft: TaskDraft
+  /** The task that is being changed. */
+  job: CronJobView | undefined
+  onChange: (changes: Partial<TaskDraft>) => void
+}) {
+  const { t } = useTranslation('cron')
+  const { isCustom, preset, expression } = draft
+  const nextRun = estimateNextRun(scheduleOf(draft) ?? '')
+  const present = isCustom ? t('dialog.cronPlaceholder') : describeCronSchedule(job?.schedule, t)
+  return (
+    <Field
+      inMargin
+      label={t('dialog.schedule')}
+      hint={nextRun ? `${t('card.next')}: ${nextRun.toLocaleString()}` : present}
+      aside={
+        <Button small variant="quiet" onClick={() => onChange({ isCustom: !isCustom })}>
+          {t(isCustom ? 'dialog.usePresets' : 'dialog.useCustomCron')}
+        </Button>
+      }
+    >
+      {isCustom ? (
+        <Input
+          ref={takeFocus}
+          value={expression}
+          placeholder={t('dialog.cronPlaceholder')}
+          onChange={event => onChange({ expression: event.target.value })}
+        />
+      ) : (
+        <Choices
+          label={t('dialog.schedule')}
+          value={preset}
+          options={CRON_PRESETS.map(({ key, expression: value }) => ({
+            value,
+            label: t(`presets.${key}`),
+            icon: Timer,
+          }))}
+          onChange={value => onChange({ preset: value })}
+        />
+      )}
+    </Field>
+  )
+}

@@ -1,0 +1,53 @@
+import type { CronJobView } from '#contract/scheduled-tasks'
+import { beforeEach, expect, test, vi } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { useCronStore } from './cron-store'
+
+interface Call {
+  method: string
+  path: string
+  body: string | null
+}
+/** The local HTTP API: answers in its own time. */
+let answer: (call: Call) => unknown = () => []
+const invoke = async (_channel: string, call: Call) => ({
+  ok: true,
+  data: { status: 200, ok: true, json: await answer(call) },
+})
+vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+
+const store = () => useCronStore.getState()
+const job = (id: string) => ({ id, name: id, enabled: true }) as CronJobView
+
+beforeEach(() => useCronStore.setState({ jobs: [job('a'), job('b')], loading: false, error: undefined }))
+
+test('a list that was asked for before a change is asked for again', async () => {
+  const before = store().jobs
+  const lists: ((jobs: unknown) => void)[] = []
+  answer = ({ method }) =>
+    method === 'GET' ? new Promise(resolve => lists.push(resolve)) : { success: true }
+  const loading = store().fetchJobs()
+  await store().toggleJob('a', false)
+  await store().deleteJob('b')
+  lists[0]?.(before)
+  await vi.waitFor(() => expect(lists).toHaveLength(2))
+  expect(store().jobs).toEqual([{ ...job('a'), enabled: false }])
+  lists[1]?.([job('c')])
+  await loading
+  expect(store().jobs).toEqual([job('c')])
+})
+
+test('what fails changes nothing; the list stays, and says why it may be old', async () => {
+  answer = () => ({ success: false, error: 'Error: Gateway not connected' })
+  await expect(store().toggleJob('a', false)).rejects.toThrow('Gateway not connected')
+  await expect(store().deleteJob('a')).rejects.toThrow('Gateway not connected')
+  await store().fetchJobs()
+  expect(store()).toMatchObject({
+    jobs: [job('a'), job('b')],
+    loading: false,
+    error: 'Error: Gateway not connected',
+  })
+  answer = () => []
+  await store().fetchJobs()
+  expect(store()).toMatchObject({ jobs: [], loading: false, error: undefined })
+})

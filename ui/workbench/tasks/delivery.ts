@@ -1,0 +1,42 @@
+import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
+import type { TFunction } from 'i18next'
+import { CHANNEL_NAMES } from '../../shell/channel-names'
+
+/** Channels through which a result can be sent at any time. */
+export const CRON_DELIVERY_CHANNELS: readonly string[] = ['feishu', 'telegram', 'qqbot', 'wecom']
+export const isDeliveryChannelSupported = (channelType: string) =>
+  CRON_DELIVERY_CHANNELS.includes(channelType)
+
+export const channelDisplayName = (channelType: string): string => CHANNEL_NAMES[channelType] ?? channelType
+
+/** `t` is the translator of the channels page. */
+export const accountDisplayName = (
+  { accountId, name }: Pick<ChannelAccountView, 'accountId' | 'name'>,
+  t: TFunction<'channels'>,
+): string => (accountId === 'default' && name === accountId ? t('account.mainAccount') : name)
+
+/** What the user has chosen; an empty text where nothing is. */
+export interface DeliveryDraft {
+  mode: 'none' | 'announce'
+  channel: string
+  to: string
+  accountId: string
+}
+
+/** What can be chosen, and what stands where nothing has been. */
+export function deliveryOptions(draft: DeliveryDraft, channels: readonly ChannelView[]) {
+  const groups: Pick<ChannelView, 'channelType' | 'defaultAccountId' | 'accounts'>[] = channels.filter(
+    ({ channelType }) => isDeliveryChannelSupported(channelType),
+  )
+  const isOf = (type: string) => (group: { channelType: string }) => group.channelType === type
+  if (draft.channel && !groups.some(isOf(draft.channel))) {
+    const unknown = { channelType: draft.channel, defaultAccountId: 'default', accounts: [] }
+    groups.push(channels.find(isOf(draft.channel)) ?? unknown)
+  }
+  const group = draft.channel ? groups.find(isOf(draft.channel)) : groups[0]
+  return {
+    groups,
+    group,
+    accountId: draft.accountId || group?.defaultAccountId || group?.accounts[0]?.accountId || '',
+  }
+}

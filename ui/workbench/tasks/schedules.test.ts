@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { describeCronSchedule, estimateNextRun } from './schedules'
+
+const MINUTE = 60_000
+
+test.each([
+  ['0 9 * * 1', 'Weekly (Mon 9am)'],
+  ['30 8 * * 5', 'Weekly on 5 at 8:30'],
+  ['0 7 15 * *', 'Monthly on day 15 at 7:00'],
+  ['5 22 * * *', 'Daily at 22:05'],
+  ['*/10 * * * *', 'Every 10 minutes'],
+  // Words would say too much of these.
+  ...['*/10 9-10 * * *', '0 */2 * * *', '0 7 1 6 *', '0 7 13 * 5', '0 7 */2 * *', '30 * * * *'].map(
+    expression => [expression, expression],
+  ),
+  ['0 9 * *', '0 9 * *'],
+  ['every now and then', 'every now and then'],
+  [{ kind: 'cron', expr: '0 9 * * *', tz: 'Asia/Tokyo' }, 'Daily at 9am'],
+  [{ kind: 'every', everyMs: 45_000 }, 'Every 45 sec'],
+  [{ kind: 'every', everyMs: 1.5 * MINUTE }, 'Every 2 minutes'],
+  [{ kind: 'every', everyMs: 120 * MINUTE }, 'Every 2 hours'],
+  [{ kind: 'every', everyMs: 2 * 24 * 60 * MINUTE }, 'Every 2 days'],
+  [{ kind: 'every', everyMs: 'often' }, 'Unknown'],
+  [{ kind: 'at', at: 'noon' }, 'Once at noon'],
+  [undefined, 'Unknown'],
+  [[7], 'Unknown'],
+])('the schedule %j reads "%s"', (schedule, text) => {
+  expect(describeCronSchedule(schedule, getTranslator('cron'))).toBe(text)
+})
+
+// 4 January 2027 is a Monday.
+test.each([
+  ['* * * * *', [4, 10, 5, 30], [4, 10, 6]],
+  ['*/5 * * * *', [4, 10, 5, 30], [4, 10, 10]],
+  ['*/15 * * * *', [4, 23, 45, 0], [5, 0, 0]],
+  ['0 * * * *', [4, 10, 0, 0], [4, 11, 0]],
+  ['0 9 * * *', [4, 8, 59, 59], [4, 9, 0]],
+  ['0 18 * * *', [4, 18, 0, 0], [5, 18, 0]],
+  ['0 9 * * 1', [4, 8, 0, 0], [4, 9, 0]],
+  ['0 9 * * 1', [4, 9, 30, 0], [11, 9, 0]],
+  ['0 9 1 * *', [1, 8, 0, 0], [1, 9, 0]],
+  ['0 9 1 * *', [1, 9, 0, 0], [32, 9, 0]],
+])('on %s the next run after %j is at %j', (expression, now, next) => {
+  const at = ([day = 0, hour, minute, second = 0]: number[]) => new Date(2027, 0, day, hour, minute, second)
+  expect(estimateNextRun(expression, at(now))).toEqual(at(next))
+})

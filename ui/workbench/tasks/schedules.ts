@@ -1,0 +1,79 @@
+import type { TFunction } from 'i18next'
+
+/** Keys of the dictionary, with what they stand for. */
+export const CRON_PRESETS = [
+  { key: 'everyMinute', expression: '* * * * *' },
+  { key: 'every5Min', expression: '*/5 * * * *' },
+  { key: 'every15Min', expression: '*/15 * * * *' },
+  { key: 'everyHour', expression: '0 * * * *' },
+  { key: 'daily9am', expression: '0 9 * * *' },
+  { key: 'daily6pm', expression: '0 18 * * *' },
+  { key: 'weeklyMon', expression: '0 9 * * 1' },
+  { key: 'monthly1st', expression: '0 9 1 * *' },
+] as const
+
+const UNITS = [
+  { key: 'everySeconds', ms: 1000, below: 60_000 },
+  { key: 'everyMinutes', ms: 60_000, below: 3_600_000 },
+  { key: 'everyHours', ms: 3_600_000, below: 86_400_000 },
+  { key: 'everyDays', ms: 86_400_000, below: Infinity },
+]
+
+/** A schedule in words, of whatever kind the runtime has it. `t` is the translator of scheduled tasks. */
+export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): string {
+  const expression = expressionOf(schedule)
+  if (expression !== undefined) return describeCronExpression(expression, t)
+  const { kind, everyMs, at } = (schedule ?? {}) as Record<string, unknown>
+  if (kind === 'every' && typeof everyMs === 'number') {
+    const unit = UNITS.find(({ below }) => everyMs < below)
+    if (unit) return t(`schedule.${unit.key}`, { count: Math.round(everyMs / unit.ms) })
+  }
+  if (kind === 'at' && typeof at === 'string') {
+    const time = new Date(at)
+    return t('schedule.onceAt', { time: Number.isNaN(time.getTime()) ? at : time.toLocaleString() })
+  }
+  return t('schedule.unknown')
+}
+
+/** Undefined for a schedule that follows no cron expression. */
+export function expressionOf(schedule: unknown): string | undefined {
+  if (typeof schedule === 'string') return schedule
+  const { expr } = (schedule ?? {}) as Record<string, unknown>
+  return typeof expr === 'string' ? expr : undefined
+}
+
+/** In words where they say all of it; else the expression itself. */
+export function describeCronExpression(expression: string, t: TFunction<'cron'>): string {
+  const preset = CRON_PRESETS.find(one => one.expression === expression)
+  if (preset) return t(`presets.${preset.key}`)
+  const [minute = '', hour = '', day = '', month, weekday = '', ...rest] = expression.split(' ')
+  if (month !== '*' || rest.length > 0) return expression
+  const isAny = (...fields: string[]) => fields.every(field => field === '*')
+  const step = /^\*\/(\d+)$/.exec(minute)?.[1]
+  if (step && isAny(hour, day, weekday)) return t('schedule.everyMinutes', { count: Number(step) })
+
+  const isNumber = (field: string) => /^\d+$/.test(field)
+  const isList = (field: string) => /^[\w,-]+$/.test(field)
+  if (!isNumber(minute) || !isNumber(hour)) return expression
+  const time = `${hour}:${minute.padStart(2, '0')}`
+  if (isAny(day, weekday)) return t('schedule.dailyAt', { time })
+  if (isAny(day) && isList(weekday)) return t('schedule.weeklyAt', { day: weekday, time })
+  if (isAny(weekday) && isList(day)) return t('schedule.monthlyAtDay', { day, time })
+  return expression
+}
+
+/** When a preset is due next, in this computer's time; undefined for any other expression. */
+export function estimateNextRun(expression: string, now = new Date()): Date | undefined {
+  if (!CRON_PRESETS.some(preset => preset.expression === expression)) return undefined
+  const [minute = '', hour = '', day = '', , weekday = ''] = expression.split(' ')
+  const fits = (field: string, value: number) =>
+    field === '*' || (field.startsWith('*/') ? value % Number(field.slice(2)) === 0 : value === Number(field))
+  const next = new Date(now)
+  next.setMinutes(next.getMinutes() + 1, 0, 0)
+  for (;;) {
+    if (!fits(day, next.getDate()) || !fits(weekday, next.getDay())) next.setHours(24, 0)
+    else if (!fits(hour, next.getHours())) next.setHours(next.getHours() + 1, 0)
+    else if (!fits(minute, next.getMinutes())) next.setMinutes(next.getMinutes() + 1)
+    else return next
+  }
+}

@@ -1,0 +1,50 @@
+import type { CronDelivery, CronJobInput, CronJobView } from '#contract/scheduled-tasks'
+import type { DeliveryDraft } from './delivery'
+import { expressionOf } from './schedules'
+
+const DAILY_AT_9 = '0 9 * * *'
+
+/** A task as its form holds it. */
+export interface TaskDraft {
+  name: string
+  message: string
+  /** Absent for a task whose schedule follows no cron expression, and is to stay. */
+  preset: string | undefined
+  /** The user's own expression, which counts while `isCustom`. */
+  expression: string
+  isCustom: boolean
+  enabled: boolean
+  delivery: DeliveryDraft
+}
+
+export function draftOf(job?: CronJobView): TaskDraft {
+  const { mode, channel = '', to = '', accountId = '' } = job?.delivery ?? {}
+  return {
+    name: job?.name ?? '',
+    message: job?.message ?? '',
+    preset: job ? expressionOf(job.schedule) : DAILY_AT_9,
+    expression: '',
+    isCustom: false,
+    enabled: job?.enabled ?? true,
+    delivery: { mode: mode === 'announce' ? mode : 'none', channel, to, accountId },
+  }
+}
+
+export const scheduleOf = ({ isCustom, expression, preset }: TaskDraft) => (isCustom ? expression : preset)
+
+/**
+ * All of a new task. Of `job` only what the user has changed: the runtime knows more of it than the form shows, such
+ * as a schedule's time zone.
+ */
+export function inputOf(draft: TaskDraft, delivery: CronDelivery, job?: CronJobView): CronJobInput {
+  const before = job && draftOf(job)
+  const schedule = scheduleOf(draft)
+  const hasNewDelivery = JSON.stringify(draft.delivery) !== JSON.stringify(before?.delivery)
+  return {
+    ...(draft.name !== before?.name && { name: draft.name.trim() }),
+    ...(draft.message !== before?.message && { message: draft.message.trim() }),
+    ...(schedule !== undefined && schedule !== before?.preset && { schedule }),
+    ...(hasNewDelivery && { delivery }),
+    ...(draft.enabled !== before?.enabled && { enabled: draft.enabled }),
+  }
+}
