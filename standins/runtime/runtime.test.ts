@@ -7,7 +7,8 @@ import type { Gateway, JsonObject } from './capability'
 import { configuration, findFaults, readConfig } from './configuration'
 import { admit } from './handshake'
 import { pairings } from './pairings'
-import { writeRecord } from './runtime-folder'
+import { readRecord, writeRecord } from './runtime-folder'
+import { scheduledTasks } from './scheduled-tasks'
 
 const home = mkdtempSync(join(tmpdir(), 'runtime-'))
 beforeAll(() => void vi.stubEnv('HOME', home))
@@ -84,4 +85,25 @@ test('the doctor takes out what the runtime does not know, and nothing else', as
   expect(await doctor?.(['--fix'])).toBe(0)
   expect(readConfig()).toEqual({ ...sound, gateway: { mode: 'local' } })
   expect(await doctor?.([])).toBe(0)
+})
+
+test('a scheduled task runs when it is due, and tells when it will run next', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 1, 8, 59), toFake: ['Date', 'setInterval'] })
+  scheduledTasks.begin?.(gateway)
+  const schedule = { kind: 'cron', expr: '0 9 * * *' }
+  const payload = { kind: 'agentTurn', message: 'News' }
+  const call = (method: string, params: JsonObject) => scheduledTasks.methods?.[method]?.(params, gateway)
+  const { id } = call('cron.add', { name: 'Briefing', schedule, payload }) as JsonObject
+  expect(() => call('cron.add', { name: 'x', schedule: { kind: 'cron', expr: 'soon' } })).toThrow(
+    'CronPattern',
+  )
+  await vi.advanceTimersByTimeAsync(62_000)
+  await vi.waitFor(() =>
+    expect(readRecord(`cron/runs/${String(id)}.jsonl`, {})).toMatchObject({ summary: 'Done: News' }),
+  )
+  const { jobs } = call('cron.list', {}) as { jobs: JsonObject[] }
+  expect(jobs.find(job => job.id === id)).toMatchObject({
+    state: { lastStatus: 'ok', nextRunAtMs: new Date(2027, 0, 2, 9).getTime() },
+  })
+  vi.useRealTimers()
 })

@@ -31,7 +31,7 @@ export function CronJobCard({
   const { t: tCommon } = useTranslation()
   const { toggleJob, triggerJob } = useCronStore.getState()
   const [running, run] = useBusy()
-  const [, toggle] = useBusy()
+  const [turning, toggle] = useBusy()
   const { id, message, enabled, lastRun, nextRun } = job
   const name = job.name || id || t('schedule.unknown')
 
@@ -59,7 +59,12 @@ export function CronJobCard({
         <>
           <IconButton icon={Play} label={t('card.runNow')} busy={running} onClick={() => void run(runNow)} />
           <IconButton icon={Trash2} danger label={tCommon('actions.delete')} onClick={onDelete} />
-          <Switch aria-label={name} checked={enabled} onChange={on => void toggle(() => turn(on))} />
+          <Switch
+            aria-label={name}
+            aria-busy={turning}
+            checked={enabled}
+            onChange={on => void toggle(() => turn(on))}
+          />
         </>
       }
     >

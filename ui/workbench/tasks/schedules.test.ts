@@ -5,7 +5,7 @@ import { describeCronSchedule, estimateNextRun } from './schedules'
 
 const MINUTE = 60_000
 
-test.each([
+test.each<[unknown, string]>([
   ['0 9 * * 1', 'Weekly (Mon 9am)'],
   ['30 8 * * 5', 'Weekly on 5 at 8:30'],
   ['0 7 15 * *', 'Monthly on day 15 at 7:00'],
@@ -13,7 +13,7 @@ test.each([
   ['*/10 * * * *', 'Every 10 minutes'],
   // Words would say too much of these.
   ...['*/10 9-10 * * *', '0 */2 * * *', '0 7 1 6 *', '0 7 13 * 5', '0 7 */2 * *', '30 * * * *'].map(
-    expression => [expression, expression],
+    (expression): [string, string] => [expression, expression],
   ),
   ['0 9 * *', '0 9 * *'],
   ['every now and then', 'every now and then'],
