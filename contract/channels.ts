@@ -162,7 +162,7 @@ export const requests = {
   'provider:requestOAuth': untyped,
   'provider:cancelOAuth': untyped,
   'cron:list': request<() => CronJobView[]>(),
-  // What the runtime answers, which is no more than its word that it has been done.
+  // The changed task, or whatever else the runtime answers.
   'cron:create': request<(input: CronJobInput) => unknown>(),
   'cron:update': request<(id: string, changes: CronJobInput) => unknown>(),
   'cron:delete': request<(id: string) => unknown>(),

@@ -41,9 +41,8 @@ export const scheduledTasks: Capability = {
     const kept = readRecord<unknown>(FILE, undefined) ? readJobs() : SAMPLES.map(planned)
     // What was running when the gateway ended isn't any more.
     writeJobs(kept.map(job => ({ ...job, state: { ...stateOf(job), runningAtMs: undefined } })))
-    setInterval(() => {
-      for (const job of readJobs().filter(isDue)) run(job).catch(error => console.error('[cron]', error))
-    }, ROUND_MS)
+    const runWhatIsDue = async () => Promise.all(readJobs().filter(isDue).map(run))
+    setInterval(() => runWhatIsDue().catch(error => console.error('[cron]', error)), ROUND_MS)
   },
 }
 

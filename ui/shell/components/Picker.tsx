@@ -50,7 +50,9 @@ export function Picker<Value extends string>({
               <Select.Label className="menu-label">{label}</Select.Label>
               {options.map(option => (
                 <Select.Item key={option.value} value={option.value} className="menu-item">
-                  <Select.ItemText>{option.label}</Select.ItemText>
+                  <span className="truncate">
+                    <Select.ItemText>{option.label}</Select.ItemText>
+                  </span>
                   <Select.ItemIndicator asChild>
                     <Check className="icon check" />
                   </Select.ItemIndicator>

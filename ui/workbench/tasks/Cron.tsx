@@ -23,8 +23,7 @@ import { tellOutcome } from './tell-outcome'
 export function Cron() {
   const { t } = useTranslation('cron')
   const { t: tCommon } = useTranslation()
-  const { jobs, loading, error, channels } = useCronStore()
-  const { fetchJobs, fetchChannels, createJob, updateJob, deleteJob } = useCronStore.getState()
+  const { jobs, loading, error, channels, fetchJobs, fetchChannels, ...actions } = useCronStore()
   const isRunning = useGatewayStore(({ status }) => status.state === 'running')
   const [refreshing, refresh] = useBusy()
   /** Without a `job` a new one is made. */
@@ -42,9 +41,10 @@ export function Cron() {
   const reload = async () => {
     await Promise.all([fetchJobs(), fetchChannels()])
   }
-  const save = (input: CronJobInput) => (editor?.job ? updateJob(editor.job.id, input) : createJob(input))
+  const save = (input: CronJobInput) =>
+    editor?.job ? actions.updateJob(editor.job.id, input) : actions.createJob(input)
   const remove = async ({ id }: CronJobView) => {
-    if (!(await tellOutcome(deleteJob(id), t('toast.deleted')))) return
+    if (!(await tellOutcome(actions.deleteJob(id), t('toast.deleted')))) return
     flushSync(() => setDeleting(undefined))
     // The button that had the keyboard is gone.
     newTask.current?.focus()
@@ -52,12 +52,15 @@ export function Cron() {
 
   const isEmpty = jobs.length === 0
   const list = () => {
-    if (loading)
+    if (loading) {
       return (
         <div className="task-waiting">
           <LoadingSpinner size="lg" />
         </div>
       )
+    }
+    // Nobody knows whether there are any.
+    if (isEmpty && error) return null
     return (
       <>
         <Column wide>
@@ -76,7 +79,7 @@ export function Cron() {
             </EntryList>
           )}
         </Column>
-        {isEmpty && !error && (
+        {isEmpty && (
           <EmptyState icon={Clock} heading="h2" title={t('empty.title')} text={t('empty.description')}>
             <Button disabled={!isRunning} onClick={() => setEditor({})}>
               {t('empty.create')}
