@@ -13,6 +13,8 @@ export default defineConfig({
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
     setupFiles: resolve(root, 'shell/stand-in-names.ts'),
+    // Much longer than anything takes, for machines that do other work too.
+    testTimeout: 30_000,
     // What a passing test prints is nobody's concern.
     silent: 'passed-only',
   },
