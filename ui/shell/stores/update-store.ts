@@ -5,6 +5,8 @@ import { create } from 'zustand'
 import { combine, persist } from 'zustand/middleware'
 import { useAuthStore } from '../cloud/auth-store'
 import { describeFailure, type CloudPostOptions } from '../cloud/cloud'
+import { isAbortError } from '../cloud/request-failures'
+import { sessionSignal } from '../cloud/session-token'
 import { callUserService } from '../cloud/user-service'
 import { apiRequest } from '../host/api-request'
 import { getTranslator } from '../i18n/i18n'
@@ -76,6 +78,8 @@ export const useUpdateStore = create(
             if (useSettingsStore.getState().autoDownloadUpdate)
               setTimeout(() => void downloadUpdate(), AUTO_DOWNLOAD_AFTER_MS)
           } catch (failure) {
+            // Another user, or none: nobody asks any more.
+            if (isAbortError(failure)) return set({ status: ready ? 'downloaded' : 'idle' })
             console.warn('[Update Store] The check failed:', failure)
             const error = describeFailure(failure)
             // Most failures have been told by the client that met them.
@@ -148,7 +152,10 @@ async function findUpdate(
 ): Promise<AppUpdate | undefined> {
   const { architecture } = await apiRequest('system:getArchitecture')
   const question = { deviceType: 'aimeeting', productId: '24121648149', currentVersion }
-  const answer = await callUserService('user/check-update', question, options)
+  const answer = await callUserService('user/check-update', question, {
+    ...options,
+    signal: sessionSignal(),
+  })
   return readUpdate(answer, currentVersion, { platform: window.bridge.platform, architecture })
 }
 
