@@ -1,9 +1,10 @@
-import { Plus, TriangleAlert, Webcam } from 'lucide-react'
+import { Plus, Webcam } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Button } from '../shell/components/Button'
 import { EmptyState } from '../shell/components/Card'
+import { LoadFailed } from '../shell/components/LoadFailed'
 import { Sheet } from '../shell/components/Page'
 import { useBusy } from '../shell/components/use-busy'
 import { LoadingSpinner } from '../shell/components/Waiting'
@@ -60,17 +61,7 @@ export function Devices() {
       )
     }
     if (listState === 'loading') return <LoadingSpinner size="lg" />
-    if (listState === 'failed') {
-      return (
-        <EmptyState
-          icon={TriangleAlert}
-          title={t('devices.ipc.meetingDetailIntelFailed')}
-          text={t('errors.requestError')}
-        >
-          <Button onClick={() => void refreshBoundList()}>{t('devices.ipc.meetingDetailRetry')}</Button>
-        </EmptyState>
-      )
-    }
+    if (listState === 'failed') return <LoadFailed onRetry={() => void refreshBoundList()} />
     return (
       <EmptyState icon={Webcam} title={t('devices.empty.title')} text={t('devices.empty.description')}>
         <Button onClick={add}>{t('devices.empty.add')}</Button>

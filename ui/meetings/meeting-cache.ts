@@ -1,14 +1,13 @@
 import type { PersistStorage } from 'zustand/middleware'
-import type { MeetingListItem } from './meeting-records'
+import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../shell/read-record'
+import { readKeptMeeting, withoutLines, type MeetingListItem } from './meeting-records'
 import type { IntelTab } from './meeting-service'
 
 /** What is remembered of a meeting's summary and mind map. */
 export interface MeetingIntelCacheEntry {
   summaryMarkdown: string
   mindMapRaw: string
-  /** What the user has picked for each tab. */
-  intelOutputLangByTab: Partial<Record<IntelTab, string>>
-  /** The language in which each text was made: it may still be the one before the latest pick. */
+  /** In which language each text was made: the one picked since may still be on its way. */
   intelTextLangByTab: Partial<Record<IntelTab, string>>
 }
 
@@ -21,7 +20,9 @@ export interface RecordingPlaybackEntry {
 }
 
 export interface CachedMeetings {
+  /** The loaded pages, in the cloud's order. */
   meetings: MeetingListItem[]
+  /** The selected meeting with its loaded detail. */
   activeMeeting: MeetingListItem | null
   lastSelectedMeetingId: string | null
   meetingPage: number
@@ -32,6 +33,55 @@ export interface CachedMeetings {
   persistAppVersion: string | null
 }
 
+export const NOTHING_CACHED: CachedMeetings = {
+  meetings: [],
+  activeMeeting: null,
+  lastSelectedMeetingId: null,
+  meetingPage: 0,
+  meetingHasNext: true,
+  cacheUserId: null,
+  intelCacheBySessionId: {},
+  recordingPlaybackBySessionId: {},
+  persistAppVersion: null,
+}
+
+const readTexts = fieldsOf<MeetingIntelCacheEntry>({
+  summaryMarkdown: text,
+  mindMapRaw: text,
+  intelTextLangByTab: fieldsOf<MeetingIntelCacheEntry['intelTextLangByTab']>({
+    summary: text,
+    mindmap: text,
+  }),
+})
+const readRecordingFields = fieldsOf<RecordingPlaybackEntry>({
+  recordingId: text,
+  format: text,
+  sampleRate: number,
+  listDurationSec: number,
+})
+const readRecording: Read<RecordingPlaybackEntry> = value => {
+  const {
+    recordingId,
+    format = null,
+    sampleRate = null,
+    listDurationSec = null,
+  } = readRecordingFields(value) ?? {}
+  return recordingId ? { recordingId, format, sampleRate, listDurationSec } : undefined
+}
+
+const readCache = fieldsOf<CachedMeetings>({
+  meetings: listOf(readKeptMeeting),
+  activeMeeting: readKeptMeeting,
+  lastSelectedMeetingId: text,
+  meetingPage: number,
+  meetingHasNext: flag,
+  cacheUserId: text,
+  intelCacheBySessionId: mapOf(value => mergeIntel(undefined, readTexts(value) ?? {})),
+  recordingPlaybackBySessionId: mapOf(readRecording),
+  persistAppVersion: text,
+})
+const readStored = fieldsOf<{ state: Partial<CachedMeetings> }>({ state: readCache })
+
 /** Empty results never erase what was there. */
 export function mergeIntel(
   cached: MeetingIntelCacheEntry | undefined,
@@ -40,7 +90,6 @@ export function mergeIntel(
   return {
     summaryMarkdown: entry.summaryMarkdown?.trim() ? entry.summaryMarkdown : (cached?.summaryMarkdown ?? ''),
     mindMapRaw: entry.mindMapRaw?.trim() ? entry.mindMapRaw : (cached?.mindMapRaw ?? ''),
-    intelOutputLangByTab: { ...cached?.intelOutputLangByTab, ...entry.intelOutputLangByTab },
     intelTextLangByTab: { ...cached?.intelTextLangByTab, ...entry.intelTextLangByTab },
   }
 }
@@ -86,7 +135,9 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
   return {
     getItem(name) {
       try {
-        return JSON.parse(storage.getItem(name) ?? 'null')
+        const stored: unknown = JSON.parse(storage.getItem(name) ?? 'null')
+        const cached = readStored(stored)
+        return cached ? { state: { ...NOTHING_CACHED, ...cached.state } } : null
       } catch {
         return null // damaged: the cloud has everything
       }
@@ -130,11 +181,3 @@ function* smallerAndSmaller(state: CachedMeetings): Generator<CachedMeetings> {
   }
   if (rest.activeMeeting) yield { ...rest, activeMeeting: withoutLines(rest.activeMeeting) }
 }
-
-const withoutLines = (meeting: MeetingListItem): MeetingListItem => ({
-  ...meeting,
-  transcriptStatus: 'NOT_STARTED',
-  transcript: [],
-  translationStatus: 'NOT_STARTED',
-  translation: [],
-})

@@ -3,11 +3,13 @@ import { persist } from 'zustand/middleware'
 import { apiRequest } from '../shell/host/api-request'
 import { toastHttpApiError } from '../shell/cloud/http-api-error'
 import { addSessionSteps } from '../shell/cloud/session-steps'
+import { MEETING_CACHE_KEY } from '../shell/page-storage'
 import { renewableSignal } from '../shell/renewable-signal'
 import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,
   mergeIntel,
+  NOTHING_CACHED,
   whatIsCached,
   type CachedMeetings,
   type MeetingIntelCacheEntry,
@@ -21,26 +23,16 @@ import {
   normalizeSessionStatus,
   toMeetingListItem,
   type MeetingListItem,
-  type ProcessStatus,
 } from './meeting-records'
 import { meetingService } from './meeting-service'
+import type { ProcessStatus } from './session-records'
 
 const PAGE_SIZE = 5
 const MAX_PAGES_AT_ONCE = 10
 const LIST_FRESH_MS = 30_000
 
 const initial = {
-  /** The loaded pages, in the cloud's order. */
-  meetings: [],
-  /** The selected meeting with its loaded detail. */
-  activeMeeting: null,
-  lastSelectedMeetingId: null,
-  meetingPage: 0,
-  meetingHasNext: true,
-  cacheUserId: null,
-  intelCacheBySessionId: {},
-  recordingPlaybackBySessionId: {},
-  persistAppVersion: null,
+  ...NOTHING_CACHED,
   meetingLoading: false,
   meetingListLastFetchedAt: null,
   /** The cached data is known to belong to the signed-in user; nothing is shown before. */
@@ -348,7 +340,7 @@ export const useMeetingDataStore = create<State & Actions>()(
       }
     },
     {
-      name: 'ternwick-meetings',
+      name: MEETING_CACHE_KEY,
       storage: meetingCacheStorage(),
       partialize: (state): CachedMeetings => whatIsCached(state),
     },

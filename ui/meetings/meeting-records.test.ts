@@ -14,9 +14,12 @@ const item = (fields: Partial<MeetingListItem> = {}): MeetingListItem => ({
 
 test('an entry of the cloud’s list becomes a meeting, or nothing without an id', () => {
   expect(toMeetingListItem({ id: '  ' })).toBeNull()
-  expect(
-    toMeetingListItem({ sessionId: 42, recordingDuration: '90' as never, duration: 90, status: ' done ' }),
-  ).toMatchObject({ id: '42', title: '42', durationSeconds: 90, sessionStatus: 'completed' })
+  expect(toMeetingListItem({ sessionId: '42', duration: 90, status: ' done ' })).toMatchObject({
+    id: '42',
+    title: '42',
+    durationSeconds: 90,
+    sessionStatus: 'completed',
+  })
 })
 
 test.each([

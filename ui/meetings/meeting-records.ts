@@ -1,7 +1,14 @@
+import { fieldsOf, flag, identified, listOf, number, oneOf, text } from '../shell/read-record'
 import type { LiveMeeting } from './live-meeting-store'
-
-/** How far the cloud is with a transcript or a translation. */
-export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
+import {
+  countFields,
+  pinTime,
+  readProcessStatus,
+  type ManualCounts,
+  type ProcessStatus,
+  type SessionDetail,
+  type SessionEntry,
+} from './session-records'
 
 /** "live" also stands for a state that isn't known yet. */
 export type SessionStatus = 'live' | 'processing' | 'completed'
@@ -14,14 +21,6 @@ export interface MeetingTranscriptLine {
   /** "mm:ss" since the recording began. */
   time: string
   translation?: string
-}
-
-/** How often the user had a result made anew. The cloud allows it once. */
-interface ManualCounts {
-  manualAsrTriggerCount?: number
-  manualTransTriggerCount?: number
-  manualSummaryTriggerCount?: number
-  manualMindMapTriggerCount?: number
 }
 
 /** One recorded meeting as lists and details show it. */
@@ -46,56 +45,37 @@ export interface MeetingListItem extends ManualCounts {
   translation: MeetingTranscriptLine[]
 }
 
-/** A meeting in the cloud's list. */
-export interface SessionEntry extends ManualCounts {
-  sessionId?: string | number
-  id?: string | number
-  sessionName?: string
-  description?: string
-  createdAt?: string
-  startTime?: string
-  recordingDuration?: number
-  duration?: number
-  pinned?: boolean
-  pinTime?: string | number | null
-  languageCode?: string
-  language?: string
-  status?: string
-  fromLan?: string
-  toLan?: string
-}
+const NOT_LOADED = {
+  transcriptStatus: 'NOT_STARTED',
+  transcript: [],
+  translationStatus: 'NOT_STARTED',
+  translation: [],
+} satisfies Partial<MeetingListItem>
 
-export interface SessionDetail extends SessionEntry {
-  asr?: { processStatus?: ProcessStatus; fullText?: string }
-  translation?: { processStatus?: ProcessStatus; fullText?: string; fromLan?: string; toLan?: string }
-}
+/** The meeting as a list shows it: what was said is loaded again at the click. */
+export const withoutLines = (meeting: MeetingListItem): MeetingListItem => ({ ...meeting, ...NOT_LOADED })
 
-const trimmed = (value: unknown): string => (value == null ? '' : String(value as string).trim())
-const finite = (value: unknown): number | undefined =>
-  typeof value === 'number' && Number.isFinite(value) ? value : undefined
+const trimmed = (value: string | undefined): string => value?.trim() ?? ''
 
 /** Null for an entry without an id: nothing could be done with it. */
 export function toMeetingListItem(entry: SessionEntry): MeetingListItem | null {
-  const id = trimmed(entry.sessionId || entry.id)
+  const id = trimmed(entry.sessionId ?? entry.id)
   if (!id) return null
-  const duration = finite(entry.recordingDuration) ?? finite(entry.duration)
+  const duration = entry.recordingDuration ?? entry.duration
   return {
     id,
     title: entry.sessionName || entry.description || id,
     date: entry.createdAt || entry.startTime || '',
     durationSeconds: duration,
     recordingDuration: duration,
-    manualAsrTriggerCount: finite(entry.manualAsrTriggerCount),
-    pinned: Boolean(entry.pinned),
-    pinTime: entry.pinTime || null,
+    manualAsrTriggerCount: entry.manualAsrTriggerCount,
+    pinned: entry.pinned ?? false,
+    pinTime: entry.pinTime ?? null,
     language: trimmed(entry.languageCode || entry.language),
     fromLan: trimmed(entry.fromLan),
     toLan: trimmed(entry.toLan),
     sessionStatus: normalizeSessionStatus(entry.status),
-    transcriptStatus: 'NOT_STARTED',
-    transcript: [],
-    translationStatus: 'NOT_STARTED',
-    translation: [],
+    ...NOT_LOADED,
   }
 }
 
@@ -112,24 +92,14 @@ export function toUnlistedMeeting(live: LiveMeeting | null): MeetingListItem {
     fromLan: language,
     toLan: live?.targetLang || language,
     sessionStatus: 'live',
-    transcriptStatus: 'NOT_STARTED',
-    transcript: [],
-    translationStatus: 'NOT_STARTED',
-    translation: [],
+    ...NOT_LOADED,
   }
 }
-
-const COUNTS = [
-  'manualAsrTriggerCount',
-  'manualTransTriggerCount',
-  'manualSummaryTriggerCount',
-  'manualMindMapTriggerCount',
-] as const satisfies (keyof ManualCounts)[]
 
 export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail): MeetingListItem {
   const { asr, translation } = detail
   const transcriptStatus = asr?.processStatus ?? 'NOT_STARTED'
-  const duration = finite(detail.recordingDuration)
+  const duration = detail.recordingDuration
   return {
     ...item,
     ...countsOf(detail, item),
@@ -138,8 +108,8 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
     date: detail.createdAt || item.date,
     durationSeconds: duration ?? item.durationSeconds,
     recordingDuration: duration ?? item.recordingDuration,
-    pinned: typeof detail.pinned === 'boolean' ? detail.pinned : item.pinned,
-    pinTime: detail.pinTime === undefined ? item.pinTime : detail.pinTime || null,
+    pinned: detail.pinned ?? item.pinned,
+    pinTime: detail.pinTime === undefined ? item.pinTime : detail.pinTime,
     language: trimmed(detail.languageCode || detail.language),
     fromLan: trimmed(translation?.fromLan) || trimmed(detail.fromLan),
     toLan: trimmed(translation?.toLan) || trimmed(detail.toLan),
@@ -151,8 +121,9 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
   }
 }
 
+const COUNTS = Object.keys(countFields) as (keyof ManualCounts)[]
 const countsOf = (fresh: ManualCounts, known: ManualCounts): ManualCounts =>
-  Object.fromEntries(COUNTS.map(count => [count, finite(fresh[count]) ?? known[count]]))
+  Object.fromEntries(COUNTS.map(count => [count, fresh[count] ?? known[count]]))
 
 /** The fresh list entry with the transcript that was loaded for it before: lists come without one. */
 export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingListItem): MeetingListItem {
@@ -175,31 +146,39 @@ export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingLis
 interface StoredLine {
   /** Milliseconds since the recording began. */
   s?: number
-  i?: string | number
+  i?: string
   text?: string
   translatedText?: string
   trans?: string
   translation?: string
 }
+const readStoredLine = fieldsOf<StoredLine>({
+  s: number,
+  i: text,
+  text,
+  translatedText: text,
+  trans: text,
+  translation: text,
+})
 
-export const parseTranscriptLines = (text?: string): MeetingTranscriptLine[] =>
-  readStoredLines(text, toTranscriptLine)
+export const parseTranscriptLines = (fullText?: string): MeetingTranscriptLine[] =>
+  readStoredLines(fullText, toTranscriptLine)
 
-export const parseTranslationLines = (text?: string): MeetingTranscriptLine[] =>
-  readStoredLines(text, (stored, id) => ({
+export const parseTranslationLines = (fullText?: string): MeetingTranscriptLine[] =>
+  readStoredLines(fullText, (stored, id) => ({
     ...toTranscriptLine(stored, id),
     translation: stored.translatedText ?? stored.trans ?? stored.translation,
   }))
 
 function readStoredLines(
-  text: string | undefined,
-  read: (stored: StoredLine, id: string) => MeetingTranscriptLine,
+  fullText: string | undefined,
+  toLine: (stored: StoredLine, id: string) => MeetingTranscriptLine,
 ): MeetingTranscriptLine[] {
-  const lines = text?.split('\n').filter(line => line.trim()) ?? []
+  const lines = fullText?.split('\n').filter(line => line.trim()) ?? []
   return lines.flatMap((line, index) => {
     try {
-      const stored: unknown = JSON.parse(line)
-      return typeof stored === 'object' && stored ? [read(stored as StoredLine, String(index))] : []
+      const stored = readStoredLine(JSON.parse(line))
+      return stored ? [toLine(stored, String(index))] : []
     } catch {
       // One damaged line doesn't cost the reader the others.
       return []
@@ -207,16 +186,56 @@ function readStoredLines(
   })
 }
 
-function toTranscriptLine({ s, i, text }: StoredLine, id: string): MeetingTranscriptLine {
-  const seconds = Math.floor((Number(s) || 0) / 1000)
+function toTranscriptLine({ s = 0, i, text: spoken = '' }: StoredLine, id: string): MeetingTranscriptLine {
+  const seconds = Math.floor(s / 1000)
   const twoDigits = (value: number) => String(value).padStart(2, '0')
   return {
     id,
     speaker: trimmed(i),
-    text: text ?? '',
+    text: spoken,
     time: `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`,
   }
 }
+
+const readLines = listOf(
+  identified<MeetingTranscriptLine>(
+    fieldsOf<MeetingTranscriptLine>({ id: text, speaker: text, text, time: text, translation: text }),
+    () => ({ speaker: '', text: '', time: '' }),
+  ),
+)
+
+/** A meeting that was kept by an earlier start, perhaps of another version. */
+export const readKeptMeeting = identified<MeetingListItem>(
+  fieldsOf<MeetingListItem>({
+    ...countFields,
+    id: text,
+    title: text,
+    date: text,
+    durationSeconds: number,
+    recordingDuration: number,
+    pinned: flag,
+    pinTime,
+    language: text,
+    fromLan: text,
+    toLan: text,
+    sessionStatus: oneOf<SessionStatus>('live', 'processing', 'completed'),
+    transcriptStatus: readProcessStatus,
+    transcript: readLines,
+    translationStatus: readProcessStatus,
+    translation: readLines,
+  }),
+  () => ({
+    title: '-',
+    date: '',
+    pinned: false,
+    pinTime: null,
+    language: '',
+    fromLan: '',
+    toLan: '',
+    sessionStatus: 'completed',
+    ...NOT_LOADED,
+  }),
+)
 
 const SESSION_COMPLETED = ['COMPLETED', 'DONE', 'FINISHED', 'FAILED']
 const SESSION_PROCESSING = [

@@ -1,7 +1,12 @@
 import { apiRequest } from '../shell/host/api-request'
 import { BlobDownloadCancelledError } from '../shell/host/blob-download'
 import { mapCloudUrl } from '../shell/cloud/cloud-address'
-import { HttpApiError, resolveBizErrorMessage, type HttpApiReply } from '../shell/cloud/http-api-error'
+import {
+  HttpApiError,
+  resolveBizErrorMessage,
+  unknownErrorText,
+  type HttpApiReply,
+} from '../shell/cloud/http-api-error'
 import {
   cloudJsonDelete,
   cloudJsonGet,
@@ -12,37 +17,38 @@ import {
   type CloudJsonOptions,
 } from '../shell/cloud/cloud-json'
 import {
+  readJobStatus,
+  readSummaryStatus,
   subscribeAsrStatusStream,
   subscribeMeetingSummaryStatusStream,
   type SummaryStatus,
 } from '../shell/cloud/status-streams'
-import type { SessionDetail, SessionEntry } from './meeting-records'
+import type { Read } from '../shell/read-record'
+import { readRecordings, readRename, readSessionDetail, readSessionPage } from './session-records'
 
 const API = '/halvik-fennaro/api'
 const session = (id: string, part = '') => `${API}/sessions/${encodeURIComponent(id.trim())}${part}`
 const recording = (id: string, part = '') => `${API}/recordings/${encodeURIComponent(id.trim())}${part}`
 const summary = (id: string, part = '') => `${API}/meeting-summary/${encodeURIComponent(id.trim())}${part}`
 
-export interface SessionListPage {
-  content?: SessionEntry[]
-  hasNext?: boolean
-}
-
-export interface MeetingRecording {
-  id?: string | number
-  /** Seconds. */
-  duration?: number
-  format?: string
-  sampleRate?: number
-}
-
 /** Which of the two results a request is for. */
 export type IntelTab = 'summary' | 'mindmap'
 type ListQuery = { page: number; pageSize: number }
 
-const get = async <T>(path: string, options?: CloudJsonOptions): Promise<T> =>
-  (await cloudJsonGet<T>(path, options)).data
-const post = async <T>(path: string, body?: unknown): Promise<T> => (await cloudJsonPost<T>(path, body)).data
+const get = async (path: string, options?: CloudJsonOptions) => (await cloudJsonGet(path, options)).data
+const post = async (path: string, body?: unknown) => (await cloudJsonPost(path, body)).data
+
+/** An answer that isn't what was asked for is as good as none. */
+async function ask<T>(read: Read<T>, path: string, options?: CloudJsonOptions): Promise<T> {
+  const record = read(await get(path, options))
+  if (record === undefined) throw new HttpApiError(unknownErrorText())
+  return record
+}
+
+const askSummary =
+  (part: string) =>
+  async (id: string, languageCode: string, signal?: AbortSignal): Promise<SummaryStatus> =>
+    readSummaryStatus(await get(summary(id, part), { params: { languageCode }, signal })) ?? {}
 
 const startSummary = (id: string, part: string, languageCode: string, target?: IntelTab) =>
   cloudJsonPost(summary(id, part), undefined, { params: { languageCode, target } })
@@ -50,16 +56,17 @@ const startSummary = (id: string, part: string, languageCode: string, target?: I
 /** The recorded meetings in the maker's cloud, and what it makes of them. */
 export const meetingService = {
   getDeviceMeetingList: ({ deviceSN, ...params }: ListQuery & { deviceSN: string }) =>
-    get<SessionListPage>(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),
+    get(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),
   /** Pages count from 0. */
   queryMeetingList: (params: ListQuery, options?: CloudJsonOptions) =>
-    get<SessionListPage>(`${API}/sessions/my`, { ...options, params }),
-  queryMeetingDetail: (id: string, options?: CloudJsonOptions) => get<SessionDetail>(session(id), options),
+    ask(readSessionPage, `${API}/sessions/my`, { ...options, params }),
+  queryMeetingDetail: (id: string, options?: CloudJsonOptions) =>
+    ask(readSessionDetail, session(id), options),
 
-  async updateSessionMetadata(id: string, name: string): Promise<{ status?: string; sessionName?: string }> {
+  async updateSessionMetadata(id: string, name: string) {
     requireText(id, 'sessionId 为空')
     const sessionName = requireText(name, 'sessionName 不能为空')
-    return (await cloudJsonPut<{ status?: string }>(session(id, '/metadata'), { sessionName })).data
+    return readRename((await cloudJsonPut(session(id, '/metadata'), { sessionName })).data) ?? {}
   },
   async deleteMeetingSession(id: string): Promise<void> {
     requireText(id, 'sessionId 为空')
@@ -68,8 +75,9 @@ export const meetingService = {
   pinMeeting: (id: string) => post(session(id, '/pin')),
   unpinMeeting: async (id: string) => (await cloudJsonDelete(session(id, '/pin'))).data,
 
-  queryMeetingAudioList: (id: string, signal?: AbortSignal) =>
-    get<MeetingRecording[] | null>(`${API}/recordings/session/${encodeURIComponent(id.trim())}`, { signal }),
+  /** Empty while the cloud has none of the meeting. */
+  queryMeetingAudioList: async (id: string, signal?: AbortSignal) =>
+    readRecordings(await get(`${API}/recordings/session/${encodeURIComponent(id.trim())}`, { signal })) ?? [],
   queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
   playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
   downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
@@ -78,9 +86,10 @@ export const meetingService = {
   getAsrContent: (id: string, { lan }: { lan?: string } = {}) =>
     post(session(id, '/asr'), lan ? { languageCode: lan } : undefined),
   retryAsr: (id: string) => post(session(id, '/retry-asr')),
-  queryAsrStatus: (id: string) => get(session(id, '/asr-status')),
+  queryAsrStatus: async (id: string, signal?: AbortSignal) =>
+    readJobStatus(await get(session(id, '/asr-status'), { signal })) ?? {},
   getAsrText: (id: string) => get(session(id, '/asr-text')),
-  subscribeAsrStatusStream: subscribeAsrStatusStream<{ status?: string } | null>,
+  subscribeAsrStatusStream,
 
   getTranslationContent: ({
     sessionId,
@@ -90,16 +99,13 @@ export const meetingService = {
     fromLan: string
     toLan: string
   }) => post(session(sessionId, '/translation'), languages),
-  getTranslationStatus: (id: string, signal?: AbortSignal) =>
-    get<{ status?: string } | null>(session(id, '/translation-status'), { signal }),
+  getTranslationStatus: async (id: string, signal?: AbortSignal) =>
+    readJobStatus(await get(session(id, '/translation-status'), { signal })) ?? {},
   getTranslationText: (id: string) => get(session(id, '/translation-text')),
 
-  getMeetingSummaryStatus: (id: string, languageCode: string, signal?: AbortSignal) =>
-    get<Partial<SummaryStatus> | null>(summary(id), { params: { languageCode }, signal }),
-  getMeetingSummaryContent: (id: string, languageCode: string, signal?: AbortSignal) =>
-    get<Partial<SummaryStatus> | null>(summary(id, '/content'), { params: { languageCode }, signal }),
-  getMeetingMindMapContent: (id: string, languageCode: string, signal?: AbortSignal) =>
-    get<Partial<SummaryStatus> | null>(summary(id, '/mindmap'), { params: { languageCode }, signal }),
+  getMeetingSummaryStatus: askSummary(''),
+  getMeetingSummaryContent: askSummary('/content'),
+  getMeetingMindMapContent: askSummary('/mindmap'),
   subscribeMeetingSummaryStatusStream,
   generateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<HttpApiReply> =>
     startSummary(id, '/generate', languageCode, target),

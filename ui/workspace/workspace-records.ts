@@ -20,16 +20,20 @@ import type {
   WorkspaceTask,
   WorkspaceTemplate,
 } from '#contract/meeting-workspace'
-import { fieldsOf, flag, listOf, mark, number, oneOf, text, time, webAddress, type Read } from './read-record'
+import {
+  fieldsOf,
+  flag,
+  identified,
+  listOf,
+  mark,
+  number,
+  oneOf,
+  text,
+  time,
+  webAddress,
+  type Read,
+} from '../shell/read-record'
 import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
-
-/** Adds what every such record has; without an id nothing can be done with it. */
-const identified =
-  <T extends { id: string }>(read: Read<Partial<T>>, standard: () => Omit<T, 'id'>): Read<T> =>
-  value => {
-    const record = read(value)
-    return record?.id === undefined ? undefined : ({ ...standard(), ...record } as T)
-  }
 
 const count: Read<number> = value => {
   const read = number(value)

@@ -4,6 +4,7 @@ import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'
 import { meetingService, type IntelTab } from '../meeting-service'
+import { keepPickedLanguage } from '../picked-languages'
 import { awaitStatus, reloadShownMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 
@@ -176,7 +177,6 @@ export async function regenerateMeetingIntel(
 /** Remembered at once: whoever leaves the meeting finds the tab in this language again. */
 export function pickIntelLanguage(page: DetailPage, tab: IntelTab, code: string): void {
   const { meeting, state } = page.view()
-  if (meeting)
-    useMeetingDataStore.getState().setIntelCacheEntry(meeting.id, { intelOutputLangByTab: { [tab]: code } })
+  if (meeting) keepPickedLanguage(meeting.id, tab, code)
   page.change({ picked: { ...state.picked, [tab]: code } })
 }

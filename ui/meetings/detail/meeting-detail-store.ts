@@ -3,6 +3,7 @@ import { renewableSignal } from '../../shell/renewable-signal'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'
+import { pickedLanguages } from '../picked-languages'
 import type { DetailPage } from './detail-page'
 import {
   freshDetail,
@@ -50,8 +51,7 @@ function follow(): void {
   const key = meeting ? `${isLive ? 'live' : 'recorded'}:${meeting.id}` : ''
   if (key !== state.shownKey) {
     shown.renew()
-    const cached = meeting && useMeetingDataStore.getState().getIntelCacheEntry(meeting.id)
-    setState(freshDetail(key, cached?.intelOutputLangByTab))
+    setState(freshDetail(key, meeting ? pickedLanguages(meeting.id) : {}))
     return
   }
   const work = dueWork(view)

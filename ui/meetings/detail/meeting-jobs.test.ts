@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedRequest } from '../../shell/cloud/fake-page'
+import { useAuthStore } from '../../shell/cloud/auth-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
@@ -47,6 +48,7 @@ function meetingPage(answers: Answers, records: Record<string, object> = {}) {
 
   store().reset()
   store().ensureCacheUserScope('user')
+  useAuthStore.setState({ user: { email: '', name: '', userId: 'user' } })
   useMeetingDataStore.setState({ meetings: ['a', 'b'].map(item) })
   return { calls, streams }
 }

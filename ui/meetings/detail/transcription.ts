@@ -1,8 +1,9 @@
 import { toast } from 'sonner'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
-import { isTranscriptStatusInFlight, type ProcessStatus } from '../meeting-records'
+import { isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
+import type { ProcessStatus } from '../session-records'
 import { awaitStatus, order, reloadShownMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 

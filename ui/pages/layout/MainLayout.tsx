@@ -1,6 +1,7 @@
 import { Suspense, useState, type ReactNode } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { OFFLINE_BANNER_HEIGHT, OfflineBanner, useOfflineBanner } from '../../shell/chrome/OfflineBanner'
+import { PageBoundary } from '../../shell/chrome/PageBoundary'
 import { classes } from '../../shell/components/classes'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useSettingsStore } from '../../shell/stores/settings-store'
@@ -29,13 +30,17 @@ export function MainLayout({ meetings }: { meetings: ReactNode }) {
         <MainRail />
         {Column && (
           <div className="grid min-h-0" style={belowBanner}>
-            <Column />
+            <PageBoundary>
+              <Column />
+            </PageBoundary>
           </div>
         )}
         <div className="grid min-h-0" style={belowBanner}>
-          <Suspense fallback={<LoadingSpinner size="lg" />}>
-            <PageArea meetings={meetings} />
-          </Suspense>
+          <PageBoundary>
+            <Suspense fallback={<LoadingSpinner size="lg" />}>
+              <PageArea meetings={meetings} />
+            </Suspense>
+          </PageBoundary>
         </div>
         {offline.visible && (
           <OfflineBanner className="absolute top-0 right-0 left-(--rail)" onClose={offline.dismiss} />

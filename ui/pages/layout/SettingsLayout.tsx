@@ -1,6 +1,7 @@
 import { ArrowLeft, CircleUserRound, Settings2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Link, Outlet, useLocation } from 'react-router'
+import { PageBoundary } from '../../shell/chrome/PageBoundary'
 import type { Icon } from '../../shell/components/icons'
 
 /** The settings area: a navigation column of its own, and the page beside it. */
@@ -18,7 +19,9 @@ export function SettingsLayout() {
         <SettingsNavLink path="/settings/account" label={t('sidebar.navAccountBar')} icon={CircleUserRound} />
         <SettingsNavLink path="/settings" label={t('sidebar.generalSettings')} icon={Settings2} />
       </nav>
-      <Outlet />
+      <PageBoundary>
+        <Outlet />
+      </PageBoundary>
     </div>
   )
 }

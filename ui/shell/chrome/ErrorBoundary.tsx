@@ -1,42 +1,52 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 
+interface Props {
+  children: ReactNode
+  /** Stands in the place of what has failed. Without it that is the whole window. */
+  fallback?: (tryAgain: () => void) => ReactNode
+  /** Another value tries again. */
+  resetKey?: string
+}
+
 interface State {
-  hasError: boolean
   error?: Error
 }
 
 /** Shows what went wrong in place of an empty window, also when a page's code can't be loaded. */
-export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
-  override state: State = { hasError: false }
+export class ErrorBoundary extends Component<Props, State> {
+  override state: State = {}
 
   static getDerivedStateFromError(error: Error): State {
-    return { hasError: true, error }
+    return { error }
   }
 
   override componentDidCatch(error: Error, info: ErrorInfo): void {
     console.error('The page failed while it was drawn:', error, info.componentStack)
   }
 
+  override componentDidUpdate({ resetKey }: Props): void {
+    if (this.state.error && resetKey !== this.props.resetKey) this.tryAgain()
+  }
+
   override render(): ReactNode {
-    if (!this.state.hasError) return this.props.children
+    const { children, fallback } = this.props
     const { error } = this.state
+    if (!error) return children
+    if (fallback) return fallback(this.tryAgain)
     return (
       <div className="crash">
         <h1>Something went wrong</h1>
         <pre>
-          {error?.message}
+          {error.message}
           {'\n\n'}
-          {error?.stack}
+          {error.stack}
         </pre>
-        <button type="button" className="button button-primary" onClick={this.reload}>
+        <button type="button" className="button button-primary" onClick={() => window.location.reload()}>
           Reload
         </button>
       </div>
     )
   }
 
-  private reload = () => {
-    this.setState({ hasError: false, error: undefined })
-    window.location.reload()
-  }
+  private tryAgain = () => this.setState({ error: undefined })
 }

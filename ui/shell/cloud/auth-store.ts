@@ -2,9 +2,11 @@ import { toast } from 'sonner'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { getTranslator } from '../i18n/i18n'
+import { pageStorage } from '../page-storage'
+import { fieldsOf, flag, text } from '../read-record'
 import defaultAvatar from '../pictures/avatar.svg?inline'
 import { whenTokenRefused } from './cloud'
-import { deleteHostSession, saveHostSession, type SignedInUser } from './host-session'
+import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
 import { readSessionToken, removeSessionToken, writeSessionToken } from './session-token'
 import { sharedInSession } from './shared-in-session'
@@ -27,6 +29,12 @@ interface AuthState {
   setUsername: (name: string) => void
 }
 
+const readKept = fieldsOf<Pick<AuthState, 'user' | 'isLoggedIn' | 'accessToken'>>({
+  user: readSignedInUser,
+  isLoggedIn: flag,
+  accessToken: text,
+})
+
 const signedOut = { user: null, isLoggedIn: false, accessToken: null }
 
 export const useAuthStore = create<AuthState>()(
@@ -44,7 +52,7 @@ export const useAuthStore = create<AuthState>()(
       }
 
       const loadProfile = sharedInSession(async options => {
-        const user = toUser(await userService.getUserInfo(options))
+        const user = toUser(await userService.getUserInfo(options), get().user)
         set({ user })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
@@ -94,12 +102,15 @@ export const useAuthStore = create<AuthState>()(
     },
     {
       name: 'ternwick-auth',
+      storage: pageStorage(),
       partialize: ({ user, isLoggedIn, accessToken }) => ({ user, isLoggedIn, accessToken }),
+      merge: (kept, state) => ({ ...state, ...readKept(kept) }),
     },
   ),
 )
 
-function toUser({ email = '', username, userId, mobile, avatarUrl }: UserProfile): SignedInUser {
+function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser {
+  const { email = known?.email ?? '', username, userId, mobile, avatarUrl } = profile
   return {
     email,
     name: username || (email.split('@')[0] ?? ''),

@@ -1,3 +1,4 @@
+import { fieldsOf, listOf, number, text, type Read } from '../read-record'
 import { renewableSignal } from '../renewable-signal'
 import {
   callCloudService,
@@ -115,17 +116,39 @@ export const deviceService = {
 
 type ListedDevice = CloudDevice & { device_token?: string; token?: string; deviceAuthToken?: string }
 
+const readFields = fieldsOf<ListedDevice>({
+  deviceId: text,
+  deviceSn: text,
+  productId: text,
+  model: text,
+  deviceName: text,
+  online: number,
+  deviceImage: text,
+  iconUrl: text,
+  deviceToken: text,
+  status: fieldsOf({ state: number }),
+  device_token: text,
+  token: text,
+  deviceAuthToken: text,
+})
+/** Without any number there is nothing to recognise a kit by. */
+const readDevice: Read<ListedDevice> = value => {
+  const { deviceId, ...device } = readFields(value) ?? {}
+  const id = deviceId ?? device.deviceSn
+  return id === undefined ? undefined : { ...device, deviceId: id }
+}
+const readDevices = listOf(readDevice)
+
 async function listDevices(options: CloudPostOptions & { signal: AbortSignal }): Promise<DeviceList> {
   const unchanged = kits.current()
   const signal = AbortSignal.any([options.signal, unchanged])
   try {
-    const payload = unwrapCloudGatewayPayload(
-      await callCloudService<{ list?: ListedDevice[] }>(`${SERVICE}device/list`, undefined, {
-        ...options,
-        signal,
-      }),
-    )
-    return { ...payload, list: (payload.list ?? []).map(withPlainToken) }
+    const reply = await callCloudService<{ list?: unknown }>(`${SERVICE}device/list`, undefined, {
+      ...options,
+      signal,
+    })
+    const { list } = unwrapCloudGatewayPayload(reply)
+    return { list: (readDevices(list) ?? []).map(withPlainToken) }
   } catch (error) {
     if (unchanged.aborted && !options.signal.aborted) return listDevices(options)
     throw error

@@ -30,16 +30,13 @@ export interface CloudDevice {
   deviceSn?: string
   productId?: string
   model?: string
-  deviceType?: string
   deviceName?: string
   /** 1 while the kit is connected to the cloud. */
   online?: number
   deviceImage?: string
   iconUrl?: string
-  location?: string
   deviceToken?: string
-  status?: { state?: number; lastOnlineTime?: string | number }
-  battery?: { visible?: boolean; percentage?: number; isCharging?: boolean }
+  status?: { state?: number }
 }
 
 const initial = {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts } from './fake-page'
 import { openCloudEventStream } from './event-stream'
-import { notStartedSummary, resolveIntelStatus, subscribeMeetingSummaryStatusStream } from './status-streams'
+import { resolveIntelStatus, subscribeMeetingSummaryStatusStream } from './status-streams'
 
 beforeEach(() => void fakePage())
 
@@ -52,7 +52,7 @@ test('a summary that can’t be made yet counts as not started', async () => {
   const statuses: unknown[] = []
   await subscribeMeetingSummaryStatusStream({ sessionId: 's', onStatus: status => statuses.push(status) })
     .finished
-  expect(statuses).toEqual([{ summaryStatus: 'GENERATING' }, notStartedSummary('s')])
+  expect(statuses).toEqual([{ summaryStatus: 'GENERATING' }, { status: 'NOT_STARTED' }])
 })
 
 test.each([

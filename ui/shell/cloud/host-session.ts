@@ -1,4 +1,5 @@
 import { hostApiFetch } from '../host/host-api'
+import { fieldsOf, text, type Read } from '../read-record'
 
 /** The signed-in user as the pages know them. */
 export interface SignedInUser {
@@ -10,11 +11,25 @@ export interface SignedInUser {
   avatar?: string
 }
 
-/** The service process keeps a copy of the session, for a page whose own storage was lost. */
-export interface HostSession {
-  token?: string | null
-  user?: Partial<SignedInUser> | null
+const readFields = fieldsOf<SignedInUser>({
+  email: text,
+  name: text,
+  userId: text,
+  mobile: text,
+  avatar: text,
+})
+/** Of a session that was kept. */
+export const readSignedInUser: Read<SignedInUser> = value => {
+  const user = readFields(value)
+  return user && { email: '', name: '', ...user }
 }
+
+/** The service process keeps a copy of the session, for a page whose own storage was lost. */
+interface HostSession {
+  token: string
+  user: SignedInUser
+}
+const readSession = fieldsOf<HostSession>({ token: text, user: readSignedInUser })
 
 const ROUTE = '/api/auth/session'
 
@@ -29,4 +44,5 @@ const write = (options: { method: string; body?: string }) => {
 export const saveHostSession = (token: string, user: SignedInUser): void =>
   write({ method: 'PUT', body: JSON.stringify({ token, user }) })
 export const deleteHostSession = (): void => write({ method: 'DELETE' })
-export const readHostSession = (): Promise<HostSession | undefined> => hostApiFetch(ROUTE)
+export const readHostSession = async (): Promise<Partial<HostSession> | undefined> =>
+  readSession(await hostApiFetch(ROUTE))

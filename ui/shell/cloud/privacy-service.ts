@@ -1,4 +1,6 @@
+import { fieldsOf, text, webAddress } from '../read-record'
 import { cloudJsonGet, cloudJsonPost, type CloudJsonOptions } from './cloud-json'
+import { HttpApiError, unknownErrorText } from './http-api-error'
 
 const API = '/halvik-fennaro/api'
 
@@ -10,6 +12,8 @@ export interface Policy {
   contentHash: string
 }
 
+const readPolicy = fieldsOf<Policy>({ policyUrl: webAddress, contentHash: text })
+
 export interface WeeklyDuration {
   date: string
   /** Seconds. */
@@ -18,9 +22,13 @@ export interface WeeklyDuration {
 
 /** The user's legal agreements, and how much of the service is used. */
 export const privacyPolicyService = {
-  getCurrentPolicy: async (policyType: PolicyType, options?: CloudJsonOptions): Promise<Policy> =>
-    (await cloudJsonGet<Policy>(`${API}/privacy/policies/current`, { ...options, params: { policyType } }))
-      .data,
+  async getCurrentPolicy(policyType: PolicyType, options?: CloudJsonOptions): Promise<Policy> {
+    const params = { policyType }
+    const { data } = await cloudJsonGet(`${API}/privacy/policies/current`, { ...options, params })
+    const { contentHash, policyUrl = '' } = readPolicy(data) ?? {}
+    if (!contentHash) throw new HttpApiError(unknownErrorText())
+    return { contentHash, policyUrl }
+  },
 
   agreePolicy: async (policyType: PolicyType, scene = 'APP_START'): Promise<void> => {
     await cloudJsonPost(`${API}/privacy/policies/agree`, { policyType, scene })

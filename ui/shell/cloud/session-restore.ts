@@ -1,6 +1,8 @@
 import { useAuthStore } from './auth-store'
-import { readHostSession, type HostSession } from './host-session'
+import { readHostSession } from './host-session'
 import { readSessionToken, sessionSignal, writeSessionToken } from './session-token'
+
+type Answer = Awaited<ReturnType<typeof readHostSession>>
 
 /** How long the first paint waits for the service process, and how long a late answer still counts. */
 const BOOT_WAIT_MS = 1000
@@ -13,7 +15,7 @@ const LATE_WAIT_MS = 7000
 export async function restoreAuthSessionFromHost(): Promise<boolean> {
   if (readSessionToken()) return false
   const session = sessionSignal()
-  const finish = (answer: HostSession | undefined): boolean => {
+  const finish = (answer: Answer): boolean => {
     // Whoever has signed in or out by hand meanwhile has decided otherwise.
     const applied = !session.aborted && apply(answer)
     useAuthStore.setState({ authRestoring: false })
@@ -30,7 +32,7 @@ export async function restoreAuthSessionFromHost(): Promise<boolean> {
 
 const after = (ms: number) => new Promise<undefined>(resolve => setTimeout(() => resolve(undefined), ms))
 
-function apply(answer: HostSession | undefined): boolean {
+function apply(answer: Answer): boolean {
   const token = answer?.token?.trim()
   if (!token) return false
   try {
@@ -38,10 +40,7 @@ function apply(answer: HostSession | undefined): boolean {
   } catch {
     return false // a full or forbidden storage: without the token there is no session
   }
-  const user = answer?.user
-    ? { ...answer.user, email: answer.user.email ?? '', name: answer.user.name ?? '' }
-    : null
-  useAuthStore.setState({ user, isLoggedIn: true, accessToken: token })
+  useAuthStore.setState({ user: answer?.user ?? null, isLoggedIn: true, accessToken: token })
   console.info('[Auth] 已从主进程恢复登录态')
   return true
 }

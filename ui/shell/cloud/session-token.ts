@@ -1,3 +1,4 @@
+import { storeInPage } from '../page-storage'
 import { renewableSignal } from '../renewable-signal'
 
 /** The sign-in token as plain text in the page's storage, where the cloud clients read it at each request. */
@@ -10,7 +11,7 @@ export const sessionSignal = session.current
 export const readSessionToken = (): string => localStorage.getItem(KEY) ?? ''
 
 export function writeSessionToken(token: string): void {
-  localStorage.setItem(KEY, token)
+  storeInPage(KEY, token)
   session.renew()
 }
 

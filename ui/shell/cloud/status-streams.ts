@@ -1,3 +1,4 @@
+import { fieldsOf, text } from '../read-record'
 import {
   openCloudEventStream,
   parseStreamPayload,
@@ -9,42 +10,34 @@ const INTEL_STATUSES = ['PENDING', 'GENERATING', 'COMPLETED', 'FAILED', 'NOT_STA
 /** How far the cloud is with a summary or a mind map. */
 export type IntelStatus = (typeof INTEL_STATUSES)[number]
 
+/** A field that is missing says nothing: the cloud sends what it has. */
 export interface SummaryStatus {
-  id: number
-  sessionId: string
-  status: string
-  summaryStatus: string
-  mindMapStatus: string
-  summaryContent: string
-  mindMapContent: string
-  errorMessage: string
-  startTime: string
-  completeTime: string
-  languageCode: string
-  llmProvider: string
-  modelName: string
-  tokensUsed: number | null
+  /** Of both, where one of the next two is missing. */
+  status?: string
+  summaryStatus?: string
+  mindMapStatus?: string
+  summaryContent?: string
+  mindMapContent?: string
+  errorMessage?: string
+  languageCode?: string
 }
+export const readSummaryStatus = fieldsOf<SummaryStatus>({
+  status: text,
+  summaryStatus: text,
+  mindMapStatus: text,
+  summaryContent: text,
+  mindMapContent: text,
+  errorMessage: text,
+  languageCode: text,
+})
 
 /** Being generated already, not there, transcription not ready: for the reader all three are "not started". */
 const NOT_STARTED_CODES = [6001, 6002, 6003]
 
-export const notStartedSummary = (sessionId: unknown): SummaryStatus => ({
-  id: 0,
-  sessionId: typeof sessionId === 'string' ? sessionId : '',
-  status: 'NOT_STARTED',
-  summaryStatus: 'NOT_STARTED',
-  mindMapStatus: 'NOT_STARTED',
-  summaryContent: '',
-  mindMapContent: '',
-  errorMessage: '',
-  startTime: '',
-  completeTime: '',
-  languageCode: '',
-  llmProvider: '',
-  modelName: '',
-  tokensUsed: null,
-})
+export interface JobStatus {
+  status?: string
+}
+export const readJobStatus = fieldsOf<JobStatus>({ status: text })
 
 interface StatusStreamOptions<T> {
   sessionId: string
@@ -65,23 +58,25 @@ export function subscribeMeetingSummaryStatusStream({
   return openCloudEventStream({
     ...options,
     path: `/halvik-fennaro/api/meeting-summary/${encodeURIComponent(sessionId)}/stream${query}`,
-    parseData: text =>
-      parseStreamPayload<SummaryStatus>(text, (code, reply) =>
-        NOT_STARTED_CODES.includes(code) ? notStartedSummary(reply.sessionId) : undefined,
-      ),
+    parseData: data =>
+      readSummaryStatus(
+        parseStreamPayload(data, code =>
+          NOT_STARTED_CODES.includes(code) ? { status: 'NOT_STARTED' } : undefined,
+        ),
+      ) ?? {},
     onPayload: onStatus,
   })
 }
 
-export function subscribeAsrStatusStream<T = unknown>({
+export function subscribeAsrStatusStream({
   sessionId,
   onStatus,
   ...options
-}: StatusStreamOptions<T>): CloudEventStream {
+}: StatusStreamOptions<JobStatus>): CloudEventStream {
   return openCloudEventStream({
     ...options,
     path: `/halvik-fennaro/api/sessions/${encodeURIComponent(sessionId)}/asr-status/stream`,
-    parseData: text => parseStreamPayload<T>(text),
+    parseData: data => readJobStatus(parseStreamPayload(data)) ?? {},
     onPayload: onStatus,
   })
 }
@@ -91,7 +86,7 @@ const normalize = (status: string | undefined): IntelStatus =>
 
 /** The status of the summary, of the mind map, or of both taken together. */
 export function resolveIntelStatus(
-  record: Partial<Pick<SummaryStatus, 'status' | 'summaryStatus' | 'mindMapStatus'>>,
+  record: SummaryStatus,
   target: 'summary' | 'mindmap' | 'both' = 'summary',
 ): IntelStatus {
   const summary = normalize(record.summaryStatus ?? record.status)

@@ -1,3 +1,4 @@
+import { fieldsOf, text } from '../read-record'
 import { callCloudService, unwrapCloudGatewayPayload, type CloudPostOptions } from './cloud'
 
 const SERVICE = 'vaskos://halvik-userservice/api/'
@@ -19,9 +20,18 @@ export interface UserProfile {
   avatarUrl?: string
 }
 
+const readProfile = fieldsOf<UserProfile>({
+  email: text,
+  username: text,
+  userId: text,
+  mobile: text,
+  avatarUrl: text,
+})
+
 /** What the signed-in user can do with the account. */
 export const userService = {
-  getUserInfo: (options?: CloudPostOptions) => callUserService<UserProfile>('user/info', {}, options),
+  getUserInfo: async (options?: CloudPostOptions) =>
+    readProfile(await callUserService('user/info', {}, options)) ?? {},
   /** With the token of the session that ends, which may no longer be the stored one. */
   logout: async (options?: CloudPostOptions) => {
     await callCloudService(`${SERVICE}user/logout`, {}, options)

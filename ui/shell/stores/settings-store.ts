@@ -4,6 +4,7 @@ import { create } from 'zustand'
 import { combine, persist } from 'zustand/middleware'
 import { callRoute } from '../host/host-api'
 import { switchUiLanguage } from '../i18n/switch-language'
+import { pageStorage } from '../page-storage'
 
 /** The first frame reads the theme and the language from here, before any code of the page has loaded. */
 export const SETTINGS_STORAGE_KEY = 'pendrix-settings'
@@ -98,6 +99,6 @@ export const useSettingsStore = create(
         resetSettings: () => set(defaults),
       }
     }),
-    { name: SETTINGS_STORAGE_KEY },
+    { name: SETTINGS_STORAGE_KEY, storage: pageStorage() },
   ),
 )

@@ -45,3 +45,24 @@ export function fieldsOf<T>(readers: { [Field in keyof Required<T>]: Read<T[Fiel
     ) as Partial<T>
   }
 }
+
+/** Adds what every such record has; without an id nothing can be done with it. */
+export const identified =
+  <T extends { id: string }>(read: Read<Partial<T>>, standard: () => Omit<T, 'id'>): Read<T> =>
+  value => {
+    const record = read(value)
+    return record?.id === undefined ? undefined : ({ ...standard(), ...record } as T)
+  }
+
+/** A record whose keys can be any; entries without a usable value are left out. */
+export const mapOf =
+  <T>(read: Read<T>): Read<Record<string, T>> =>
+  value =>
+    typeof value === 'object' && value !== null && !Array.isArray(value)
+      ? Object.fromEntries(
+          Object.entries(value).flatMap(([key, entry]) => {
+            const item = read(entry)
+            return item === undefined ? [] : [[key, item]]
+          }),
+        )
+      : undefined

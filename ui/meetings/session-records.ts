@@ -1,0 +1,110 @@
+import { fieldsOf, flag, listOf, mark, number, oneOf, text, type Read } from '../shell/read-record'
+
+/** How far the cloud is with a transcript or a translation. */
+export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
+
+/** How often the user had a result made anew. The cloud allows it once. */
+export interface ManualCounts {
+  manualAsrTriggerCount?: number
+  manualTransTriggerCount?: number
+  manualSummaryTriggerCount?: number
+  manualMindMapTriggerCount?: number
+}
+
+/** A meeting in the cloud's list. */
+export interface SessionEntry extends ManualCounts {
+  sessionId?: string
+  id?: string
+  sessionName?: string
+  description?: string
+  createdAt?: string
+  startTime?: string
+  recordingDuration?: number
+  duration?: number
+  pinned?: boolean
+  pinTime?: string | number | null
+  languageCode?: string
+  language?: string
+  status?: string
+  fromLan?: string
+  toLan?: string
+}
+
+export interface SessionDetail extends SessionEntry {
+  asr?: { processStatus?: ProcessStatus; fullText?: string }
+  translation?: { processStatus?: ProcessStatus; fullText?: string; fromLan?: string; toLan?: string }
+}
+
+export interface SessionListPage {
+  content?: SessionEntry[]
+  hasNext?: boolean
+}
+
+export interface MeetingRecording {
+  id?: string
+  /** Seconds. */
+  duration?: number
+  format?: string
+  sampleRate?: number
+}
+
+export const readProcessStatus: Read<ProcessStatus> = oneOf(
+  'NOT_STARTED',
+  'UPLOADING',
+  'PROCESSING',
+  'POLLING',
+  'COMPLETED',
+  'FAILED',
+)
+
+/** As the cloud wrote it. Milliseconds would tell nobody when the meeting was. */
+const writtenTime: Read<string> = value =>
+  typeof value === 'number' ? new Date(value).toLocaleString() : text(value)
+
+export const pinTime: Read<string | number | null> = value => (value === null ? null : mark(value))
+
+export const countFields = {
+  manualAsrTriggerCount: number,
+  manualTransTriggerCount: number,
+  manualSummaryTriggerCount: number,
+  manualMindMapTriggerCount: number,
+}
+
+const entryFields = {
+  ...countFields,
+  sessionId: text,
+  id: text,
+  sessionName: text,
+  description: text,
+  createdAt: writtenTime,
+  startTime: writtenTime,
+  recordingDuration: number,
+  duration: number,
+  pinned: flag,
+  pinTime,
+  languageCode: text,
+  language: text,
+  status: text,
+  fromLan: text,
+  toLan: text,
+}
+
+export const readSessionPage = fieldsOf<SessionListPage>({
+  content: listOf(fieldsOf<SessionEntry>(entryFields)),
+  hasNext: flag,
+})
+
+export const readSessionDetail = fieldsOf<SessionDetail>({
+  ...entryFields,
+  asr: fieldsOf({ processStatus: readProcessStatus, fullText: text }),
+  translation: fieldsOf({ processStatus: readProcessStatus, fullText: text, fromLan: text, toLan: text }),
+})
+
+export const readRename = fieldsOf<Pick<SessionEntry, 'sessionName' | 'status'>>({
+  sessionName: text,
+  status: text,
+})
+
+export const readRecordings = listOf(
+  fieldsOf<MeetingRecording>({ id: text, duration: number, format: text, sampleRate: number }),
+)
