@@ -46,7 +46,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
     await page.getByRole('tab', { name: tab, exact: true }).click()
     expect(await faults(page)).toEqual([])
   }
-  await open('Tasks')
+  await application.command('clickMenuItem', 'Navigate > Cron Tasks')
   await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
   await expect(page.getByRole('listitem')).toHaveCount(2)
   expect(await faults(page)).toEqual([])

@@ -1,4 +1,4 @@
-import { AudioLines, Clock, Library, Webcam } from 'lucide-react'
+import { AudioLines, Library, Webcam } from 'lucide-react'
 import type { ComponentType } from 'react'
 import { MeetingColumn } from '../../meetings/page/column/MeetingColumn'
 import type { Icon } from '../../shell/components/icons'
@@ -34,10 +34,8 @@ export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
     path: '/meetings/workspace',
     button: { label: 'sidebar.meetingWorkspace', icon: Library, needsDevice: true },
   },
-  {
-    path: '/cron',
-    button: { label: 'sidebar.navTasks', tooltip: 'sidebar.cronTasks', icon: Clock },
-  },
+  // The application's menu leads there.
+  { path: '/cron' },
 ]
 
 /** The section whose path says most about this one. */

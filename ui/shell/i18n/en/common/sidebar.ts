@@ -13,7 +13,6 @@ export const sidebar = {
   openClawPage: 'Based on OpenClaw',
   devices: 'Devices',
   navMeetings: 'Meetings',
-  navTasks: 'Tasks',
   chatHistory: 'Chat History',
   noChatsYet: 'No conversations yet',
   collapseSecondary: 'Collapse sidebar',
