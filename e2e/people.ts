@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { BoundDevice } from '../standins/cloud/devices'
 import type { Cloud } from '../standins/cloud/server'
@@ -64,4 +64,20 @@ export async function startMeeting(
     await button(page, name).first().click()
   }
   return page
+}
+
+/** The sample account has a talk with the assistant before it. */
+export async function openWorkspace(application: Application, cloud: Cloud): Promise<Page> {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await section(page, 'AI Hub').click()
+  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
+  return page
+}
+
+export const composer = (page: Page) => page.getByRole('textbox', { name: 'Ask anything' })
+
+export async function ask(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text)
+  await composer(page).press('Enter')
 }

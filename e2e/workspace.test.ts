@@ -1,23 +1,8 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test, type Application } from './application'
-import { button, kitNamed, ownKit, section, signIn, startSignedIn } from './people'
-
-async function openWorkspace(application: Application, cloud: Cloud): Promise<Page> {
-  ownKit(cloud)
-  const page = await startSignedIn(application)
-  await section(page, 'AI Hub').click()
-  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
-  return page
-}
-
-const composer = (page: Page) => page.getByRole('textbox', { name: 'Ask anything' })
-
-async function ask(page: Page, text: string): Promise<void> {
-  await composer(page).fill(text)
-  await composer(page).press('Enter')
-}
+import { expect, test } from './application'
+import { ask, button, composer, kitNamed, openWorkspace, section, signIn } from './people'
 
 test('an answer grows, and what is typed meanwhile stays', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)

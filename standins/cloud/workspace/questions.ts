@@ -1,4 +1,4 @@
-import type { WorkspaceMessage } from '#contract/meeting-workspace'
+import type { WorkspaceMessage, WorkspaceTask } from '#contract/meeting-workspace'
 import { Refusal, text, type Call, type Capability } from '../capability'
 import { answerFrom } from './answers'
 import { conversationOf, keepQuestion, messageOf, newMessage } from './conversations'
@@ -6,7 +6,7 @@ import { generalAnswer } from './general-answers'
 import { inEither } from './languages'
 import { outlineFor } from './outlines'
 import { planFor } from './plans'
-import { add, pause, progress, runReply, startRun, Trouble, work, write, type Run } from './runs'
+import { add, pause, progress, runReply, startRun, tellTrouble, Trouble, work, write, type Run } from './runs'
 import { readSources, referenceOf, scopeOf } from './sources'
 
 const strings = (value: unknown): string[] =>
@@ -46,7 +46,7 @@ async function reply(
   return answerFrom(await readSources(call, run), question, run.language)
 }
 
-async function answer(call: Call, run: Run): Promise<void> {
+async function answer(call: Call, run: Run): Promise<boolean | void> {
   const { language, about: question } = run
   const { answer: ordered, errorKind } = call.fault
   await pause(run, call.state.meetings.jobMs / 2)
@@ -61,30 +61,42 @@ async function answer(call: Call, run: Run): Promise<void> {
     return write(run, newMessage({ role: 'assistant', parentMessageId: question.id, ...said }))
   }
   add(run, plan)
-  if (plan.requiresConfirmation === false) await carryOut(call, run, plan)
+  return plan.requiresConfirmation || carryOut(call, run, plan)
 }
 
-/** Answers what the plan asks, and puts up an outline for each document. */
-async function carryOut(call: Call, run: Run, plan: WorkspaceMessage): Promise<void> {
+/** Carries out one task: an answer, or the outline of a document. */
+async function carryOutTask(
+  call: Call,
+  run: Run,
+  plan: WorkspaceMessage,
+  task: WorkspaceTask,
+): Promise<void> {
+  const place = { parentMessageId: plan.id, taskId: task.id }
+  if (task.type === 'report' || task.type === 'ppt') {
+    await work(call, run, plan, task, ['reading meeting context', 'generating outline'])
+    add(run, outlineFor(call, run, task.type, place))
+    task.status = 'waiting_user_input'
+  } else {
+    await work(call, run, plan, task, ['reading meeting context'])
+    const said = await reply(call, run, task.title ?? '')
+    await write(run, newMessage({ role: 'assistant', ...place, ...said }))
+    task.status = 'completed'
+  }
+}
+
+/** One task after another. One that fails doesn't keep the others from being done. */
+async function carryOut(call: Call, run: Run, plan: WorkspaceMessage): Promise<boolean> {
   const tasks = (plan.tasks ?? []).filter(
     ({ status }) => status !== 'completed' && status !== 'waiting_user_input',
   )
   for (const task of tasks) progress(run, plan, task, 'queued', 0)
-  for (const task of tasks) {
-    const place = { parentMessageId: plan.id, taskId: task.id }
-    if (task.type === 'report' || task.type === 'ppt') {
-      await work(call, run, plan, task, ['reading meeting context', 'generating outline'])
-      add(run, outlineFor(call, run, task.type, place))
-      task.status = 'waiting_user_input'
-    } else {
-      await work(call, run, plan, task, ['reading meeting context'])
-      await write(
-        run,
-        newMessage({ role: 'assistant', ...place, ...(await reply(call, run, task.title ?? '')) }),
-      )
-      task.status = 'completed'
-    }
-  }
+  for (const task of tasks)
+    await carryOutTask(call, run, plan, task).catch((error: unknown) => {
+      if (!(error instanceof Trouble)) throw error
+      task.status = 'failed'
+      tellTrouble(run, error)
+    })
+  return tasks.every(({ status }) => status !== 'failed')
 }
 
 export const questions: Capability = {

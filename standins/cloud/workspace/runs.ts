@@ -54,7 +54,8 @@ export function startRun(
   conversation: Conversation,
   operation: RunOperation,
   about: WorkspaceMessage,
-  work: (run: Run) => Promise<void>,
+  /** False: what has failed is told already. */
+  work: (run: Run) => Promise<boolean | void>,
 ): Run {
   const run: Run = {
     id: randomUUID(),
@@ -72,8 +73,12 @@ export function startRun(
   }
   state.workspace.runs.set(run.id, run)
   run.ended = work(run).then(
-    () => end(run, 'completed'),
-    (error: unknown) => (run.stop.signal.aborted ? stopped(run) : failed(run, error)),
+    isDone => end(run, isDone === false ? 'failed' : 'completed'),
+    (error: unknown) => {
+      if (run.stop.signal.aborted) return stopped(run)
+      tellTrouble(run, error)
+      end(run, 'failed')
+    },
   )
   return run
 }
@@ -178,7 +183,7 @@ function stopped(run: Run): void {
   end(run, 'cancelled')
 }
 
-function failed(run: Run, error: unknown): void {
+export function tellTrouble(run: Run, error: unknown): void {
   if (!(error instanceof Trouble)) console.error(`Run for "${run.about.content}":`, error)
   const { message, place } =
     error instanceof Trouble
@@ -187,7 +192,6 @@ function failed(run: Run, error: unknown): void {
   const { errorKind = 'generate_fail' } = place
   const actions = ACTIONS[errorKind] ?? ['重试']
   add(run, newMessage({ role: 'error', content: message, ...place, errorKind, actions }))
-  end(run, 'failed')
 }
 
 /** What the user may do about an error, by its kind. */

@@ -10,7 +10,7 @@ import { PptThemePicker } from './PptThemePicker'
 import { ProgressLine, WaitingStep } from './ProgressLine'
 import { ResultCard } from './ResultCard'
 import { TemplatePickerDialog } from './TemplatePickerDialog'
-import { childOf, type Thread } from './threads'
+import { childOf, isStanding, type Thread } from './threads'
 import { useIsPending } from './use-is-pending'
 
 /** The sections of a report or a deck, for the user to change and confirm; later with its result. */
@@ -23,8 +23,9 @@ export function OutlineCard({ thread, progress }: { thread: Thread; progress?: T
   const [dialog, setDialog] = useState<'templates' | 'themes'>()
 
   const result = childOf(thread, 'report_result', 'ppt_result')
-  const error = childOf(thread, 'error')
   const isPending = useIsPending(id)
+  const failure = childOf(thread, 'error')
+  const error = failure && !isPending && isStanding(thread, failure, result) ? failure : undefined
   const isOpen = !result && !isPending
   const isEditable = isOpen && outline.length > 0
   const close = () => setDialog(undefined)

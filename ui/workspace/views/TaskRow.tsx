@@ -7,7 +7,7 @@ import { OutlineCard } from './OutlineCard'
 import { ProgressLine, WaitingStep } from './ProgressLine'
 import { ResultCard } from './ResultCard'
 import { expectsOutline, taskLabel } from './task-states'
-import { childFor, childOf, type Thread } from './threads'
+import { childFor, childOf, isStanding, type Thread } from './threads'
 import { useIsPending } from './use-is-pending'
 
 const SIGNS = { completed: Check, failed: CircleAlert }
@@ -18,8 +18,9 @@ export function TaskRow({ task, plan, running }: { task: WorkspaceTask; plan: Th
   const outline = childFor(plan, task, 'report_outline', 'ppt_outline')
   const answer = childFor(plan, task, 'assistant')
   const result = childFor(plan, task, 'report_result', 'ppt_result')
-  const error = childFor(plan, task, 'error')
   const progress = childFor(plan, task, 'task_progress')
+  const failure = childFor(plan, task, 'error')
+  const error = failure && isStanding(plan, failure, outline, answer, result, progress) ? failure : undefined
   const finished = result ?? (outline && childOf(outline, 'report_result', 'ppt_result'))
   const generating = useIsPending(outline?.message.id ?? '') && !finished && !error
   const label = taskLabel(task, {

@@ -79,7 +79,7 @@ const isAnswered = ({ parentMessageId, createdAt }: ShownMessage, plans: readonl
       plan.createdAt >= createdAt - INTENT_LAG_MS,
   )
 
-/** What a plan holds for one of its tasks. A single child that names no task serves each of them. */
+/** What a plan holds for one of its tasks, the latest of it. A single child that names no task serves each of them. */
 export function childFor(
   { children }: Thread,
   task: WorkspaceTask,
@@ -88,10 +88,14 @@ export function childFor(
   const fitting = children.filter(({ message }) => roles.includes(message.role) && !isIntent(message))
   const [only] = fitting
   return (
-    fitting.find(({ message }) => message.taskId === task.id) ??
+    fitting.findLast(({ message }) => message.taskId === task.id) ??
     (fitting.length === 1 && !only?.message.taskId ? only : undefined)
   )
 }
 
 export const childOf = ({ children }: Thread, ...roles: WorkspaceRole[]): Thread | undefined =>
-  children.find(({ message }) => roles.includes(message.role))
+  children.findLast(({ message }) => roles.includes(message.role))
+
+/** An error that nothing has come after: the next attempt puts it right, or brings an error of its own. */
+export const isStanding = ({ children }: Thread, error: Thread, ...others: (Thread | undefined)[]): boolean =>
+  others.every(other => !other || children.indexOf(other) < children.indexOf(error))

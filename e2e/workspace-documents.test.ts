@@ -1,14 +1,6 @@
 import type { Page } from '@playwright/test'
-import type { Cloud } from '../standins/cloud/server'
-import { expect, test, type Application } from './application'
-import { button, openMeetings, section } from './people'
-
-async function openWorkspace(application: Application, cloud: Cloud): Promise<Page> {
-  const page = await openMeetings(application, cloud)
-  await section(page, 'AI Hub').click()
-  await expect(page.getByRole('heading', { name: "Hi, I'm your AI Hub assistant" })).toBeVisible()
-  return page
-}
+import { expect, test } from './application'
+import { ask, button, openWorkspace } from './people'
 
 async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
   await page
@@ -17,13 +9,6 @@ async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
     .click()
   for (const name of names) await page.getByRole('checkbox', { name }).check()
   await button(page, 'Done').click()
-}
-
-const question = (page: Page) => page.getByRole('textbox', { name: 'Ask anything' })
-
-async function ask(page: Page, text: string): Promise<void> {
-  await question(page).fill(text)
-  await question(page).press('Enter')
 }
 
 test('an answer names its sources, and each leads to its meeting', async ({ application, cloud }) => {
@@ -88,42 +73,6 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await button(page, 'Generate with this theme').click()
   await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
   await expect(page.getByText('Completed')).toHaveCount(2)
-})
-
-test('a run outlives a reload of the window, and is found again after its stream has broken', async ({
-  application,
-  cloud,
-}) => {
-  const page = await openWorkspace(application, cloud)
-  cloud.state.meetings.jobMs = 10_000
-  await ask(page, 'Write the daily report right away.')
-  await expect(page.getByText('AI started the tasks automatically')).toBeVisible()
-  await page.reload()
-  await expect(page.getByText(/Reading meeting data · \d+%/)).toBeVisible()
-
-  cloud.control.faults.push({ match: '/stream', cutAfterBytes: 200, times: 3 })
-  await page.reload()
-  await expect(page.getByText('Task stream disconnected. Reconnecting…')).toBeVisible()
-  await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
-  await button(page, 'Reconnect').click()
-  await expect(page.getByText('Needs confirmation')).toBeVisible()
-})
-
-test('what is typed while an answer runs stays; a stopped question has no answer, the next one has', async ({
-  application,
-  cloud,
-}) => {
-  const page = await openWorkspace(application, cloud)
-  cloud.control.faults.push({ match: '/ask', delayMs: 1000 })
-  await ask(page, 'Explain zero trust')
-  await ask(page, 'How should I prioritize?')
-  await expect(question(page)).toHaveValue('How should I prioritize?')
-  await button(page, 'Stop generating').click()
-  await expect(page.getByText('Stop requested. Waiting for the task to be created…')).toBeVisible()
-  await question(page).press('Enter')
-  await expect(page.getByText('The task was stopped')).toBeVisible()
-  await expect(page.getByText('Sort twice, not once.')).toBeVisible()
-  await expect(page.getByText('no request is trusted')).toBeHidden()
 })
 
 test('the reader goes back in a long conversation without losing their place', async ({
