@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cutSockets } from '../standins/cloud/control'
+import { cutConnections } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
 import { button, openMeetings, section, startMeeting } from './people'
@@ -81,7 +81,7 @@ test('a recording goes on after a short outage; a long one ends it', async ({ ap
   const warning = page.getByText('Network disconnected. Please check your connection.')
   const cutNetwork = async () => {
     cloud.control.online = false
-    cutSockets(cloud.control)
+    cutConnections(cloud.control)
     await expect(warning).toBeVisible()
   }
   await cutNetwork()

@@ -1,3 +1,4 @@
+import type { ServerResponse } from 'node:http'
 import type { WebSocket } from 'ws'
 import type { CloudState } from './capabilities'
 import { addOldMessages } from './workspace/conversations'
@@ -51,12 +52,21 @@ export interface Control {
   requests: string[]
   /** Open WebSockets and their paths. */
   sockets: Map<WebSocket, string>
+  /** Answers that aren't complete yet: event streams, recordings. */
+  answers: Set<ServerResponse>
 }
 
-export const freshControl = (): Control => ({ online: true, faults: [], requests: [], sockets: new Map() })
+export const freshControl = (): Control => ({
+  online: true,
+  faults: [],
+  requests: [],
+  sockets: new Map(),
+  answers: new Set(),
+})
 
-export function cutSockets({ sockets }: Control): void {
+export function cutConnections({ sockets, answers }: Control): void {
   for (const socket of sockets.keys()) socket.terminate()
+  for (const answer of answers) answer.destroy()
 }
 
 export function takeFault({ faults }: Pick<Control, 'faults'>, request: string): Fault {
@@ -77,7 +87,7 @@ export const controls: Record<string, Steer> = {
   'GET online': ({ online }) => ({ online }),
   'POST online'(control, _, { online }) {
     control.online = online !== false
-    if (!control.online) cutSockets(control)
+    if (!control.online) cutConnections(control)
     return { online: control.online }
   },
   'POST next': ({ faults }, _, fault) => ({ waiting: faults.push(fault) }),

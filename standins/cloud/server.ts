@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
-import { controls, cutSockets, freshControl, takeFault, type Control, type Fault } from './control'
+import { controls, cutConnections, freshControl, takeFault, type Control, type Fault } from './control'
 import { findRoute, parseJson, readBody } from '../routes'
 import { acceptSockets } from './sockets'
 
@@ -40,7 +40,7 @@ export async function startCloud({ port = CLOUD_PORT } = {}): Promise<Cloud> {
       new Promise(resolve => {
         server.close(() => resolve())
         server.closeAllConnections()
-        cutSockets(control)
+        cutConnections(control)
       }),
   }
 }
@@ -59,6 +59,8 @@ async function answer(
   const params = parseJson(body)
   if (url.pathname.startsWith('/control/')) return steer(request, response, url, params, state, control)
   if (!control.online) return void request.socket.destroy()
+  control.answers.add(response)
+  response.once('close', () => control.answers.delete(response))
 
   const operation = url.pathname === GATEWAY_PATH ? operationOf(params.url) : undefined
   const name = operation ?? `${request.method} ${url.pathname}`
@@ -141,7 +143,7 @@ function steer(
 ): void {
   const name = `${request.method} ${url.pathname.replace('/control/', '')}`
   if (name === 'POST reset') {
-    cutSockets(control)
+    cutConnections(control)
     Object.assign(state, freshState())
     Object.assign(control, freshControl())
     return sendJson(response, {})

@@ -1,17 +1,20 @@
 import { useEffect } from 'react'
 import { useAuthStore } from '../shell/cloud/auth-store'
+import { useNetworkOnline } from '../shell/cloud/network'
 import { sessionSignal } from '../shell/cloud/session-token'
 import { resetMeetingStoreOnVersionChange, useMeetingDataStore } from './meeting-data-store'
 
 /** Once for each window: it can't be updated while it runs. */
 let versionChecked: Promise<void> | undefined
 
-/** Shows the user's meetings from the cache and refreshes them from the cloud. */
+/** Shows the user's meetings from the cache and refreshes them from the cloud, again whenever the network returns. */
 export function MeetingDataStep() {
+  const online = useNetworkOnline()
   const userId = useAuthStore(({ isLoggedIn, user }) => (isLoggedIn && user?.userId?.trim()) || '')
 
   useEffect(() => {
-    if (!userId) return
+    // Without a network the first try fails, and the list says so.
+    if (!userId || !(online || useMeetingDataStore.getState().meetingListState === 'loading')) return
     const session = sessionSignal()
     versionChecked ??= resetMeetingStoreOnVersionChange()
     void versionChecked.then(() => {
@@ -20,7 +23,7 @@ export function MeetingDataStep() {
       const force = store.ensureCacheUserScope(userId)
       void store.bootstrapMeetingDataAfterAuth({ force })
     })
-  }, [userId])
+  }, [userId, online])
 
   return null
 }

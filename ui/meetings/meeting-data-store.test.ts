@@ -84,7 +84,7 @@ test('the answer to an earlier user’s request reaches nobody', async () => {
   answer({ body: { code: 0, data: { content: [{ id: 'secret' }] } } })
   await load
   expect(ids()).toEqual([])
-  expect(store().meetingLoading).toBe(false)
+  expect(store().meetingListState).toBe('loading')
 })
 
 test('with the account go its meetings, but nobody else’s', async () => {

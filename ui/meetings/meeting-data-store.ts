@@ -5,6 +5,7 @@ import { toastHttpApiError } from '../shell/cloud/http-api-error'
 import { addSessionSteps } from '../shell/cloud/session-steps'
 import { MEETING_CACHE_KEY } from '../shell/page-storage'
 import { renewableSignal } from '../shell/renewable-signal'
+import type { CloudJsonOptions } from '../shell/cloud/cloud-json'
 import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,
@@ -24,16 +25,19 @@ import {
   toMeetingListItem,
   type MeetingListItem,
 } from './meeting-records'
+import { extractBizCode } from './meeting-error-texts'
 import { meetingService } from './meeting-service'
+import { forgetPickedLanguages } from './picked-languages'
 import type { ProcessStatus } from './session-records'
 
 const PAGE_SIZE = 5
+const SESSION_NOT_FOUND = 3001
 const MAX_PAGES_AT_ONCE = 10
 const LIST_FRESH_MS = 30_000
 
 const initial = {
   ...NOTHING_CACHED,
-  meetingLoading: false,
+  meetingListState: 'loading',
   meetingListLastFetchedAt: null,
   /** The cached data is known to belong to the signed-in user; nothing is shown before. */
   meetingDataScopeReady: false,
@@ -41,7 +45,8 @@ const initial = {
 } satisfies State as State
 
 interface State extends CachedMeetings {
-  meetingLoading: boolean
+  /** A list that is there stays when it can't be refreshed. */
+  meetingListState: 'loading' | 'failed' | 'there'
   meetingListLastFetchedAt: number | null
   meetingDataScopeReady: boolean
   /** The selected meeting's detail, while it is on its way or when it couldn't be loaded. */
@@ -65,10 +70,13 @@ interface Actions {
     keepSelection?: boolean,
     options?: Quiet & { force?: boolean },
   ) => Promise<void>
+  /** Brings what the cloud knows of a listed meeting, selected or not. */
+  refreshMeeting: (id: string, options?: CloudJsonOptions) => Promise<void>
   /** Selects the meeting at once and loads what it holds. Never fails. */
   loadMeetingDetail: (meeting: MeetingListItem, options?: Quiet) => Promise<void>
   deleteMeeting: (id: string) => Promise<void>
   renameMeeting: (id: string, name: string) => Promise<void>
+  markMeetingPinnedLocally: (id: string, pinned: boolean) => void
   markMeetingEndedLocally: (id: string) => void
   markMeetingTranscriptFailedLocally: (id: string) => void
   markMeetingTranslationFailedLocally: (id: string) => void
@@ -95,6 +103,8 @@ export const useMeetingDataStore = create<State & Actions>()(
     (set, get) => {
       /** Renewed by each reset and sign-out: what is still being loaded then may be somebody else's meetings. */
       const scope = renewableSignal()
+      /** Renewed by each selection: nobody waits for the record of the one before, nor hears of its failure. */
+      const selection = renewableSignal()
       /** Under which signal the list is being loaded. */
       let listLoad: AbortSignal | undefined
 
@@ -147,22 +157,27 @@ export const useMeetingDataStore = create<State & Actions>()(
         return isKeptUnlisted(activeMeeting) ? activeMeeting : first
       }
 
-      async function loadFromStart(keepSelection: boolean, load: Load): Promise<void> {
+      /** Answers the selected meeting, whose record is still to be loaded. */
+      async function loadFromStart(keepSelection: boolean, load: Load): Promise<MeetingListItem | null> {
         const silent = !load.httpShowError
         // What is listed already and a new one: the list doesn't shrink under its reader's eyes.
         const pages = Math.ceil((get().meetings.length + 1) / PAGE_SIZE)
         const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), load)
         const meetings = silent ? fresh.map(item => keepCachedTranscript(item, findCached(item.id))) : fresh
         const selected = chooseSelection(meetings, keepSelection)
-        set({ meetings, ...position, ...select(selected) })
-        if (selected)
-          await get().loadMeetingDetail(selected, { silent: silent && hasMeetingTranscriptData(selected) })
-        if (!load.signal.aborted) set({ meetingListLastFetchedAt: performance.now() })
+        set({
+          meetings,
+          ...position,
+          ...select(selected),
+          meetingListLastFetchedAt: performance.now(),
+        })
+        return selected
       }
 
-      async function loadNextPage(page: number, load: Load): Promise<void> {
+      async function loadNextPage(page: number, load: Load): Promise<null> {
         const { fresh, ...position } = await queryPages(page, 1, load)
         set({ meetings: appendPage(fresh), ...position })
+        return null
       }
 
       return {
@@ -179,43 +194,57 @@ export const useMeetingDataStore = create<State & Actions>()(
           if (listLoad === signal || (isFirstPage && !force && isLiveBusy())) return
           if (isFirstPage) {
             get().restoreSelectedMeetingFromCache()
-            const { meetingListLastFetchedAt, meetings, activeMeeting } = get()
-            const fresh = performance.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
-            if (silent && fresh && (meetings.length > 0 || activeMeeting)) return
+            const { meetingListLastFetchedAt, meetingListState, missingDetail, meetings, activeMeeting } =
+              get()
+            const isFresh = performance.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
+            const isWhole = meetingListState === 'there' && !missingDetail?.failed
+            if (silent && isFresh && isWhole && (meetings.length > 0 || activeMeeting)) return
           }
 
           const load = { signal, httpShowError: !silent }
+          /** Whoever reads a list hears nothing of its quiet refresh. */
+          const tell = (state: State['meetingListState']) =>
+            set({ meetingListState: silent ? 'there' : state })
+          let selected: MeetingListItem | null = null
           listLoad = signal
-          if (!silent) set({ meetingLoading: true })
+          tell('loading')
           try {
-            await (append ? loadNextPage(page, load) : loadFromStart(keepSelection, load))
+            selected = await (append ? loadNextPage(page, load) : loadFromStart(keepSelection, load))
+            tell('there')
           } catch (error) {
+            if (signal.aborted) return
+            tell('failed')
             toastHttpApiError(error, load)
           } finally {
-            if (!signal.aborted) {
-              listLoad = undefined
-              if (!silent) set({ meetingLoading: false })
-            }
+            if (!signal.aborted) listLoad = undefined
           }
+          if (selected)
+            await get().loadMeetingDetail(selected, { silent: silent && hasMeetingTranscriptData(selected) })
+        },
+
+        async refreshMeeting(id, { signal, ...options } = {}) {
+          const signals = [scope.current(), ...(signal ? [signal] : [])]
+          const detail = await meetingService.queryMeetingDetail(id, {
+            ...options,
+            signal: AbortSignal.any(signals),
+          })
+          changeMeeting(id, current => mergeMeetingDetail(current, detail))
+          if (get().missingDetail?.id === id) set({ missingDetail: null })
         },
 
         async loadMeetingDetail(meeting, { silent = false } = {}) {
           const id = meeting.id.trim()
           if (!id) return
-          const signal = scope.current()
+          const signal = selection.renew()
           const isKnown = hasMeetingTranscriptData(meeting)
           set({ ...select({ ...meeting, id }), missingDetail: isKnown ? null : { id, failed: false } })
-          const load = async () => {
-            const detail = await meetingService.queryMeetingDetail(id, { httpShowError: !silent, signal })
-            changeMeeting(id, current => mergeMeetingDetail(current, detail))
-            if (get().missingDetail?.id === id) set({ missingDetail: null })
-          }
+          const load = get().refreshMeeting(id, { httpShowError: !silent, signal })
           if (silent && isKnown) {
-            load().catch(() => undefined) // the reader goes on with what is there
+            load.catch(() => undefined) // the reader goes on with what is there
             return
           }
           try {
-            await load()
+            await load
           } catch (error) {
             if (signal.aborted) return
             if (get().missingDetail?.id === id) set({ missingDetail: { id, failed: true } })
@@ -229,11 +258,22 @@ export const useMeetingDataStore = create<State & Actions>()(
         async deleteMeeting(id) {
           const deleted = id.trim()
           if (!deleted) return
-          await meetingService.deleteMeetingSession(deleted)
+          await meetingService.deleteMeetingSession(deleted).catch((error: unknown) => {
+            // Deleted before, when the answer was lost.
+            if (extractBizCode(error) !== SESSION_NOT_FOUND) throw error
+          })
           const { meetings, activeMeeting, lastSelectedMeetingId } = get()
+          const { [deleted]: _texts, ...intelCacheBySessionId } = get().intelCacheBySessionId
+          const { [deleted]: _sound, ...recordingPlaybackBySessionId } = get().recordingPlaybackBySessionId
           const rest = meetings.filter(meeting => meeting.id !== deleted)
           const wasSelected = activeMeeting?.id === deleted || lastSelectedMeetingId === deleted
-          set({ meetings: rest, ...(wasSelected && select(rest[0] ?? null)) })
+          set({
+            meetings: rest,
+            intelCacheBySessionId,
+            recordingPlaybackBySessionId,
+            ...(wasSelected && select(rest[0] ?? null)),
+          })
+          forgetPickedLanguages(deleted)
           if (wasSelected && rest[0])
             void get().loadMeetingDetail(rest[0], { silent: hasMeetingTranscriptData(rest[0]) })
         },
@@ -248,6 +288,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           })
         },
 
+        markMeetingPinnedLocally: (id, pinned) => patchMeeting(id, { pinned }),
         markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
         markMeetingTranscriptFailedLocally: id =>
           changeMeeting(id, meeting => ({
@@ -325,13 +366,15 @@ export const useMeetingDataStore = create<State & Actions>()(
 
         reset() {
           scope.renew()
+          selection.renew()
           set(initial)
         },
         invalidateMeetingDataScope: () => set({ meetingDataScopeReady: false }),
         clearRuntimeOnLogout() {
           scope.renew()
+          selection.renew()
           set({
-            meetingLoading: false,
+            meetingListState: 'loading',
             meetingListLastFetchedAt: null,
             meetingDataScopeReady: false,
             missingDetail: null,
@@ -352,7 +395,10 @@ addSessionSteps({
   signedOut: () => useMeetingDataStore.getState().clearRuntimeOnLogout(),
   accountDeleted(account) {
     const { cacheUserId, reset } = useMeetingDataStore.getState()
-    if (cacheUserId === account?.userId?.trim()) reset()
+    const userId = account?.userId?.trim()
+    if (userId && userId !== cacheUserId) return
+    reset()
+    useMeetingDataStore.persist.clearStorage() // now: what `reset` has changed is written a second later
   },
 })
 

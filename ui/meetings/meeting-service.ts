@@ -45,10 +45,13 @@ async function ask<T>(read: Read<T>, path: string, options?: CloudJsonOptions): 
   return record
 }
 
+/** The page asks by itself, and shows what comes of it. */
+const QUIETLY = { httpShowError: false }
+
 const askSummary =
   (part: string) =>
   async (id: string, languageCode: string, signal?: AbortSignal): Promise<SummaryStatus> =>
-    readSummaryStatus(await get(summary(id, part), { params: { languageCode }, signal })) ?? {}
+    readSummaryStatus(await get(summary(id, part), { params: { languageCode }, signal, ...QUIETLY })) ?? {}
 
 const startSummary = (id: string, part: string, languageCode: string, target?: IntelTab) =>
   cloudJsonPost(summary(id, part), undefined, { params: { languageCode, target } })
@@ -77,7 +80,9 @@ export const meetingService = {
 
   /** Empty while the cloud has none of the meeting. */
   queryMeetingAudioList: async (id: string, signal?: AbortSignal) =>
-    readRecordings(await get(`${API}/recordings/session/${encodeURIComponent(id.trim())}`, { signal })) ?? [],
+    readRecordings(
+      await get(`${API}/recordings/session/${encodeURIComponent(id.trim())}`, { signal, ...QUIETLY }),
+    ) ?? [],
   queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
   playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
   downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
@@ -87,7 +92,7 @@ export const meetingService = {
     post(session(id, '/asr'), lan ? { languageCode: lan } : undefined),
   retryAsr: (id: string) => post(session(id, '/retry-asr')),
   queryAsrStatus: async (id: string, signal?: AbortSignal) =>
-    readJobStatus(await get(session(id, '/asr-status'), { signal })) ?? {},
+    readJobStatus(await get(session(id, '/asr-status'), { signal, ...QUIETLY })) ?? {},
   getAsrText: (id: string) => get(session(id, '/asr-text')),
   subscribeAsrStatusStream,
 
@@ -100,7 +105,7 @@ export const meetingService = {
     toLan: string
   }) => post(session(sessionId, '/translation'), languages),
   getTranslationStatus: async (id: string, signal?: AbortSignal) =>
-    readJobStatus(await get(session(id, '/translation-status'), { signal })) ?? {},
+    readJobStatus(await get(session(id, '/translation-status'), { signal, ...QUIETLY })) ?? {},
   getTranslationText: (id: string) => get(session(id, '/translation-text')),
 
   getMeetingSummaryStatus: askSummary(''),

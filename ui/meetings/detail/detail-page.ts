@@ -1,5 +1,8 @@
 import type { TFunction } from 'i18next'
 import type { CloudEventStream } from '../../shell/cloud/event-stream'
+import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
+import { isNetworkFailure } from '../../shell/cloud/request-failures'
+import type { JobStatus } from '../../shell/cloud/status-streams'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'
@@ -16,6 +19,11 @@ export interface DetailPage {
   nextLoad: (tab: IntelTab) => AbortSignal
 }
 
+interface Order {
+  submit: () => Promise<unknown>
+  askStatus: () => Promise<JobStatus>
+}
+
 /**
  * Orders a job in the picked language. When that fails the picker forgets it: it would say nothing if the same one
  * were picked again. Beside a job that has failed there is "Retry", which needs the language.
@@ -24,14 +32,23 @@ export async function order(
   { view, change }: DetailPage,
   tab: 'transcript' | 'translation',
   wanted: AbortSignal,
-  submit: Promise<unknown>,
+  { submit, askStatus }: Order,
 ): Promise<void> {
+  const statusOf = () => view().meeting?.[`${tab}Status`]
+  const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
+  const before = statusOf()
+  /** The cloud allows a second order just once: none is made for a job that goes on there, or is done. */
+  const isTaken = async () => {
+    const { status = 'NOT_STARTED' } = await askUntilAnswered(askStatus, wanted)
+    return status !== 'NOT_STARTED' && status !== before
+  }
+  if (before === 'FAILED' && (await isTaken())) return forgetPick()
   try {
-    await submit
+    await submit()
   } catch (error) {
-    const { meeting, state } = view()
-    if (!wanted.aborted && meeting?.[`${tab}Status`] !== 'FAILED')
-      change({ picked: { ...state.picked, [tab]: '' } })
+    // Only the answer was lost, perhaps.
+    if (isNetworkFailure(error) && (await isTaken())) return
+    if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
   }
   wanted.throwIfAborted()
@@ -39,10 +56,12 @@ export async function order(
 
 /** How long a transcript, a translation or a summary is waited for. */
 export const MEETING_STATUS_WAIT_LIMIT_MS = 300_000
+/** Between two streams, when the first has ended without an answer. */
+const STREAM_PAUSE_MS = 1000
 
 /**
- * Listens to a status stream until `read` finds an answer in it. Nothing when the stream ends without one,
- * or when it takes too long.
+ * Listens to a status stream until `read` finds an answer in it, and to another one when it breaks off.
+ * Nothing when it takes too long.
  */
 export async function awaitStatus<Payload, Answer>(
   subscribe: (options: { signal: AbortSignal; onStatus: (payload: Payload) => void }) => CloudEventStream,
@@ -51,14 +70,20 @@ export async function awaitStatus<Payload, Answer>(
 ): Promise<Answer | undefined> {
   const enough = new AbortController()
   const timer = setTimeout(() => enough.abort(), MEETING_STATUS_WAIT_LIMIT_MS)
+  const signal = AbortSignal.any([wanted, enough.signal])
   let answer: Answer | undefined
   const onStatus = (payload: Payload) => {
-    if (wanted.aborted || enough.signal.aborted) return
+    if (signal.aborted) return
     answer = read(payload)
     if (answer !== undefined) enough.abort()
   }
   try {
-    await subscribe({ signal: AbortSignal.any([wanted, enough.signal]), onStatus }).finished
+    while (!signal.aborted) {
+      await askUntilAnswered(() => subscribe({ signal, onStatus }).finished, signal)
+      if (!signal.aborted) await pause(STREAM_PAUSE_MS, signal)
+    }
+  } catch (error) {
+    if (!enough.signal.aborted) throw error
   } finally {
     clearTimeout(timer)
   }
@@ -66,12 +91,10 @@ export async function awaitStatus<Payload, Answer>(
   return answer
 }
 
-/** Only while the meeting is shown: loading a meeting selects it. */
-export async function reloadShownMeeting(wanted: AbortSignal, options?: { silent: boolean }): Promise<void> {
-  wanted.throwIfAborted()
-  const { activeMeeting, loadMeetingDetail } = useMeetingDataStore.getState()
-  if (activeMeeting) await loadMeetingDetail(activeMeeting, options)
-  wanted.throwIfAborted()
+/** Brings what a finished job has made, as soon as the network lets it through. */
+export async function refreshMeeting(id: string, wanted: AbortSignal): Promise<void> {
+  const { refreshMeeting: refresh } = useMeetingDataStore.getState()
+  await askUntilAnswered(() => refresh(id, { httpShowError: false, signal: wanted }), wanted)
 }
 
 export const t: TFunction = getTranslator()

@@ -1,36 +1,39 @@
 import { toast } from 'sonner'
+import { askUntilAnswered } from '../../shell/cloud/ask-again'
+import { isNetworkFailure } from '../../shell/cloud/request-failures'
 import { resolveIntelStatus, type IntelStatus, type SummaryStatus } from '../../shell/cloud/status-streams'
 import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'
 import { meetingService, type IntelTab } from '../meeting-service'
 import { keepPickedLanguage } from '../picked-languages'
-import { awaitStatus, reloadShownMeeting, t, type DetailPage } from './detail-page'
+import { awaitStatus, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 
 /** A summary that exists or is being made already can't be ordered again, only followed. */
 const ALREADY_THERE = 6001
 
 const CACHED_AS = { summary: 'summaryMarkdown', mindmap: 'mindMapRaw' } as const
+const CONTENT_OF = { summary: 'getMeetingSummaryContent', mindmap: 'getMeetingMindMapContent' } as const
 const SENT_AS = { summary: 'summaryContent', mindmap: 'mindMapContent' } as const
 
 /**
  * Brings a tab's text in the given language, from the cache or from the cloud, and waits for one that is being made.
- * With `keepText` a new one was ordered: the old one stays until it is there, also when that fails.
+ * Until it is there an older one stays, whatever its language. With `isOrdered` there is no need to ask for its state.
  */
 export async function loadMeetingIntel(
   page: DetailPage,
   tab: IntelTab,
   language: string,
-  { keepText = false } = {},
+  { isOrdered = false } = {},
   service = meetingService,
 ): Promise<void> {
   const id = page.view().meeting?.id
   if (!id) return
   const wanted = page.nextLoad(tab)
   const code = normalizeMeetingLanguageCode(language)
-  const cached = keepText ? undefined : cachedText(id, tab, code)
-  if (cached) {
+  const { text: cached, language: madeIn } = cachedText(id, tab)
+  if (cached && madeIn === code && !isOrdered) {
     const answer = { text: cached, status: 'COMPLETED', errorText: '', loading: false } as const
     page.changeIntel(tab, { ...answer, askedFor: language, answeredFor: language })
     return
@@ -40,16 +43,24 @@ export async function loadMeetingIntel(
     askedFor: language,
     loading: true,
     errorText: '',
-    ...(keepText ? { status: 'GENERATING' } : { status: 'UNKNOWN', text: '' }),
+    ...(isOrdered ? { status: 'GENERATING' } : { status: 'UNKNOWN', text: cached }),
   })
   try {
     const record =
-      (keepText ? undefined : finished(await service.getMeetingSummaryStatus(id, code, wanted), tab)) ??
+      (isOrdered ? undefined : finished(await service.getMeetingSummaryStatus(id, code, wanted), tab)) ??
       (await awaitIntel(page, tab, id, code, wanted, service))
     const status = record ? (resolveIntelStatus(record, tab) as Finished) : 'FAILED'
+    if (status === 'NOT_STARTED' && !isOrdered) {
+      page.changeIntel(tab, { status, text: '', loading: false })
+      // The order for this language never reached the cloud, so the text that is there has the right one.
+      if (cached && page.view().state.picked[tab]) pickIntelLanguage(page, tab, madeIn)
+      return
+    }
     const isMade = status === 'COMPLETED'
-    const text = isMade ? record?.[SENT_AS[tab]] || (await fetchText(id, tab, code, wanted, service)) : ''
-    wanted.throwIfAborted()
+    const fetchText = () => service[CONTENT_OF[tab]](id, code, wanted)
+    const text = isMade
+      ? record?.[SENT_AS[tab]] || ((await askUntilAnswered(fetchText, wanted))[SENT_AS[tab]] ?? '')
+      : ''
     const errorText = record?.errorMessage?.trim() ?? ''
     page.changeIntel(tab, {
       status,
@@ -58,12 +69,12 @@ export async function loadMeetingIntel(
       ...(isMade && { text, answeredFor: language }),
     })
     if (!isMade) return
-    const madeIn = normalizeMeetingLanguageCode(record?.languageCode || code)
+    const made = normalizeMeetingLanguageCode(record?.languageCode || code)
     useMeetingDataStore
       .getState()
-      .setIntelCacheEntry(id, { [CACHED_AS[tab]]: text, intelTextLangByTab: { [tab]: madeIn } })
+      .setIntelCacheEntry(id, { [CACHED_AS[tab]]: text, intelTextLangByTab: { [tab]: made } })
     // A summary may give the meeting its title.
-    if (tab === 'summary') reloadShownMeeting(wanted, { silent: true }).catch(() => undefined)
+    if (tab === 'summary') refreshMeeting(id, wanted).catch(() => undefined)
   } catch (error) {
     if (wanted.aborted) return
     const errorText = describeMeetingError(error, t)
@@ -74,8 +85,7 @@ export async function loadMeetingIntel(
 type Finished = Exclude<IntelStatus, 'PENDING' | 'GENERATING'>
 
 /** The record, unless the cloud is still at work. */
-function finished(reply: Partial<SummaryStatus> | null, tab: IntelTab): Partial<SummaryStatus> | undefined {
-  const record = reply ?? {}
+function finished(record: SummaryStatus, tab: IntelTab): SummaryStatus | undefined {
   const status = resolveIntelStatus(record, tab)
   return status === 'GENERATING' || status === 'PENDING' ? undefined : record
 }
@@ -87,31 +97,18 @@ function awaitIntel(
   languageCode: string,
   wanted: AbortSignal,
   service: typeof meetingService,
-): Promise<Partial<SummaryStatus> | undefined> {
-  wanted.throwIfAborted()
+): Promise<SummaryStatus | undefined> {
   page.changeIntel(tab, { status: 'GENERATING' })
-  return awaitStatus<SummaryStatus, Partial<SummaryStatus>>(
+  return awaitStatus<SummaryStatus, SummaryStatus>(
     options => service.subscribeMeetingSummaryStatusStream({ sessionId, languageCode, ...options }),
     record => finished(record, tab),
     wanted,
   )
 }
 
-/** Only a text in the language that is asked for: after a change of language the old one is still there. */
-function cachedText(id: string, tab: IntelTab, code: string): string | undefined {
+function cachedText(id: string, tab: IntelTab): { text: string; language: string } {
   const entry = useMeetingDataStore.getState().getIntelCacheEntry(id)
-  return entry?.intelTextLangByTab[tab] === code ? entry[CACHED_AS[tab]] : undefined
-}
-
-async function fetchText(
-  id: string,
-  tab: IntelTab,
-  code: string,
-  wanted: AbortSignal,
-  service: typeof meetingService,
-): Promise<string> {
-  const load = tab === 'summary' ? service.getMeetingSummaryContent : service.getMeetingMindMapContent
-  return (await load(id, code, wanted))?.[SENT_AS[tab]] ?? ''
+  return { text: entry?.[CACHED_AS[tab]] ?? '', language: entry?.intelTextLangByTab[tab] ?? '' }
 }
 
 /** The buttons "Generate" and "Retry" of a tab. */
@@ -132,14 +129,15 @@ export async function generateMeetingIntel(
   const wanted = page.shown()
   page.changeIntel(tab, { starting: true })
   try {
-    await service
-      .generateMeetingSummary(meeting.id, normalizeMeetingLanguageCode(language), tab)
-      .catch((error: unknown) => {
-        if (extractBizCode(error) !== ALREADY_THERE) throw error
-      })
+    const code = normalizeMeetingLanguageCode(language)
+    const generate = () => service.generateMeetingSummary(meeting.id, code, tab)
+    // It can be ordered twice: the second time the cloud says that it is there.
+    await askUntilAnswered(generate, wanted, { tries: 3 }).catch((error: unknown) => {
+      if (extractBizCode(error) !== ALREADY_THERE) throw error
+    })
     wanted.throwIfAborted()
-    void loadMeetingIntel(page, tab, language, { keepText: state.intel[tab].text !== '' }, service)
-    await reloadShownMeeting(wanted)
+    void loadMeetingIntel(page, tab, language, { isOrdered: true }, service)
+    await refreshMeeting(meeting.id, wanted)
   } catch (error) {
     if (!wanted.aborted) toastFailure('meetingSummaryGenerateTriggerFailed', error)
   }
@@ -159,18 +157,24 @@ export async function regenerateMeetingIntel(
   const wanted = page.shown()
   page.changeIntel(tab, { starting: true })
   pickIntelLanguage(page, tab, language)
+  const code = normalizeMeetingLanguageCode(language)
+  const isTaken = async () => {
+    const askStatus = () => service.getMeetingSummaryStatus(meeting.id, code, wanted)
+    return resolveIntelStatus(await askUntilAnswered(askStatus, wanted), tab) !== 'NOT_STARTED'
+  }
   try {
-    await service.regenerateMeetingSummary(meeting.id, normalizeMeetingLanguageCode(language), tab)
+    await service.regenerateMeetingSummary(meeting.id, code, tab).catch(async (error: unknown) => {
+      // Only the answer was lost, perhaps.
+      if (!isNetworkFailure(error) || !(await isTaken())) throw error
+    })
     wanted.throwIfAborted()
+    await loadMeetingIntel(page, tab, language, { isOrdered: true }, service)
+    await refreshMeeting(meeting.id, wanted)
   } catch (error) {
     if (wanted.aborted) return
     pickIntelLanguage(page, tab, before)
     toastFailure('meetingSummaryGenerateTriggerFailed', error)
-    page.changeIntel(tab, { starting: false })
-    return
   }
-  await loadMeetingIntel(page, tab, language, { keepText: true }, service)
-  await reloadShownMeeting(wanted).catch(() => undefined)
   if (!wanted.aborted) page.changeIntel(tab, { starting: false })
 }
 

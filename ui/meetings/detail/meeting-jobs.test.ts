@@ -3,6 +3,7 @@ import { fakePage, takeToasts, type RelayedRequest } from '../../shell/cloud/fak
 import { useAuthStore } from '../../shell/cloud/auth-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
+import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
 
 const LINE = '{"s":0,"i":1,"text":"Good morning"}'
@@ -10,13 +11,22 @@ const { openTab, pickLanguage, confirmLanguageSwitch } = meetingDetailActions
 const detail = () => useMeetingDetailStore.getState()
 const store = () => useMeetingDataStore.getState()
 
+/** The connection breaks before the answer. */
+const LOST = 'lost'
+
 /** Answers of the meeting service by "METHOD last/parts/of/path"; each call takes the next one of a list. */
 type Answers = Record<string, unknown[]>
 
 /** A page whose user has the meetings "a" and "b". Event streams are written to by hand. */
 function meetingPage(answers: Answers, records: Record<string, object> = {}) {
   const calls: string[] = []
-  const streams: { url: string; send: (data: unknown) => void; end: () => void; signal: AbortSignal }[] = []
+  const streams: {
+    url: string
+    signal: AbortSignal
+    send: (data: unknown) => void
+    end: () => void
+    cut: () => void
+  }[] = []
 
   fakePage(async ({ url, method }: RelayedRequest) => {
     const path = new URL(url).pathname.replace('/halvik-fennaro/api/', '') + new URL(url).search
@@ -27,6 +37,7 @@ function meetingPage(answers: Answers, records: Record<string, object> = {}) {
     const list = answers[call]
     if (!list?.length) throw new Error(`Nobody expected ${call}`)
     const answer = await (list.length > 1 ? list.shift() : list[0])
+    if (answer === LOST) return { failure: 'fetch failed' }
     return typeof answer === 'number'
       ? { body: { code: answer, message: 'refused' } }
       : { body: { code: 0, data: answer } }
@@ -42,6 +53,7 @@ function meetingPage(answers: Answers, records: Record<string, object> = {}) {
       send: data =>
         stream.enqueue(new TextEncoder().encode(`data: ${JSON.stringify({ code: 0, data })}\n\n`)),
       end: () => stream.close(),
+      cut: () => stream.error(new TypeError('network error')),
     })
     return Promise.resolve(new Response(answer, { headers: { 'X-Upstream-Ok': '1' } }))
   })
@@ -60,7 +72,12 @@ const item = (id: string): MeetingListItem => {
 }
 const transcribed = { languageCode: 'en', asr: { processStatus: 'COMPLETED', fullText: LINE } }
 const open = (id: string) => store().loadMeetingDetail(item(id))
-const settled = () => vi.waitFor(() => expect(isWorking()).toBe(false))
+/** Lets the pauses between two tries pass at once where the test has taken the clock. */
+async function soon(check: () => void): Promise<void> {
+  for (let pauses = 0; vi.isFakeTimers() && pauses < 60; pauses++) await vi.advanceTimersByTimeAsync(500)
+  await vi.waitFor(check)
+}
+const settled = () => soon(() => expect(isWorking()).toBe(false))
 const isWorking = () => {
   const { transcribing, translating, intel } = detail()
   return Boolean(transcribing || translating || Object.values(intel).some(tab => tab.loading || tab.starting))
@@ -73,6 +90,7 @@ beforeEach(() => {
   stop = followShownMeeting()
 })
 afterEach(() => {
+  vi.useRealTimers()
   stop()
   takeToasts()
 })
@@ -113,13 +131,14 @@ test('a language that the cloud doesn’t take can be picked again', async () =>
 })
 
 test('a translation isn’t ordered while the transcript is still being made, and nothing is called failed', async () => {
+  vi.useFakeTimers()
   const { calls, streams } = meetingPage({ 'POST sessions/a/asr': [null] }, { a: { asr: {} } })
   await open('a')
   useMeetingDetailStore.setState({ picked: { ...detail().picked, transcript: 'en', translation: 'de' } })
   openTab('translation')
   meetingDetailActions.startTranslation()
   await vi.waitFor(() => expect(streams).toHaveLength(1))
-  streams[0]?.end()
+  await vi.advanceTimersByTimeAsync(MEETING_STATUS_WAIT_LIMIT_MS)
   await settled()
   expect(calls).toEqual(['POST sessions/a/asr'])
   expect(store().activeMeeting?.transcriptStatus).toBe('PROCESSING')
@@ -127,15 +146,91 @@ test('a translation isn’t ordered while the transcript is still being made, an
 })
 
 test('a transcription that runs already is followed once each time its tab is opened', async () => {
+  vi.useFakeTimers()
   const { streams } = meetingPage({}, { a: { asr: { processStatus: 'PROCESSING' } } })
   await open('a')
   await vi.waitFor(() => expect(streams).toHaveLength(1))
-  streams[0]?.end()
+  await vi.advanceTimersByTimeAsync(MEETING_STATUS_WAIT_LIMIT_MS)
   await settled()
   expect(streams).toHaveLength(1)
   openTab('summary')
   openTab('transcript')
   await vi.waitFor(() => expect(streams).toHaveLength(2))
+})
+
+test('jobs are followed through cut streams and lost polls, and a lost record is fetched again', async () => {
+  vi.useFakeTimers()
+  const records: Record<string, object> = { a: {} }
+  const { calls, streams } = meetingPage(
+    {
+      'POST sessions/a/asr': [null],
+      'POST sessions/a/translation': [null],
+      'GET sessions/a/translation-status': [
+        LOST,
+        LOST,
+        LOST,
+        { status: 'PROCESSING' },
+        { status: 'COMPLETED' },
+      ],
+      'GET sessions/a': [LOST, LOST, LOST, transcribed],
+    },
+    records,
+  )
+  await open('a')
+  pickLanguage('transcript', 'en')
+  for (const [count, breakOff] of [
+    [1, 'cut'],
+    [2, 'end'],
+  ] as const) {
+    await soon(() => expect(streams).toHaveLength(count))
+    streams.at(-1)?.[breakOff]()
+  }
+  await soon(() => expect(streams).toHaveLength(3))
+  delete records.a // from now on its requests are answered as listed above
+  streams[2]?.send({ status: 'COMPLETED' })
+  await settled()
+  expect(store().activeMeeting?.transcript).toHaveLength(1)
+
+  records.a = { ...transcribed, translation: { processStatus: 'COMPLETED', fullText: LINE } }
+  pickLanguage('translation', 'de')
+  await settled()
+  expect(store().activeMeeting?.translation).toHaveLength(1)
+  expect(calls.filter(call => call.startsWith('POST'))).toHaveLength(2)
+  expect(takeToasts()).toEqual([])
+})
+
+test('a job that the cloud has in spite of a lost answer, or of what is shown, isn’t ordered again', async () => {
+  vi.useFakeTimers()
+  const records: Record<string, object> = { a: transcribed }
+  const { calls } = meetingPage(
+    {
+      'POST sessions/a/translation': [LOST],
+      'GET sessions/a/translation-status': [
+        { status: 'PROCESSING' },
+        { status: 'PROCESSING' },
+        { status: 'FAILED' },
+      ],
+    },
+    records,
+  )
+  await open('a')
+  pickLanguage('translation', 'de')
+  await settled()
+  expect(store().activeMeeting?.translationStatus).toBe('FAILED')
+  takeToasts()
+
+  // It was shown as failed, and is there all the same.
+  calls.length = 0
+  const completed = {
+    ...transcribed,
+    translation: { processStatus: 'COMPLETED', fullText: LINE, toLan: 'de' },
+  }
+  records['a/translation-status'] = { status: 'COMPLETED' }
+  records.a = completed
+  meetingDetailActions.startTranslation()
+  await settled()
+  expect(store().activeMeeting?.translation).toHaveLength(1)
+  expect(calls).toEqual([])
 })
 
 test('an error of one meeting never shows on another', async () => {
@@ -192,7 +287,7 @@ test('a summary keeps its old text until the new language is there, and is never
   openTab('summary')
   expect(detail().picked.summary).toBe('de')
   await vi.waitFor(() => expect(streams).toHaveLength(2))
-  expect(detail().intel.summary.text).toBe('')
+  expect(detail().intel.summary).toMatchObject({ text: 'Summary in en', status: 'GENERATING' })
   streams[1]?.send(summary('de'))
   await settled()
   expect(detail().intel.summary.text).toBe('Summary in de')

@@ -1,10 +1,11 @@
 import { toast } from 'sonner'
+import type { JobStatus } from '../../shell/cloud/status-streams'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
-import type { ProcessStatus } from '../session-records'
-import { awaitStatus, order, reloadShownMeeting, t, type DetailPage } from './detail-page'
+import { readProcessStatus } from '../session-records'
+import { awaitStatus, order, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 
 /** Has the shown meeting transcribed, or only follows a transcription that runs already. */
@@ -48,11 +49,14 @@ export async function transcribe(
 ): Promise<boolean> {
   const store = useMeetingDataStore.getState()
   if (language) {
-    await order(page, 'transcript', wanted, service.getAsrContent(id, { lan: language }))
+    await order(page, 'transcript', wanted, {
+      submit: () => service.getAsrContent(id, { lan: language }),
+      askStatus: () => service.queryAsrStatus(id, wanted),
+    })
     store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }
   const result = await waitForAsrResult(id, wanted, service)
-  if (result === 'COMPLETED') await reloadShownMeeting(wanted)
+  if (result === 'COMPLETED') await refreshMeeting(id, wanted)
   if (result === 'PENDING') toast.info(t('devices.ipc.toastAsrStillProcessing'))
   if (result === 'FAILED') {
     store.markMeetingTranscriptFailedLocally(id)
@@ -66,10 +70,10 @@ async function waitForAsrResult(
   wanted: AbortSignal,
   service: typeof meetingService,
 ): Promise<'COMPLETED' | 'FAILED' | 'PENDING'> {
-  const result = await awaitStatus<{ status?: string } | null, 'COMPLETED' | 'FAILED'>(
+  const result = await awaitStatus<JobStatus, 'COMPLETED' | 'FAILED'>(
     options => service.subscribeAsrStatusStream({ sessionId, ...options }),
     payload => {
-      const status = payload?.status as ProcessStatus | undefined
+      const status = readProcessStatus(payload.status)
       if (status === 'COMPLETED' || status === 'FAILED') return status
       if (status && isTranscriptStatusInFlight(status))
         useMeetingDataStore.getState().patchMeetingTranscriptStatusLocally(sessionId, status)

@@ -1,10 +1,11 @@
 import { toast } from 'sonner'
+import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
 import { meetingService } from '../meeting-service'
-import type { ProcessStatus } from '../session-records'
-import { MEETING_STATUS_WAIT_LIMIT_MS, order, reloadShownMeeting, t, type DetailPage } from './detail-page'
+import { readProcessStatus } from '../session-records'
+import { MEETING_STATUS_WAIT_LIMIT_MS, order, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 import { transcribe } from './transcription'
 
@@ -51,13 +52,15 @@ export async function runTranslation(page: DetailPage, service = meetingService)
       page.change({ translating: 'translates' })
     }
     if (step === 'submit') {
-      const submit = service.getTranslationContent({ sessionId: id, fromLan, toLan })
-      await order(page, 'translation', wanted, submit)
+      await order(page, 'translation', wanted, {
+        submit: () => service.getTranslationContent({ sessionId: id, fromLan, toLan }),
+        askStatus: () => service.getTranslationStatus(id, wanted),
+      })
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
     }
     if (step === 'submit' || step === 'poll') {
       await pollTranslation(id, wanted, service)
-      await reloadShownMeeting(wanted)
+      await refreshMeeting(id, wanted)
     }
   } catch (error) {
     if (!wanted.aborted) fail(id, error)
@@ -78,17 +81,15 @@ async function pollTranslation(
 ): Promise<void> {
   const begun = performance.now()
   while (true) {
-    const reply = await service.getTranslationStatus(id, wanted)
-    wanted.throwIfAborted()
-    const status = reply?.status as ProcessStatus | undefined
+    const reply = await askUntilAnswered(() => service.getTranslationStatus(id, wanted), wanted)
+    const status = readProcessStatus(reply.status)
     if (status === 'COMPLETED') return
     if (status === 'FAILED') throw new Error(t('devices.ipc.errorTranslationPollFailed'))
     if (status && isTranscriptStatusInFlight(status))
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, status)
     if (performance.now() - begun > MEETING_STATUS_WAIT_LIMIT_MS)
       throw new Error(t('devices.ipc.errorTranslationPollTimeout'))
-    await new Promise(resolve => setTimeout(resolve, TRANSLATION_POLL_INTERVAL_MS))
-    wanted.throwIfAborted()
+    await pause(TRANSLATION_POLL_INTERVAL_MS, wanted)
   }
 }
 

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react'
+import { useNetworkOnline } from '../../shell/cloud/network'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting, type MeetingListItem } from '../meeting-records'
@@ -12,7 +13,8 @@ import {
   type LanguagePicker,
   type MeetingTab,
 } from './detail-state'
-import { followShownMeeting, useMeetingDetailStore } from './meeting-detail-store'
+import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
+import { followUnfinishedMeetings } from './unfinished-meetings'
 import {
   intelPane,
   transcriptPane,
@@ -92,5 +94,10 @@ export function useMeetingDetail(): MeetingDetail {
 
 /** For the meetings page, once: its jobs run while it is there. */
 export function useMeetingJobs(): void {
+  const online = useNetworkOnline()
   useEffect(followShownMeeting, [])
+  useEffect(followUnfinishedMeetings, [])
+  useEffect(() => {
+    if (online) meetingDetailActions.openTab(useMeetingDetailStore.getState().tab)
+  }, [online])
 }

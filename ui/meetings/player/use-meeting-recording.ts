@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { askUntilAnswered } from '../../shell/cloud/ask-again'
 import { sessionSignal } from '../../shell/cloud/session-token'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { useMeetingDataStore } from '../meeting-data-store'
@@ -10,13 +11,16 @@ export function useMeetingRecording(meetingId: string, isLive: boolean): Recordi
   const id = isLive ? '' : meetingId.trim()
   const known = useMeetingDataStore(state => state.recordingPlaybackBySessionId[id])
   useEffect(() => {
-    if (!id) return
+    if (!id) return undefined
+    const shown = new AbortController()
+    const wanted = AbortSignal.any([shown.signal, sessionSignal()])
     const remember = useMeetingDataStore.getState().setRecordingPlaybackCacheEntry
-    meetingService.queryMeetingAudioList(id, sessionSignal()).then(
+    askUntilAnswered(() => meetingService.queryMeetingAudioList(id, wanted), wanted).then(
       list => remember(id, toPlaybackEntry(list[0])),
       // What is known from before still holds.
       (error: unknown) => console.warn('The recording could not be looked up', id, error),
     )
+    return () => shown.abort()
   }, [id])
   return known?.recordingId ? known : null
 }

@@ -82,17 +82,24 @@ test('an expired session ends once, and only the one that the cloud refused', ()
   expect(takeToasts()).toEqual(['Expired'])
 })
 
-test('a profile is asked for again after a network failure, and a lasting one keeps the session', async () => {
+test('a profile is asked for through a failing network until it is there, or until the session ends', async () => {
   vi.useFakeTimers()
-  let attempts = 0
-  page.cloud = () => ({ status: attempts++ ? 503 : 502 })
+  page.cloud = () => ({ status: 503 })
   auth().login(ada, 'token-ada')
   const done = auth().fetchUserInfo()
-  await vi.runAllTimersAsync()
-  await done
-  expect(attempts).toBe(2)
-  expect(takeToasts()).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(auth()).toMatchObject({ user: ada, isLoggedIn: true })
+  page.cloud = () => operationReply({ email: ada.email, userId: '1' })
+  await vi.advanceTimersByTimeAsync(10_000)
+  await done
+  expect(auth().user?.userId).toBe('1')
+
+  page.cloud = () => ({ status: 503 })
+  const next = auth().fetchUserInfo()
+  await vi.advanceTimersByTimeAsync(1000)
+  await auth().logout()
+  await next
+  expect(takeToasts()).toEqual([])
 })
 
 test('stores hear of a session in the order of their registration', async () => {

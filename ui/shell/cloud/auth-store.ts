@@ -5,6 +5,7 @@ import { getTranslator } from '../i18n/i18n'
 import { pageStorage } from '../page-storage'
 import { fieldsOf, flag, text } from '../read-record'
 import defaultAvatar from '../pictures/avatar.svg?inline'
+import { askUntilAnswered } from './ask-again'
 import { whenTokenRefused } from './cloud'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
@@ -21,7 +22,7 @@ interface AuthState {
   login: (user: SignedInUser, token: string) => void
   /** Signed out at once; settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
-  /** Loads the profile. Never fails. */
+  /** Loads the profile, through any break of the network. Never fails. */
   fetchUserInfo: () => Promise<void>
   /** Fails when the cloud refuses. The user stays signed in, to read what has happened. */
   deleteAccount: (proof: { code: string; emailTicket: string }) => Promise<void>
@@ -51,8 +52,9 @@ export const useAuthStore = create<AuthState>()(
         runSignedOut()
       }
 
-      const loadProfile = sharedInSession(async options => {
-        const user = toUser(await userService.getUserInfo(options), get().user)
+      const loadProfile = sharedInSession(async ({ signal }) => {
+        const ask = () => userService.getUserInfo({ signal, showError: false })
+        const user = toUser(await askUntilAnswered(ask, signal), get().user)
         set({ user })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
@@ -77,7 +79,11 @@ export const useAuthStore = create<AuthState>()(
           endSession()
           if (!tellCloud) return
           try {
-            await userService.logout({ skipBusinessErrorCheck: true, headers: { 'access-token': token } })
+            await userService.logout({
+              skipBusinessErrorCheck: true,
+              showError: false, // the next user may read it
+              headers: { 'access-token': token },
+            })
           } catch (error) {
             console.warn('[Auth] Logout API call failed:', error)
           }
@@ -86,7 +92,7 @@ export const useAuthStore = create<AuthState>()(
         async fetchUserInfo() {
           if (!get().isLoggedIn) return
           if (!readSessionToken()) return endSession()
-          // A session isn't ended by a bad network.
+          // A session isn't ended by a refused profile.
           await loadProfile().catch(error => console.warn('[Auth] Failed to fetch user info:', error))
         },
 

@@ -1,3 +1,4 @@
+import { askUntilAnswered } from './ask-again'
 import { base64ToBytes } from './base64'
 import { CLOUD_APP_NAME } from './cloud-address'
 import { relayRequest, type Query, type RelayReply, type RelayRequest } from './cloud-relay'
@@ -10,6 +11,7 @@ import {
   statusError,
   type HttpApiReply,
 } from './http-api-error'
+import { isNetworkFailure, isTimeout } from './request-failures'
 import { readSessionToken } from './session-token'
 
 const DEFAULT_TIMEOUT_MS = 300_000
@@ -122,7 +124,7 @@ async function request<T>(
     const isGet = method === 'GET'
     const headers = new Headers({ ...options.headers, ...own })
     const content = isGet || data === undefined ? {} : encodeBody(data, headers)
-    const reply = await relayRequest({
+    const call = {
       method,
       url: path,
       params: isGet ? { ...params, ...(data as Query | undefined) } : params,
@@ -131,8 +133,12 @@ async function request<T>(
       timeoutMs: timeout,
       signal,
       ...content,
+    }
+    return await askUntilAnswered(async () => read(await relayRequest(call)), signal, {
+      // An order must not reach the cloud twice.
+      tries: method === 'POST' ? 1 : 2,
+      isLost: error => isNetworkFailure(error) && !isTimeout(error),
     })
-    return read(reply)
   } catch (error) {
     throw reportRequestError(error, own.access_token, options)
   }

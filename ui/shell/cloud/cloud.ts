@@ -9,6 +9,7 @@ import {
   isAbortError,
   isNetworkFailure,
   isServerDown,
+  isTimeout,
   networkErrorText,
   NoAnswerError,
   toastNetworkError,
@@ -265,7 +266,6 @@ function tellUser(failure: Error): void {
 /** What the user reads about a request that has failed. */
 export function describeFailure(failure: unknown): string {
   if (failure instanceof CloudRequestError) return failure.message
-  if (failure instanceof NoAnswerError && failure.reason === 'timeout')
-    return getTranslator()('errors.timeout')
+  if (isTimeout(failure)) return getTranslator()('errors.timeout')
   return isNetworkFailure(failure) ? networkErrorText() : getTranslator()('errors.requestError')
 }

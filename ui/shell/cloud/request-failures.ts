@@ -15,6 +15,9 @@ export class NoAnswerError extends Error {
   }
 }
 
+export const isTimeout = (error: unknown): boolean =>
+  error instanceof NoAnswerError && error.reason === 'timeout'
+
 /** The cloud's front door answers so when there is no server behind it. */
 export const isServerDown = (httpStatus: number): boolean => [500, 502, 503, 504].includes(httpStatus)
 
@@ -22,8 +25,12 @@ const NETWORK_FAILURE =
   /network|fetch|econn|enotfound|timeout|net::err|terminated|download (incomplete|stalled)/i
 
 /** The connection failed, not the request: worth another attempt. */
-export const isNetworkFailure = (error: unknown): boolean =>
-  error instanceof NoAnswerError || !isBrowserOnline() || NETWORK_FAILURE.test(errorText(error))
+export function isNetworkFailure(error: unknown): boolean {
+  if (error instanceof NoAnswerError || !isBrowserOnline()) return true
+  // A failure of the meeting service knows it; its text is the user's.
+  const { name, isNetworkFailure: isKnown } = (error ?? {}) as { name?: string; isNetworkFailure?: boolean }
+  return name === 'HttpApiError' ? isKnown === true : NETWORK_FAILURE.test(errorText(error))
+}
 
 export const networkErrorText = (): string => getTranslator()('errors.networkError')
 

@@ -1,3 +1,4 @@
+import { pause } from './ask-again'
 import { sessionSignal } from './session-token'
 
 const PAUSE_MS = 600
@@ -31,8 +32,7 @@ async function askTwice<T>(ask: (options: Asking) => Promise<T>, signal: AbortSi
     return await ask({ signal, showError: false })
   } catch (error) {
     if (signal.aborted) throw error
-    await new Promise(resolve => setTimeout(resolve, PAUSE_MS))
-    signal.throwIfAborted()
+    await pause(PAUSE_MS, signal)
     return ask({ signal, showError: true })
   }
 }

@@ -4,7 +4,7 @@ import { Button } from '../../shell/components/Button'
 import { Checkbox } from '../../shell/components/Toggles'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { selectScopedMeetings, useMeetingDataStore } from '../../meetings/meeting-data-store'
-import { useNextPages } from '../../meetings/page/column/use-next-pages'
+import { MeetingListEnd } from '../../meetings/page/column/MeetingListEnd'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ReferencePanel } from './ReferencePanel'
 
@@ -34,10 +34,8 @@ export function MeetingsPanel({ onClose }: { onClose: () => void }) {
 function MeetingList() {
   const { t } = useTranslation()
   const listed = useMeetingDataStore(selectScopedMeetings)
-  const isLoading = useMeetingDataStore(state => state.meetingLoading)
   const { meetingIds, meetingNames } = useMeetingWorkspaceStore(state => state.temporaryReference)
   const { setTemporaryReference } = useMeetingWorkspaceStore.getState()
-  const end = useNextPages()
   useEffect(() => {
     const { fetchMeetingPage, meetings } = useMeetingDataStore.getState()
     void fetchMeetingPage(0, false, true, { silent: meetings.length > 0 })
@@ -65,10 +63,11 @@ function MeetingList() {
           <span>{title}</span>
         </label>
       ))}
-      <div ref={end} className="picker-rest">
-        {isLoading && <WaitingLine>{t('meetingWorkspace.composer.loadingMeetings')}</WaitingLine>}
-        {!isLoading && shown.length === 0 && t('meetingWorkspace.composer.noMeetings')}
-      </div>
+      <MeetingListEnd
+        className="picker-rest"
+        loading={<WaitingLine>{t('meetingWorkspace.composer.loadingMeetings')}</WaitingLine>}
+        complete={shown.length === 0 && t('meetingWorkspace.composer.noMeetings')}
+      />
     </div>
   )
 }

@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { logRendererError } from '../../../shell/host/renderer-log'
 import { ConfirmDialog } from '../../../shell/dialogs/ConfirmDialog'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
-import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
+import { useMeetingDataStore } from '../../meeting-data-store'
 import { toastFailure } from '../../meeting-error-texts'
 import type { MeetingListItem } from '../../meeting-records'
 
@@ -18,11 +18,10 @@ export function DeleteMeetingDialog({
   const remove = async () => {
     // It may have become the meeting in progress while the question was open.
     if (selectLiveSessionId(useLiveMeetingStore.getState()) !== id) {
-      const store = useMeetingDataStore.getState()
-      const wasShown = selectActiveMeeting(store)?.id === id
-      await store.deleteMeeting(id)
+      const { deleteMeeting, fetchMeetingPage } = useMeetingDataStore.getState()
+      await deleteMeeting(id)
       toast.success(t('devices.ipc.toastMeetingDeleted'))
-      void store.fetchMeetingPage(0, false, !wasShown)
+      void fetchMeetingPage(0, false, true)
     }
     onClose()
   }

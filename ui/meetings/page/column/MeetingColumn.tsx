@@ -1,5 +1,5 @@
 import { PanelLeftClose } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../../shell/components/Button'
 import { RecordIcon } from '../../../shell/components/icons'
@@ -9,14 +9,15 @@ import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-sto
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
+import { MeetingListEnd } from './MeetingListEnd'
 import { MeetingRow } from './MeetingRow'
 import { RenameMeetingDialog } from './RenameMeetingDialog'
 import { useListedMeetings } from './use-listed-meetings'
-import { useNextPages } from './use-next-pages'
 
 /** Between the rail and the page: a new meeting, and those that were recorded. */
 export function MeetingColumn() {
   const { t } = useTranslation()
+  useEffect(refreshMeetings, [])
   const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
   const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
   const startNew = t('sidebar.meetingsSidebarStartNew')
@@ -44,18 +45,19 @@ export function MeetingColumn() {
   )
 }
 
+/** What couldn't be loaded before may be there now. */
+function refreshMeetings(): void {
+  const { meetingDataScopeReady, bootstrapMeetingDataAfterAuth } = useMeetingDataStore.getState()
+  if (meetingDataScopeReady) void bootstrapMeetingDataAfterAuth()
+}
+
 function MeetingList() {
   const { t } = useTranslation()
   const listed = useListedMeetings()
   const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
-  const meetingLoading = useMeetingDataStore(state => state.meetingLoading)
-  const isComplete = useMeetingDataStore(state => !state.meetingHasNext && state.meetings.length > 0)
-  const end = useNextPages()
   const [renamed, setRenamed] = useState<MeetingListItem | null>(null)
   const [deleted, setDeleted] = useState<MeetingListItem | null>(null)
 
-  if (listed.length === 0 && !meetingLoading)
-    return <p className="list-empty">{t('devices.ipc.noMeetingsTitle')}</p>
   return (
     <div className="list">
       {listed.map(meeting => (
@@ -67,10 +69,11 @@ function MeetingList() {
           onDelete={() => setDeleted(meeting)}
         />
       ))}
-      <p ref={end} className="list-empty">
-        {meetingLoading && t('devices.ipc.loading')}
-        {!meetingLoading && isComplete && t('devices.ipc.noMore')}
-      </p>
+      <MeetingListEnd
+        className="list-empty"
+        loading={t('devices.ipc.loading')}
+        complete={t(listed.length > 0 ? 'devices.ipc.noMore' : 'devices.ipc.noMeetingsTitle')}
+      />
       {renamed && <RenameMeetingDialog meeting={renamed} onClose={() => setRenamed(null)} />}
       {deleted && <DeleteMeetingDialog meeting={deleted} onClose={() => setDeleted(null)} />}
     </div>

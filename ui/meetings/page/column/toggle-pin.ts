@@ -11,7 +11,9 @@ export async function togglePin({ id, pinned }: MeetingListItem): Promise<void> 
   underWay.add(id)
   try {
     await (pinned ? meetingService.unpinMeeting(id) : meetingService.pinMeeting(id))
-    await useMeetingDataStore.getState().fetchMeetingPage(0, false, true)
+    const { markMeetingPinnedLocally, fetchMeetingPage } = useMeetingDataStore.getState()
+    markMeetingPinnedLocally(id, !pinned)
+    await fetchMeetingPage(0, false, true)
   } catch (error) {
     logRendererError('Sidebar.toggleMeetingPin', { sessionId: id, isPinned: pinned, error })
   } finally {

@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test'
+import { cutConnections } from '../standins/cloud/control'
+import type { Cloud } from '../standins/cloud/server'
+import { expect, test } from './application'
+import { openMeetings } from './people'
+
+const rows = (page: Page) => page.locator('.row')
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+const lines = (page: Page) => page.locator('.line:visible')
+const orders = ({ control }: Cloud, path: string) =>
+  control.requests.filter(request => request.startsWith('POST') && request.endsWith(path))
+
+async function pickLanguage(page: Page, name: string): Promise<void> {
+  await page.getByRole('main').getByRole('combobox').click()
+  await page.getByRole('option', { name }).click()
+}
+
+/** Nobody reaches the internet until the window has noticed. */
+async function breakNetwork(page: Page, { control }: Cloud): Promise<void> {
+  control.online = false
+  cutConnections(control)
+  await expect(page.getByRole('alert')).toBeVisible()
+  control.online = true
+}
+
+test('meetings that couldn’t be listed aren’t called missing, and come with the network', async ({
+  application,
+  cloud,
+}) => {
+  cloud.control.faults.push(
+    { match: 'user/info', times: 3, httpStatus: 503 },
+    { match: 'sessions/my', times: 2, httpStatus: 503 },
+  )
+  const page = await openMeetings(application, cloud)
+  const column = page.getByRole('complementary')
+  await expect(column).toContainText('Failed to load Retry')
+  await breakNetwork(page, cloud)
+  await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
+})
+
+test('a transcription and a translation outlive a break of the network, and are ordered once', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  const meeting = rows(page).filter({ hasText: 'Customer call' })
+  await meeting.click()
+  await pickLanguage(page, 'English')
+  await expect(page.locator('#meeting-detail-analyzing-tip')).toBeVisible()
+  await breakNetwork(page, cloud)
+  await expect(lines(page).first()).toBeVisible()
+
+  await tab(page, 'Translation').click()
+  // The cloud takes the order, and its answer is lost.
+  cloud.control.faults.push({ match: '/translation', delayMs: 500 })
+  await pickLanguage(page, 'German')
+  await page.waitForTimeout(300)
+  await breakNetwork(page, cloud)
+  await expect(lines(page).first()).toContainText('[de]')
+  expect([...orders(cloud, '/asr'), ...orders(cloud, '/translation')]).toHaveLength(2)
+})
+
+test('the list says when the cloud has finished a meeting that nobody has open', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  const meeting = rows(page).filter({ hasText: 'Customer call' })
+  await meeting.click()
+  await pickLanguage(page, 'English')
+  await expect(meeting).toContainText('Smart analyzing')
+  await rows(page).filter({ hasText: 'Rotterdam' }).click()
+  await expect(meeting).not.toContainText('Smart analyzing')
+  await meeting.click()
+  await expect(lines(page).first()).toBeVisible()
+})

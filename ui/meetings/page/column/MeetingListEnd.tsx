@@ -1,0 +1,55 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useMeetingDataStore } from '../../meeting-data-store'
+
+/** How far below the visible part the end of the list counts as reached. */
+const NEAR = '0px 0px 24px'
+
+/** Stands behind the last meeting of a list: fetches more of them, or says why there are none. */
+export function MeetingListEnd({
+  className,
+  loading,
+  complete,
+}: {
+  className: string
+  loading: ReactNode
+  /** Behind the last one of all. */
+  complete: ReactNode
+}) {
+  const { t } = useTranslation()
+  const state = useMeetingDataStore(({ meetingListState }) => meetingListState)
+  const hasNext = useMeetingDataStore(({ meetingHasNext }) => meetingHasNext)
+  const retry = () => void useMeetingDataStore.getState().fetchMeetingPage(0, false, true, { force: true })
+  return (
+    <div ref={useNextPages()} className={className}>
+      {state === 'loading' && loading}
+      {state === 'there' && !hasNext && complete}
+      {state === 'failed' && (
+        <>
+          {t('devices.ipc.meetingDetailIntelFailed')}{' '}
+          <button type="button" className="link" onClick={retry}>
+            {t('devices.ipc.meetingDetailRetry')}
+          </button>
+        </>
+      )}
+    </div>
+  )
+}
+
+/** Fetches page after page as long as the end of the list is in view: a page may not even fill the column. */
+function useNextPages() {
+  const end = useRef<HTMLDivElement>(null)
+  const meetings = useMeetingDataStore(state => state.meetings)
+  const listState = useMeetingDataStore(state => state.meetingListState)
+  useEffect(() => {
+    if (!end.current || listState !== 'there') return undefined
+    const loadNext = ([entry]: IntersectionObserverEntry[]) => {
+      const { meetingHasNext, meetingPage, fetchMeetingPage } = useMeetingDataStore.getState()
+      if (entry?.isIntersecting && meetingHasNext) void fetchMeetingPage(meetingPage + 1, true)
+    }
+    const watcher = new IntersectionObserver(loadNext, { root: end.current.parentElement, rootMargin: NEAR })
+    watcher.observe(end.current)
+    return () => watcher.disconnect()
+  }, [meetings, listState])
+  return end
+}
