@@ -67,6 +67,10 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await button(page, 'Copy result').click()
   await expect(page.getByText('Copied')).toBeVisible()
 
+  await button(page, 'Change template').click()
+  await page.getByRole('radio', { name: '风险深潜' }).click()
+  await button(page, 'Apply template').click()
+  await expect(page.getByRole('heading', { name: 'Outline for 8 slides' })).toBeVisible()
   await button(page, 'Choose theme and generate').click()
   await page.getByRole('searchbox').fill('blue')
   await page.getByRole('radio', { name: 'Blueprint' }).click()

@@ -46,7 +46,7 @@ async function reply(
   return answerFrom(await readSources(call, run), question, run.language)
 }
 
-async function answer(call: Call, run: Run): Promise<boolean | void> {
+async function answer(call: Call, run: Run): Promise<void> {
   const { language, about: question } = run
   const { answer: ordered, errorKind } = call.fault
   await pause(run, call.state.meetings.jobMs / 2)
@@ -61,7 +61,7 @@ async function answer(call: Call, run: Run): Promise<boolean | void> {
     return write(run, newMessage({ role: 'assistant', parentMessageId: question.id, ...said }))
   }
   add(run, plan)
-  return plan.requiresConfirmation || carryOut(call, run, plan)
+  if (!plan.requiresConfirmation) await carryOut(call, run, plan)
 }
 
 /** Carries out one task: an answer, or the outline of a document. */
@@ -85,18 +85,17 @@ async function carryOutTask(
 }
 
 /** One task after another. One that fails doesn't keep the others from being done. */
-async function carryOut(call: Call, run: Run, plan: WorkspaceMessage): Promise<boolean> {
+async function carryOut(call: Call, run: Run, plan: WorkspaceMessage): Promise<void> {
   const tasks = (plan.tasks ?? []).filter(
     ({ status }) => status !== 'completed' && status !== 'waiting_user_input',
   )
   for (const task of tasks) progress(run, plan, task, 'queued', 0)
   for (const task of tasks)
     await carryOutTask(call, run, plan, task).catch((error: unknown) => {
-      if (!(error instanceof Trouble)) throw error
+      if (run.stop.signal.aborted) throw error
       task.status = 'failed'
       tellTrouble(run, error)
     })
-  return tasks.every(({ status }) => status !== 'failed')
 }
 
 export const questions: Capability = {

@@ -28,6 +28,8 @@ export interface Run {
   /** Of the question behind it. */
   language: Language
   status: RunStatus
+  /** Something went wrong, and the conversation says so. */
+  hasFailed: boolean
   createdAt: number
   completedAt?: number
   events: WorkspaceRunEvent[]
@@ -54,8 +56,7 @@ export function startRun(
   conversation: Conversation,
   operation: RunOperation,
   about: WorkspaceMessage,
-  /** False: what has failed is told already. */
-  work: (run: Run) => Promise<boolean | void>,
+  work: (run: Run) => Promise<void>,
 ): Run {
   const run: Run = {
     id: randomUUID(),
@@ -64,6 +65,7 @@ export function startRun(
     about,
     language: languageOf(questionBehind(conversation, about).content),
     status: 'running',
+    hasFailed: false,
     createdAt: Date.now(),
     events: [],
     tasks: new Map(),
@@ -72,14 +74,11 @@ export function startRun(
     moved: new EventEmitter().setMaxListeners(0),
   }
   state.workspace.runs.set(run.id, run)
-  run.ended = work(run).then(
-    isDone => end(run, isDone === false ? 'failed' : 'completed'),
-    (error: unknown) => {
-      if (run.stop.signal.aborted) return stopped(run)
-      tellTrouble(run, error)
-      end(run, 'failed')
-    },
-  )
+  run.ended = work(run)
+    .catch((error: unknown) => {
+      if (!run.stop.signal.aborted) tellTrouble(run, error)
+    })
+    .then(() => end(run))
   return run
 }
 
@@ -168,22 +167,23 @@ export async function write(run: Run, message: WorkspaceMessage): Promise<void> 
   add(run, message)
 }
 
-function end(run: Run, status: 'completed' | 'failed' | 'cancelled'): void {
-  for (const task of run.tasks.keys())
+function end(run: Run): void {
+  const { conversation, language, hasFailed, stop, tasks } = run
+  const status = stop.signal.aborted ? 'cancelled' : hasFailed ? 'failed' : 'completed'
+  for (const task of tasks.keys())
     if (task.status === 'queued' || task.status === 'running') task.status = status
+  if (status === 'cancelled') {
+    // The conversation tells why there is no answer.
+    const content = inEither(language, 'The task was stopped.', '任务已停止')
+    keepMessage(conversation, newMessage({ id: `cancelled-${run.id}`, role: 'system', content }))
+  }
   run.status = status
   run.completedAt = Date.now()
   tell(run, `run.${status}`)
 }
 
-/** The conversation tells why there is no answer. */
-function stopped(run: Run): void {
-  const content = inEither(run.language, 'The task was stopped.', '任务已停止')
-  keepMessage(run.conversation, newMessage({ id: `cancelled-${run.id}`, role: 'system', content }))
-  end(run, 'cancelled')
-}
-
 export function tellTrouble(run: Run, error: unknown): void {
+  run.hasFailed = true
   if (!(error instanceof Trouble)) console.error(`Run for "${run.about.content}":`, error)
   const { message, place } =
     error instanceof Trouble

@@ -1,4 +1,4 @@
-import PptxGenJS from 'pptxgenjs'
+import type PptxGenJS from 'pptxgenjs'
 import type { OutlineItem, WorkspaceCitation } from '#contract/meeting-workspace'
 import { numberedSources, sentence } from './answers'
 import { inEither, type Language } from './languages'
@@ -33,7 +33,9 @@ export interface Deck {
 export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations: WorkspaceCitation[] }> {
   const { template, outline, sources, theme, language } = deck
   const { citations, cite } = numberedSources()
-  const file = new PptxGenJS()
+  // Loading it takes a third of a second, and most starts need no slides.
+  const { default: Presentation } = await import('pptxgenjs')
+  const file = new Presentation()
   file.layout = 'LAYOUT_WIDE'
   file.title = deck.title
   file.theme = { headFontFace: 'Segoe UI', bodyFontFace: 'Segoe UI' }
