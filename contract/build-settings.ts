@@ -33,6 +33,11 @@ declare const __KELVANE_MODELSTUDIO_URL__: string
 declare const __KELVANE_KIMI_URL__: string
 declare const __KELVANE_TELEGRAM_URL__: string
 declare const __KELVANE_DISCORD_URL__: string
+declare const __KELVANE_GMAIL__: string
+declare const __KELVANE_OUTLOOK_MAIL__: string
+declare const __KELVANE_QQ_MAIL__: string
+declare const __KELVANE_163_MAIL__: string
+declare const __KELVANE_126_MAIL__: string
 declare const __KELVANE_MINIMAX_PLATFORM_URL__: string
 declare const __KELVANE_MINIMAX_CN_PLATFORM_URL__: string
 declare const __KELVANE_ARK_DOCUMENTATION_URL__: string
@@ -82,5 +87,13 @@ export const MINIMAX_CN_PLATFORM_URL: string = __KELVANE_MINIMAX_CN_PLATFORM_URL
 export const ARK_DOCUMENTATION_URL: string = __KELVANE_ARK_DOCUMENTATION_URL__
 export const TELEGRAM_URL: string = __KELVANE_TELEGRAM_URL__
 export const DISCORD_URL: string = __KELVANE_DISCORD_URL__
+/** Each mail provider's hosts for receiving and sending, then pages for its users, with blanks between. */
+export const MAIL_PROVIDER_ADDRESSES = {
+  gmail: __KELVANE_GMAIL__,
+  outlook: __KELVANE_OUTLOOK_MAIL__,
+  qq: __KELVANE_QQ_MAIL__,
+  '163': __KELVANE_163_MAIL__,
+  '126': __KELVANE_126_MAIL__,
+}
 /** The name of a package. */
 export const DINGTALK_PLUGIN: string = __KELVANE_DINGTALK_PLUGIN__

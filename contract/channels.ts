@@ -31,6 +31,7 @@ import type { PrivacyConsentRecord } from './privacy-consent'
 import type { KeyInfo, KeyValidationOptions, KeyValidationResult, LegacyProviderConfig } from './providers'
 import type { SavedCredential } from './saved-credential'
 import type { CronJobInput, CronJobView } from './scheduled-tasks'
+import type { ClawHubInstalledSkill, ClawHubSkillResult, SkillConfigEntry, SkillConfigUpdate } from './skills'
 import type { OtaDownloadProgress, OtaDownloadResult, SystemArchitectureInfo } from './updates'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 
@@ -104,16 +105,17 @@ export const requests = {
   'privacy:set': request<(consent: PrivacyConsentRecord) => Done>(),
   'privacy:clear': request<() => Done>(),
   'usage:recentTokenHistory': untyped,
-  'clawhub:search': untyped,
-  'clawhub:install': untyped,
-  'clawhub:uninstall': untyped,
-  'clawhub:list': untyped,
-  'clawhub:openSkillReadme': untyped,
+  'clawhub:search':
+    request<(search: { query: string; limit?: number }) => Outcome<{ results: ClawHubSkillResult[] }>>(),
+  'clawhub:install': request<(skill: { slug: string; version?: string; force?: boolean }) => Outcome>(),
+  'clawhub:uninstall': request<(skill: { slug: string }) => Outcome>(),
+  'clawhub:list': request<() => Outcome<{ results: ClawHubInstalledSkill[] }>>(),
+  'clawhub:openSkillReadme': request<(slug: string) => Outcome>(),
   'uv:check': request<() => boolean>(),
   'uv:install-all': request<() => Outcome>(),
-  'skill:updateConfig': untyped,
-  'skill:getConfig': untyped,
-  'skill:getAllConfigs': untyped,
+  'skill:updateConfig': request<(update: { skillKey: string } & SkillConfigUpdate) => Outcome>(),
+  'skill:getConfig': request<(skillKey: string) => SkillConfigEntry | undefined>(),
+  'skill:getAllConfigs': request<() => Record<string, SkillConfigEntry>>(),
   'log:writeFromRenderer': request<(entry: RendererLogEntry) => void>(),
   'log:getRecent': request<(count?: number) => string[]>(),
   'log:readFile': request<(lines?: number) => string>(),

@@ -43,6 +43,14 @@ export const settings = {
   // The messaging platforms' interfaces for bots.
   KELVANE_TELEGRAM_URL: 'https://api.telegram.org',
   KELVANE_DISCORD_URL: 'https://discord.com',
+  // Mail providers: the hosts for receiving and sending, the web mail, and where users get a code for other programs.
+  KELVANE_GMAIL:
+    'imap.gmail.com smtp.gmail.com https://mail.google.com https://myaccount.google.com/security',
+  KELVANE_OUTLOOK_MAIL:
+    'outlook.office365.com smtp.office365.com https://outlook.live.com https://account.microsoft.com/security',
+  KELVANE_QQ_MAIL: 'imap.qq.com smtp.qq.com https://mail.qq.com',
+  KELVANE_163_MAIL: 'imap.163.com smtp.163.com https://mail.163.com https://help.mail.163.com',
+  KELVANE_126_MAIL: 'imap.126.com smtp.126.com https://mail.126.com https://help.mail.163.com',
   // Where the model providers' users get a key or read on.
   KELVANE_MINIMAX_PLATFORM_URL: 'https://platform.minimax.io',
   KELVANE_MINIMAX_CN_PLATFORM_URL: 'https://platform.minimaxi.com',

@@ -1,5 +1,5 @@
-import { chmodSync, cpSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { chmodSync, cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { build } from 'vite'
 import { buildSettings } from '../scripts/build-settings'
 
@@ -29,24 +29,41 @@ const packages: Package[] = [
     format: 'es',
     files: 'standins/runtime/files',
   },
+  {
+    folder: 'node_modules/clawhub',
+    modules: { 'bin/clawdhub.js': 'standins/runtime/clawhub.ts' },
+    format: 'es',
+    files: 'standins/runtime/registry',
+  },
+  // Found on the PATH before any other program of that name.
+  {
+    folder: 'programs',
+    modules: { 'uv.mjs': 'standins/programs/uv.ts', 'npm.mjs': 'standins/programs/npm.ts' },
+    format: 'es',
+    files: 'standins/programs/files',
+  },
 ]
+
+/** Commands for a terminal, and the modules they run. */
+const launchers = {
+  'programs/uv': 'uv.mjs',
+  'programs/npm': 'npm.mjs',
+  'node_modules/.bin/clawhub': '../clawhub/bin/clawdhub.js',
+}
 
 /** The messaging plugins that come with the application, each in a folder of its own. */
 const plugins = { source: 'standins/runtime/plugins', folder: 'build/openclaw-plugins' }
 
-/** Found on the PATH before any other program of that name. */
-const programs = { uv: 'standins/programs/uv.ts' }
+/** Skills' scripts read their settings with the real one, whose rules are its own. */
+const dotenv = { source: 'node_modules/dotenv', folder: 'programs/packages/dotenv' }
 
 export async function buildStandIns(target: string): Promise<void> {
-  const modules = Object.fromEntries(
-    Object.entries(programs).map(([name, source]) => [`${name}.mjs`, source]),
-  )
-  await Promise.all(
-    [...packages, { folder: 'programs', modules, format: 'es' } as const].map(one => bundle(target, one)),
-  )
-  rmSync(join(target, plugins.folder), { recursive: true, force: true })
-  cpSync(plugins.source, join(target, plugins.folder), { recursive: true })
-  for (const name of Object.keys(programs)) writeLauncher(join(target, 'programs', name))
+  await Promise.all(packages.map(one => bundle(target, one)))
+  for (const { source, folder } of [plugins, dotenv]) {
+    rmSync(join(target, folder), { recursive: true, force: true })
+    cpSync(source, join(target, folder), { recursive: true })
+  }
+  for (const [command, module] of Object.entries(launchers)) writeLauncher(join(target, command), module)
 }
 
 async function bundle(target: string, { folder, modules, format, files }: Package): Promise<void> {
@@ -73,8 +90,9 @@ async function bundle(target: string, { folder, modules, format, files }: Packag
   })
 }
 
-function writeLauncher(program: string): void {
-  writeFileSync(program, '#!/bin/sh\nexec node "$0.mjs" "$@"\n')
-  chmodSync(program, 0o755)
-  writeFileSync(`${program}.cmd`, '@node "%~dpn0.mjs" %*\r\n')
+function writeLauncher(command: string, module: string): void {
+  mkdirSync(dirname(command), { recursive: true })
+  writeFileSync(command, `#!/bin/sh\nexec node "$(dirname "$0")/${module}" "$@"\n`)
+  chmodSync(command, 0o755)
+  writeFileSync(`${command}.cmd`, `@node "%~dp0${module}" %*\r\n`)
 }

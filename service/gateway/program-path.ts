@@ -1,6 +1,6 @@
 import { app } from 'electron'
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
+import { accessSync, constants, existsSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
 import { APPLICATION_FOLDER } from '../core/folders'
 
 /** Programs that come with the application, such as uv. Not every build has some. */
@@ -27,4 +27,20 @@ export function prependPathEntry(
   const others = Object.entries(env).filter(([other]) => !found.includes(other))
   const path = [folder, env[name]].filter(Boolean).join(platform === 'win32' ? ';' : ':')
   return { ...Object.fromEntries(others), [name]: path }
+}
+
+/** The program that this name starts in a terminal. */
+export function findOnPath(name: string, env = process.env): string | undefined {
+  const endings = process.platform === 'win32' ? (env.PATHEXT ?? '.EXE;.CMD').split(';') : ['']
+  const folders = (env.PATH ?? '').split(delimiter)
+  return folders.flatMap(folder => endings.map(ending => join(folder, name + ending))).find(isProgram)
+}
+
+function isProgram(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK)
+    return statSync(path).isFile()
+  } catch {
+    return false
+  }
 }

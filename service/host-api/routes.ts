@@ -9,9 +9,11 @@ import { handleHttpProxyRoutes } from './http-proxy-routes'
 import { handleHttpStreamProxyRoutes } from './http-stream-proxy-routes'
 import { handleLogRoutes } from './log-routes'
 import { handleLegacyProviderRoutes } from './legacy-provider-routes'
+import { handleMailAssistantRoutes } from './mail-assistant-routes'
 import { handleProviderRoutes } from './provider-routes'
 import type { RouteHandler } from './route-handler'
 import { handleSettingsRoutes } from './settings-routes'
+import { handleSkillRoutes } from './skill-routes'
 
 /** Asked in this order until one takes the request. */
 export const routeHandlers: RouteHandler[] = [
@@ -28,5 +30,7 @@ export const routeHandlers: RouteHandler[] = [
   handleAgentRoutes,
   handleChannelRoutes,
   handleCronRoutes,
+  handleMailAssistantRoutes,
+  handleSkillRoutes,
   handleLogRoutes,
 ]

@@ -3,6 +3,7 @@ import { registerAppHandlers } from './app'
 import { registerBiometricHandlers } from './biometric'
 import { registerChannelHandlers } from './channels'
 import { registerCronHandlers } from './cron'
+import { registerClawHubHandlers } from './clawhub'
 import { registerDialogHandlers } from './dialog'
 import { registerFileHandlers } from './files'
 import { registerGatewayHandlers } from './gateway'
@@ -15,6 +16,7 @@ import { registerPrivacyHandlers } from './privacy'
 import { registerProviderHandlers } from './providers'
 import { registerSettingsHandlers } from './settings'
 import { registerShellHandlers } from './shell'
+import { registerSkillConfigHandlers } from './skill-config'
 import { registerUnifiedRequestHandlers } from './unified-request'
 import { registerUpdateHandlers } from './update'
 import { registerUvHandlers } from './uv'
@@ -26,6 +28,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerGatewayHandlers,
   registerOpenClawHandlers,
   registerChannelHandlers,
+  registerClawHubHandlers,
   registerShellHandlers,
   registerDialogHandlers,
   registerAppHandlers,
@@ -35,6 +38,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerCronHandlers,
   registerUvHandlers,
   registerLogHandlers,
+  registerSkillConfigHandlers,
   registerWindowHandlers,
   registerFileHandlers,
   registerBiometricHandlers,

@@ -16,6 +16,11 @@ export function getOpenClawSkillsDir(): string {
   return join(getOpenClawConfigDir(), 'skills')
 }
 
+/** Where the main agent works. */
+export function getMainWorkspaceDir(): string {
+  return join(getOpenClawConfigDir(), 'workspace')
+}
+
 /** The agent runtime's installed package. */
 export function getOpenClawDir(): string {
   return join(app.isPackaged ? process.resourcesPath : packagesFolder(), 'openclaw')

@@ -1,2 +1,141 @@
-/** The client of the public skill registry. It can't search or install yet. */
-export class ClawHubService {}
+import { app, shell } from 'electron'
+import { existsSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { ClawHubInstalledSkill, ClawHubSkillResult } from '#contract/skills'
+import { ensureDir } from '../core/folders'
+import { findObject, textOf, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { oneAtATime } from '../core/one-at-a-time'
+import { quitSignal } from '../core/quitting'
+import { runCommand } from '../core/run-command'
+import { runScript } from '../core/run-script'
+import { isFolderName } from '../runtime-files/agents'
+import { getClawHubCliBinPath, getClawHubCliEntryPath, getOpenClawConfigDir } from '../runtime-files/folders'
+import { editRuntimeFile } from '../runtime-files/openclaw-config'
+import { parseFoundSkills, parseInstalledSkills, parseNewestSkills } from './registry-output'
+import { findSkillFolder, skillFolderOf } from './skill-folders'
+
+/** Every list of skills waits for the tool's own, so one that hangs must not hold it up for long. */
+const LIST_LIMIT_MS = 15_000
+const SEARCH_LIMIT_MS = 60_000
+const INSTALL_LIMIT_MS = 5 * 60_000
+
+const MANUALS = ['SKILL.md', 'README.md', 'skill.md', 'readme.md']
+
+/** Callers pass on what they were sent, whatever its types are. */
+type Request<Field extends string> = { readonly [F in Field]?: unknown }
+
+/** The client of the public skill registry. It works through the registry's command-line tool. */
+export class ClawHubService {
+  /** Installing and removing change the same files. */
+  private readonly takeTurn = oneAtATime()
+
+  constructor(
+    private readonly run = runCommand,
+    private readonly open = (path: string) => shell.openPath(path),
+  ) {}
+
+  async search({ query, limit }: Request<'query' | 'limit'>): Promise<ClawHubSkillResult[]> {
+    const words = textOf(query)
+    if (!words.trim()) return this.explore({ limit })
+    return parseFoundSkills(await this.runTool(['search', words, ...limitOf(limit)], SEARCH_LIMIT_MS))
+  }
+
+  /** The newest skills. */
+  async explore({ limit }: Request<'limit'> = {}): Promise<ClawHubSkillResult[]> {
+    return parseNewestSkills(await this.runTool(['explore', ...limitOf(limit)], SEARCH_LIMIT_MS))
+  }
+
+  async install({ slug, version, force }: Request<'slug' | 'version' | 'force'>): Promise<void> {
+    const chosen = textOf(version)
+    const options = [...(chosen ? ['--version', chosen] : []), ...(force === true ? ['--force'] : [])]
+    const args = ['install', readSlug(slug), ...options]
+    await this.takeTurn(() => this.runTool(args, INSTALL_LIMIT_MS))
+  }
+
+  /** The tool has no command for it. */
+  async uninstall({ slug }: Request<'slug'>): Promise<void> {
+    const name = readSlug(slug)
+    await this.takeTurn(async () => {
+      await rm(skillFolderOf(name), { recursive: true, force: true })
+      await forgetInstalled(name).catch((error: unknown) =>
+        logger.error('Failed to update ClawHub lock file:', error),
+      )
+    })
+  }
+
+  /** None when the tool can't tell. */
+  async listInstalled(): Promise<ClawHubInstalledSkill[]> {
+    try {
+      return parseInstalledSkills(await this.runTool(['list'], LIST_LIMIT_MS)).map(skill => ({
+        ...skill,
+        source: 'openclaw-managed',
+        baseDir: skillFolderOf(skill.slug),
+      }))
+    } catch (error) {
+      logger.error('ClawHub list error:', error)
+      return []
+    }
+  }
+
+  /** Shows the skill's manual, or its folder when it has none. */
+  async openSkillReadme(names: unknown[], preferredFolder?: unknown): Promise<void> {
+    const folder = await requireSkillFolder(names, preferredFolder)
+    await this.openPath(MANUALS.map(name => join(folder, name)).find(existsSync) ?? folder)
+  }
+
+  async openSkillPath(names: unknown[], preferredFolder?: unknown): Promise<void> {
+    await this.openPath(await requireSkillFolder(names, preferredFolder))
+  }
+
+  private async openPath(path: string): Promise<void> {
+    const refusal = await this.open(path)
+    if (refusal) throw new Error(refusal)
+  }
+
+  /** Answers what the tool has printed. */
+  private async runTool(args: string[], timeoutMs: number): Promise<string> {
+    const folder = getOpenClawConfigDir()
+    ensureDir(folder)
+    // Options for our own engine aren't meant for the tool.
+    const { NODE_OPTIONS: _ours, ...inherited } = process.env
+    const env = { ...inherited, CI: 'true', FORCE_COLOR: '0', CLAWHUB_WORKDIR: folder }
+    const options = { cwd: folder, env, timeoutMs, signal: quitSignal }
+
+    const launcher = getClawHubCliBinPath()
+    const entry = getClawHubCliEntryPath()
+    const hasLauncher = !app.isPackaged && existsSync(launcher)
+    if (!hasLauncher && !existsSync(entry)) throw new Error(`ClawHub CLI entry not found at: ${entry}`)
+    logger.debug(`Running ClawHub command: ${[hasLauncher ? launcher : entry, ...args].join(' ')}`)
+    const { code, stdout, stderr, timedOut } = hasLauncher
+      ? await this.run(launcher, args, options)
+      : await runScript(entry, args, options, this.run)
+    if (timedOut) throw new Error(`ClawHub timed out after ${timeoutMs / 1000}s`)
+    if (code !== 0) throw new Error(`Command failed: ${stderr || stdout}`)
+    return stdout.trim()
+  }
+}
+
+/** It becomes part of a path and of a command line. */
+function readSlug(slug: unknown): string {
+  const name = textOf(slug)
+  if (!isFolderName(name) || name.startsWith('-')) throw new Error(`"${name}" is no skill's name`)
+  return name
+}
+
+const limitOf = (limit: unknown): string[] =>
+  typeof limit === 'number' && limit > 0 ? ['--limit', `${limit}`] : []
+
+async function requireSkillFolder(names: unknown[], preferredFolder: unknown): Promise<string> {
+  const folder = await findSkillFolder(names, preferredFolder)
+  if (!folder) throw new Error('Skill directory not found')
+  return folder
+}
+
+/** The tool keeps a list of what it has installed. */
+async function forgetInstalled(slug: string): Promise<void> {
+  const path = join(getOpenClawConfigDir(), '.clawhub', 'lock.json')
+  const forget = (document: JsonObject) => delete findObject(document, 'skills')?.[slug]
+  await editRuntimeFile(path, forget, { unreadable: 'leave' })
+}

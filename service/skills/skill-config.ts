@@ -1,5 +1,65 @@
-/** Copies the runtime's built-in skills into its skills folder. There are none. */
-export async function ensureBuiltinSkillsInstalled(): Promise<void> {}
+import type { SkillConfigEntry, SkillConfigUpdate } from '#contract/skills'
+import { assignGiven, findObject, isJsonObject, objectAt, ownValue, textOf } from '../core/json-object'
+import { logger } from '../core/logger'
+import { editRuntimeFile, getOpenClawConfigPath, readRuntimeFile } from '../runtime-files/openclaw-config'
 
-/** Copies the skills that come with the application. None come with it yet. */
-export async function ensurePreinstalledSkillsInstalled(): Promise<void> {}
+type Outcome = { success: true } | { success: false; error: string }
+
+/** What the agent runtime's configuration says of each skill. */
+export async function getAllSkillConfigs(): Promise<Record<string, SkillConfigEntry>> {
+  const entries = findObject(await readRuntimeFile(getOpenClawConfigPath()), 'skills', 'entries') ?? {}
+  return Object.fromEntries(
+    Object.entries(entries).filter((entry): entry is [string, SkillConfigEntry] => isJsonObject(entry[1])),
+  )
+}
+
+export async function getSkillConfig(skillKey: string): Promise<SkillConfigEntry | undefined> {
+  return ownValue(await getAllSkillConfigs(), skillKey)
+}
+
+/** Changes a skill's key and its environment variables. Callers pass on what they were sent, whatever its types are. */
+export async function updateSkillConfig(
+  skillKey: unknown,
+  { apiKey, env }: { readonly [F in keyof SkillConfigUpdate]?: unknown },
+): Promise<Outcome> {
+  try {
+    const key = textOf(skillKey)
+    if (!key.trim()) throw new Error('skillKey is required')
+    await editSkills(entryOf => assignGiven(entryOf(key), changesOf(apiKey, env)))
+    return { success: true }
+  } catch (error) {
+    logger.error('Failed to update skill config:', error)
+    return { success: false, error: String(error) }
+  }
+}
+
+export async function setSkillsEnabled(skillKeys: readonly string[], enabled: boolean): Promise<void> {
+  if (skillKeys.length === 0) return
+  await editSkills(entryOf => {
+    for (const key of skillKeys) entryOf(key).enabled = enabled
+  })
+}
+
+/** Raises when the configuration can't be read: it isn't ours to begin anew. */
+async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry) => void): Promise<void> {
+  const path = getOpenClawConfigPath()
+  const edited = await editRuntimeFile(
+    path,
+    document => {
+      edit(skillKey => objectAt(document, 'skills', 'entries', skillKey))
+      return true
+    },
+    { unreadable: 'leave' },
+  )
+  if (!edited) throw new Error(`${path} can't be read and stays as it is`)
+}
+
+function changesOf(apiKey: unknown, env: unknown): object {
+  const variables = Object.entries(isJsonObject(env) ? env : {})
+    .map(([name, value]) => [name.trim(), textOf(value).trim()])
+    .filter(([name, value]) => name && value)
+  return {
+    apiKey: typeof apiKey === 'string' ? apiKey.trim() || null : undefined,
+    env: isJsonObject(env) ? (variables.length > 0 ? Object.fromEntries(variables) : null) : undefined,
+  }
+}

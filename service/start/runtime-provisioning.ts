@@ -10,7 +10,7 @@ import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync
 import { ensureLobsterPoolDeployed } from '../provisioning/lobster-pool'
 import { ensureTernWickContext, repairTernWickOnlyBootstrapFiles } from '../provisioning/openclaw-workspace'
 import { ensureAllBundledPluginsInstalled } from '../agents-channels/plugin-install'
-import { ensureBuiltinSkillsInstalled, ensurePreinstalledSkillsInstalled } from '../skills/skill-config'
+import { ensurePreinstalledSkillsInstalled } from '../skills/preinstalled-skills'
 import { writeMainCrashLog } from '../core/crash-log'
 import { getOpenClawDir, isOpenClawPresent } from '../runtime-files/folders'
 import { logger } from '../core/logger'
@@ -44,8 +44,7 @@ async function installAdditions(): Promise<void> {
   await setImmediate()
   await Promise.all([
     attempt('Failed to repair bootstrap files:', repairTernWickOnlyBootstrapFiles),
-    attempt('Failed to install built-in skills:', ensureBuiltinSkillsInstalled),
-    attempt('Failed to install preinstalled skills:', ensurePreinstalledSkillsInstalled),
+    attempt('Failed to install preinstalled skills:', () => ensurePreinstalledSkillsInstalled()),
     attempt('Failed to install/upgrade bundled plugins:', ensureAllBundledPluginsInstalled),
   ])
 }

@@ -5,6 +5,7 @@ import { completion } from './completion'
 import { configuration } from './configuration'
 import { pairings } from './pairings'
 import { scheduledTasks } from './scheduled-tasks'
+import { skills } from './skills'
 import { version } from './version'
 
 export const capabilities: readonly Capability[] = [
@@ -15,4 +16,5 @@ export const capabilities: readonly Capability[] = [
   chat,
   channels,
   scheduledTasks,
+  skills,
 ]

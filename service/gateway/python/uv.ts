@@ -1,8 +1,8 @@
 import { app } from 'electron'
-import { accessSync, constants, existsSync, statSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { logger } from '../../core/logger'
-import { getBundledBinPath } from '../program-path'
+import { findOnPath, getBundledBinPath } from '../program-path'
 
 interface UvProgram {
   bin: string
@@ -30,19 +30,4 @@ export function findUv(
   const installed = findOnPath('uv', env)
   if (installed) return { bin: installed, source: 'path' }
   return hasBundled ? { bin: bundled, source: 'bundled-fallback' } : undefined
-}
-
-function findOnPath(name: string, env: NodeJS.ProcessEnv): string | undefined {
-  const endings = process.platform === 'win32' ? (env.PATHEXT ?? '.EXE;.CMD').split(';') : ['']
-  const folders = (env.PATH ?? '').split(delimiter)
-  return folders.flatMap(folder => endings.map(ending => join(folder, name + ending))).find(isProgram)
-}
-
-function isProgram(path: string): boolean {
-  try {
-    accessSync(path, constants.X_OK)
-    return statSync(path).isFile()
-  } catch {
-    return false
-  }
 }

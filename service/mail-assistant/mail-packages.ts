@@ -1,0 +1,120 @@
+import { existsSync } from 'node:fs'
+import { mkdir, readFile } from 'node:fs/promises'
+import { delimiter, dirname, join } from 'node:path'
+import { errorText } from '#contract/error-text'
+import type { MailDependencyStatus } from '#contract/mail-assistant'
+import { findObject, parseJsonObject } from '../core/json-object'
+import { quitSignal } from '../core/quitting'
+import { runCommand, type CommandOptions, type CommandResult } from '../core/run-command'
+import { runScript } from '../core/run-script'
+import { writeWholeFile } from '../core/whole-file'
+import { findOnPath } from '../gateway/program-path'
+import { getMainWorkspaceDir } from '../runtime-files/folders'
+import { findMailSkill, listPackageFolders, timeoutText } from './mail-skill'
+
+type Status = Extract<MailDependencyStatus, { success: true }>
+
+/** What the skill needs when it doesn't say so itself. */
+const DEFAULT_MAIL_DEPENDENCIES = [
+  'dotenv',
+  'imap',
+  'imap-simple',
+  'mailparser',
+  'nodemailer',
+  'socks-proxy-agent',
+]
+
+/** Where npm is installed. Applications started from the desktop have a shorter PATH than a terminal. */
+const COMMON_BIN_DIRS = [
+  '/opt/homebrew/bin',
+  '/opt/homebrew/sbin',
+  '/usr/local/bin',
+  '/usr/local/sbin',
+  '/usr/bin',
+  '/bin',
+]
+
+/** Long enough for a slow line. Without an end, an npm that hangs would hold up every later try. */
+const INSTALL_LIMIT_MS = 10 * 60_000
+
+/** npm takes anything else for an option, an address or a file. */
+const PACKAGE_NAME = /^(@[a-z0-9][\w.~-]*\/)?[a-z0-9][\w.~-]*$/i
+const PACKED = /\.(tgz|tar|tar\.gz)$/i
+
+let installation: Promise<Status> | undefined
+
+export async function getMailAssistantDependencyStatus(): Promise<Status> {
+  const skill = findMailSkill()
+  const requiredPackages = await listRequiredPackages(skill)
+  const folders = listPackageFolders(skill)
+  const missingPackages = requiredPackages.filter(
+    name => !folders.some(folder => existsSync(join(folder, name, 'package.json'))),
+  )
+  const missing = missingPackages.length
+  return {
+    success: true,
+    installed: missing === 0,
+    installDir: getMainWorkspaceDir(),
+    requiredPackages,
+    missingPackages,
+    message: missing
+      ? `缺少 ${missing} 个运行时依赖：${missingPackages.join(', ')}`
+      : '邮件助手运行时依赖已就绪。',
+  }
+}
+
+async function listRequiredPackages(skill: string | undefined): Promise<string[]> {
+  const manifest = skill && (await readFile(join(skill, 'package.json'), 'utf8').catch(() => ''))
+  const names = Object.keys(findObject(parseJsonObject(manifest || ''), 'dependencies') ?? {})
+  return names.length > 0 ? names : DEFAULT_MAIL_DEPENDENCIES
+}
+
+/** Whoever asks meanwhile waits for the same installation. */
+export function installMailAssistantDependencies(run = runCommand): Promise<Status> {
+  installation ??= install(run).finally(() => {
+    installation = undefined
+  })
+  return installation
+}
+
+async function install(run: typeof runCommand): Promise<Status> {
+  const names = await listRequiredPackages(findMailSkill())
+  const strange = names.filter(name => !PACKAGE_NAME.test(name) || PACKED.test(name))
+  if (strange.length > 0) throw new Error(`技能要求的依赖名称无效：${strange.join(', ')}`)
+
+  const workspace = getMainWorkspaceDir()
+  await mkdir(workspace, { recursive: true })
+  const manifest = join(workspace, 'package.json')
+  if (!existsSync(manifest)) {
+    const text = JSON.stringify({ name: 'openclaw-workspace-runtime', private: true }, null, 2)
+    await writeWholeFile(manifest, `${text}\n`)
+  }
+
+  const args = ['install', '--no-audit', '--no-fund', '--no-save', '--', ...names]
+  const { npm, start } = findNpm(run)
+  const options = { cwd: workspace, timeoutMs: INSTALL_LIMIT_MS, signal: quitSignal }
+  const { code, stdout, stderr, timedOut } = await start(args, options).catch((cause: unknown) => {
+    throw new Error(`无法启动依赖安装命令 (${npm}): ${errorText(cause)}`, { cause })
+  })
+  if (timedOut) throw new Error(timeoutText(INSTALL_LIMIT_MS))
+  if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `${npm} install 失败，退出码 ${code}`)
+  return await getMailAssistantDependencyStatus()
+}
+
+interface Npm {
+  npm: string
+  start: (args: string[], options: CommandOptions) => Promise<CommandResult>
+}
+
+function findNpm(run: typeof runCommand): Npm {
+  if (process.platform === 'win32') {
+    // There npm is a batch file around this script, and would need a Node.js of its own.
+    const npm = findOnPath('npm') ?? 'npm'
+    const script = join(dirname(npm), 'node_modules', 'npm', 'bin', 'npm-cli.js')
+    return { npm, start: (args, options) => runScript(script, args, options, run) }
+  }
+  const path = [...new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])]
+  const env = { ...process.env, PATH: path.filter(Boolean).join(delimiter) }
+  const npm = findOnPath('npm', env) ?? 'npm'
+  return { npm, start: (args, options) => run(npm, args, { ...options, env }) }
+}

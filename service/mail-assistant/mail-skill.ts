@@ -1,0 +1,53 @@
+import { app } from 'electron'
+import { existsSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { delimiter, dirname, join, resolve } from 'node:path'
+import { MAIL_SKILL_SLUG } from '#contract/mail-assistant'
+import { APPLICATION_FOLDER } from '../core/folders'
+import { runScript } from '../core/run-script'
+import { getMainWorkspaceDir, getOpenClawSkillsDir } from '../runtime-files/folders'
+
+/** How far above the working folder somebody who works on the skill may have it. */
+const LEVELS_ABOVE = 4
+
+/** Where the mail skill is installed. */
+export function findMailSkill(): string | undefined {
+  const places = [getOpenClawSkillsDir(), join(getMainWorkspaceDir(), 'skills')]
+  // Only from a source tree: anybody could put programs into the folder that an installed application is started from.
+  if (!app.isPackaged) {
+    for (let level = 0; level <= LEVELS_ABOVE; level++) {
+      places.push(resolve(...Array<string>(level).fill('..'), 'local-workspace', 'skills'))
+    }
+  }
+  return places
+    .map(place => join(place, MAIL_SKILL_SLUG))
+    .find(folder => ['SKILL.md', 'package.json'].every(file => existsSync(join(folder, file))))
+}
+
+/** The folders of packages in which the skill's scripts look. */
+export function listPackageFolders(skill = findMailSkill()): string[] {
+  const lookedUp = [getMainWorkspaceDir(), ...(skill ? [skill] : [])].flatMap(
+    folder => createRequire(join(folder, 'package.json')).resolve.paths('any') ?? [],
+  )
+  const ours = [APPLICATION_FOLDER, dirname(APPLICATION_FOLDER)].map(folder => join(folder, 'node_modules'))
+  return [...new Set([...lookedUp, ...ours])]
+}
+
+/** Runs one of the skill's scripts and answers what it printed. A failure is told in the script's own words. */
+export async function runMailScript(path: string, args: string[], timeoutMs: number): Promise<string> {
+  const skill = findMailSkill()
+  if (!skill) throw new Error(`未找到技能目录：${MAIL_SKILL_SLUG}`)
+  const script = join(skill, path)
+  if (!existsSync(script)) throw new Error(`未找到脚本文件：${script}`)
+  const folders = [process.env.NODE_PATH, ...listPackageFolders(skill)]
+  const { code, stdout, stderr, timedOut } = await runScript(script, args, {
+    cwd: skill,
+    timeoutMs,
+    env: { ...process.env, NODE_PATH: folders.filter(Boolean).join(delimiter) },
+  })
+  if (timedOut) throw new Error(timeoutText(timeoutMs))
+  if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `进程退出码 ${code}`)
+  return stdout.trim()
+}
+
+export const timeoutText = (timeoutMs: number): string => `执行超时（${Math.round(timeoutMs / 1000)}s）`

@@ -1,0 +1,97 @@
+import { app } from 'electron'
+import { existsSync } from 'node:fs'
+import { cp, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { APPLICATION_FOLDER, getResourcesDir } from '../core/folders'
+import { isJsonObject, parseJsonObject, textOf } from '../core/json-object'
+import { logger } from '../core/logger'
+import { isFolderName } from '../runtime-files/agents'
+import { replaceFolder } from '../runtime-files/replace-folder'
+import { setSkillsEnabled } from './skill-config'
+import { skillFolderOf } from './skill-folders'
+
+const LOCK = '.preinstalled-lock.json'
+/** In a skill's folder: that it came with the application, and in which version. */
+const MARKER = '.pendrix-preinstalled.json'
+
+/** Copies the skills that come with the application to where the runtime looks. Each is copied once, never updated. */
+export async function ensurePreinstalledSkillsInstalled(resources = getResourcesDir()): Promise<void> {
+  const manifest = join(resources, 'skills', 'preinstalled-manifest.json')
+  const skills = await readSkills(manifest, 'Failed to read preinstalled-skills manifest:')
+  if (skills.length === 0) return
+  const folders = [resources, ...(app.isPackaged ? [] : [join(APPLICATION_FOLDER, 'build')])]
+  const source = folders
+    .map(folder => join(folder, 'preinstalled-skills'))
+    .find(folder => existsSync(join(folder, LOCK)))
+  if (!source) return logger.warn('Preinstalled skills source root not found; skipping preinstall.')
+
+  const locked = await readSkills(join(source, LOCK), 'Failed to read preinstalled-skills lock file:')
+  const versions = new Map(locked.map(({ slug, version }) => [slug, version]))
+  const enabled: string[] = []
+  for (const { slug, version, autoEnable } of skills) {
+    const isNew = await install(join(source, slug), slug, versions.get(slug) || version || 'unknown')
+    if (isNew && autoEnable) enabled.push(slug)
+  }
+  await setSkillsEnabled(enabled, true).catch((error: unknown) =>
+    logger.warn('Failed to auto-enable preinstalled skills:', error),
+  )
+}
+
+/** Answers whether it was copied now. */
+async function install(source: string, slug: string, version: string): Promise<boolean> {
+  const target = skillFolderOf(slug)
+  if (!existsSync(join(source, 'SKILL.md'))) {
+    logger.warn(`Preinstalled skill source missing SKILL.md, skipping: ${source}`)
+    return false
+  }
+  if (existsSync(join(target, 'SKILL.md'))) {
+    const present = parseJsonObject(await readFile(join(target, MARKER), 'utf8').catch(() => ''))?.version
+    if (!present) logger.info(`Skipping user-managed skill: ${slug}`)
+    else if (present !== version) {
+      const versions = `local marker version=${textOf(present)}, desired=${version}`
+      logger.info(`Skipping preinstalled skill update for ${slug} (${versions})`)
+    }
+    return false
+  }
+  try {
+    await replaceFolder(source, target, {
+      async prepare(copy) {
+        // What else somebody has put there stays.
+        if (existsSync(target)) await cp(target, copy, { recursive: true, force: false })
+        const marker = {
+          source: 'pendrix-preinstalled',
+          slug,
+          version,
+          installedAt: new Date().toISOString(),
+        }
+        await writeFile(join(copy, MARKER), `${JSON.stringify(marker, null, 2)}\n`)
+      },
+    })
+    logger.info(`Installed preinstalled skill: ${slug} -> ${target}`)
+    return true
+  } catch (error) {
+    logger.warn(`Failed to install preinstalled skill ${slug}:`, error)
+    return false
+  }
+}
+
+interface ListedSkill {
+  slug: string
+  version: string
+  autoEnable: boolean
+}
+
+/** None when there is no such file, or no list in it. */
+async function readSkills(path: string, failure: string): Promise<ListedSkill[]> {
+  if (!existsSync(path)) return []
+  const document = parseJsonObject(await readFile(path, 'utf8').catch(() => ''))
+  if (!document) logger.warn(failure, path)
+  const listed = Array.isArray(document?.skills) ? document.skills.filter(isJsonObject) : []
+  return listed
+    .map(({ slug, version, autoEnable }) => ({
+      slug: textOf(slug).trim(),
+      version: textOf(version).trim(),
+      autoEnable: autoEnable === true,
+    }))
+    .filter(({ slug }) => isFolderName(slug))
+}

@@ -1,0 +1,45 @@
+import { readdir, readFile, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { textOf } from '../core/json-object'
+import { isFolderName } from '../runtime-files/agents'
+import { getOpenClawSkillsDir } from '../runtime-files/folders'
+
+/** Each skill stands in a folder of its own among the runtime's, under its slug. */
+export const skillFolderOf = (slug: string): string => join(getOpenClawSkillsDir(), slug)
+
+/** Where a skill stands that goes by one of these names. */
+export async function findSkillFolder(
+  names: readonly unknown[],
+  preferredFolder: unknown,
+): Promise<string | undefined> {
+  const preferred = textOf(preferredFolder).trim()
+  if (preferred && (await isFolder(preferred))) return preferred
+  const wanted = names.map(name => textOf(name).trim()).filter(Boolean)
+  for (const name of wanted.filter(isFolderName)) {
+    if (await isFolder(skillFolderOf(name))) return skillFolderOf(name)
+  }
+  return findByDisplayName(wanted.map(name => name.toLowerCase()))
+}
+
+/** A skill's folder may have another name than the skill itself. */
+async function findByDisplayName(wanted: readonly string[]): Promise<string | undefined> {
+  const entries = await readdir(getOpenClawSkillsDir(), { withFileTypes: true }).catch(() => [])
+  for (const entry of entries.filter(one => one.isDirectory())) {
+    const manual = await readFile(join(skillFolderOf(entry.name), 'SKILL.md'), 'utf8').catch(() => '')
+    if (wanted.includes(frontmatterName(manual).toLowerCase())) return skillFolderOf(entry.name)
+  }
+  return undefined
+}
+
+/** What the head of a manual calls the skill. Empty when it doesn't say. */
+export function frontmatterName(manual: string): string {
+  const head = /^---[^\S\n]*\n(.*?)\n---/s.exec(manual)?.[1] ?? ''
+  const name = /^[^\S\n]*name[^\S\n]*:(.*)$/m.exec(head)?.[1]?.trim() ?? ''
+  return name.replace(/^["']|["']$/g, '').trim()
+}
+
+const isFolder = (path: string): Promise<boolean> =>
+  stat(path).then(
+    found => found.isDirectory(),
+    () => false,
+  )

@@ -1,0 +1,2 @@
+// The mail skill looks whether it is there, and calls nothing of it.
+module.exports = {}

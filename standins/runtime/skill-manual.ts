@@ -1,0 +1,29 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+export interface Manual {
+  /** The name of the skill's folder. */
+  slug: string
+  name: string
+  description: string
+  version: string
+  emoji: string
+}
+
+/** What the skills of a folder say of themselves, at the head of their manuals. */
+export function readManuals(folder: string): Manual[] {
+  const slugs = existsSync(folder) ? readdirSync(folder) : []
+  return slugs
+    .filter(slug => existsSync(join(folder, slug, 'SKILL.md')))
+    .map(slug => {
+      const [, head = ''] = readFileSync(join(folder, slug, 'SKILL.md'), 'utf8').split(/^---\r?\n/m)
+      const field = (name: string) => new RegExp(`^${name}:(.*)$`, 'm').exec(head)?.[1]?.trim() ?? ''
+      return {
+        slug,
+        name: field('name') || slug,
+        description: field('description'),
+        version: field('version'),
+        emoji: field('emoji'),
+      }
+    })
+}
