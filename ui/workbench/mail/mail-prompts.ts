@@ -5,7 +5,7 @@ export type MailTaskKind = keyof typeof EMPTY_MAIL_FORMS
 export const EMPTY_MAIL_FORMS = {
   compose: { to: '', cc: '', subject: '', tone: '正式', bodyPrompt: '' },
   'check-unread': { recentRange: '最近 3 天', limit: '10' },
-  search: { from: '', subjectKeyword: '', recentRange: '最近 7 天', unseenOnly: true },
+  search: { from: '', subjectKeyword: '', recentRange: '最近 7 天', unseenOnly: '是' },
   triage: { recentRange: '最近 7 天', goal: '请按优先级整理，并提炼出待办事项' },
   custom: { request: '' },
 }
@@ -56,7 +56,7 @@ const buildSearchPrompt = (form: MailForms['search']): Lines => [
   given('发件人包含', form.from),
   given('主题关键词', form.subjectKeyword),
   `时间范围：${form.recentRange}`,
-  `仅未读：${form.unseenOnly ? '是' : '否'}`,
+  `仅未读：${form.unseenOnly}`,
   '',
   '请先返回符合条件的邮件摘要，再根据结果给出下一步建议。',
 ]

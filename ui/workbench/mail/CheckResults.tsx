@@ -1,0 +1,39 @@
+import { Check, X } from 'lucide-react'
+import { errorWords } from '../../shell/host/api-error'
+import { useMailAssistantStore } from './mail-assistant-store'
+
+/** How the checks of the mailbox went, and that they are under way. */
+export function CheckResults() {
+  const { testingImap, testingSmtp, lastImapTest, lastSmtpTest } = useMailAssistantStore()
+  const isChecking = testingImap || testingSmtp
+  const lines = [
+    { name: 'IMAP', result: testingImap ? undefined : lastImapTest },
+    { name: 'SMTP', result: testingSmtp ? undefined : lastSmtpTest },
+  ].filter(({ result }) => isChecking || result)
+  return (
+    <ul className="results" aria-live="polite">
+      {lines.map(({ name, result }) => {
+        if (!result) {
+          return (
+            <li key={name}>
+              <span className="spinner" />
+              {name}：
+            </li>
+          )
+        }
+        const { success, message } = result
+        const Sign = success ? Check : X
+        const reason = success ? undefined : errorWords(result.error)
+        return (
+          <li key={name} className={success ? 'passed' : 'failed'}>
+            <Sign className="icon" />
+            <div>
+              {name}：{message || reason}
+              {message && reason && <p className="reason">{reason}</p>}
+            </div>
+          </li>
+        )
+      })}
+    </ul>
+  )
+}

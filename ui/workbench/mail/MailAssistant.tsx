@@ -1,0 +1,83 @@
+import { MAIL_SKILL_SLUG } from '#contract/mail-assistant'
+import { ArrowLeft } from 'lucide-react'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { Button } from '../../shell/components/Button'
+import { PageHead, Sheet } from '../../shell/components/Page'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useSkillsStore } from '../skills/skills-store'
+import { useMailAssistantStore } from './mail-assistant-store'
+import './mail.css'
+import { MailboxSetUp } from './MailboxSetUp'
+import { MailReady } from './MailReady'
+import { NoMailSkill } from './NoMailSkill'
+import { useMailTask } from './use-mail-task'
+
+/** Connects the user's mailbox, and hands tasks about it to the agent. Its texts are Chinese in every language. */
+export function MailAssistant() {
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const skills = useSkillsStore(state => state.skills)
+  const { configStatus, dependencyStatus } = useMailAssistantStore()
+  const [isPrepared, setPrepared] = useState(Boolean(skills.length && configStatus && dependencyStatus))
+  const [editing, setEditing] = useState(false)
+  const task = useMailTask()
+
+  // Again when the gateway has started: before it knows no skills.
+  useLayoutEffect(() => {
+    const { fetchSkills } = useSkillsStore.getState()
+    const { loadConfig, loadDependencyStatus, openSession } = useMailAssistantStore.getState()
+    openSession()
+    void Promise.allSettled([fetchSkills(), loadConfig(), loadDependencyStatus()]).then(() =>
+      setPrepared(true),
+    )
+  }, [isRunning])
+
+  const page = useRef<HTMLDivElement>(null)
+  // What had the keyboard may be gone.
+  useLayoutEffect(() => {
+    if (document.activeElement === document.body) page.current?.focus()
+  })
+
+  const view = () => {
+    const skill = skills.find(({ id, slug }) => id === MAIL_SKILL_SLUG || slug === MAIL_SKILL_SLUG)
+    if (!skill?.enabled) return <NoMailSkill isInstalled={skill !== undefined} />
+    if (!configStatus?.configured || editing) return <MailboxSetUp onDone={() => setEditing(false)} />
+    return <MailReady task={task} onEdit={() => setEditing(true)} />
+  }
+  return (
+    <Sheet>
+      <div ref={page} tabIndex={-1} lang="zh-CN" className="scroll flex flex-col">
+        {isPrepared ? (
+          <>
+            <MailHead />
+            {view()}
+          </>
+        ) : (
+          <div className="m-auto">
+            <WaitingLine>正在准备邮件助手…</WaitingLine>
+          </div>
+        )}
+      </div>
+    </Sheet>
+  )
+}
+
+function MailHead() {
+  const navigate = useNavigate()
+  const { state } = useLocation() as { state: { returnToMailSession?: boolean } | null }
+  const leave = () => {
+    useMailAssistantStore.getState().setSessionActive(state?.returnToMailSession === true)
+    void navigate('/')
+  }
+  return (
+    <PageHead
+      title="✉️ 邮件助手"
+      subtitle="这里会帮你先完成邮箱连接配置，再把“写邮件、查未读、搜索邮件、整理收件箱”等操作规范化地交给 Kelvane 执行。"
+    >
+      <Button variant="secondary" icon={ArrowLeft} onClick={leave}>
+        返回聊天
+      </Button>
+    </PageHead>
+  )
+}

@@ -1,0 +1,31 @@
+import { Wrench } from 'lucide-react'
+import { Button } from '../../shell/components/Button'
+import { Column } from '../../shell/components/Page'
+import { CheckResults } from './CheckResults'
+import { DependencyPanel } from './DependencyPanel'
+import { useMailAssistantStore } from './mail-assistant-store'
+import { MailTaskForm } from './MailTaskForm'
+import type { MailTask } from './use-mail-task'
+
+/** The mailbox is connected: what shall the agent do with it? */
+export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void }) {
+  const address = useMailAssistantStore(state => state.configStatus?.config.IMAP_USER)
+  return (
+    <Column className="mail-form">
+      <DependencyPanel />
+      <section className="mail-ready">
+        <div className="spacer">
+          <h2 className="section-title">邮件助手已就绪</h2>
+          <p className="muted">
+            当前邮箱：{address ?? '未识别'}，你可以从下面的标准操作开始，也可以直接输入自定义需求。
+          </p>
+          <CheckResults />
+        </div>
+        <Button variant="secondary" icon={Wrench} onClick={onEdit}>
+          修改配置
+        </Button>
+      </section>
+      <MailTaskForm task={task} />
+    </Column>
+  )
+}

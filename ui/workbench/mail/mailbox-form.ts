@@ -1,0 +1,112 @@
+import {
+  mailProviderAddresses,
+  type MailConfigStatus,
+  type MailConfigUpdate,
+  type MailProviderId,
+} from '#contract/mail-assistant'
+import { findMailboxPreset } from './mailbox-presets'
+
+/** The mailbox's settings as the user sees them. */
+export interface MailboxForm {
+  provider: MailProviderId
+  email: string
+  /** In the place of both passwords, where the provider has one code for both. */
+  authCode: string
+  imapHost: string
+  imapPort: string
+  imapTls: string
+  imapRejectUnauthorized: string
+  imapMailbox: string
+  imapPass: string
+  smtpHost: string
+  smtpPort: string
+  smtpSecure: string
+  smtpRejectUnauthorized: string
+  smtpPass: string
+  /** Empty: the address itself. */
+  smtpFrom: string
+}
+
+const NO_PASSWORDS = { authCode: '', imapPass: '', smtpPass: '' }
+
+/** What is stored; where nothing is, what suits the provider. */
+export function formOf(status: MailConfigStatus | undefined): MailboxForm {
+  const config = status?.config
+  const provider = config?.IMAP_HOST || config?.SMTP_HOST ? (status?.provider ?? 'custom') : 'gmail'
+  const server = serverSettings(provider)
+  const email = config?.IMAP_USER ?? config?.SMTP_USER ?? ''
+  return {
+    provider,
+    email,
+    ...NO_PASSWORDS,
+    imapHost: config?.IMAP_HOST ?? server.imapHost,
+    imapPort: config?.IMAP_PORT ?? server.imapPort,
+    imapTls: config?.IMAP_TLS ?? server.imapTls,
+    imapRejectUnauthorized: config?.IMAP_REJECT_UNAUTHORIZED ?? 'true',
+    imapMailbox: config?.IMAP_MAILBOX ?? 'INBOX',
+    smtpHost: config?.SMTP_HOST ?? server.smtpHost,
+    smtpPort: config?.SMTP_PORT ?? server.smtpPort,
+    smtpSecure: config?.SMTP_SECURE ?? server.smtpSecure,
+    smtpRejectUnauthorized: config?.SMTP_REJECT_UNAUTHORIZED ?? 'true',
+    smtpFrom: config?.SMTP_FROM && config.SMTP_FROM !== email ? config.SMTP_FROM : '',
+  }
+}
+
+/** What another provider changes in the form. */
+export function changesWithProvider(provider: MailProviderId, email: string): Partial<MailboxForm> {
+  return {
+    provider,
+    ...NO_PASSWORDS,
+    ...serverSettings(provider),
+    ...(provider === 'custom' && hostsFromEmail(email)),
+  }
+}
+
+/** The hosts that are guessed from the address grow with it, until the user writes others. */
+export function changesWithEmail(email: string, form: MailboxForm): Partial<MailboxForm> {
+  if (form.provider !== 'custom') return { email }
+  const before = hostsFromEmail(form.email)
+  const { imapHost, smtpHost } = hostsFromEmail(email)
+  return {
+    email,
+    ...(['', before.imapHost].includes(form.imapHost) && { imapHost }),
+    ...(['', before.smtpHost].includes(form.smtpHost) && { smtpHost }),
+  }
+}
+
+/** A blank password keeps the stored one. */
+export function updateOf(form: MailboxForm): MailConfigUpdate {
+  const code = findMailboxPreset(form.provider).hasAuthCode ? form.authCode.trim() : ''
+  return {
+    provider: form.provider,
+    config: {
+      IMAP_HOST: form.imapHost,
+      IMAP_PORT: form.imapPort,
+      IMAP_USER: form.email,
+      IMAP_PASS: code || form.imapPass,
+      IMAP_TLS: form.imapTls,
+      IMAP_REJECT_UNAUTHORIZED: form.imapRejectUnauthorized,
+      IMAP_MAILBOX: form.imapMailbox,
+      SMTP_HOST: form.smtpHost,
+      SMTP_PORT: form.smtpPort,
+      SMTP_USER: form.email,
+      SMTP_PASS: code || form.smtpPass,
+      SMTP_FROM: form.smtpFrom || form.email,
+      SMTP_SECURE: form.smtpSecure,
+      SMTP_REJECT_UNAUTHORIZED: form.smtpRejectUnauthorized,
+    },
+  }
+}
+
+function serverSettings(provider: MailProviderId) {
+  const { imapHost, smtpHost } = mailProviderAddresses(provider)
+  const { smtpPort, smtpSecure } = findMailboxPreset(provider)
+  return { imapHost, imapPort: '993', imapTls: 'true', smtpHost, smtpPort, smtpSecure }
+}
+
+function hostsFromEmail(email: string): { imapHost: string; smtpHost: string } {
+  const domain = email.toLowerCase().split('@')[1]?.trim()
+  return domain?.includes('.')
+    ? { imapHost: `imap.${domain}`, smtpHost: `smtp.${domain}` }
+    : { imapHost: '', smtpHost: '' }
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { EMPTY_MAIL_FORMS, type MailForms, type MailTaskKind } from './mail-prompts'
+
+export interface MailTask {
+  kind: MailTaskKind
+  choose: (kind: MailTaskKind) => void
+  forms: MailForms
+  change: (forms: Partial<MailForms>) => void
+}
+
+const isTaskKind = (name: string | null): name is MailTaskKind =>
+  name !== null && Object.hasOwn(EMPTY_MAIL_FORMS, name)
+
+/** What the user is about to ask the agent for. The page's address can name a task. */
+export function useMailTask(): MailTask {
+  const named = useSearchParams()[0].get('action')
+  const [seen, setSeen] = useState<string | null>(null)
+  const [kind, choose] = useState<MailTaskKind>('compose')
+  const [forms, setForms] = useState(EMPTY_MAIL_FORMS)
+  if (named !== seen) {
+    setSeen(named)
+    if (isTaskKind(named)) choose(named)
+  }
+  return { kind, choose, forms, change: changes => setForms(before => ({ ...before, ...changes })) }
+}

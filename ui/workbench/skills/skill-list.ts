@@ -1,0 +1,88 @@
+import type { ClawHubInstalledSkill, SkillConfigEntry } from '#contract/skills'
+
+/** A skill of the agent runtime as the pages show it. */
+export interface SkillListItem {
+  id: string
+  slug: string
+  name: string
+  description: string
+  enabled: boolean
+  icon: string
+  version: string
+  author?: string | undefined
+  config: SkillConfigEntry
+  /** The runtime can't do without it. */
+  isCore: boolean
+  isBundled: boolean
+  source?: string | undefined
+  baseDir?: string | undefined
+  filePath?: string | undefined
+}
+
+/** What the runtime reports of its skills. An entry without a key can't be spoken of and is left out. */
+export function readRuntimeSkills(
+  entries: readonly unknown[],
+  configs: Record<string, SkillConfigEntry>,
+): SkillListItem[] {
+  return entries.flatMap(value => {
+    const entry = recordOf(value)
+    const text = (name: string) => textOf(entry[name])
+    const id = text('skillKey')
+    if (!id) return []
+    const isBundled = Boolean(entry.bundled)
+    return [
+      {
+        id,
+        slug: text('slug') ?? id,
+        name: text('name') ?? id,
+        description: text('description') ?? '',
+        enabled: !entry.disabled,
+        icon: text('emoji') ?? '📦',
+        version: text('version') ?? '1.0.0',
+        author: text('author'),
+        config: { ...recordOf(entry.config), ...configs[id] },
+        isCore: isBundled && Boolean(entry.always),
+        isBundled,
+        source: text('source'),
+        baseDir: text('baseDir'),
+        filePath: text('filePath'),
+      },
+    ]
+  })
+}
+
+/** Adds what the registry has installed. The runtime needs a while to notice a new skill. */
+export function addInstalledSkills(
+  skills: readonly SkillListItem[],
+  installed: readonly ClawHubInstalledSkill[],
+  configs: Record<string, SkillConfigEntry>,
+): SkillListItem[] {
+  const bySlug = new Map(installed.map(one => [one.slug, one]))
+  const completed = skills.map(skill => {
+    const found = bySlug.get(skill.id)
+    bySlug.delete(skill.id)
+    return found
+      ? { ...skill, source: skill.source ?? found.source, baseDir: skill.baseDir ?? found.baseDir }
+      : skill
+  })
+  const unnoticed = [...bySlug.values()].map(({ slug, version, source, baseDir }) => ({
+    id: slug,
+    slug,
+    name: slug,
+    description: 'Recently installed, initializing...',
+    enabled: false,
+    icon: '⌛',
+    version: version || 'unknown',
+    config: configs[slug] ?? {},
+    isCore: false,
+    isBundled: false,
+    source,
+    baseDir,
+  }))
+  return [...completed, ...unnoticed]
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
+
+const recordOf = (value: unknown) =>
+  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}

@@ -1,0 +1,139 @@
+import type { ClawHubInstalledSkill, ClawHubSkillResult, SkillConfigEntry } from '#contract/skills'
+import { create } from 'zustand'
+import { combine } from 'zustand/middleware'
+import { toApiRequestError } from '../../shell/host/api-error'
+import { callRoute } from '../../shell/host/host-api'
+import { renewableSignal } from '../../shell/renewable-signal'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { addInstalledSkills, readRuntimeSkills, type SkillListItem } from './skill-list'
+
+type Operation = 'fetch' | 'search' | 'install'
+
+const initial = {
+  skills: [] as readonly SkillListItem[],
+  searchResults: [] as readonly ClawHubSkillResult[],
+  /** There is nothing to show yet. A list that is there is refreshed behind it. */
+  loading: false,
+  searching: false,
+  /** Why the last search failed: a key of `toast` in the skills' texts, as is `error`. */
+  searchError: undefined as string | undefined,
+  /** The slugs that are being installed or removed. */
+  installing: {} as Readonly<Record<string, true>>,
+  /** Why the last loading failed. */
+  error: undefined as string | undefined,
+}
+
+/** The agent runtime's skills, as they were last heard of, and the registry that offers more. */
+export const useSkillsStore = create(
+  combine(initial, (set, get) => {
+    const fetches = renewableSignal()
+    const searches = renewableSignal()
+    /** By what is being done: a second click waits for the first one's work. */
+    const running = new Map<string, Promise<void>>()
+
+    async function fetchSkills(): Promise<void> {
+      const signal = fetches.renew()
+      if (get().skills.length === 0) set({ loading: true, error: undefined })
+      try {
+        let before: readonly SkillListItem[]
+        let skills: SkillListItem[]
+        do {
+          before = get().skills
+          skills = await loadSkills(before)
+          if (signal.aborted) return
+          // The answer may lack what has been changed meanwhile.
+        } while (get().skills !== before)
+        set({ skills, loading: false, error: undefined })
+      } catch (error) {
+        if (signal.aborted) return
+        console.error('Failed to fetch skills:', error)
+        set({ loading: false, error: skillErrorKey(error, 'fetch') })
+      }
+    }
+
+    function changeInstalled(operation: 'install' | 'uninstall', slug: string, body: object): Promise<void> {
+      const name = `${operation} ${slug}`
+      const work = running.get(name) ?? run()
+      running.set(name, work)
+      return work
+
+      async function run(): Promise<void> {
+        set({ installing: { ...get().installing, [slug]: true } })
+        try {
+          await callRoute('POST', `/api/clawhub/${operation}`, body)
+          await fetchSkills()
+        } finally {
+          running.delete(name)
+          const { [slug]: _done, ...installing } = get().installing
+          set({ installing })
+        }
+      }
+    }
+
+    const updateSkill = (id: string, changes: Partial<SkillListItem>) =>
+      set({ skills: get().skills.map(skill => (skill.id === id ? { ...skill, ...changes } : skill)) })
+
+    async function switchSkill(skillKey: string, enabled: boolean): Promise<void> {
+      await useGatewayStore.getState().rpc('skills.update', { skillKey, enabled })
+      updateSkill(skillKey, { enabled })
+    }
+
+    return {
+      /** Never rejects: a failure stands in `error`. */
+      fetchSkills,
+      /** Never rejects: a failure stands in `searchError`. Without words it finds the newest skills. */
+      searchSkills: async (query: string) => {
+        const signal = searches.renew()
+        set({ searching: true, searchError: undefined })
+        try {
+          const { results } = await callRoute<{ results?: ClawHubSkillResult[] }>(
+            'POST',
+            '/api/clawhub/search',
+            { query },
+          )
+          if (!signal.aborted) set({ searchResults: results ?? [], searching: false })
+        } catch (error) {
+          if (!signal.aborted) set({ searchError: skillErrorKey(error, 'search'), searching: false })
+        }
+      },
+      /** Rejects with a key of `toast` in the skills' texts. */
+      installSkill: async (slug: string, version?: string) => {
+        try {
+          await changeInstalled('install', slug, { slug, version })
+        } catch (error) {
+          console.error('Install error:', error)
+          throw new Error(skillErrorKey(error, 'install'), { cause: error })
+        }
+      },
+      uninstallSkill: (slug: string) => changeInstalled('uninstall', slug, { slug }),
+      enableSkill: (skillKey: string) => switchSkill(skillKey, true),
+      disableSkill: async (skillKey: string) => {
+        if (get().skills.some(({ id, isCore }) => id === skillKey && isCore)) {
+          throw new Error('Cannot disable core skill')
+        }
+        await switchSkill(skillKey, false)
+      },
+      setSkills: (skills: readonly SkillListItem[]) => set({ skills }),
+      updateSkill,
+    }
+  }),
+)
+
+/** Without a list from the runtime, `shown` stays. */
+async function loadSkills(shown: readonly SkillListItem[]): Promise<SkillListItem[]> {
+  const [status, installed, configs] = await Promise.all([
+    useGatewayStore.getState().rpc<{ skills?: unknown } | undefined>('skills.status'),
+    callRoute<{ results?: ClawHubInstalledSkill[] }>('GET', '/api/clawhub/list').catch(() => undefined),
+    callRoute<Record<string, SkillConfigEntry>>('GET', '/api/skills/configs'),
+  ])
+  const reported = status?.skills
+  const skills = Array.isArray(reported) ? readRuntimeSkills(reported, configs) : shown
+  return addInstalledSkills(skills, installed?.results ?? [], configs)
+}
+
+function skillErrorKey(error: unknown, operation: Operation): string {
+  const { code } = toApiRequestError(error, { module: 'skills', operation })
+  if (code === 'TIMEOUT') return `${operation}TimeoutError`
+  if (code === 'RATE_LIMIT') return `${operation}RateLimitError`
+  return 'rateLimitError'
+}
