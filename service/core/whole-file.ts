@@ -1,6 +1,5 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
-import { mkdir, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { writeFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import writeFileAtomic from 'write-file-atomic'
 
@@ -24,7 +23,6 @@ export async function writeWholeFile(
   content: string | Uint8Array,
   options: WriteOptions = {},
 ): Promise<void> {
-  await mkdir(dirname(path), { recursive: true, mode: 0o700 })
   const tmpfileCreated = (unfinished: string) => writeFile(unfinished, content)
   for (let attempt = 1; ; attempt++) {
     try {
@@ -38,7 +36,6 @@ export async function writeWholeFile(
 
 /** As `writeWholeFile`. Every window waits with it, so it is for small files. */
 export function writeWholeFileSync(path: string, content: string, options: WriteOptions = {}): void {
-  mkdirSync(dirname(path), { recursive: true })
   const tmpfileCreated = (unfinished: string) => writeFileSync(unfinished, content)
   for (let attempt = 1; ; attempt++) {
     try {

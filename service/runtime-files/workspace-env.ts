@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { logger } from '../core/logger'
 import { writeWholeFile } from '../core/whole-file'
@@ -45,6 +45,7 @@ export async function editWorkspaceEnv<Key extends string>(
     const values = withoutBlanks(block, change(valuesOf(block, text)))
     const others = stripManagedLines(text, block)
     const lines = [...others, ...(others.length > 0 ? [''] : []), ...buildManagedBlock(block, values), '']
+    await mkdir(getMainWorkspaceDir(), { recursive: true })
     // It holds passwords, so a new one is its owner's alone.
     await writeWholeFile(getWorkspaceEnvPath(), lines.join('\n'), text ? {} : { mode: 0o600 })
     return values
