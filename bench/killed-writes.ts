@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { availableParallelism, tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { build } from 'vite'
 import { buildSettings } from '../scripts/build-settings'
@@ -11,8 +11,21 @@ const KILLS = 1000
 /** A write takes about as long. */
 const MOMENTS_MS = 25
 
-/** Edits the configuration without end. Every document says in two places how many edits it has had. */
-const WRITER = `
+interface File {
+  path: string
+  /** What stands there before anybody writes. */
+  content: string
+  /** Changes the file without end, and counts how often. */
+  writer: string
+  /** How many changes the file knows of. Not a number when it isn't whole. */
+  count: (text: string) => number
+}
+
+/** Every document says in two places how many edits it has had. */
+const configuration: File = {
+  path: 'openclaw.json',
+  content: '{}',
+  writer: `
 import { editOpenClawConfig } from '#service/openclaw-config'
 for (;;) {
   await editOpenClawConfig(config => {
@@ -21,17 +34,52 @@ for (;;) {
     config.last = config.first
   })
   process.stdout.write('.')
-}`
+}`,
+  count(text) {
+    const { first, last } = JSON.parse(text) as { first?: number; last?: number }
+    return first === last ? (first ?? 0) : NaN
+  },
+}
 
-/** Whether the runtime's configuration is whole after its writer was killed, a thousand times, at any moment. */
+const USERS_LINES = Array.from({ length: 20_000 }, (_, line) => `LINE_${line}=of the user\n`).join('')
+
+/** The user's lines stand before ours. */
+const settings: File = {
+  path: 'workspace/.env',
+  content: USERS_LINES,
+  writer: `
+import { editWorkspaceEnv } from '#service/workspace-env'
+const block = { start: '# >', end: '# <', comment: '# -', keys: ['COUNT'] }
+for (;;) {
+  await editWorkspaceEnv(block, ({ COUNT = 0 }) => ({ COUNT: String(Number(COUNT) + 1) }))
+  process.stdout.write('.')
+}`,
+  count(text) {
+    const ours = /^\n# >\n# -\nCOUNT=(\d+)\n# <\n$/.exec(text.slice(USERS_LINES.length))
+    return text.startsWith(USERS_LINES) ? Number(ours?.[1]) : NaN
+  },
+}
+
+/** Whether the runtime's files are whole after their writer was killed, a thousand times, at any moment. */
 export default async function killedWrites(): Promise<void> {
+  for (const file of [configuration, settings]) {
+    const damaged = await killWriters(file)
+    console.log(`${KILLS} writers of ${file.path} killed: ${damaged} damaged or lost files`)
+    if (damaged > 0) process.exitCode = 1
+  }
+}
+
+async function killWriters({ path, content, writer: source, count }: File): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
-  const writer = await buildWriter(folder)
+  const writer = await buildWriter(folder, source)
   let damaged = 0
   let left = KILLS
   const lanes = Array.from({ length: availableParallelism() }, async (_, lane) => {
     const home = join(folder, `home-${lane}`)
-    let edits = 0
+    const file = join(home, '.openclaw', path)
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, content)
+    let changes = 0
     while (left-- > 0) {
       const child = spawn(process.execPath, [writer], {
         env: { HOME: home, USERPROFILE: home },
@@ -41,31 +89,20 @@ export default async function killedWrites(): Promise<void> {
       await sleep(Math.random() * MOMENTS_MS)
       child.kill('SIGKILL')
       await once(child, 'exit')
-      const now = countEdits(join(home, '.openclaw', 'openclaw.json'))
-      if (!(now > edits)) damaged++
-      edits = now
+      const now = count(readFileSync(file, 'utf8'))
+      if (!(now > changes)) damaged++
+      changes = now
     }
   })
   await Promise.all(lanes)
   rmSync(folder, { recursive: true })
-  console.log(`${KILLS} writers killed: ${damaged} damaged or lost configurations`)
-  if (damaged > 0) process.exitCode = 1
-}
-
-/** Not a number when the document isn't whole. */
-function countEdits(path: string): number {
-  try {
-    const { first, last } = JSON.parse(readFileSync(path, 'utf8')) as { first: number; last: number }
-    return first === last ? first : NaN
-  } catch {
-    return NaN
-  }
+  return damaged
 }
 
 /** One plain module, since a thousand processes have to load it. */
-async function buildWriter(folder: string): Promise<string> {
+async function buildWriter(folder: string, code: string): Promise<string> {
   const source = join(folder, 'writer.js')
-  writeFileSync(source, WRITER)
+  writeFileSync(source, code)
   writeFileSync(join(folder, 'electron.js'), 'export const app = { isPackaged: false }')
   await build({
     configFile: false,

@@ -54,6 +54,11 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await page.getByRole('radio', { name: 'External channel' }).click()
   expect(await faults(page)).toEqual([])
   await page.keyboard.press('Escape')
+  const skill = JSON.stringify({ slug: 'imap-smtp-email' })
+  await fetch('http://127.0.0.1:13210/api/clawhub/install', { method: 'POST', body: skill })
+  await page.evaluate(() => void (location.hash = '/mail-assistant'))
+  await page.getByText('高级服务器设置').click()
+  expect(await faults(page)).toEqual([])
 
   await open('Account')
   expect(await faults(page)).toEqual([])

@@ -10,7 +10,7 @@ import {
   updateAgentName,
 } from './agents'
 import { listAgentsSnapshot } from './agents-snapshot'
-import { useRuntimeHome } from './runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
 const gateway = { restart: async () => undefined }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildChannelAccountsView } from './channel-accounts-view'
-import { useRuntimeHome } from './runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
 const viewOf = (status: unknown) =>

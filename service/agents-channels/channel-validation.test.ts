@@ -4,7 +4,7 @@ import { startProviders, type Providers } from '../../standins/providers/server'
 import type { JsonObject } from '../core/json-object'
 import { validateChannelCredentials } from './bot-credentials'
 import { parseDoctorValidationOutput, validateChannelConfig } from './channel-validation'
-import { useRuntimeHome } from './runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
 let platforms: Providers

@@ -10,7 +10,7 @@ import {
 } from './channel-config'
 import { deleteChannel, saveChannel } from './channels'
 import { syncProxyConfigToOpenClaw } from './openclaw-proxy'
-import { useRuntimeHome } from './runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
 const gateway = {

@@ -1,7 +1,7 @@
 import { existsSync, symlinkSync, unlinkSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { ensureChannelPluginInstalled, ensureConfiguredPluginsUpgraded } from './plugin-install'
-import { useRuntimeHome } from './runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
 const BUNDLED = 'build/openclaw-plugins/wecom'

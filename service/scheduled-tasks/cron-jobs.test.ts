@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { CronJobInput } from '#contract/scheduled-tasks'
-import { useRuntimeHome } from '../agents-channels/runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { createCronJob, listCronJobs, updateCronJob } from './cron-jobs'
 import { listCronJobsSomehow } from './job-file'
 

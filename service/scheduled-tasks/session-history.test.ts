@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { useRuntimeHome } from '../agents-channels/runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { readCronSessionHistory } from './session-history'
 import { parseCronSessionKey } from './session-key'
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createAgent } from '../agents-channels/agents'
 import { saveChannel } from '../agents-channels/channels'
-import { useRuntimeHome } from '../agents-channels/runtime-home'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { getAllSettings } from '../core/settings'
 import { createProviderService } from '../providers/provider-service'
 import { LAUNCH_STEPS } from './launch-steps'

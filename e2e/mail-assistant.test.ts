@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from './application'
+import { button, startSignedIn } from './people'
+
+const SLUG = 'imap-smtp-email'
+/** The mail skill's stand-in opens every mailbox with this one. */
+const CODE = 'kelvane#trial'
+
+async function ask(method: string, path: string, body?: object): Promise<unknown> {
+  const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })
+  return await response.json()
+}
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name })
+
+test('a mailbox is connected with one code, and the agent gets a task', async ({ application }) => {
+  const folder = join(application.home, '.openclaw/workspace')
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(join(folder, '.env'), 'MINE="1"\nIMAP_HOST=old\n# last\n')
+
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await page.evaluate(() => void (location.hash = '/mail-assistant'))
+  await expect(page.getByText('邮件助手暂不可用')).toBeVisible()
+  expect(await ask('POST', 'clawhub/install', { slug: SLUG })).toEqual({ success: true })
+  // The page waits for the gateway to tell of the skill.
+  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  await expect(button(page, '一键保存并验证')).toBeDisabled()
+  await button(page, '一键修复依赖').click()
+  await expect(page.getByText('邮件助手运行时依赖已修复，现在可以直接使用了。')).toBeVisible()
+
+  await page.getByRole('combobox', { name: '邮箱服务商' }).click()
+  await page.getByRole('option', { name: 'QQ 邮箱' }).click()
+  await field(page, '邮箱地址').fill('ines@qq.com')
+  await field(page, '授权码').fill('wrong')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('配置已保存，但还有部分验证没通过，请看下方结果提示。')).toBeVisible()
+  await expect(page.getByText('IMAP imap.qq.com: authentication failed for ines@qq.com')).toBeVisible()
+
+  await button(page, '修改配置').click()
+  await field(page, '授权码').fill(CODE)
+  await button(page, '一键保存并验证').click()
+  await expect(page.getByText('邮箱配置已保存，收信和发信都验证通过。')).toBeVisible()
+  await expect(page.getByText('IMAP 连接成功，读取到 1 封邮件样本')).toBeVisible()
+  expect(application.read('.openclaw/workspace/.env')).toMatch(/^MINE="1"\n# last\n\n# >>> TernWick Mail/)
+  expect(application.log() + application.output).not.toContain(CODE)
+
+  await button(page, '生成并前往聊天').click()
+  await expect(page.getByText('请至少补充收件人、主题和正文要求')).toBeVisible()
+  await page.getByRole('radio', { name: '整理收件箱' }).click()
+  await button(page, '生成并前往聊天').click()
+  await expect(page).toHaveURL(/#\/devices$/)
+})
+
+test('skills are found, installed, given a key and removed', async ({ application }) => {
+  const page = await application.start()
+  expect(await ask('POST', 'clawhub/search', { query: 'parcel' })).toMatchObject({
+    results: [{ slug: 'parcel-tracking', version: '0.9.1' }],
+  })
+  const slug = 'parcel-tracking'
+  expect(await ask('POST', 'clawhub/install', { slug })).toEqual({ success: true })
+  expect(await ask('POST', 'clawhub/install', { slug: 'nothing' })).toMatchObject({
+    success: false,
+    error: expect.stringContaining('Skill not found: nothing'),
+  })
+  expect(await ask('GET', 'clawhub/list')).toMatchObject({ results: [{ slug, version: '0.9.1' }] })
+
+  await ask('PUT', 'skills/config', { skillKey: slug, apiKey: 'key-1' })
+  // Keys are for the application's own pages.
+  expect(await ask('GET', 'skills/configs')).toMatchObject({ success: false })
+  const configs = await page.evaluate(() =>
+    window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/skills/configs' }),
+  )
+  expect(configs).toMatchObject({ data: { json: { [slug]: { apiKey: 'key-1' } } } })
+
+  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  const rpc = (method: string, params: object) =>
+    page.evaluate(call => window.bridge.ipc.invoke('gateway:rpc', ...call), [method, params] as const)
+  await rpc('skills.update', { skillKey: slug, enabled: false })
+  expect(await rpc('skills.status', {})).toMatchObject({
+    result: { skills: [{ skillKey: slug, name: 'Parcel tracking', disabled: true }] },
+  })
+  expect(await ask('POST', 'clawhub/uninstall', { slug })).toEqual({ success: true })
+  expect(await ask('GET', 'clawhub/list')).toEqual({ success: true, results: [] })
+  expect(await rpc('skills.status', {})).toMatchObject({ result: { skills: [] } })
+})

@@ -1,0 +1,42 @@
+import { existsSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { ensurePreinstalledSkillsInstalled } from './preinstalled-skills'
+
+const home = useRuntimeHome()
+const install = () => ensurePreinstalledSkillsInstalled(home.at('resources'))
+const markerOf = (slug: string): unknown =>
+  JSON.parse(home.read(`.openclaw/skills/${slug}/.pendrix-preinstalled.json`))
+
+test('each skill that comes along is copied once, and what the user has is theirs', async () => {
+  const skills = [
+    { slug: 'mail', version: ' 1.0 ', autoEnable: true },
+    { slug: 'notes', version: '1.0' },
+    { slug: 'own', autoEnable: true },
+    { slug: '../outside' },
+    { slug: 'absent' },
+  ]
+  home.write('resources/skills/preinstalled-manifest.json', { skills })
+  home.write('resources/preinstalled-skills/.preinstalled-lock.json', {
+    skills: [{ slug: 'notes', version: '2.0' }],
+  })
+  for (const slug of ['mail', 'notes', 'own'])
+    home.write(`resources/preinstalled-skills/${slug}/SKILL.md`, 'ours')
+  home.write('.openclaw/skills/own/SKILL.md', 'theirs')
+  home.write('.openclaw/skills/mail/left.txt', 'theirs')
+  home.store({ gateway: {} })
+
+  await install()
+  expect(markerOf('mail')).toMatchObject({ source: 'pendrix-preinstalled', slug: 'mail', version: '1.0' })
+  expect(markerOf('notes')).toMatchObject({ version: '2.0' })
+  expect(home.read('.openclaw/skills/own/SKILL.md')).toBe('theirs')
+  expect(home.read('.openclaw/skills/mail/left.txt')).toBe('theirs')
+  expect(existsSync(home.at('.openclaw/outside'))).toBe(false)
+  expect(home.stored('skills')).toEqual({ entries: { mail: { enabled: true } } })
+
+  home.write('.openclaw/skills/mail/SKILL.md', 'changed')
+  home.store({})
+  await install()
+  expect(home.read('.openclaw/skills/mail/SKILL.md')).toBe('changed')
+  expect(home.read('.openclaw/openclaw.json')).toBe('{}')
+})

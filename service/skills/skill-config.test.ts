@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { getAllSkillConfigs, updateSkillConfig } from './skill-config'
+
+const home = useRuntimeHome()
+const CONFIG = '.openclaw/openclaw.json'
+
+test.each([
+  [{ apiKey: ' new ' }, { enabled: false, apiKey: 'new', env: { OLD: '1' } }],
+  [{ apiKey: ' ' }, { enabled: false, env: { OLD: '1' } }],
+  [{ env: { ' A ': ' 1 ', B: ' ', ' ': '2' } }, { enabled: false, apiKey: 'old', env: { A: '1' } }],
+  [{ env: {} }, { enabled: false, apiKey: 'old' }],
+  [{}, { enabled: false, apiKey: 'old', env: { OLD: '1' } }],
+])('%j changes nothing else', async (update, entry) => {
+  const other = { gateway: { port: 1 }, skills: { load: 'x', entries: { b: {} } } }
+  const entries = { ...other.skills.entries, a: { enabled: false, apiKey: 'old', env: { OLD: '1' } } }
+  home.store({ ...other, skills: { ...other.skills, entries } })
+  expect(await updateSkillConfig('a', update)).toEqual({ success: true })
+  expect(JSON.parse(home.read(CONFIG))).toEqual({
+    ...other,
+    skills: { load: 'x', entries: { a: entry, b: {} } },
+  })
+})
+
+test('a skill without a name, or a configuration that is broken, is refused; nothing is written', async () => {
+  for (const [key, text] of [
+    [undefined, '{"a":1}'],
+    [' ', '{"a":1}'],
+    ['a', '{half'],
+  ]) {
+    home.write(CONFIG, text)
+    expect(await updateSkillConfig(key, { apiKey: 'k' })).toMatchObject({ success: false })
+    expect(home.read(CONFIG)).toBe(text)
+  }
+  expect(await getAllSkillConfigs()).toEqual({})
+})

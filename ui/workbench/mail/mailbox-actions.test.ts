@@ -1,0 +1,68 @@
+import type { MailConfigUpdate } from '#contract/mail-assistant'
+import { afterEach, expect, test, vi } from 'vitest'
+import { takeToasts } from '../../shell/cloud/fake-page'
+import { runSignedOut } from '../../shell/cloud/session-steps'
+import { removeSessionToken } from '../../shell/cloud/session-token'
+import { useMailAssistantStore } from './mail-assistant-store'
+import { saveMailbox, verifyMailbox } from './mailbox-actions'
+
+/** The local HTTP API: answers in its own time. */
+let answer: (path: string) => unknown
+const invoke = async (_channel: string, { path }: { path: string }) => ({
+  ok: true,
+  data: { status: 200, ok: true, json: await answer(path.replace('/api/mail-assistant/', '')) },
+})
+vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+
+const store = () => useMailAssistantStore.getState()
+const update = { provider: 'qq', config: {} } as MailConfigUpdate
+const saved = { success: true, configured: true, provider: 'qq', config: {} }
+
+afterEach(() => {
+  takeToasts()
+  runSignedOut()
+})
+
+test('a save that failed is no success, and what was known stays', async () => {
+  answer = () => saved
+  await saveMailbox(update)
+  answer = () => ({ success: false, error: 'Error: disk full' })
+  expect(await saveMailbox(update)).toBeUndefined()
+  expect(store()).toMatchObject({ configStatus: saved, saving: false })
+  expect(takeToasts()).toEqual(['邮箱配置已保存', 'disk full'])
+})
+
+test('what a check finds stands beside the mailbox until other settings are saved', async () => {
+  answer = path =>
+    path === 'test-imap'
+      ? { success: true, message: 'ok' }
+      : { success: false, message: 'SMTP 测试失败', error: 'Error: wrong password' }
+  await verifyMailbox()
+  expect(store()).toMatchObject({ lastImapTest: { success: true }, lastSmtpTest: { success: false } })
+  expect(takeToasts()).toEqual(['配置已保存，但还有部分验证没通过，请看下方结果提示。'])
+  answer = () => saved
+  await saveMailbox(update)
+  expect(store()).toMatchObject({ lastImapTest: undefined, lastSmtpTest: undefined })
+})
+
+test.each([
+  ['the mailbox has been changed', () => saveMailbox(update)],
+  [
+    'somebody else signs in',
+    async () => {
+      removeSessionToken()
+      runSignedOut()
+    },
+  ],
+])('a check whose answer comes after %s says nothing', async (_moment, change) => {
+  let finish = (_result: unknown) => {}
+  answer = path => (path === 'config' ? saved : new Promise(resolve => (finish = resolve)))
+  const checking = verifyMailbox()
+  await vi.waitFor(() => expect(store().testingImap).toBe(true))
+  await change()
+  takeToasts()
+  finish({ success: false, message: 'late' })
+  await checking
+  expect(store()).toMatchObject({ testingImap: false, lastImapTest: undefined, testingSmtp: false })
+  expect(takeToasts()).toEqual([])
+})

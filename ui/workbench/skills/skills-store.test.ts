@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { useSkillsStore } from './skills-store'
+
+interface Call {
+  method: string
+  path: string
+}
+const calls: string[] = []
+/** What the gateway and the local HTTP API answer. */
+let answers: Record<string, unknown>
+const ask = async (name: string) => {
+  calls.push(name)
+  const answer = await answers[name]
+  if (answer instanceof Error) throw answer
+  return answer
+}
+const invoke = async (_channel: string, call: Call | string) =>
+  typeof call === 'string'
+    ? ask(call).then(
+        result => ({ success: true, result }),
+        (error: unknown) => ({ success: false, error: String(error) }),
+      )
+    : { ok: true, data: { status: 200, ok: true, json: await ask(call.path) } }
+vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+
+/** An answer that takes its time. */
+function later() {
+  let resolve = (_answer: unknown) => {}
+  const promise = new Promise<unknown>(done => (resolve = done))
+  return { promise, resolve }
+}
+
+const store = () => useSkillsStore.getState()
+const initial = store()
+beforeEach(() => {
+  calls.length = 0
+  useSkillsStore.setState(initial)
+  answers = {
+    'skills.status': {
+      skills: [
+        { skillKey: 'mail', name: 'Mail', version: 3, config: { a: 1, b: 1 }, bundled: true, always: true },
+        { name: 'without a key' },
+        null,
+      ],
+    },
+    'skills.update': {},
+    '/api/clawhub/list': {
+      success: true,
+      results: [
+        { slug: 'mail', version: '9', source: 'openclaw-managed', baseDir: '/mail' },
+        { slug: 'new', version: '1.0', source: 'openclaw-managed', baseDir: '/new' },
+      ],
+    },
+    '/api/skills/configs': { mail: { b: 2 } },
+  }
+})
+
+test('one list of what the runtime reports, what is installed and what is set', async () => {
+  await store().fetchSkills()
+  expect(store().skills).toMatchObject([
+    { id: 'mail', name: 'Mail', version: '1.0.0', enabled: true, baseDir: '/mail', config: { a: 1, b: 2 } },
+    { id: 'new', icon: '⌛', enabled: false, description: 'Recently installed, initializing...' },
+  ])
+  await expect(store().disableSkill('mail')).rejects.toThrow('Cannot disable core skill')
+  expect(calls).not.toContain('skills.update')
+})
+
+test('an error goes with the next success; the registry’s silence alone is none', async () => {
+  const { 'skills.status': status } = answers
+  answers['skills.status'] = new Error('Gateway not connected')
+  await store().fetchSkills()
+  expect(store()).toMatchObject({ skills: [], loading: false, error: 'rateLimitError' })
+  answers['skills.status'] = status
+  answers['/api/clawhub/list'] = { success: false, error: 'Error: timed out' }
+  await store().fetchSkills()
+  expect(store()).toMatchObject({ skills: [{ id: 'mail' }], error: undefined })
+})
+
+test('two clicks install once, and a failure names its text', async () => {
+  answers['/api/clawhub/install'] = { success: true }
+  const clicks = [store().installSkill('new'), store().installSkill('new')]
+  expect(store().installing).toEqual({ new: true })
+  await Promise.all(clicks)
+  expect(calls.filter(name => name === '/api/clawhub/install')).toHaveLength(1)
+  expect(store().installing).toEqual({})
+  answers['/api/clawhub/install'] = { success: false, error: 'Error: ClawHub timed out after 300s' }
+  await expect(store().installSkill('new')).rejects.toThrow(/^installTimeoutError$/)
+})
+
+test('of two searches the later one counts, and a switch outlives an older list', async () => {
+  const early = later()
+  answers['/api/clawhub/search'] = early.promise
+  const first = store().searchSkills('a')
+  answers['/api/clawhub/search'] = { success: true, results: [{ slug: 'b' }] }
+  await store().searchSkills('b')
+  early.resolve({ success: true, results: [{ slug: 'a' }] })
+  await first
+  expect(store()).toMatchObject({ searchResults: [{ slug: 'b' }], searching: false })
+
+  await store().fetchSkills()
+  const list = later()
+  const { 'skills.status': before } = answers
+  answers['skills.status'] = list.promise
+  const fetching = store().fetchSkills()
+  await vi.waitFor(() => expect(calls.at(-1)).toBe('/api/skills/configs'))
+  await store().enableSkill('new')
+  answers['skills.status'] = { skills: [{ skillKey: 'new' }] }
+  list.resolve(before)
+  await fetching
+  expect(store().skills).toMatchObject([{ id: 'new', enabled: true }, { id: 'mail' }])
+})
