@@ -39,8 +39,11 @@ export const CheckUpdates = page('CheckUpdates', () => import('../pages/settings
 /** Fetches the first screen while it is still being found out who has signed in. */
 export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {
   if (path === HUD_PATH) await MeetingHudSurface.prefetch()
-  else if (signedIn) await Promise.all([MainLayout.prefetch(), Devices.prefetch()])
-  else await LoginDialog.prefetch()
+  else if (signedIn) {
+    // Nobody waits for the kits; they often arrive before the page that lists them.
+    void import('../device/bound-devices').then(({ refreshBoundList }) => refreshBoundList())
+    await Promise.all([MainLayout.prefetch(), Devices.prefetch()])
+  } else await LoginDialog.prefetch()
 }
 
 /**
