@@ -61,6 +61,7 @@ function Connectors() {
     if (!(head instanceof HTMLElement) || !(column instanceof HTMLElement)) return undefined
     const children = [...column.children] as HTMLElement[]
     const draw = () => setCurves(children.map(child => curve(head, child)).join(''))
+    draw() // the watcher's first report would come a frame after the labels
     const watcher = new ResizeObserver(draw)
     for (const element of [head, ...children]) watcher.observe(element)
     return () => watcher.disconnect()

@@ -42,6 +42,8 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { tab, isLive, record } = detail
   const { language } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
   const recording = useMeetingRecording(meeting.id, isLive)
+  // The list of meetings tells sooner that there is a recording than the cloud tells which one.
+  const hasPlayer = recording ?? (recording === undefined && (meeting.recordingDuration ?? 0) > 0)
   useTabOfLiveMode(isLive)
   const time = meeting.date.trim()
     ? t('devices.ipc.meetingDetailTimeLabel') + meeting.date
@@ -50,7 +52,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
     <main id="meetings-page" className="sheet relative">
       <ExpandColumnButton />
       <PageHead title={meeting.title} subtitle={time}>
-        {!isLive && <ExportButton meeting={meeting} recording={recording} />}
+        {!isLive && <ExportButton meeting={meeting} recording={recording ?? null} />}
       </PageHead>
       <Tabs value={tab} onChange={isLive ? openLiveTab : meetingDetailActions.openTab} className={PANEL}>
         <div className="column tab-row">
@@ -58,12 +60,12 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
           {isLive ? (
             <LiveTabLanguage tab={tab} />
           ) : (
-            record === 'known' &&
+            record !== 'failed' &&
             language.shown && (
               <TabLanguage
                 tab={tab}
-                value={language.value}
-                disabled={language.disabled}
+                value={record === 'known' ? language.value : meeting.language}
+                disabled={language.disabled || record === 'loading'}
                 onPick={meetingDetailActions.pickLanguage}
               />
             )
@@ -80,9 +82,9 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
         )}
         {record === 'known' && <Panels detail={detail} meeting={meeting} />}
       </Tabs>
-      {recording && (
+      {hasPlayer && (
         <MeetingRecordingPlaybackBar
-          recording={recording}
+          recording={recording ?? undefined}
           meetingSeconds={meeting.recordingDuration}
           hidden={isIntelTab(tab)}
         />

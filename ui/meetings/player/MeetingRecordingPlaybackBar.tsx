@@ -19,7 +19,8 @@ const KEY_JUMPS: Record<string, number> = {
 }
 
 interface PlayerProps {
-  recording: RecordingPlaybackEntry
+  /** Absent while it is looked up: the bar keeps its place. */
+  recording?: RecordingPlaybackEntry | undefined
   /** Shown until the recording itself tells how long it is. */
   meetingSeconds?: number | undefined
   /** A hidden player goes on playing. */
@@ -28,12 +29,11 @@ interface PlayerProps {
 
 /** Plays a meeting's recording. Another recording begins with a fresh player. */
 export function MeetingRecordingPlaybackBar(props: PlayerProps) {
-  const { recordingId, format, sampleRate } = props.recording
+  const { recordingId, format, sampleRate } = props.recording ?? {}
   return <Player key={[recordingId, format, sampleRate, isEmpty(props.recording)].join()} {...props} />
 }
 
-const isEmpty = ({ listDurationSec }: RecordingPlaybackEntry) =>
-  listDurationSec !== null && listDurationSec <= 0
+const isEmpty = (recording?: RecordingPlaybackEntry) => (recording?.listDurationSec ?? 1) <= 0
 
 function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
   const { sound, status, playing, position, duration } = useSound(recording)
@@ -63,7 +63,8 @@ function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
         disabled={disabled}
         onClick={() => (playing ? sound.current?.pause() : sound.current?.play())}
       >
-        {status === 'loading' ? <span className="spinner" /> : <Symbol className="icon icon-solid" />}
+        {status === 'loading' && <span className="spinner spinner-late" />}
+        <Symbol className="icon icon-solid" />
       </button>
       <time>{formatPlaybackTime(shown)}</time>
       <span className="track">
@@ -95,7 +96,7 @@ function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
   )
 }
 
-function useSound(recording: RecordingPlaybackEntry) {
+function useSound(recording: RecordingPlaybackEntry | undefined) {
   const [state, setState] = useState<SoundState>({
     status: isEmpty(recording) ? 'idle' : 'loading',
     playing: false,
@@ -107,7 +108,7 @@ function useSound(recording: RecordingPlaybackEntry) {
 
   // Once: another recording is another player.
   useEffect(() => {
-    if (isEmpty(recording)) return
+    if (!recording || isEmpty(recording)) return
     const shown = new AbortController()
     const change = (next: Partial<SoundState>) => setState(before => ({ ...before, ...next }))
     sound.current = openSound(recording, shown.signal, change)

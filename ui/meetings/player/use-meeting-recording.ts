@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { askUntilAnswered } from '../../shell/cloud/ask-again'
 import { sessionSignal } from '../../shell/cloud/session-token'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
@@ -6,23 +6,35 @@ import { useMeetingDataStore } from '../meeting-data-store'
 import { meetingService } from '../meeting-service'
 import type { MeetingRecording } from '../session-records'
 
-/** The recording of a meeting: at once when it is known from before, and looked up again each time the meeting is shown. */
-export function useMeetingRecording(meetingId: string, isLive: boolean): RecordingPlaybackEntry | null {
+/**
+ * The recording of a meeting: at once when it is known from before, and looked up again each time the meeting is shown.
+ * Null when there is none, undefined while nobody knows.
+ */
+export function useMeetingRecording(
+  meetingId: string,
+  isLive: boolean,
+): RecordingPlaybackEntry | null | undefined {
   const id = isLive ? '' : meetingId.trim()
   const known = useMeetingDataStore(state => state.recordingPlaybackBySessionId[id])
+  const [lookedUp, setLookedUp] = useState('')
   useEffect(() => {
     if (!id) return undefined
     const shown = new AbortController()
     const wanted = AbortSignal.any([shown.signal, sessionSignal()])
     const remember = useMeetingDataStore.getState().setRecordingPlaybackCacheEntry
-    askUntilAnswered(() => meetingService.queryMeetingAudioList(id, wanted), wanted).then(
-      list => remember(id, toPlaybackEntry(list[0])),
-      // What is known from before still holds.
-      (error: unknown) => console.warn('The recording could not be looked up', id, error),
-    )
+    askUntilAnswered(() => meetingService.queryMeetingAudioList(id, wanted), wanted)
+      .then(
+        list => remember(id, toPlaybackEntry(list[0])),
+        // What is known from before still holds.
+        (error: unknown) => console.warn('The recording could not be looked up', id, error),
+      )
+      .finally(() => {
+        if (!wanted.aborted) setLookedUp(id)
+      })
     return () => shown.abort()
   }, [id])
-  return known?.recordingId ? known : null
+  if (known?.recordingId) return known
+  return lookedUp === id ? null : undefined
 }
 
 function toPlaybackEntry(recording: MeetingRecording = {}): RecordingPlaybackEntry | null {
