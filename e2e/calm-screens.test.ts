@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './application'
-import { button, ownKit, signIn } from './people'
+import { button, openMeetings, ownKit, section, signIn } from './people'
 
 /** Notes which screen stands in the window, frame by frame, until the answered function tells them. */
 async function watchScreens(page: Page): Promise<() => Promise<string[]>> {
@@ -43,4 +43,40 @@ test('one screen takes the other’s place when somebody signs in or out', async
   await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
   await expect(button(page, 'Sign In')).toBeVisible()
   expect(await screens()).toEqual(['login-card', 'sheet', 'desk', 'login-card'])
+})
+
+test('the keyboard comes back from menus and dialogs, and goes on to the neighbour of what is gone', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  const row = (title: string) => page.locator('.row').filter({ hasText: title })
+  await row('Rotterdam').focus()
+  await press('Shift+F10')
+  await page.getByRole('menuitem', { name: 'Rename' }).press('Enter')
+  await expect(page.getByRole('textbox', { name: 'Rename Meeting' })).toBeFocused()
+  await expect(page.locator('[data-asked] > .row')).toContainText('Rotterdam')
+  await press('Escape')
+  await expect(row('Rotterdam')).toBeFocused()
+
+  await press('Shift+F10')
+  await page.getByRole('menuitem', { name: 'Delete' }).press('Enter')
+  await expect(page.getByRole('dialog')).toContainText('Rotterdam')
+  await press('Tab', 'Enter')
+  await expect(row('三号冷库')).toBeFocused()
+
+  await button(page, 'Hide meeting panel').press('Enter')
+  await expect(button(page, 'Show meeting panel')).toBeFocused()
+  await press('Enter')
+  await expect(button(page, 'Hide meeting panel')).toBeFocused()
+
+  await section(page, 'Devices').press('Enter')
+  await button(page, 'Room Oslo').press('Enter')
+  await button(page, 'Unbind').press('Enter')
+  await button(page, 'Confirm unbind').press('Enter')
+  // The details are gone, and so is the list's last entry.
+  await expect(button(page, 'Add Device')).toBeFocused()
 })

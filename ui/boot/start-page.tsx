@@ -5,6 +5,7 @@ import { restoreAuthSessionFromHost } from '../shell/cloud/session-restore'
 import { readSessionToken } from '../shell/cloud/session-token'
 import { installTransports } from '../shell/host/install-transports'
 import { IS_MAC } from '../shell/chrome/platform'
+import { keepKeyboardPlace } from '../shell/components/keyboard-place'
 import { switchUiLanguage } from '../shell/i18n/switch-language'
 import { App } from './App'
 import { readBootLanguage } from './boot-language'
@@ -16,6 +17,7 @@ export function startPage(): void {
   markStart()
   document.documentElement.classList.toggle('mac', IS_MAC)
   installTransports()
+  keepKeyboardPlace()
   // In place of the redirect from "/", before which the first frame would have no page.
   if (location.hash.length < 3) history.replaceState(null, '', `#${FIRST_PATH}`)
   void Promise.allSettled([

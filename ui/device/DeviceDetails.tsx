@@ -4,6 +4,7 @@ import { isDevice, serialNumberOf, useDeviceStore, type CloudDevice } from '../s
 import { Button } from '../shell/components/Button'
 import { Card } from '../shell/components/Card'
 import { Column } from '../shell/components/Page'
+import { takeFocus } from '../shell/components/take-focus'
 import { resolveDeviceModel } from './bound-devices'
 import { useDeviceName } from './device-texts'
 import { OnlineBadge, pictureOf, RenameButton } from './DeviceList'
@@ -29,7 +30,13 @@ export function DeviceDetails({
   return (
     <div className="scroll">
       <Column className="device-details">
-        <Button variant="quiet" icon={ChevronLeft} className="device-details-back" onClick={onBack}>
+        <Button
+          ref={takeFocus}
+          variant="quiet"
+          icon={ChevronLeft}
+          className="device-details-back"
+          onClick={onBack}
+        >
           {t('devices.management.detailTitle')}
         </Button>
         <header className="device-details-head">

@@ -5,17 +5,21 @@ import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Badge } from '../shell/components/Badge'
 import { IconButton } from '../shell/components/Button'
 import { Column, PageHead } from '../shell/components/Page'
+import { takeFocus } from '../shell/components/take-focus'
 import { DevicePicture } from './DevicePicture'
 import { isDeviceOnline } from './live-usb-sn'
 import { useDeviceLine, useDeviceName } from './device-texts'
 
 export function DeviceList({
   devices,
+  lastOpenedId,
   onOpen,
   onRename,
   children,
 }: {
   devices: CloudDevice[]
+  /** Its details have been left for the list. */
+  lastOpenedId: string | undefined
   onOpen: (deviceId: string) => void
   onRename: (device: CloudDevice) => void
   /** The way to add one. */
@@ -33,7 +37,13 @@ export function DeviceList({
           </h2>
           <ul>
             {devices.map(device => (
-              <DeviceRow key={device.deviceId} device={device} onOpen={onOpen} onRename={onRename} />
+              <DeviceRow
+                key={device.deviceId}
+                device={device}
+                wasOpen={device.deviceId === lastOpenedId}
+                onOpen={onOpen}
+                onRename={onRename}
+              />
             ))}
           </ul>
         </Column>
@@ -44,10 +54,12 @@ export function DeviceList({
 
 function DeviceRow({
   device,
+  wasOpen,
   onOpen,
   onRename,
 }: {
   device: CloudDevice
+  wasOpen: boolean
   onOpen: (deviceId: string) => void
   onRename: (device: CloudDevice) => void
 }) {
@@ -60,7 +72,12 @@ function DeviceRow({
       </span>
       <div className="spacer">
         <p className="device-name">
-          <button type="button" className="device-open" onClick={() => onOpen(device.deviceId)}>
+          <button
+            ref={wasOpen ? takeFocus : undefined}
+            type="button"
+            className="device-open"
+            onClick={() => onOpen(device.deviceId)}
+          >
             {name}
           </button>
           <RenameButton device={device} onRename={onRename} />

@@ -22,7 +22,8 @@ export function Devices() {
   const boundList = useDeviceStore(state => state.boundList)
   const listState = useDeviceStore(state => state.boundListState)
   useEffect(() => void refreshBoundList(), [])
-  const [shownId, setShownId] = useState<string>()
+  const [openedId, setOpenedId] = useState<string>()
+  const [detailsOpen, setDetailsOpen] = useState(false)
   const [renaming, setRenaming] = useState<CloudDevice>()
   const [unbinding, setUnbinding] = useState<CloudDevice>()
   const [adding, setAdding] = useState(false)
@@ -35,16 +36,20 @@ export function Devices() {
   const unbind = (device: CloudDevice) => {
     setUnbinding(undefined)
     void submit(async () => {
-      if (await unbindDevice(device)) setShownId(undefined)
+      if (await unbindDevice(device)) setDetailsOpen(false)
     })
   }
   const closeDetails = () => {
-    setShownId(undefined)
+    setDetailsOpen(false)
     void refreshBoundList()
   }
 
   const add = () => setAdding(true)
-  const shown = boundList.find(({ deviceId }) => deviceId === shownId)
+  const openDetails = (deviceId: string) => {
+    setOpenedId(deviceId)
+    setDetailsOpen(true)
+  }
+  const shown = detailsOpen && boundList.find(({ deviceId }) => deviceId === openedId)
   const view = () => {
     if (shown) {
       return (
@@ -53,7 +58,7 @@ export function Devices() {
     }
     if (boundList.length > 0) {
       return (
-        <DeviceList devices={boundList} onOpen={setShownId} onRename={setRenaming}>
+        <DeviceList devices={boundList} lastOpenedId={openedId} onOpen={openDetails} onRename={setRenaming}>
           <Button icon={Plus} onClick={add}>
             {t('devices.addDevice')}
           </Button>

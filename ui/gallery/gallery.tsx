@@ -24,6 +24,7 @@ import { Choices } from '../shell/components/Choices'
 import { StopRecordingIcon, Wave } from '../shell/components/icons'
 import { Field, Input, PasswordInput } from '../shell/components/Input'
 import { ContextMenu, MenuItem } from '../shell/components/ContextMenu'
+import { keepKeyboardPlace } from '../shell/components/keyboard-place'
 import { Picker } from '../shell/components/Picker'
 import { TabList, Tabs } from '../shell/components/Tabs'
 import { TooltipProvider } from '../shell/components/Tooltip'
@@ -222,5 +223,6 @@ function Gallery() {
 }
 
 document.documentElement.className = window.location.hash === '#dark' ? 'dark' : 'light'
+keepKeyboardPlace()
 const root = document.getElementById('root')
 if (root) createRoot(root).render(<Gallery />)

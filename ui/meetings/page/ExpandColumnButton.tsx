@@ -2,20 +2,20 @@ import { PanelLeftOpen } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../shell/components/Button'
 import { useSettingsStore } from '../../shell/stores/settings-store'
+import { EXPAND_COLUMN_ID, showMeetingColumn } from './show-meeting-column'
 
 /** Brings the list of meetings back. */
 export function ExpandColumnButton() {
   const { t } = useTranslation()
   const collapsed = useSettingsStore(state => state.secondaryNavCollapsed)
-  const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
   return (
     collapsed && (
       <IconButton
-        id="meetings-expand-secondary"
+        id={EXPAND_COLUMN_ID}
         className="expand-column"
         icon={PanelLeftOpen}
         label={t('sidebar.expandMeetingsPanel')}
-        onClick={() => setCollapsed(false)}
+        onClick={() => showMeetingColumn(true)}
       />
     )
   )

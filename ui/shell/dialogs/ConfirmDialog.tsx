@@ -3,7 +3,7 @@ import { DialogButton, DialogFooter, ModalDialog, type DialogKind, type DialogTo
 
 interface Question {
   title: string
-  message?: string
+  message?: ReactNode
   /** In place of `message`; only in the appearance "panel". */
   messageNode?: ReactNode
   confirmLabel?: string

@@ -1,10 +1,11 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useRef, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
+import { type ComponentProps, type CSSProperties, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../components/Button'
 import { classes } from '../components/classes'
 import { AlertSign, WarningSign } from '../components/icons'
+import { returnKeyboard } from '../components/keyboard-place'
 
 export type DialogKind = 'input' | 'plain' | 'prompt' | 'failure'
 export type DialogTone = 'default' | 'warning' | 'danger'
@@ -48,8 +49,6 @@ export function ModalDialog({
   initialFocus?: { current: HTMLElement | null }
   children?: ReactNode
 }) {
-  /** Gets the keyboard back when the dialog has closed. */
-  const before = useRef<Element | null>(null)
   return (
     <Dialog.Root open={open}>
       <Dialog.Portal>
@@ -68,14 +67,11 @@ export function ModalDialog({
             } else if (event.target === event.currentTarget) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
-            before.current = document.activeElement
             if (!initialFocus?.current) return
             event.preventDefault()
             initialFocus.current.focus()
           }}
-          onCloseAutoFocus={() => {
-            if (before.current instanceof HTMLElement) before.current.focus()
-          }}
+          onCloseAutoFocus={returnKeyboard}
         >
           <div id={id} className={classes('dialog', `dialog-${kind}`, cardClassName)}>
             {title && (

@@ -8,7 +8,7 @@ import { toastFailure } from '../../meeting-error-texts'
 import type { MeetingListItem } from '../../meeting-records'
 
 export function DeleteMeetingDialog({
-  meeting: { id },
+  meeting: { id, title },
   onClose,
 }: {
   meeting: MeetingListItem
@@ -30,7 +30,13 @@ export function DeleteMeetingDialog({
       open
       variant="destructive"
       title={t('devices.ipc.deleteMeetingTitle')}
-      message={t('devices.ipc.deleteMeetingConfirm')}
+      message={
+        <>
+          <b className="font-medium text-text">{title}</b>
+          {'\n'}
+          {t('devices.ipc.deleteMeetingConfirm')}
+        </>
+      }
       confirmLabel={t('actions.delete')}
       cancelLabel={t('actions.cancel')}
       onConfirm={remove}

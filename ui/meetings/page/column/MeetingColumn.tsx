@@ -3,11 +3,11 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../../shell/components/Button'
 import { RecordIcon } from '../../../shell/components/icons'
-import { useSettingsStore } from '../../../shell/stores/settings-store'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
+import { COLLAPSE_COLUMN_ID, showMeetingColumn } from '../show-meeting-column'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
 import { MeetingListEnd } from './MeetingListEnd'
 import { MeetingRow } from './MeetingRow'
@@ -18,7 +18,6 @@ import { useListedMeetings } from './use-listed-meetings'
 export function MeetingColumn() {
   const { t } = useTranslation()
   useEffect(refreshMeetings, [])
-  const setCollapsed = useSettingsStore(state => state.setSecondaryNavCollapsed)
   const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
   const startNew = t('sidebar.meetingsSidebarStartNew')
   return (
@@ -34,9 +33,10 @@ export function MeetingColumn() {
           {startNew}
         </Button>
         <IconButton
+          id={COLLAPSE_COLUMN_ID}
           icon={PanelLeftClose}
           label={t('sidebar.collapseMeetingsPanel')}
-          onClick={() => setCollapsed(true)}
+          onClick={() => showMeetingColumn(false)}
         />
       </div>
       <h2 className="list-column-title">{t('devices.ipc.meetingRecords')}</h2>
@@ -57,6 +57,7 @@ function MeetingList() {
   const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
   const [renamed, setRenamed] = useState<MeetingListItem | null>(null)
   const [deleted, setDeleted] = useState<MeetingListItem | null>(null)
+  const askedAbout = (renamed ?? deleted)?.id
 
   return (
     <div className="list">
@@ -65,6 +66,7 @@ function MeetingList() {
           key={meeting.id}
           meeting={meeting}
           isCurrent={meeting.id === selectedId}
+          isAskedAbout={meeting.id === askedAbout}
           onRename={() => setRenamed(meeting)}
           onDelete={() => setDeleted(meeting)}
         />

@@ -17,11 +17,14 @@ const UnpinIcon: Icon = ({ className }) => <Pin className={classes(className, 'r
 export function MeetingRow({
   meeting,
   isCurrent,
+  isAskedAbout,
   onRename,
   onDelete,
 }: {
   meeting: MeetingListItem
   isCurrent: boolean
+  /** It stays marked while its dialog is open, as it is while its menu is. */
+  isAskedAbout: boolean
   onRename: () => void
   onDelete: () => void
 }) {
@@ -36,7 +39,7 @@ export function MeetingRow({
     void navigate('/meetings')
   }
   const row = (
-    <div className="relative">
+    <div className="relative" data-asked={isAskedAbout || undefined}>
       <button type="button" className="row" aria-current={isCurrent || undefined} onClick={open}>
         <span className={classes('row-line', pinned && 'pr-6')}>
           <span className="row-title" title={title}>
