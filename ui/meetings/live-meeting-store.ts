@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
+import { assignVoices, type Voices } from './transcript/speakers'
 
 export type MeetingAudioRecorderStatus =
   | 'idle'
@@ -47,6 +48,8 @@ const withoutMeeting = {
   liveTranscriptSubscribed: false,
   liveTranscriptLines: [] as LiveTranscriptLine[],
   liveTranslationLines: [] as LiveTranscriptLine[],
+  /** The speakers' colours, in both kinds of lines. */
+  liveVoices: new Map() as Voices,
   liveTranscriptLastLine: null as LiveTranscriptLine | null,
   liveTranslationLastLine: null as LiveTranscriptLine | null,
   liveTranscriptMode: 'asr' as 'asr' | 'translation',
@@ -76,13 +79,14 @@ export const useLiveMeetingStore = create(
     const timer = new FlushTimer(flush)
 
     function flush(): void {
-      const { liveTranscriptLines, liveTranslationLines } = get()
+      const { liveTranscriptLines, liveTranslationLines, liveVoices } = get()
       const spoken = transcript.merge(liveTranscriptLines)
       const translated = translation.merge(liveTranslationLines)
       if (spoken === liveTranscriptLines && translated === liveTranslationLines) return
       set({
         liveTranscriptLines: spoken,
         liveTranslationLines: translated,
+        liveVoices: assignVoices(translated, assignVoices(spoken, liveVoices)),
         liveTranscriptLastLine: spoken.at(-1) ?? null,
         liveTranslationLastLine: translated.at(-1) ?? null,
       })

@@ -1,8 +1,8 @@
-import { memo, useMemo } from 'react'
+import { memo } from 'react'
 import { useBottomPinnedScroll } from './use-bottom-pinned-scroll'
 import type { LiveTranscriptLine } from '../live-lines'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { assignVoices } from '../transcript/speakers'
+import type { Voices } from '../transcript/speakers'
 import { SpokenLine } from '../transcript/SpokenLine'
 
 /** Lines drawn together. A new one costs its own block, however long the meeting has lasted. */
@@ -23,7 +23,7 @@ export function LiveLines({
   const { scrollRef, contentRef } = useBottomPinnedScroll(`${sessionId}:live_${kind}:${active}`, {
     resize: 'instant',
   })
-  const voices = useMemo(() => assignVoices(lines), [lines])
+  const voices = useLiveMeetingStore(state => state.liveVoices)
   const blocks = []
   for (let start = 0; start < lines.length; start += BLOCK) {
     blocks.push(
@@ -46,7 +46,7 @@ export function LiveLines({
 
 interface BlockProps {
   lines: readonly LiveTranscriptLine[]
-  voices: Map<string, number>
+  voices: Voices
   translated: boolean
 }
 

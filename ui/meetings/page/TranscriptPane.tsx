@@ -25,7 +25,7 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
       return (
         <SpokenLines
           kind="transcript"
-          lines={meeting.transcript}
+          meeting={meeting}
           active={detail.tab === 'transcript'}
           outdated={busy}
         />

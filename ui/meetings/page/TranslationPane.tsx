@@ -28,7 +28,7 @@ export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; me
       return (
         <SpokenLines
           kind="translation"
-          lines={meeting.translation}
+          meeting={meeting}
           active={detail.tab === 'translation'}
           outdated={busy}
         />

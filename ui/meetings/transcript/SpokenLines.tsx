@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useMatch } from 'react-router'
-import type { MeetingTranscriptLine } from '../meeting-records'
+import type { MeetingListItem } from '../meeting-records'
 import { assignVoices } from './speakers'
 import { SpokenLine } from './SpokenLine'
 import { MeetingVirtualLineList } from './MeetingVirtualLineList'
@@ -11,24 +11,26 @@ const USUAL_HEIGHT = { transcript: 68, translation: 124 }
 /** Everything that was said in a recorded meeting. */
 export function SpokenLines({
   kind,
-  lines,
+  meeting,
   active,
   outdated,
 }: {
   kind: 'transcript' | 'translation'
-  lines: MeetingTranscriptLine[]
+  meeting: MeetingListItem
   /** False while its tab is hidden. */
   active: boolean
   /** Others are being made in their place. */
   outdated: boolean
 }) {
   const isPageShown = useMatch('/meetings') !== null
-  const voices = useMemo(() => assignVoices(lines), [lines])
+  const { transcript, translation } = meeting
+  // One colour for a speaker in both tabs, also where the translation leaves somebody out.
+  const voices = useMemo(() => assignVoices(translation, assignVoices(transcript)), [transcript, translation])
   return (
     <MeetingVirtualLineList
       id={`meeting-${kind}-scroller`}
       className={outdated ? 'scroll-over opacity-50' : 'scroll-over'}
-      lines={lines}
+      lines={meeting[kind]}
       estimatedRowHeight={USUAL_HEIGHT[kind]}
       active={active && isPageShown}
       renderRow={line => (

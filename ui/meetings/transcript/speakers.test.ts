@@ -10,7 +10,10 @@ test.each([
   expect(formatSpeakerLabel(speaker, label, 'Somebody')).toBe(expected)
 })
 
-test('a seventh speaker begins with the first colour again', () => {
-  const lines = ['a', 'b', 'a', 'c', 'd', 'e', 'f', 'g'].map(speaker => ({ speaker }))
-  expect(Object.fromEntries(assignVoices(lines))).toEqual({ a: 1, b: 2, c: 3, d: 4, e: 5, f: 6, g: 1 })
+test('a speaker has one colour in all lines of a meeting, a seventh the first one again', () => {
+  const lines = (speakers: string) => speakers.split('').map(speaker => ({ speaker }))
+  const spoken = assignVoices(lines('aba'))
+  const both = assignVoices(lines('cabdefg'), spoken)
+  expect(Object.fromEntries(both)).toEqual({ a: 1, b: 2, c: 3, d: 4, e: 5, f: 6, g: 1 })
+  expect(assignVoices(lines('gb'), both)).toBe(both)
 })

@@ -11,11 +11,13 @@ export function formatSpeakerLabel(speaker: string, label: string, fallback: str
 
 const VOICES = 6
 
-/** Each new speaker gets the next colour, from 1 to 6 and again from 1. */
-export function assignVoices(lines: readonly { speaker: string }[]): Map<string, number> {
-  const voices = new Map<string, number>()
+export type Voices = ReadonlyMap<string, number>
+
+/** Each new speaker gets the next colour, from 1 to 6 and again from 1; who has one keeps it. */
+export function assignVoices(lines: readonly { speaker: string }[], known: Voices = new Map()): Voices {
+  let voices = known
   for (const { speaker } of lines) {
-    if (!voices.has(speaker)) voices.set(speaker, (voices.size % VOICES) + 1)
+    if (!voices.has(speaker)) voices = new Map(voices).set(speaker, (voices.size % VOICES) + 1)
   }
   return voices
 }
