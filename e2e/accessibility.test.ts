@@ -60,6 +60,12 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await page.getByText('高级服务器设置').click()
   expect(await faults(page)).toEqual([])
 
+  await open('AI Hub')
+  await open('Design an 8-slide outline for a product proposal')
+  await open('Start')
+  await expect(page.getByText('Needs confirmation')).toBeVisible()
+  expect(await faults(page)).toEqual([])
+
   await open('Account')
   expect(await faults(page)).toEqual([])
 
