@@ -5,6 +5,7 @@ import { combine, persist } from 'zustand/middleware'
 import { callRoute } from '../host/host-api'
 import { switchUiLanguage } from '../i18n/switch-language'
 import { pageStorage } from '../page-storage'
+import { renewableSignal } from '../renewable-signal'
 
 /** The first frame reads the theme and the language from here, before any code of the page has loaded. */
 export const SETTINGS_STORAGE_KEY = 'pendrix-settings'
@@ -21,8 +22,8 @@ const defaults = { ...shared, secondaryNavCollapsed: false, setupComplete: false
 /** All in one request: some settings restart the gateway, and each request would do so anew. */
 const send = (changes: Changes) => callRoute('PUT', '/api/settings', changes)
 
-/** Counts the user's choices of a language: an answer asked for before the newest one comes too late. */
-let languageChoices = 0
+/** Renewed by each choice of a language: an answer asked for before the newest one comes too late. */
+const languageChoice = renewableSignal()
 
 export const useSettingsStore = create(
   persist(
@@ -36,10 +37,10 @@ export const useSettingsStore = create(
       return {
         /** Takes over the service process's settings. Without an answer everything stays as it is. */
         init: async () => {
-          const choice = languageChoices
+          const choice = languageChoice.current()
           try {
             const { gatewayToken: _secret, ...settings } = await callRoute('GET', '/api/settings')
-            if (choice !== languageChoices) {
+            if (choice.aborted) {
               const { language, languageManuallySet } = get()
               set({ ...settings, language, languageManuallySet })
               return
@@ -72,22 +73,21 @@ export const useSettingsStore = create(
         setDevModeUnlocked: (devModeUnlocked: boolean) => change({ devModeUnlocked }),
 
         setLanguage: (chosen: string) => {
-          languageChoices += 1
+          languageChoice.renew()
           const language = resolveSupportedLanguage(chosen)
           switchUiLanguage(language).catch(() => undefined)
           change({ language, languageManuallySet: true })
         },
 
         resetLanguageToSystem: async () => {
-          languageChoices += 1
-          const choice = languageChoices
+          const choice = languageChoice.renew()
           try {
             const answer = await callRoute('POST', '/api/settings/language/reset')
             if (typeof answer.language !== 'string') throw new Error('the answer names no language')
-            if (choice !== languageChoices) return
+            if (choice.aborted) return
             const language = resolveSupportedLanguage(answer.language)
             await switchUiLanguage(language)
-            if (choice === languageChoices) set({ language, languageManuallySet: false })
+            if (!choice.aborted) set({ language, languageManuallySet: false })
           } catch (error) {
             console.warn('[Settings] The language could not be handed back to the system:', error)
           }
