@@ -1,4 +1,4 @@
-import { constants } from 'node:fs'
+import { constants, existsSync } from 'node:fs'
 import { copyFile, mkdir, readdir, rm } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { expandPath } from '../core/folders'
@@ -39,6 +39,15 @@ export async function provisionAgentFilesystem(
   await mkdir(join(runtimeDirOf(agent.id), 'sessions'), { recursive: true })
   await copyMissingFiles(source.workspace, target.workspace, inheritWorkspace ? AGENT_BOOTSTRAP_FILES : [])
   await copyMissingFiles(source.agentDir, target.agentDir, AGENT_RUNTIME_FILES)
+}
+
+/** Asked for before the folders are made: a workspace that was there already stays. */
+export function prepareUndoOfProvisioning(agent: AgentEntry): () => Promise<void> {
+  const hasWorkspace = existsSync(expandPath(foldersOf({}, agent).workspace))
+  return async () => {
+    await removeAgentRuntimeDirectory(agent.id)
+    if (!hasWorkspace) await removeAgentWorkspaceDirectory(agent)
+  }
 }
 
 async function copyMissingFiles(source: string, target: string, names: string[]): Promise<void> {

@@ -1,5 +1,5 @@
-import { existsSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { existsSync, mkdirSync, rmdirSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
 import {
   assignChannelAccountToAgent,
   assignChannelToAgent,
@@ -13,7 +13,10 @@ import { listAgentsSnapshot } from './agents-snapshot'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
-const gateway = { restart: async () => undefined }
+const gateway = {
+  getStatus: () => ({ state: 'stopped', port: 1 }) as const,
+  restart: vi.fn<() => Promise<void>>(),
+}
 const idsOf = ({ agents }: Awaited<ReturnType<typeof listAgentsSnapshot>>) => agents.map(({ id }) => id)
 const accountsOf = (channelType: string) =>
   Object.keys(home.stored('channels', channelType, 'accounts') as object)
@@ -52,6 +55,20 @@ test('a new agent gets the keys of the main one, and its workspace only when ask
   expect(existsSync(home.at('.openclaw/workspace-twin/notes.md'))).toBe(false)
 })
 
+test('a creation that fails leaves nothing of its own, and the next one gets the id', async () => {
+  home.write('.openclaw/workspace/SOUL.md', 'soul')
+  home.write('.openclaw/workspace-heir/notes.md', 'notes')
+  // Nothing can be written in its place.
+  mkdirSync(home.at('.openclaw/openclaw.json'))
+  for (const name of ['Sales', 'Heir']) {
+    await expect(createAgent(name, { inheritWorkspace: true })).rejects.toThrow('openclaw.json')
+  }
+  expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
+  expect(home.read('.openclaw/workspace-heir/notes.md')).toBe('notes')
+  rmdirSync(home.at('.openclaw/openclaw.json'))
+  expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales'])
+})
+
 test('an edit keeps what else stands in the list of agents', async () => {
   const odd = { name: 'no id' }
   home.store({ agents: { defaults: { model: 'a/b' }, list: [odd, { id: 'sales', tools: { a: 1 } }] } })
@@ -83,6 +100,7 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   expect(home.stored('bindings')).toHaveLength(2)
   expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
   expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
+  expect(gateway.restart).not.toHaveBeenCalled()
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
 })
 

@@ -4,9 +4,10 @@ import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
 import { agentEntriesOf, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
-import { editOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
   listExistingAgentIdsOnDisk,
+  prepareUndoOfProvisioning,
   provisionAgentFilesystem,
   removeAgentRuntimeDirectory,
   removeAgentWorkspaceDirectory,
@@ -32,16 +33,23 @@ import { deleteChannelAccountConfig } from './channel-config'
 const MAX_ID_LENGTH = 64
 
 export async function createAgent(name: unknown, { inheritWorkspace = false } = {}): Promise<AgentsSnapshot> {
-  const snapshot = await editOpenClawConfig(async config => {
-    const agentName = normalizeAgentName(name)
-    const id = await chooseAgentId(config, agentName)
-    const entry: AgentEntry = { id, name: agentName, ...foldersOf(config, { id }) }
-    openAgentList(config).push(entry)
-    await provisionAgentFilesystem(config, entry, inheritWorkspace)
-    return listAgentsSnapshotFromConfig(config)
+  // One lock for all steps: until a failed creation has cleaned up, its id belongs to nobody else.
+  return withConfigLock(async () => {
+    const entry = await chooseAgentEntry(await readOpenClawConfig(), normalizeAgentName(name))
+    const undoProvisioning = prepareUndoOfProvisioning(entry)
+    try {
+      const snapshot = await editOpenClawConfig(async config => {
+        openAgentList(config).push(entry)
+        await provisionAgentFilesystem(config, entry, inheritWorkspace)
+        return listAgentsSnapshotFromConfig(config)
+      })
+      logger.info('Created agent config entry', { agentId: entry.id, inheritWorkspace })
+      return snapshot
+    } catch (error) {
+      await undoProvisioning()
+      throw error
+    }
   })
-  logger.info('Created agent config entry', { agentId: snapshot.agents.at(-1)?.id, inheritWorkspace })
-  return snapshot
 }
 
 export async function updateAgentName(agentId: string, name: unknown): Promise<AgentsSnapshot> {
@@ -54,14 +62,14 @@ export async function updateAgentName(agentId: string, name: unknown): Promise<A
   return snapshot
 }
 
-/** Also has the gateway begin anew, since it may still work in the agent's folders. */
+/** Also has a running gateway begin anew, since it may still work in the agent's folders. */
 export async function deleteAgent(
-  gateway: Pick<GatewayManager, 'restart'>,
+  gateway: Pick<GatewayManager, 'getStatus' | 'restart'>,
   agentId: string,
 ): Promise<AgentsSnapshot> {
   const { snapshot, removedEntry } = await deleteAgentConfig(agentId)
   try {
-    await gateway.restart()
+    if (gateway.getStatus().state !== 'stopped') await gateway.restart()
   } catch (error) {
     logger.warn('[agents] Gateway restart after agent deletion failed:', error)
   }
@@ -99,6 +107,7 @@ export async function assignChannelAccountToAgent(
 ): Promise<AgentsSnapshot> {
   const snapshot = await editOpenClawConfig(config => {
     findAgent(config, agentId)
+    if (!channelType) throw new Error('channelType is required')
     if (!accountId) throw new Error('accountId is required')
     bindAccount(config, channelType, accountId, agentId)
     return listAgentsSnapshotFromConfig(config)
@@ -168,14 +177,14 @@ function normalizeAgentName(name: unknown): string {
   return (typeof name === 'string' && name.trim()) || 'Agent'
 }
 
-async function chooseAgentId(config: OpenClawConfig, name: string): Promise<string> {
+async function chooseAgentEntry(config: OpenClawConfig, name: string): Promise<AgentEntry> {
   const ids = [...listAgentEntries(config).map(({ id }) => id), ...(await listExistingAgentIdsOnDisk())]
   // Some disks take two names that differ by letter case for one.
   const taken = new Set(ids.map(id => id.toLowerCase()))
   const slug = slugifyAgentId(name)
   let id = slug
   for (let count = 2; taken.has(id); count++) id = `${slug}-${count}`
-  return id
+  return { id, name, ...foldersOf(config, { id }) }
 }
 
 function slugifyAgentId(name: string): string {

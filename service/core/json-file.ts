@@ -1,16 +1,34 @@
-import { mkdirSync } from 'node:fs'
-import { mkdir } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import { writeWholeFile, writeWholeFileSync, type WriteOptions } from './whole-file'
+
+/** Much longer than any write takes. */
+const ABANDONED_AFTER_MS = 60_000
 
 /** Writes the whole file or leaves the former one: never half of it, also when the process dies. */
 export async function writeJsonFile(path: string, value: unknown, options?: WriteOptions): Promise<void> {
-  await mkdir(dirname(path), { recursive: true, mode: 0o700 })
+  prepareFolder(path)
   await writeWholeFile(path, JSON.stringify(value, null, 2), options)
 }
 
 /** As `writeJsonFile`. Every window waits with it, so it is for small files. */
 export function writeJsonFileSync(path: string, value: unknown, options?: WriteOptions): void {
-  mkdirSync(dirname(path), { recursive: true })
+  prepareFolder(path)
   writeWholeFileSync(path, JSON.stringify(value, null, 2), options)
+}
+
+/** Who was killed while writing has left an unfinished file, "<name>.<number>", and secrets may stand in it. */
+function prepareFolder(path: string): void {
+  const folder = dirname(path)
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  const prefix = `${basename(path)}.`
+  for (const name of readdirSync(folder)) {
+    if (!name.startsWith(prefix) || !/^\d+$/.test(name.slice(prefix.length))) continue
+    const unfinished = join(folder, name)
+    try {
+      if (Date.now() - statSync(unfinished).mtimeMs > ABANDONED_AFTER_MS) rmSync(unfinished)
+    } catch {
+      // Another program holds it: the next write tries again.
+    }
+  }
 }

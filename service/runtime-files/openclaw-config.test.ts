@@ -1,4 +1,13 @@
-import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -80,4 +89,21 @@ test('a file that is half written at the moment is read again', async () => {
   setTimeout(() => writeFileSync(file, '{"providers": {}}'), 50)
   await editRuntimeFile(file, document => void (document.added = true))
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ providers: {}, added: true })
+})
+
+test('what a killed process has left half written goes with the next edit, and nothing else', async () => {
+  await readOpenClawConfig()
+  const folder = join(home, '.openclaw')
+  for (const name of ['openclaw.json.123', 'openclaw.json.old', 'other.json.123', 'openclaw.json.7']) {
+    writeFileSync(join(folder, name), 'sk-secret')
+    // The last one is somebody's who writes at this moment.
+    if (!name.endsWith('.7')) utimesSync(join(folder, name), 0, 0)
+  }
+  await editOpenClawConfig(config => void (config.added = true))
+  expect(readdirSync(folder).sort()).toEqual([
+    'openclaw.json',
+    'openclaw.json.7',
+    'openclaw.json.old',
+    'other.json.123',
+  ])
 })
