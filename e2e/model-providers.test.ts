@@ -79,6 +79,11 @@ test('pages change the same accounts through the request channel', async ({ appl
     data: { success: false, error: 'Provider not found' },
   })
   expect(await ask('setApiKey', ['openai'])).toMatchObject({ ok: false, error: { code: 'VALIDATION' } })
+  // The channels of old answer the same, and tell in the log that somebody still uses them.
+  expect(await page.evaluate(() => window.bridge.ipc.invoke('provider:get', 'openai'))).toMatchObject({
+    name: 'Ours',
+  })
+  await expect.poll(() => application.log()).toContain('Legacy IPC channel "provider:get" is deprecated.')
   expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
     agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
   })

@@ -23,14 +23,21 @@ interface Operation<C extends RequestChannel> {
   runInEnvelope?: (...args: Arguments<C>) => unknown
 }
 
-/** Opens both doors of each operation: the channel of its name, and the action of that name in the envelope. */
+/**
+ * Opens both doors of each operation: the channel of its name, and the action of that name in the envelope.
+ * `onChannel` hears who still comes by the first.
+ */
 export function registerOperations(
   actions: EnvelopeActions,
   operations: { [C in RequestChannel]?: Operation<C> },
+  onChannel: (channel: string) => void = () => {},
 ): void {
   for (const [channel, operation] of Object.entries(operations)) {
     const { run, runInEnvelope = run, readArguments = () => [] } = operation as Operation<'app:version'>
-    handle(channel as 'app:version', run)
+    handle(channel as 'app:version', (...args) => {
+      onChannel(channel)
+      return run(...args)
+    })
     actions.set(channel, payload => {
       const args = readArguments(payload)
       if (!args) throw new Error(`Invalid ${channel.replace(':', '.')} payload`)

@@ -1,6 +1,7 @@
 import type { KeyValidationOptions, LegacyProviderConfig } from '#contract/providers'
 import { isJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { warnOnce } from '../core/warn-once'
 import {
   providerAccountToConfig,
   readLegacyFields,
@@ -24,60 +25,70 @@ export function registerProviderHandlers(doors: Doors): void {
     })
   }
 
-  registerOperations(actions, {
-    'provider:list': { run: async () => toLegacyList(await providers.listAccounts()) },
-    'provider:get': {
-      run(id) {
-        const account = providers.getAccount(id)
-        return account && providerAccountToConfig(account)
+  registerOperations(
+    actions,
+    {
+      'provider:list': { run: async () => toLegacyList(await providers.listAccounts()) },
+      'provider:get': {
+        run(id) {
+          const account = providers.getAccount(id)
+          return account && providerAccountToConfig(account)
+        },
+        readArguments: readId,
       },
-      readArguments: readId,
-    },
-    'provider:getDefault': { run: providers.getDefaultAccountId },
-    'provider:hasApiKey': { run: id => providers.getApiKey(id) !== null, readArguments: readId },
-    'provider:getApiKey': { run: providers.getApiKey, readArguments: readId },
-    'provider:validateKey': {
-      run: providers.validateKey,
-      readArguments(payload) {
-        const [id, apiKey, options] = argumentsOf(payload, 'providerId', 'apiKey', 'options')
-        if (!isId(id) || typeof apiKey !== 'string') return undefined
-        return [id, apiKey, (isJsonObject(options) ? options : {}) as KeyValidationOptions]
+      'provider:getDefault': { run: providers.getDefaultAccountId },
+      'provider:hasApiKey': { run: id => providers.getApiKey(id) !== null, readArguments: readId },
+      'provider:getApiKey': { run: providers.getApiKey, readArguments: readId },
+      'provider:validateKey': {
+        run: providers.validateKey,
+        readArguments(payload) {
+          const [id, apiKey, options] = argumentsOf(payload, 'providerId', 'apiKey', 'options')
+          if (!isId(id) || typeof apiKey !== 'string') return undefined
+          return [id, apiKey, (isJsonObject(options) ? options : {}) as KeyValidationOptions]
+        },
+      },
+      'provider:save': {
+        run: (config, apiKey) => stored(() => providers.saveAccount(readLegacyRecord({ ...config }), apiKey)),
+        readArguments(payload) {
+          const [config, apiKey] = argumentsOf(payload, 'config', 'apiKey')
+          return isJsonObject(config) ? [config as unknown as LegacyProviderConfig, keyOf(apiKey)] : undefined
+        },
+      },
+      'provider:updateWithKey': {
+        async run(id, updates, apiKey) {
+          if (!providers.getAccount(id)) return { success: false, error: 'Provider not found' }
+          return stored(() => providers.updateAccount(id, readLegacyFields({ ...updates }), apiKey))
+        },
+        readArguments(payload) {
+          const [id, updates, apiKey] = argumentsOf(payload, 'providerId', 'updates', 'apiKey')
+          return isId(id) && isJsonObject(updates) ? [id, updates, keyOf(apiKey)] : undefined
+        },
+      },
+      'provider:setApiKey': {
+        run: (id, apiKey) => stored(() => providers.setApiKey(id, apiKey)),
+        readArguments(payload) {
+          const [id, apiKey] = argumentsOf(payload, 'providerId', 'apiKey')
+          return isId(id) && typeof apiKey === 'string' ? [id, apiKey] : undefined
+        },
+      },
+      'provider:deleteApiKey': {
+        run: id => stored(() => providers.setApiKey(id, '')),
+        readArguments: readId,
+      },
+      'provider:delete': { run: id => stored(() => providers.deleteAccount(id)), readArguments: readId },
+      'provider:setDefault': {
+        run: id => stored(() => providers.setDefaultAccount(id)),
+        readArguments: readId,
       },
     },
-    'provider:save': {
-      run: (config, apiKey) => stored(() => providers.saveAccount(readLegacyRecord({ ...config }), apiKey)),
-      readArguments(payload) {
-        const [config, apiKey] = argumentsOf(payload, 'config', 'apiKey')
-        return isJsonObject(config) ? [config as unknown as LegacyProviderConfig, keyOf(apiKey)] : undefined
-      },
-    },
-    'provider:updateWithKey': {
-      async run(id, updates, apiKey) {
-        if (!providers.getAccount(id)) return { success: false, error: 'Provider not found' }
-        return stored(() => providers.updateAccount(id, readLegacyFields({ ...updates }), apiKey))
-      },
-      readArguments(payload) {
-        const [id, updates, apiKey] = argumentsOf(payload, 'providerId', 'updates', 'apiKey')
-        return isId(id) && isJsonObject(updates) ? [id, updates, keyOf(apiKey)] : undefined
-      },
-    },
-    'provider:setApiKey': {
-      run: (id, apiKey) => stored(() => providers.setApiKey(id, apiKey)),
-      readArguments(payload) {
-        const [id, apiKey] = argumentsOf(payload, 'providerId', 'apiKey')
-        return isId(id) && typeof apiKey === 'string' ? [id, apiKey] : undefined
-      },
-    },
-    'provider:deleteApiKey': {
-      run: id => stored(() => providers.setApiKey(id, '')),
-      readArguments: readId,
-    },
-    'provider:delete': { run: id => stored(() => providers.deleteAccount(id)), readArguments: readId },
-    'provider:setDefault': {
-      run: id => stored(() => providers.setDefaultAccount(id)),
-      readArguments: readId,
-    },
-  })
+    warnOfFormerChannel,
+  )
+}
+
+function warnOfFormerChannel(channel: string): void {
+  warnOnce(
+    `[provider-migration] Legacy IPC channel "${channel}" is deprecated. Prefer app:request provider actions and account APIs.`,
+  )
 }
 
 /** What is stored counts as done here. The runtime's files follow with the next change of the account. */

@@ -1,7 +1,6 @@
 import {
   ARK_DOCUMENTATION_URL,
   ARK_URL,
-  DOCUMENTATION_URL,
   KIMI_URL,
   MINIMAX_CN_PLATFORM_URL,
   MINIMAX_CN_URL,
@@ -12,6 +11,7 @@ import {
   OPENROUTER_URL,
   RUNTIME_DOCUMENTATION_URL,
   SILICONFLOW_URL,
+  SITE_URL,
 } from '#contract/build-settings'
 import type { ProviderBackendConfig, ProviderDefinition } from '#contract/providers'
 import { MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
@@ -115,7 +115,7 @@ const definitions: (Omit<ProviderDefinition, 'providerConfig'> & { backend?: Bac
     backend: {
       baseUrl: `${OPENROUTER_URL}/api/v1`,
       api: 'openai-completions',
-      headers: { 'HTTP-Referer': DOCUMENTATION_URL, 'X-Title': 'Kelvane' },
+      headers: { 'HTTP-Referer': SITE_URL, 'X-Title': 'Kelvane' },
     },
   },
   {

@@ -1,6 +1,7 @@
 import type { KeyInfo, ProviderAccount } from '#contract/providers'
 import type { JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { readRuntimeProviders, type RuntimeProviders } from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded, getProviderDefinition } from './provider-catalogue'
@@ -18,6 +19,9 @@ export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
     // Looked at again: a change under way may be about to take away what was found.
     await withConfigLock(async () => storeFound((await compareWithRuntime()).found))
     ;({ providers, shown } = await compareWithRuntime())
+  }
+  for (const { id } of providers.accounts.filter(account => !shown.includes(account))) {
+    warnOnce(`[provider-sync] Hiding stale provider account "${id}" (not in OpenClaw config)`)
   }
   return shown.map(account => {
     const apiKey = apiKeyOf(providers.secretOf(account.id))

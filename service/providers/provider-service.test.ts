@@ -26,6 +26,7 @@ beforeEach(() => {
   vi.stubEnv('USERPROFILE', home)
   vi.stubEnv('XDG_CONFIG_HOME', join(home, 'config'))
   vi.stubEnv('TERNWICK_REPO_ROOT', home)
+  vi.clearAllMocks()
   for (const folder of ['.openclaw', 'config']) rmSync(join(home, folder), { recursive: true, force: true })
   return () => vi.unstubAllEnvs()
 })
@@ -111,6 +112,8 @@ test('an own endpoint is written at its base, and a deleted key is gone everywhe
   )
 
   await providers.updateAccount(id, { model: 'large' }, ' ')
+  // Its environment holds the key until it is launched again.
+  expect(gateway.debouncedRestart).toHaveBeenCalled()
   const files = [PROFILES, MODELS, CONFIG].map(path => JSON.stringify(read(path))).join()
   expect(files).not.toContain('sk-own')
   expect(files).toContain(`${id}/large`)

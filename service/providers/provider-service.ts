@@ -6,6 +6,7 @@ import type {
   ProviderDefinition,
 } from '#contract/providers'
 import type { JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
@@ -65,8 +66,12 @@ export function createProviderService(
     })
   }
 
-  function reloadIfRunning(): void {
-    if (gateway.getStatus().state !== 'stopped') gateway.debouncedReload()
+  /** A gateway that is stopped starts with it, except for what it needn't hear before its next start. */
+  function refreshGateway(how: 'reload' | 'restart', after: string, { onlyIfRunning = false } = {}): void {
+    if (onlyIfRunning && gateway.getStatus().state === 'stopped') return
+    logger.info(`Scheduling Gateway ${how} after ${after}`)
+    if (how === 'reload') gateway.debouncedReload()
+    else gateway.debouncedRestart()
   }
 
   /**
@@ -89,7 +94,7 @@ export function createProviderService(
       },
       { isFreshSignIn: !isKey && credential !== undefined },
     )
-    gateway.debouncedReload()
+    refreshGateway('reload', `saving provider "${runtimeKeyOf(account)}" config`)
     return get(providers, account.id)
   }
 
@@ -120,22 +125,27 @@ export function createProviderService(
       },
       { forgetsKey },
     )
-    if (forgetsKey) reloadIfRunning()
-    else gateway.debouncedReload()
-    return { account: get(providers, accountId) }
+    const account = get(providers, accountId)
+    const what = `updating provider "${runtimeKeyOf(account)}" config`
+    // The key also stands in the environment that the gateway was launched with.
+    if (forgetsKey) refreshGateway('restart', what, { onlyIfRunning: true })
+    else refreshGateway('reload', what)
+    return { account }
   }
 
   async function deleteAccount(accountId: string): Promise<void> {
     if (!find(readProviders(), accountId) && !behind.has(accountId)) return
     await change(accountId, () => removeAccount(accountId))
-    gateway.debouncedRestart()
+    refreshGateway('restart', `deleting provider "${accountId}"`)
   }
 
   async function setDefaultAccount(accountId: string): Promise<{ noChange?: true }> {
     if (readProviders().defaultAccountId === accountId && !behind.has(accountId)) return { noChange: true }
     const account = find(await change(accountId, () => storeDefaultAccountId(accountId)), accountId)
-    if (account && browserSignInOf(account)) gateway.debouncedReload()
-    else if (account) reloadIfRunning()
+    if (account) {
+      const onlyIfRunning = !browserSignInOf(account)
+      refreshGateway('reload', `provider switch to "${runtimeKeyOf(account)}"`, { onlyIfRunning })
+    }
     return {}
   }
 
