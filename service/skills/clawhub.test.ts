@@ -25,7 +25,7 @@ test('the tool’s lines become records', async () => {
     'search mail --limit 5':
       'Results\n\u001B[1mmail-box\u001B[0m  v1.4.0-beta.1  Reads mail (and more) (0.91)\r\nnotes  Writes (0.5)\n',
     explore: 'Newest\na v1.0 3 days ago Says hello\nb 2.1.0 JUST NOW Two  words\nc 1.0 no age\n',
-    list: 'Installed skills:\nmail-box v1.4.0 (pinned)\nnotes\n',
+    list: '<html> 5.0\nInstalled skills:\nmail-box v1.4.0 (pinned)\nnotes\n',
   }
   const registry = serviceOf(args => ({ stdout: said[args] ?? '' }))
   const skill = (slug: string, version: string, description: string) => ({

@@ -5,9 +5,9 @@ import type { ClawHubSkillResult } from '#contract/skills'
  * The registry's tool prints for people, one skill on a line. "(?=\S)" keeps a long row of blanks from being divided
  * in every possible way.
  */
-const FOUND = /^(\S+)\s+(?=\S)(?:v?(\d+\.\S+)\s+(?=\S))?(.+)$/
-const NEWEST = /^(\S+)\s+(?=\S)v?(\d+\.\S+)\s+(?=\S)(?:.+? ago|just now|yesterday)\s+(?=\S)(.+)$/i
-const INSTALLED = /^(\S+)\s+(?=\S)v?(\d+\.\S+)/
+const FOUND = /^([\w.-]+)\s+(?=\S)(?:v?(\d+\.\S+)\s+(?=\S))?(.+)$/
+const NEWEST = /^([\w.-]+)\s+(?=\S)v?(\d+\.\S+)\s+(?=\S)(?:.+? ago|just now|yesterday)\s+(?=\S)(.+)$/i
+const INSTALLED = /^([\w.-]+)\s+(?=\S)v?(\d+\.\S+)/
 /** How well a skill fits the search. */
 const SCORE = /\(\d+\.\d+\)$/
 

@@ -19,7 +19,9 @@ export function MailAssistant() {
   const isRunning = useGatewayStore(({ status }) => status.state === 'running')
   const skills = useSkillsStore(state => state.skills)
   const { configStatus, dependencyStatus } = useMailAssistantStore()
-  const [isPrepared, setPrepared] = useState(Boolean(skills.length && configStatus && dependencyStatus))
+  /** Every question has its answer, or none will come. */
+  const [isAnswered, setAnswered] = useState(false)
+  const isPrepared = isAnswered || (skills.length > 0 && configStatus && dependencyStatus)
   const [editing, setEditing] = useState(false)
   const task = useMailTask()
 
@@ -29,7 +31,7 @@ export function MailAssistant() {
     const { loadConfig, loadDependencyStatus, openSession } = useMailAssistantStore.getState()
     openSession()
     void Promise.allSettled([fetchSkills(), loadConfig(), loadDependencyStatus()]).then(() =>
-      setPrepared(true),
+      setAnswered(true),
     )
   }, [isRunning])
 

@@ -4,6 +4,7 @@ import type {
   MailDependencyStatus,
   MailTestResult,
 } from '#contract/mail-assistant'
+import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { addSessionSteps } from '../../shell/cloud/session-steps'
@@ -63,7 +64,13 @@ export const useMailAssistantStore = create(
       checks.renew()
       set({ testingImap: false, testingSmtp: false, lastImapTest: undefined, lastSmtpTest: undefined })
     }
-    const test = (path: string) => hostApiFetch<MailTestResult>(`${API}/${path}`, { method: 'POST' })
+    /** A check that couldn't be made has failed, too. */
+    const test = (path: string): Promise<MailTestResult> =>
+      hostApiFetch<MailTestResult>(`${API}/${path}`, { method: 'POST' }).catch((error: unknown) => ({
+        success: false,
+        message: '',
+        error: errorText(error),
+      }))
 
     const forget = () => {
       checks.renew()

@@ -33,13 +33,19 @@ export const useSkillsStore = create(
 
     async function fetchSkills(): Promise<void> {
       const signal = fetches.renew()
-      if (get().skills.length === 0) set({ loading: true, error: undefined })
+      const isFirst = get().skills.length === 0
+      if (isFirst) set({ loading: true, error: undefined })
       try {
         let before: readonly SkillListItem[]
         let skills: SkillListItem[]
         do {
+          const installed = loadInstalled()
           before = get().skills
-          skills = await loadSkills(before)
+          const [reported, configs] = await loadReported(before)
+          if (signal.aborted) return
+          // The registry's tool takes its time, and most skills aren't from there.
+          if (isFirst && reported.length > 0) set({ skills: (before = reported), loading: false })
+          skills = addInstalledSkills(reported, await installed, configs)
           if (signal.aborted) return
           // The answer may lack what has been changed meanwhile.
         } while (get().skills !== before)
@@ -119,17 +125,24 @@ export const useSkillsStore = create(
   }),
 )
 
+type Configs = Record<string, SkillConfigEntry>
+
 /** Without a list from the runtime, `shown` stays. */
-async function loadSkills(shown: readonly SkillListItem[]): Promise<SkillListItem[]> {
-  const [status, installed, configs] = await Promise.all([
+async function loadReported(shown: readonly SkillListItem[]): Promise<[readonly SkillListItem[], Configs]> {
+  const [status, configs] = await Promise.all([
     useGatewayStore.getState().rpc<{ skills?: unknown } | undefined>('skills.status'),
-    callRoute<{ results?: ClawHubInstalledSkill[] }>('GET', '/api/clawhub/list').catch(() => undefined),
-    callRoute<Record<string, SkillConfigEntry>>('GET', '/api/skills/configs'),
+    callRoute<Configs>('GET', '/api/skills/configs'),
   ])
   const reported = status?.skills
-  const skills = Array.isArray(reported) ? readRuntimeSkills(reported, configs) : shown
-  return addInstalledSkills(skills, installed?.results ?? [], configs)
+  return [Array.isArray(reported) ? readRuntimeSkills(reported, configs) : shown, configs]
 }
+
+/** None when the registry's tool can't tell. */
+const loadInstalled = () =>
+  callRoute<{ results?: ClawHubInstalledSkill[] }>('GET', '/api/clawhub/list').then(
+    ({ results }) => results ?? [],
+    () => [],
+  )
 
 function skillErrorKey(error: unknown, operation: Operation): string {
   const { code } = toApiRequestError(error, { module: 'skills', operation })
