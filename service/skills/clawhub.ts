@@ -24,7 +24,7 @@ const INSTALL_LIMIT_MS = 5 * 60_000
 const MANUALS = ['SKILL.md', 'README.md', 'skill.md', 'readme.md']
 
 /** Callers pass on what they were sent, whatever its types are. */
-type Request<Field extends string> = { readonly [F in Field]?: unknown }
+type Sent<Field extends string> = { readonly [F in Field]?: unknown }
 
 /** The client of the public skill registry. It works through the registry's command-line tool. */
 export class ClawHubService {
@@ -36,18 +36,18 @@ export class ClawHubService {
     private readonly open = (path: string) => shell.openPath(path),
   ) {}
 
-  async search({ query, limit }: Request<'query' | 'limit'>): Promise<ClawHubSkillResult[]> {
+  async search({ query, limit }: Sent<'query' | 'limit'>): Promise<ClawHubSkillResult[]> {
     const words = textOf(query)
     if (!words.trim()) return this.explore({ limit })
     return parseFoundSkills(await this.runTool(['search', words, ...limitOf(limit)], SEARCH_LIMIT_MS))
   }
 
   /** The newest skills. */
-  async explore({ limit }: Request<'limit'> = {}): Promise<ClawHubSkillResult[]> {
+  async explore({ limit }: Sent<'limit'> = {}): Promise<ClawHubSkillResult[]> {
     return parseNewestSkills(await this.runTool(['explore', ...limitOf(limit)], SEARCH_LIMIT_MS))
   }
 
-  async install({ slug, version, force }: Request<'slug' | 'version' | 'force'>): Promise<void> {
+  async install({ slug, version, force }: Sent<'slug' | 'version' | 'force'>): Promise<void> {
     const chosen = textOf(version)
     const options = [...(chosen ? ['--version', chosen] : []), ...(force === true ? ['--force'] : [])]
     const args = ['install', readSlug(slug), ...options]
@@ -55,7 +55,7 @@ export class ClawHubService {
   }
 
   /** The tool has no command for it. */
-  async uninstall({ slug }: Request<'slug'>): Promise<void> {
+  async uninstall({ slug }: Sent<'slug'>): Promise<void> {
     const name = readSlug(slug)
     await this.takeTurn(async () => {
       await rm(skillFolderOf(name), { recursive: true, force: true })

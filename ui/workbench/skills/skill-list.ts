@@ -1,4 +1,5 @@
 import type { ClawHubInstalledSkill, SkillConfigEntry } from '#contract/skills'
+import { text as readText } from '../../shell/read-record'
 
 /** A skill of the agent runtime as the pages show it. */
 export interface SkillListItem {
@@ -26,7 +27,7 @@ export function readRuntimeSkills(
 ): SkillListItem[] {
   return entries.flatMap(value => {
     const entry = recordOf(value)
-    const text = (name: string) => textOf(entry[name])
+    const text = (name: string) => readText(entry[name])
     const id = text('skillKey')
     if (!id) return []
     const isBundled = Boolean(entry.bundled)
@@ -81,8 +82,6 @@ export function addInstalledSkills(
   }))
   return [...completed, ...unnoticed]
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
 
 const recordOf = (value: unknown) =>
   typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}

@@ -59,7 +59,7 @@ beforeEach(() => {
 test('one list of what the runtime reports, what is installed and what is set', async () => {
   await store().fetchSkills()
   expect(store().skills).toMatchObject([
-    { id: 'mail', name: 'Mail', version: '1.0.0', enabled: true, baseDir: '/mail', config: { a: 1, b: 2 } },
+    { id: 'mail', name: 'Mail', version: '3', enabled: true, baseDir: '/mail', config: { a: 1, b: 2 } },
     { id: 'new', icon: '⌛', enabled: false, description: 'Recently installed, initializing...' },
   ])
   await expect(store().disableSkill('mail')).rejects.toThrow('Cannot disable core skill')
