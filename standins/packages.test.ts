@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -12,7 +12,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 function run(program: string, ...args: string[]) {
   const env = { HOME: folder, PATH: [join(folder, 'programs'), process.env['PATH']].join(delimiter) }
-  const { status, stdout } = spawnSync(program, args, { env, encoding: 'utf8' })
+  const { status, stdout } = spawnSync(program, args, { cwd: folder, env, encoding: 'utf8' })
   return { status, output: stdout.trim() }
 }
 
@@ -28,4 +28,12 @@ test('uv finds a Python only after it has installed one', () => {
   const { status, output } = run('uv', 'python', 'find', '3.12')
   expect(status).toBe(0)
   expect(output).toContain(join(folder, '.local'))
+})
+
+test('npm installs the few packages it knows, and nothing when one of them is unknown', () => {
+  const installed = () => existsSync(join(folder, 'node_modules', 'nodemailer'))
+  expect(run('npm', 'install', '--', 'nodemailer', 'left-pad').status).toBe(1)
+  expect(installed()).toBe(false)
+  expect(run('npm', 'install', '--', 'nodemailer', 'dotenv').status).toBe(0)
+  expect(installed()).toBe(true)
 })
