@@ -224,11 +224,16 @@ test('a change that the runtime’s files refuse is told, and made up for by ask
 test('a store of an earlier version is taken over', async () => {
   mkdirSync(dirname(storePath()), { recursive: true })
   const former = { id: 'p', name: 'Mine', type: 'google', fallbackProviderIds: ['q'] }
-  const stored = { providers: { p: former }, apiKeys: { p: 'sk-old' }, defaultProvider: 'p' }
+  const mini = { id: 'm', name: 'Mini', type: 'minimax-portal' }
+  const apiKeys = { p: 'sk-old', m: 'sk-mini' }
+  const stored = { providers: { p: former, m: mini }, apiKeys, defaultProvider: 'p' }
   writeFileSync(storePath(), JSON.stringify(stored))
   const account = { label: 'Mine', vendorId: 'google', fallbackAccountIds: ['q'], isDefault: true }
   expect(providers.getAccount('p')).toMatchObject(account)
   expect(providers.getApiKey('p')).toBe('sk-old')
+  // MiniMax's users sign in as a rule, but this one has a key.
+  await providers.setApiKey('m', '')
+  expect(providers.getApiKey('m')).toBeNull()
 })
 
 test('stored records of an odd kind are passed over and kept', async () => {

@@ -90,7 +90,7 @@ export function createProviderService(
       account.id,
       known => {
         refuseSharedKey(account, known)
-        storeWith(account, isKey ? credential.trim() || undefined : credential)
+        storeWith(account, isKey ? credential.trim() || undefined : credential, known)
       },
       { isFreshSignIn: !isKey && credential !== undefined },
     )
@@ -121,7 +121,7 @@ export function createProviderService(
       known => {
         const current = get(known, accountId)
         const account = readAccount({ ...current, updatedAt, ...changes, id: accountId })
-        storeWith(account ?? current, apiKey?.trim())
+        storeWith(account ?? current, apiKey?.trim(), known)
       },
       { forgetsKey },
     )
@@ -200,11 +200,18 @@ function find({ accounts }: Providers, accountId: string): ProviderAccount | und
 }
 
 /** The account and what it proves itself with are stored together, or nothing is. */
-function storeWith(account: ProviderAccount, credential: string | OAuthSecret | undefined): void {
+function storeWith(
+  account: ProviderAccount,
+  credential: string | OAuthSecret | undefined,
+  known: Providers,
+): void {
   if (credential === undefined) return storeAccount(account)
   if (typeof credential !== 'string') return storeAccount(account, credential)
-  // The tokens of a sign-in are no key to forget.
-  if (credential === '') return storeAccount(account, account.authMode.startsWith('oauth') ? undefined : null)
+  if (credential === '') {
+    const isSignedIn = known.secretOf(account.id)?.type === 'oauth'
+    // The tokens of a sign-in are no key to forget.
+    return storeAccount(account, isSignedIn ? undefined : null)
+  }
   const authMode = account.authMode === 'local' ? 'local' : 'api_key'
   try {
     storeAccount({ ...account, authMode }, { type: 'api_key', apiKey: credential })
