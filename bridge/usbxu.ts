@@ -26,6 +26,7 @@ function createKitDevice(): KitDevice {
   })
 
   let exportNames: string[] | undefined
+  /** Not a time of day: that can be set back. */
   let cooldownEnd = 0
   /** The service process waited for the kit in vain: a page that reads it directly would freeze. */
   let hangs = false
@@ -36,21 +37,21 @@ function createKitDevice(): KitDevice {
   /** Logs what can block the page. */
   function timed<Result>(operation: string, run: () => Result): Result {
     const label = `[usbxu] ${operation}#${++lastCall}`
-    const begun = Date.now()
+    const begun = performance.now()
     console.log(`${label} begin`)
     try {
       const result = run()
-      console.log(`${label} end ${Date.now() - begun}ms`)
+      console.log(`${label} end ${Math.round(performance.now() - begun)}ms`)
       return result
     } catch (error) {
-      console.warn(`${label} throw ${Date.now() - begun}ms`, error)
+      console.warn(`${label} throw ${Math.round(performance.now() - begun)}ms`, error)
       throw error
     }
   }
 
   /** Whether the kit must not be read now. The page then hears what was known before. */
   function isLeftAlone(operation: string, known: object = {}): boolean {
-    if (!hangs && Date.now() >= cooldownEnd) return false
+    if (!hangs && performance.now() >= cooldownEnd) return false
     console.log(`[usbxu] ${operation} skipped (${hangs ? 'kit hangs' : 'reenumeration cooldown'})`, known)
     return true
   }
@@ -146,7 +147,7 @@ function createKitDevice(): KitDevice {
 
     onHotplug(listener) {
       const hear = (_event: unknown, event: UsbHotplugEvent) => {
-        cooldownEnd = Math.max(cooldownEnd, Date.now() + REENUMERATION_COOLDOWN_MS)
+        cooldownEnd = Math.max(cooldownEnd, performance.now() + REENUMERATION_COOLDOWN_MS)
         if (event.kind !== 'attach') remember(false, '')
         listener(event)
       }

@@ -182,7 +182,8 @@ export const requests = {
   'biometric:saveCredential': request<(email: string, password: string) => boolean>(),
   /** Answers once, within a minute after a confirmed `biometric:authenticate`. */
   'biometric:getCredential': request<() => SavedCredential | null>(),
-  'biometric:clearCredential': request<() => boolean>(),
+  /** With an e-mail address only the credential of that account. */
+  'biometric:clearCredential': request<(email?: string) => boolean>(),
   'biometric:isEnabled': request<() => boolean>(),
   'enable-loopback-audio': request<() => void>(),
   'disable-loopback-audio': request<() => void>(),

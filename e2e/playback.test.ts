@@ -51,3 +51,13 @@ test('where the cloud has no address the stored bytes are played', async ({ appl
   cloud.control.faults.push({ match: 'raw-url', code: 7103 })
   await playMeeting(application, cloud, 'Rotterdam')
 })
+
+test('a recording that the network kept back is loaded at the next click', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  cloud.control.faults.push({ match: 'raw', times: 100, httpStatus: 503 })
+  await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
+  await expect(page.getByText('Network error.')).toBeVisible()
+  cloud.control.faults.length = 0
+  await button(page, 'play').click()
+  await expect(position(page)).toHaveText('00:01')
+})

@@ -95,11 +95,18 @@ test('picture, name and language are changed and stay', async ({ application, cl
   await expect.poll(shellTexts).toContain('Show Kelvane')
 })
 
-test('an account is deleted after both questions, and its owner signed out', async ({
+test('an account is deleted after both questions, its owner signed out, and nothing of it stays here', async ({
   application,
   cloud,
 }) => {
   const page = await openSettings(application)
+  const stored = () => page.evaluate(() => JSON.stringify(localStorage))
+  await expect.poll(stored).toContain('Rotterdam')
+  const { email, password } = SAMPLE_ACCOUNT
+  await page.evaluate(
+    saved => window.bridge.ipc.invoke('biometric:saveCredential', saved.email, saved.password),
+    { email, password },
+  )
   await button(page, 'Request Deletion').click()
   await button(page, 'Continue').click()
 
@@ -118,4 +125,6 @@ test('an account is deleted after both questions, and its owner signed out', asy
   await expect(page.getByText('This account has been deleted')).toBeVisible()
   await expect(page.getByText('This account has been deleted')).toBeHidden()
   await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible()
+  expect(await stored()).not.toMatch(/Rotterdam|mira/i)
+  expect(await page.evaluate(() => window.bridge.ipc.invoke('biometric:isEnabled'))).toBe(false)
 })

@@ -137,3 +137,36 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await expect(devicesPage(page)).toBeVisible()
   expect(cloud.state.accounts.accounts.get(newcomer)?.password).toBe(NEW_PASSWORD)
 })
+
+test('a sign-in that comes to nothing says so, the newest one counts, and a full storage stops none', async ({
+  application,
+  cloud,
+}) => {
+  const noor = { userId: '2', email: 'noor@kelvane.test', password: 'Welcome2!', username: 'Noor' }
+  cloud.state.accounts.accounts.set(noor.email, { ...noor, mobile: '', avatarUrl: '' })
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  await page.evaluate(() => {
+    for (let length = 2 ** 22; length >= 1; length /= 2) {
+      const fill = (localStorage.getItem('ternwick-meetings') ?? '') + 'x'.repeat(length)
+      try {
+        localStorage.setItem('ternwick-meetings', fill)
+      } catch {
+        // A smaller piece may still fit.
+      }
+    }
+  })
+  const withoutPayload = JSON.stringify({ status: 0, data: { resources: [] } })
+  cloud.control.faults.push({ match: 'passwordlogin', body: withoutPayload })
+  await signIn(page)
+  await expect(page.getByText('Request failed. Try again later.')).toBeVisible()
+
+  cloud.control.faults.push({ match: 'passwordlogin', delayMs: 2000 })
+  await signIn(page)
+  await page.getByRole('tab', { name: 'Password' }).click()
+  await signIn(page, noor)
+  await button(page, 'Account').click()
+  await expect(page.getByText(noor.email)).toBeVisible()
+  await page.waitForTimeout(2500)
+  await expect(page.getByText(noor.email)).toBeVisible()
+})

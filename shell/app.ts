@@ -31,9 +31,9 @@ export const commandLineSwitches = (): readonly string[] => switches
 
 function appData(): string {
   const home = homedir()
-  if (process.platform === 'win32') return process.env['APPDATA'] ?? join(home, 'AppData', 'Roaming')
+  if (process.platform === 'win32') return process.env['APPDATA'] || join(home, 'AppData', 'Roaming')
   if (process.platform === 'darwin') return join(home, 'Library', 'Application Support')
-  return process.env['XDG_CONFIG_HOME'] ?? join(home, '.config')
+  return process.env['XDG_CONFIG_HOME'] || join(home, '.config')
 }
 
 const folders: Record<string, () => string> = {

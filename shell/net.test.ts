@@ -107,6 +107,7 @@ test.each([
   ['http=PROXY', 'proxy', ''],
   ['PROXY', 'proxy', ''],
   ['http=http://mira:open@PROXY', 'direct', ': a rule with a password is dropped'],
+  ['http=my PROXY', 'direct', ': an address with a blank is none'],
   ['https=PROXY;PROXY', 'direct', ': a bare address after those for schemes is ignored'],
 ])('the proxy rule %s leads to the %s answer%s', async (proxyRules, expected, _reason) => {
   const proxy = await serve((_request, response) => response.end('proxy'))

@@ -5,7 +5,7 @@ const THIS_COMPUTER = /^(localhost|.+\.localhost|127\..+|\[::1\]|169\.254\..+)$/
 
 /**
  * The proxy that a request takes under the session's settings, read as Chromium reads them: the first entry decides
- * whether there is one for everything or one for each scheme, and an address with a user name or a password is none.
+ * whether there is one for everything or one for each scheme, and an address with a user name, a password or a blank is none.
  */
 export function proxyFor({ protocol, hostname }: URL): URL | undefined {
   const { mode, proxyRules = '', proxyBypassRules = '' } = rules.proxy
@@ -17,7 +17,8 @@ export function proxyFor({ protocol, hostname }: URL): URL | undefined {
     ? entries.find(entry => entry.startsWith(scheme))?.slice(scheme.length)
     : entries[0]
   if (!address || address.includes('@')) return undefined
-  return new URL(address.includes('://') ? address : `http://${address}`)
+  const url = address.includes('://') ? address : `http://${address}`
+  return URL.canParse(url) ? new URL(url) : undefined
 }
 
 function bypasses(rule: string, hostname: string): boolean {

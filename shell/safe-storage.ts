@@ -1,10 +1,11 @@
 import type { SafeStorage } from 'electron'
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
 const ALGORITHM = 'aes-256-gcm'
+const KEY_BYTES = 32
 const IV_BYTES = 12
 const TAG_BYTES = 16
 
@@ -33,12 +34,11 @@ function key(): Buffer {
   if (!safeStorage.isEncryptionAvailable()) throw new Error('Encryption is not available.')
   const folder = join(homedir(), '.kelvane-shell')
   const file = join(folder, 'keychain')
-  try {
-    return readFileSync(file)
-  } catch {
-    mkdirSync(folder, { recursive: true })
-    const fresh = randomBytes(32)
-    writeFileSync(file, fresh, { mode: 0o600, flag: 'wx' })
-    return fresh
-  }
+  const kept = existsSync(file) ? readFileSync(file) : undefined
+  // A full disk or a crash may have left it empty.
+  if (kept?.length === KEY_BYTES) return kept
+  mkdirSync(folder, { recursive: true })
+  const fresh = randomBytes(KEY_BYTES)
+  writeFileSync(file, fresh, { mode: 0o600 })
+  return fresh
 }

@@ -1,24 +1,16 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs'
+import { linkSync, mkdirSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 /**
- * The first process to write its mark into the folder holds the lock. A later one leaves it a note with its
+ * The first process to leave its mark in the folder holds the lock. A later one leaves it a note with its
  * command line and learns at once that it came second, as Electron's synchronous call demands.
  */
 export function takeSingleInstanceLock(folder: string, onSecond: (argv: string[]) => void): boolean {
   const lock = join(folder, 'single-instance')
-  const holderMark = join(lock, 'holder')
   mkdirSync(lock, { recursive: true })
-  const mark = markOf(process.pid)
-  try {
-    writeFileSync(holderMark, mark, { flag: 'wx' })
-  } catch {
-    const holder = readFileSync(holderMark, 'utf8')
-    if (holder !== mark && holder === markOf(parseInt(holder, 10))) {
-      writeFileSync(join(lock, `note-${process.pid}`), JSON.stringify(process.argv))
-      return false
-    }
-    writeFileSync(holderMark, mark)
+  if (!leaveMark(lock, markOf(process.pid))) {
+    writeFileSync(join(lock, `note-${process.pid}`), JSON.stringify(process.argv))
+    return false
   }
   const readNotes = () => {
     for (const name of readdirSync(lock).filter(entry => entry.startsWith('note-'))) {
@@ -34,6 +26,32 @@ export function takeSingleInstanceLock(folder: string, onSecond: (argv: string[]
   watch(lock, readNotes).unref()
   process.on('exit', () => rmSync(lock, { recursive: true, force: true }))
   return true
+}
+
+/** A holder that has crashed leaves its mark behind. Who comes next is decided by a file named after it, which only one can make. */
+function leaveMark(lock: string, mark: string): boolean {
+  const own = join(lock, `mark-${process.pid}`)
+  writeFileSync(own, mark)
+  try {
+    for (let name = 'holder'; ;) {
+      const holder = claim(own, join(lock, name))
+      if (holder === mark) return true
+      if (holder === markOf(parseInt(holder, 10))) return false
+      name = `after ${holder}`
+    }
+  } finally {
+    rmSync(own)
+  }
+}
+
+/** Answers whose mark stands there. A link appears with all its content, or not at all. */
+function claim(own: string, place: string): string {
+  try {
+    linkSync(own, place)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+  }
+  return readFileSync(place, 'utf8')
 }
 
 /** A process number is used again after a while; together with its start time it names one process. */

@@ -48,8 +48,11 @@ export async function getCredential(): Promise<SavedCredential | null> {
   }
 }
 
-export async function clearCredential(): Promise<void> {
+/** With an e-mail address only that account's. One that can't be read any more goes too. */
+export async function clearCredential(email?: string): Promise<void> {
   try {
+    const saved = email === undefined ? null : await getCredential()
+    if (saved && saved.email.trim().toLowerCase() !== email?.trim().toLowerCase()) return
     getBiometricStore().set('credential', null)
     logger.info('[Biometric] 凭证已清除')
   } catch (error) {

@@ -6,6 +6,7 @@ test.each([
   [true, 'fr', 'fr'],
   [true, 'pt-BR', 'en'],
   [true, '', 'de'],
+  [true, 5 as unknown as string, 'de'],
 ])('picked by hand %s, stored %j: a German system speaks %s', (languageManuallySet, language, spoken) => {
   expect(resolveUiLanguage({ languageManuallySet, language }, 'de-DE')).toBe(spoken)
 })

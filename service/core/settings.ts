@@ -60,7 +60,9 @@ export function resolveUiLanguage(
   { languageManuallySet, language }: Pick<AppSettings, 'languageManuallySet' | 'language'>,
   systemLocale = getSystemLocale(),
 ): string {
-  return resolveSupportedLanguage(languageManuallySet === true && language ? language : systemLocale)
+  // The file can hold anything: what is no text is no language.
+  const isPicked = languageManuallySet === true && typeof language === 'string' && language !== ''
+  return resolveSupportedLanguage(isPicked ? language : systemLocale)
 }
 
 export function getSystemLocale(shell: Pick<App, 'getPreferredSystemLanguages' | 'getLocale'> = app): string {

@@ -8,8 +8,8 @@ export function registerBiometricHandlers(): void {
   handle('biometric:authenticate', guarded.authenticate)
   handle('biometric:saveCredential', saveCredential)
   handle('biometric:getCredential', guarded.getCredential)
-  handle('biometric:clearCredential', async () => {
-    await clearCredential()
+  handle('biometric:clearCredential', async email => {
+    await clearCredential(email)
     return true
   })
   handle('biometric:isEnabled', hasCredential)

@@ -117,6 +117,8 @@ export const whatIsCached = ({
 })
 
 const WRITE_DELAY_MS = 1000
+/** A page may store about 5 million characters. The rest is for what can't be loaded again. */
+const MOST_CHARS = 4_500_000
 
 /**
  * Keeps the meetings in the page's storage. A cache of many transcripts takes time to write and may not fit:
@@ -155,10 +157,12 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
 }
 
 function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, version?: number): void {
-  let failure: unknown
+  let failure: unknown = 'too large'
   for (const state of smallerAndSmaller(all)) {
+    const text = JSON.stringify({ state, version })
+    if (text.length > MOST_CHARS) continue
     try {
-      storage.setItem(name, JSON.stringify({ state, version }))
+      storage.setItem(name, text)
       return
     } catch (error) {
       failure = error

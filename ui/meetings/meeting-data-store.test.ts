@@ -36,6 +36,7 @@ function meetingService({ url }: RelayedRequest): RelayedReply {
 beforeEach(() => {
   vi.stubGlobal('requestAnimationFrame', () => 0)
   requests = []
+  takeToasts()
   cloud = meetingService
   pages = [['a', 'b'], ['c']]
   fakePage(request => {
@@ -130,9 +131,27 @@ test('a listed meeting whose detail can’t be loaded says so until it is there'
   expect(store().missingDetail).toBeNull()
 })
 
+test('a meeting that can’t be loaded says nothing to whoever has opened another one since', async () => {
+  await store().fetchMeetingPage(0)
+  let refuse = (): void => undefined
+  cloud = request =>
+    request.url.endsWith('/b')
+      ? new Promise(resolve => (refuse = () => resolve({ body: { code: 1002 } })))
+      : meetingService(request)
+  const first = store().loadMeetingDetail(meeting('b'))
+  await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/b'))
+  await store().loadMeetingDetail(meeting('a'))
+  refuse()
+  await first
+  expect(takeToasts()).toEqual([])
+  expect(selectActiveMeeting(store())?.id).toBe('a')
+})
+
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {
   await store().bootstrapMeetingDataAfterAuth()
+  store().setIntelCacheEntry('a', { summaryMarkdown: 'What was said' })
   await store().deleteMeeting('a')
+  expect(JSON.stringify(store())).not.toContain('What was said')
   expect(selectActiveMeeting(store())?.id).toBe('b')
   cloud = () => ({ body: { code: 2003 } })
   await expect(store().deleteMeeting('b')).rejects.toThrow('No permission')

@@ -30,6 +30,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onStopped?.()
   }
   shownHistory.renew()
+  changeMessages(messages => messages.filter(message => !isErrorAbout(anchor, message)))
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
     const { runId, taskRunId = runId, messages = [] } = await job.request()
@@ -51,6 +52,12 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onFailed(error)
   }
 }
+
+/** Another attempt makes it pointless. */
+const isErrorAbout = (anchor: ShownMessage, { role, parentMessageId, taskId }: ShownMessage): boolean =>
+  role === 'error' &&
+  (parentMessageId === anchor.id ||
+    (taskId !== undefined && taskId === anchor.taskId && parentMessageId === anchor.parentMessageId))
 
 /** What comes of it is cancelled when its answer arrives, whatever has been sent since. */
 export function stopSending(): void {

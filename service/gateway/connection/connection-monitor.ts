@@ -29,7 +29,7 @@ export function monitorConnection(
       return onUnhealthy(error)
     }
     // A computer that wakes up makes up for lost time: the last ping may be a moment old.
-    if (pingedAt !== undefined && Date.now() - pingedAt >= HEARTBEAT_TIMEOUT_MS) {
+    if (pingedAt !== undefined && performance.now() - pingedAt >= HEARTBEAT_TIMEOUT_MS) {
       misses++
       logger.warn(
         `Gateway heartbeat missed (${misses}/${HEARTBEAT_MAX_MISSES}, timeout=${HEARTBEAT_TIMEOUT_MS}ms)`,
@@ -40,7 +40,7 @@ export function monitorConnection(
         )
     }
     if (!sendsPings) return
-    pingedAt = Date.now()
+    pingedAt = performance.now()
     socket.ping()
   }, INTERVAL_MS)
   socket.on('pong', markAlive).on('message', markAlive)

@@ -300,6 +300,28 @@ test('a summary keeps its old text until the new language is there, and is never
   expect(calls).toHaveLength(asked)
 })
 
+test('a picked language outlives the cache of texts, and goes with its meeting', async () => {
+  meetingPage(
+    {
+      'GET meeting-summary/a?languageCode=de': [{ summaryStatus: 'NOT_STARTED' }],
+      'DELETE sessions/a': [null],
+    },
+    { a: { ...transcribed, languageCode: '' }, b: transcribed },
+  )
+  await open('a')
+  openTab('summary')
+  pickLanguage('summary', 'de')
+  store().reset()
+  store().ensureCacheUserScope('user')
+  useMeetingDataStore.setState({ meetings: ['a', 'b'].map(item) })
+  await open('b')
+  await open('a')
+  expect(detail().picked.summary).toBe('de')
+  await store().deleteMeeting('a')
+  await open('a')
+  expect(detail().picked.summary).toBe('')
+})
+
 test('a new summary that fails leaves the old one, and can be tried again', async () => {
   const { streams } = meetingPage(
     {

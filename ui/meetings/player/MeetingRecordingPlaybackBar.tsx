@@ -60,7 +60,7 @@ function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
         type="button"
         className="play-button"
         aria-label={playing ? 'pause' : 'play'}
-        disabled={disabled}
+        disabled={disabled && status !== 'error'}
         onClick={() => (playing ? sound.current?.pause() : sound.current?.play())}
       >
         {status === 'loading' && <span className="spinner spinner-late" />}

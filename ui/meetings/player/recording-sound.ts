@@ -1,4 +1,6 @@
+import { askUntilAnswered } from '../../shell/cloud/ask-again'
 import { fetchRecordingRaw, getRecordingRawUrl } from '../../shell/cloud/recording-bytes'
+import { renewableSignal } from '../../shell/renewable-signal'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { reportPlaybackError } from './playback-errors'
 import { toSoundFile } from './stored-recording'
@@ -13,7 +15,7 @@ export interface SoundState {
 }
 
 export interface Sound {
-  /** At the end it starts again from the beginning. */
+  /** At the end it starts again from the beginning; after a failure it loads the recording anew. */
   play: () => void
   pause: () => void
   seek: (seconds: number) => void
@@ -30,24 +32,38 @@ export function openSound(
 ): Sound {
   const sound = new Audio()
   sound.preload = 'metadata'
-  signal.addEventListener('abort', () => unload(sound))
+  const attempt = renewableSignal()
+  let failed = false
+  signal.addEventListener('abort', () => {
+    attempt.renew()
+    unload(sound)
+  })
   const fail = (error: unknown) => {
     if (signal.aborted) return
+    attempt.renew()
     reportPlaybackError(error)
     unload(sound)
+    failed = true
     onChange({ status: 'error', playing: false, position: 0, duration: 0 })
   }
   const load = async () => {
-    const source = await loadRecording(sound, recording, signal)
-    follow(sound, signal, onChange)
-    if (source === 'file') sound.addEventListener('error', () => fail(sound.error))
-    else renewAddressOnError(sound, recording.recordingId, signal, onChange, fail)
+    const wanted = attempt.current()
+    const source = await loadRecording(sound, recording, wanted)
+    follow(sound, wanted, onChange)
+    if (source === 'file') sound.addEventListener('error', () => fail(sound.error), { signal: wanted })
+    else renewAddressOnError(sound, recording.recordingId, wanted, onChange, fail)
     onChange({ status: 'ready', duration: sound.duration })
   }
   load().catch(fail)
 
   return {
     play() {
+      if (failed) {
+        failed = false
+        onChange({ status: 'loading' })
+        load().then(() => start(sound), fail)
+        return
+      }
       if (sound.duration - sound.currentTime <= END_SECONDS) sound.currentTime = 0
       start(sound)
     },
@@ -133,13 +149,18 @@ function renewAddressOnError(
   fail: (error: unknown) => void,
 ): void {
   let brokeOffAt: number | undefined
+  const played = () => {
+    if (!sound.paused && sound.currentTime !== brokeOffAt) brokeOffAt = undefined
+  }
+  sound.addEventListener('timeupdate', played, { signal })
   const renew = async () => {
     const { currentTime, paused, error } = sound
     // The address isn't to blame when the new one breaks off at the same place.
     if (brokeOffAt === currentTime) throw error
     brokeOffAt = currentTime
     onChange({ status: 'loading', playing: false })
-    await loadSource(sound, await temporaryAddress(recordingId, signal), signal)
+    const address = await askUntilAnswered(() => temporaryAddress(recordingId, signal), signal)
+    await loadSource(sound, address, signal)
     sound.currentTime = Math.min(currentTime, sound.duration)
     onChange({ status: 'ready', duration: sound.duration })
     listen()

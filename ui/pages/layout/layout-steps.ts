@@ -2,6 +2,7 @@ import type { FunctionComponent } from 'react'
 import { BoundDevicesStep } from '../../device/BoundDevicesStep'
 import { MeetingDataStep } from '../../meetings/MeetingDataStep'
 import '../../workspace/forget-workspace'
+import '../account/forget-credential'
 import { UpdateStep } from '../settings/UpdateStep'
 import { ProfileStep } from './ProfileStep'
 

@@ -4,8 +4,7 @@ import { sessionSignal } from '../../shell/cloud/session-token'
 
 /** What follows every way of signing in; the `welcome` shows once the profile is there. */
 export async function finishSignIn(email: string, accessToken: string, welcome?: string): Promise<void> {
-  const { isLoggedIn, login, fetchUserInfo } = useAuthStore.getState()
-  if (isLoggedIn) return // a second request was faster
+  const { login, fetchUserInfo } = useAuthStore.getState()
   login({ email, name: email.split('@')[0] ?? '' }, accessToken)
   const session = sessionSignal()
   await fetchUserInfo()

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { apiRequest } from '../../shell/host/api-request'
 import { authApi } from '../../shell/cloud/auth-api'
+import { isAbortError } from '../../shell/cloud/request-failures'
 import { finishSignIn } from './finish-sign-in'
 
 const orFalse = (answer: Promise<boolean>) => answer.catch(() => false)
@@ -45,6 +46,7 @@ export function useQuickSignIn(): () => Promise<void> {
       const { accessToken } = await authApi.loginByEmailPassword(credential)
       await finishSignIn(credential.email, accessToken, t('login.toast.loginSuccess'))
     } catch (error) {
+      if (isAbortError(error)) return // the user has signed in by hand meanwhile
       console.warn('[Login] Quick sign-in:', error)
       toast.error(t('login.biometric.authFailed'))
     }

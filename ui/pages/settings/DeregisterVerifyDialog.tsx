@@ -49,8 +49,8 @@ export function DeregisterVerifyDialog({
       toast.success(t('verify.toast.codeSent'))
       codeField.current?.focus()
     } catch (error) {
-      console.error('error:', error)
       await loadCaptcha()
+      throw error
     }
   }
 
@@ -64,12 +64,8 @@ export function DeregisterVerifyDialog({
       toast.error(t('verify.toast.emailCodeRequired'))
       return
     }
-    try {
-      await useAuthStore.getState().deleteAccount({ code, emailTicket })
-      onDeleted()
-    } catch (error) {
-      console.error('error:', error)
-    }
+    await useAuthStore.getState().deleteAccount({ code, emailTicket })
+    onDeleted()
   }
 
   const sendLabel = () => {

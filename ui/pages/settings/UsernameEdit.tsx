@@ -38,8 +38,9 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
         hint: t('account.nameDialog.maxLengthHint', { max: MAX_USERNAME_LENGTH }),
       }}
       error={failed ? t('account.nameDialog.saveFailed') : undefined}
+      saving={saving}
       // Without the profile there is nobody to rename yet.
-      saving={saving || !user?.userId}
+      canSave={Boolean(user?.userId)}
       saveText={t('account.nameDialog.save')}
       onSave={name => void run(() => save(name))}
       onClose={onClose}

@@ -1,3 +1,5 @@
+import { renewableSignal } from '../renewable-signal'
+import type { CloudPostOptions } from './cloud'
 import { callUserService } from './user-service'
 
 /** What a picture check or a code by mail is for. */
@@ -10,9 +12,14 @@ export const CaptchaEntrance = {
 export type CaptchaEntrance = (typeof CaptchaEntrance)[keyof typeof CaptchaEntrance]
 
 type Params = Record<string, unknown>
-type SignedIn = { accessToken: string }
 
-const call = <P>(operation: string, params: Params) => callUserService<P>(`public/${operation}`, params)
+const call = <P>(operation: string, params: Params, options?: CloudPostOptions) =>
+  callUserService<P>(`public/${operation}`, params, options)
+
+const newest = renewableSignal()
+/** Of several requests to be let in only the last one counts, however fast the others are. */
+const signIn = (operation: string, params: Params) =>
+  call<{ accessToken: string }>(operation, params, { signal: newest.renew() })
 
 /** What somebody can do who isn't signed in. */
 export const authApi = {
@@ -22,11 +29,11 @@ export const authApi = {
   sendEmailCode: (params: { entrance: CaptchaEntrance; email: string; imageTicket: string; code: string }) =>
     call<{ emailTicket: string }>('email/send', params),
   registerByEmail: (params: { email: string; password: string; code: string; emailTicket: string }) =>
-    call<SignedIn>('email/register', params),
+    signIn('email/register', params),
   loginByEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
-    call<SignedIn>('email/codelogin', params),
+    signIn('email/codelogin', params),
   loginByEmailPassword: (params: { email: string; password: string }) =>
-    call<SignedIn>('email/passwordlogin', params),
+    signIn('email/passwordlogin', params),
   resetPasswordByEmail: (params: Params) => call('email/resetpassword', params),
   submitNewPassword: (params: Params) => call('reset/password', params),
   sendSmsCode: (params: Params) => call('sms/send', params),

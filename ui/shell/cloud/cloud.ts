@@ -31,7 +31,7 @@ export interface CloudRequestOptions {
   headers?: Record<string, string>
   /** Milliseconds. */
   timeout?: number
-  /** Aborted: nobody waits for the answer any more. Only for requests that change nothing. */
+  /** Aborted: nobody waits for the answer any more. The cloud may have carried the request out all the same. */
   signal?: AbortSignal
   /** False: the caller tells the user what went wrong. */
   showError?: boolean

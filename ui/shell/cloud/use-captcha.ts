@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { authApi, type CaptchaEntrance } from './auth-api'
+import { tellFailure } from './tell-failure'
 
 const CHARS = 4
 /** No picture shows any: they come from an input method that is still switched on. */
@@ -50,7 +51,7 @@ export function useCaptchaPicture(
       const { imageData, imageTicket } = await authApi.generateCaptcha(entrance)
       setCaptchaData(imageData, imageTicket)
     } catch (error) {
-      console.error('error:', error)
+      tellFailure(error)
     }
   }, [entrance, setCaptchaData])
   useEffect(() => void load(), [load])

@@ -1,9 +1,7 @@
 import { useState } from 'react'
+import { tellFailure } from '../cloud/tell-failure'
 
-/**
- * Runs one request at a time and tells whether one is running.
- * A failure has been shown to the user by the client that met it; the fields stay as they are.
- */
+/** Runs one request at a time and tells whether one is running. After a failure the fields stay as they are. */
 export function useBusy(): [boolean, (work: () => Promise<void>) => Promise<void>] {
   const [busy, setBusy] = useState(false)
   const run = async (work: () => Promise<void>) => {
@@ -13,6 +11,7 @@ export function useBusy(): [boolean, (work: () => Promise<void>) => Promise<void
       await work()
     } catch (error) {
       console.warn('[UI] A request failed:', error)
+      tellFailure(error)
     } finally {
       setBusy(false)
     }

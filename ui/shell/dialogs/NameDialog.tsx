@@ -14,6 +14,7 @@ export function NameDialog({
   limit,
   error,
   saving = false,
+  canSave = true,
   saveText,
   onSave,
   onClose,
@@ -27,6 +28,8 @@ export function NameDialog({
   limit?: { length: number; hint: string }
   error?: string
   saving?: boolean
+  /** False: something is missing that is on its way. */
+  canSave?: boolean
   saveText: string
   onSave: (name: string) => void
   onClose: () => void
@@ -49,7 +52,7 @@ export function NameDialog({
           <DialogButton variant="secondary" disabled={saving} onClick={onClose}>
             {t('actions.cancel')}
           </DialogButton>
-          <DialogButton type="submit" form={form} disabled={!name.trim()} busy={saving}>
+          <DialogButton type="submit" form={form} disabled={!canSave || !name.trim()} busy={saving}>
             {saveText}
           </DialogButton>
         </DialogFooter>
@@ -59,7 +62,7 @@ export function NameDialog({
         id={form}
         onSubmit={event => {
           event.preventDefault()
-          if (!saving && name.trim()) onSave(name.trim())
+          if (canSave && !saving && name.trim()) onSave(name.trim())
         }}
       >
         <Field label={label} error={error ?? (full && limit?.hint)}>

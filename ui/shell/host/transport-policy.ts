@@ -24,7 +24,7 @@ const rulesWith = (gatewayRpc: TransportName[]): TransportRule[] => [
 
 let policy: TransportPolicy = { enabled: { ws: false, http: false }, rules: rulesWith(['ws', 'ipc']) }
 const invokers = new Map<TransportName, TransportInvoker>()
-/** Until when (ms since the epoch) a transport that failed is left out. */
+/** Until when a transport that failed is left out. */
 const benchedUntil = new Map<TransportName, number>()
 
 export function registerTransport(name: Exclude<TransportName, 'ipc'>, invoker: TransportInvoker): void {
@@ -34,7 +34,7 @@ export function registerTransport(name: Exclude<TransportName, 'ipc'>, invoker: 
 export const transportInvoker = (name: TransportName): TransportInvoker | undefined => invokers.get(name)
 
 export function benchTransport(name: TransportName): void {
-  if (name !== 'ipc') benchedUntil.set(name, Date.now() + BENCH_MS)
+  if (name !== 'ipc') benchedUntil.set(name, performance.now() + BENCH_MS)
 }
 
 export function setTransportPolicy(next: {
@@ -52,7 +52,7 @@ const matches = (matcher: RegExp | string, channel: string) => {
 export function transportOrder(channel: string): TransportName[] {
   const order = policy.rules.find(rule => matches(rule.matcher, channel))?.order ?? ['ipc']
   return order.filter(
-    name => name === 'ipc' || (policy.enabled[name] && (benchedUntil.get(name) ?? 0) <= Date.now()),
+    name => name === 'ipc' || (policy.enabled[name] && (benchedUntil.get(name) ?? 0) <= performance.now()),
   )
 }
 

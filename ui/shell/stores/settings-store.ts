@@ -5,7 +5,6 @@ import { combine, persist } from 'zustand/middleware'
 import { callRoute } from '../host/host-api'
 import { switchUiLanguage } from '../i18n/switch-language'
 import { pageStorage } from '../page-storage'
-import { renewableSignal } from '../renewable-signal'
 
 /** The first frame reads the theme and the language from here, before any code of the page has loaded. */
 export const SETTINGS_STORAGE_KEY = 'pendrix-settings'
@@ -22,8 +21,8 @@ const defaults = { ...shared, secondaryNavCollapsed: false, setupComplete: false
 /** All in one request: some settings restart the gateway, and each request would do so anew. */
 const send = (changes: Changes) => callRoute('PUT', '/api/settings', changes)
 
-/** Renewed by each choice of a language: an answer asked for before the newest one comes too late. */
-const languageChoice = renewableSignal()
+/** Counts the user's choices of a language: an answer asked for before the newest one comes too late. */
+let languageChoices = 0
 
 export const useSettingsStore = create(
   persist(
@@ -37,10 +36,10 @@ export const useSettingsStore = create(
       return {
         /** Takes over the service process's settings. Without an answer everything stays as it is. */
         init: async () => {
-          const choice = languageChoice.current()
+          const choice = languageChoices
           try {
             const { gatewayToken: _secret, ...settings } = await callRoute('GET', '/api/settings')
-            if (choice.aborted) {
+            if (choice !== languageChoices) {
               const { language, languageManuallySet } = get()
               set({ ...settings, language, languageManuallySet })
               return
@@ -73,21 +72,22 @@ export const useSettingsStore = create(
         setDevModeUnlocked: (devModeUnlocked: boolean) => change({ devModeUnlocked }),
 
         setLanguage: (chosen: string) => {
-          languageChoice.renew()
+          languageChoices += 1
           const language = resolveSupportedLanguage(chosen)
           switchUiLanguage(language).catch(() => undefined)
           change({ language, languageManuallySet: true })
         },
 
         resetLanguageToSystem: async () => {
-          const choice = languageChoice.renew()
+          languageChoices += 1
+          const choice = languageChoices
           try {
             const answer = await callRoute('POST', '/api/settings/language/reset')
             if (typeof answer.language !== 'string') throw new Error('the answer names no language')
-            if (choice.aborted) return
+            if (choice !== languageChoices) return
             const language = resolveSupportedLanguage(answer.language)
             await switchUiLanguage(language)
-            if (!choice.aborted) set({ language, languageManuallySet: false })
+            if (choice === languageChoices) set({ language, languageManuallySet: false })
           } catch (error) {
             console.warn('[Settings] The language could not be handed back to the system:', error)
           }
