@@ -4,6 +4,7 @@ import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
+import { loadCurrent } from '../../shell/load-current'
 import { renewableSignal } from '../../shell/renewable-signal'
 
 const initial = {
@@ -28,15 +29,9 @@ export const useCronStore = create(
       const signal = loads.renew()
       set({ loading: get().jobs.length === 0, error: undefined })
       try {
-        let before: readonly CronJobView[]
-        let jobs: CronJobView[]
-        do {
-          before = get().jobs
-          jobs = await callRoute<CronJobView[]>('GET', '/api/cron/jobs')
-          if (signal.aborted) return
-          // The answer may lack what has been changed meanwhile.
-        } while (get().jobs !== before)
-        set({ jobs, loading: false })
+        const load = () => callRoute<CronJobView[]>('GET', '/api/cron/jobs')
+        const jobs = await loadCurrent(() => get().jobs, load, signal)
+        if (jobs) set({ jobs, loading: false })
       } catch (error) {
         if (!signal.aborted) set({ error: errorText(error), loading: false })
       }

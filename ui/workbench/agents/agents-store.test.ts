@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { useAgentsStore } from './agents-store'
+
+/** The local HTTP API, by "<method> <path>". */
+const answers: Record<string, unknown> = {}
+const invoke = async (_channel: string, { method, path }: { method: string; path: string }) => ({
+  ok: true,
+  data: { status: 200, ok: true, json: await answers[`${method} ${path}`] },
+})
+vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+
+const store = () => useAgentsStore.getState()
+const listOf = (...ids: string[]) => ({ success: true, agents: ids.map(id => ({ id })) })
+
+test('every change brings the new list; a refusal changes nothing and says why', async () => {
+  answers['POST /api/agents'] = listOf('main', 'a/b')
+  await store().createAgent('A b')
+  expect(store()).toMatchObject({ agents: [{ id: 'main' }, { id: 'a/b' }], channelOwners: {} })
+  answers['DELETE /api/agents/a%2Fb'] = { success: false, error: 'Error: It is at work' }
+  await expect(store().deleteAgent('a/b')).rejects.toThrow('It is at work')
+  expect(store()).toMatchObject({ agents: [{ id: 'main' }, { id: 'a/b' }], error: 'Error: It is at work' })
+
+  // Asked for before an agent is gone, and answered after.
+  let answerList = (_list: unknown) => {}
+  answers['GET /api/agents'] = new Promise(resolve => (answerList = resolve))
+  const fetching = store().fetchAgents()
+  answers['DELETE /api/agents/a%2Fb'] = listOf('main')
+  await store().deleteAgent('a/b')
+  answers['GET /api/agents'] = listOf('main')
+  answerList(listOf('main', 'a/b'))
+  await fetching
+  expect(store()).toMatchObject({ agents: [{ id: 'main' }], loading: false, error: undefined })
+})
