@@ -109,24 +109,26 @@ function macTools({ ditto = 'cp -R "$1" "$2"' } = {}): void {
 const programs = () => calls().map(call => call.split(' ')[0])
 
 test.each([
-  ['Kelvane.zip', ['unzip', 'chflags', 'ditto', 'xattr', 'open']],
-  ['Kelvane.dmg', ['hdiutil', 'chflags', 'ditto', 'xattr', 'hdiutil', 'open']],
+  ['Kelvane.zip', ['unzip', 'ditto', 'xattr', 'chflags', 'open']],
+  ['Kelvane.dmg', ['hdiutil', 'ditto', 'xattr', 'chflags', 'hdiutil', 'open']],
 ])('the bundle in %s takes the installed one’s place', async (file, expected) => {
   macTools()
   using mac = computer('darwin')
   await installPackage(at(file), mac)
   expect(read('Applications', 'Kelvane.app', 'version')).toBe('new\n')
   await vi.waitFor(() => expect(programs()).toEqual(expected))
-  expect(calls().at(-1)).toBe('open /Applications/Kelvane.app --args --relaunch')
+  expect(calls().at(-1)).toBe('open -n /Applications/Kelvane.app --args --relaunch')
   expect([readdirSync(at('Applications')), readdirSync(at('tmp'))]).toEqual([['Kelvane.app'], []])
 })
 
-test('a bundle that is copied only by half gives the installed one back', async () => {
-  macTools({ ditto: 'mkdir "$2"; echo half > "$2/version"; exit 1' })
+test('a bundle that is copied only by half never touches the installed one', async () => {
+  macTools({
+    ditto: `mkdir "$2"; cat '${at('Applications', 'Kelvane.app', 'version')}' > '${at('mark')}'; exit 1`,
+  })
   using mac = computer('darwin')
   await expect(installPackage(at('Kelvane.zip'), mac)).rejects.toThrow('ditto')
   expect(mac.quit).not.toHaveBeenCalled()
-  expect(read('Applications', 'Kelvane.app', 'version')).toBe('old\n')
+  expect([read('mark'), read('Applications', 'Kelvane.app', 'version')]).toEqual(['old\n', 'old\n'])
   expect(readdirSync(at('Applications'))).toEqual(['Kelvane.app'])
 })
 

@@ -2,6 +2,7 @@ import { app, shell } from 'electron'
 import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
+import { existsSync } from 'node:fs'
 import { access, chmod, constants, copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { logger } from '../../core/logger'
@@ -102,26 +103,25 @@ async function installBundle(
   }
 }
 
+/** Copied beside the installed bundle first: whatever happens meanwhile, there is a whole one. */
 async function replaceBundle(bundle: string, installed: string): Promise<void> {
-  const { unlock, copy, release } = planBundle(bundle, installed)
-  const former = `${installed}.${randomUUID()}`
-  const replaces = await access(installed).then(
-    () => true,
-    () => false,
-  )
-  if (replaces) {
-    await tryToRun(unlock)
-    // Moved aside it can come back, and the processes that run from it keep their files.
-    await rename(installed, former)
-  }
+  const fresh = `${installed}.${randomUUID()}`
+  const former = `${fresh}.old`
+  const { copy, release, unlock } = planBundle(bundle, fresh, installed)
   try {
     await run(copy)
+    for (const command of release) await tryToRun(command)
+    if (existsSync(installed)) {
+      await tryToRun(unlock)
+      // Moved aside it can come back, and the processes that run from it keep their files.
+      await rename(installed, former)
+    }
+    await rename(fresh, installed)
   } catch (error) {
-    await remove(installed)
-    if (replaces) await rename(former, installed)
+    if (existsSync(former)) await rename(former, installed)
+    await remove(fresh)
     throw error
   }
-  for (const command of release) await tryToRun(command)
   await remove(former)
 }
 

@@ -26,7 +26,7 @@ test.each<[NodeJS.Platform, file: string, InstallPlan, Partial<Installed>?]>([
     {
       kind: 'tool',
       install: ['installer', '-pkg', '/t/K.pkg', '-target', '/', '-verbose'],
-      restart: ['open', '/Applications/Kelvane.app', '--args', '--relaunch'],
+      restart: ['open', '-n', '/Applications/Kelvane.app', '--args', '--relaunch'],
       mayNeedHelp: true,
     },
   ],

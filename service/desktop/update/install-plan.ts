@@ -62,16 +62,17 @@ function planForMac(type: string, file: string, folder: string, executable: stri
   }
 }
 
-export const startBundle = (bundle: string): Command => ['open', bundle, '--args', '--relaunch']
+/** `-n`: macOS may still believe for a moment that the old one runs, and would call it forward in vain. */
+export const startBundle = (bundle: string): Command => ['open', '-n', bundle, '--args', '--relaunch']
 
-/** How a bundle gets to its place. Only the copying has to succeed. */
-export const planBundle = (bundle: string, installed: string) => ({
-  /** A locked folder can't be moved. */
-  unlock: ['chflags', 'nouchg', installed] as Command,
-  copy: ['ditto', bundle, installed] as Command,
+/** How a bundle is copied to `fresh` and made ready to take the installed one's place. Only the copying has to succeed. */
+export const planBundle = (bundle: string, fresh: string, installed: string) => ({
+  copy: ['ditto', bundle, fresh] as Command,
   /** Otherwise the system asks whether a program from the internet may run. */
   release: [
-    ['xattr', '-rd', 'com.apple.quarantine', installed],
-    ['chmod', '-R', '755', installed],
+    ['xattr', '-rd', 'com.apple.quarantine', fresh],
+    ['chmod', '-R', '755', fresh],
   ] as Command[],
+  /** A locked folder can't be moved. */
+  unlock: ['chflags', 'nouchg', installed] as Command,
 })

@@ -86,7 +86,8 @@ $ErrorActionPreference = 'SilentlyContinue'
 function Write-Log($message) {
   Add-Content -LiteralPath ${quote(log)} -Encoding UTF8 -Value ('[' + (Get-Date -Format 'HH:mm:ss.fff') + '] ' + $message)
 }
-function Get-Application { Get-Process -Name ${quote(name)} | Where-Object { $_.Id -ne $PID } }
+# Another user's session may have it running too, without end.
+function Get-Application { Get-Process -Name ${quote(name)} | Where-Object { $_.Path -eq ${quote(executable)} } }
 # The installed version is what it was, so it goes on.
 function Exit-Failed($message, $code) {
   Write-Log $message
