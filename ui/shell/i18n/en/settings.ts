@@ -194,7 +194,8 @@ export const settings = {
     openFolder: 'Open Folder',
     proxyTitle: 'Gateway Proxy',
     proxyDesc: 'Send the application’s and the gateway’s traffic through a local proxy.',
-    proxyRestartNote: 'Saving applies the network settings again and restarts the gateway.',
+    proxyRestartNote:
+      'Saving applies the network settings again and restarts the gateway. Saved while off, it also clears the Telegram channel’s own proxy, which other restarts keep.',
     showAdvancedProxy: 'Show Advanced Settings',
     hideAdvancedProxy: 'Hide Advanced Settings',
   },
