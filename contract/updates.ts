@@ -15,6 +15,9 @@ export interface OtaDownloadProgress {
 /** The error of a download in which nothing more arrived. */
 export const DOWNLOAD_TIMEOUT = 'DOWNLOAD_TIMEOUT'
 
+/** The error of an installation without a package: it has to be downloaded first, or again. */
+export const NO_PACKAGE = 'No downloaded file found for installation'
+
 export type OtaDownloadResult = (
   | { success: true; filePath: string }
   | {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
 import { button, signIn, startSignedIn } from './people'
@@ -32,8 +32,23 @@ test('an update is found, fetched and installed, and the new version starts when
   await expect(page.getByText('Latest Version CN-P-V1.3')).toBeVisible()
   await button(page, 'Update Now').click()
   await expect(button(page, 'Downloading 37%...')).toBeVisible()
+  // A page that has lost its memory finds the download again.
+  await page.reload()
+  await application.command('clickMenuItem', 'Navigate > Settings')
+  await button(page, 'Check for Updates').click()
+  await button(page, 'Update Now').click()
+  await expect(button(page, 'Downloading 37%...')).toBeVisible()
   delete cloud.state.updates.offer.heldAt
   const install = button(page, 'Download complete, install now')
+  await expect(install).toBeVisible()
+
+  // The system has tidied its temporary folder.
+  for (const name of packages(application)) rmSync(join(application.home, 'tmp', name))
+  await install.click()
+  await expect(page.getByText('Failed to start the installer. Please try again.')).toBeVisible()
+  await button(page, 'Update Now').click()
+  await expect(install).toBeVisible()
+  await expect(page.getByText('Failed to start the installer. Please try again.')).toBeHidden()
 
   await install.click()
   await expect(page.getByText('Failed to start the installer. Please try again.')).toBeVisible()

@@ -1,5 +1,6 @@
 import { app } from 'electron'
-import type { OtaDownloadProgress } from '#contract/updates'
+import { existsSync } from 'node:fs'
+import { NO_PACKAGE, type OtaDownloadProgress } from '#contract/updates'
 import { logger } from '../../core/logger'
 import { downloadPackage, type PackageRequest } from './download-package'
 import { installPackage } from './install-package'
@@ -7,23 +8,37 @@ import { installPackage } from './install-package'
 /** Fetches the application's update and installs it, one thing at a time. */
 export class AppUpdater {
   /** What is installed on request; a restart forgets it. */
-  private deviceCloudDownloadPath: string | undefined
+  private ready: { digest: string; path: string } | undefined
+  private onItsWay: { digest: string; path: Promise<string> } | undefined
   private running: 'downloaded' | 'installed' | undefined
 
   getCurrentVersion = (): string => app.getVersion()
 
-  /** Answers the package's path. */
-  download(request: PackageRequest, onProgress: (progress: OtaDownloadProgress) => void): Promise<string> {
-    return this.alone('downloaded', async () => {
-      this.deviceCloudDownloadPath = await downloadPackage(request, onProgress)
-      return this.deviceCloudDownloadPath
+  /** Answers the package's path. A page that has been loaded anew may ask for what is on its way, or here. */
+  async download(
+    request: PackageRequest,
+    onProgress: (progress: OtaDownloadProgress) => void,
+  ): Promise<string> {
+    const digest = request.expectedDigest
+    if (this.onItsWay?.digest === digest) return await this.onItsWay.path
+    if (this.ready?.digest === digest && existsSync(this.ready.path)) return this.ready.path
+    return await this.alone('downloaded', async () => {
+      this.onItsWay = { digest, path: downloadPackage(request, onProgress) }
+      try {
+        const path = await this.onItsWay.path
+        this.ready = { digest, path }
+        return path
+      } finally {
+        this.onItsWay = undefined
+      }
     })
   }
 
   quitAndInstall(): Promise<void> {
     return this.alone('installed', async () => {
-      if (!this.deviceCloudDownloadPath) throw new Error('No downloaded file found for installation')
-      await installPackage(this.deviceCloudDownloadPath)
+      // Systems tidy their temporary folders.
+      if (!this.ready || !existsSync(this.ready.path)) throw new Error(NO_PACKAGE)
+      await installPackage(this.ready.path)
     })
   }
 

@@ -45,6 +45,7 @@ export async function downloadPackage(
       throw new Error(`The package has the digest ${digest} instead of ${expectedDigest}`)
     }
     await rename(part, path)
+    logger.info('[Updater] Downloaded:', path)
     return path
   } catch (error) {
     await rm(part, { force: true })
@@ -76,7 +77,8 @@ async function writePackage(
       throw new Error(`Download failed with status ${response.status}`)
     }
     const body = Readable.fromWeb(response.body as ReadableStream)
-    const report = startReport(Number(response.headers.get('content-length')) || expectedSize, onProgress)
+    const length = Number(response.headers.get('content-length'))
+    const report = startReport(length > 0 ? length : expectedSize, onProgress)
     body.on('data', (chunk: Uint8Array) => {
       patience.renew(stallMs, DOWNLOAD_TIMEOUT)
       hash.update(chunk)

@@ -1,25 +1,9 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { apiRequest } from '../../shell/host/api-request'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
-import { endMeeting, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
-
-/** Ends the recording before the window goes. A recording that doesn't end in time holds nobody up. */
-async function endMeetingAndClose(): Promise<void> {
-  const { closeDialog } = useMeetingExitDialogStore.getState()
-  try {
-    endMeeting()
-    await waitForLiveMeetingEnd()
-    closeDialog()
-    await apiRequest('window:close')
-  } catch (error) {
-    console.error('[MeetingExitConfirm]', error)
-    closeDialog()
-    apiRequest('window:close').catch(() => undefined)
-  }
-}
+import { endMeeting, endMeetingAndExit, requestWindowClose } from './window-close'
 
 export function MeetingExitConfirmDialog() {
   const { t } = useTranslation()
@@ -45,7 +29,7 @@ export function MeetingExitConfirmDialog() {
       cancelLabel={t('actions.cancel')}
       variant="destructive"
       overlayClassName="z-(--z-exit-dialog)"
-      onConfirm={endMeetingAndClose}
+      onConfirm={endMeetingAndExit}
       onCancel={closeDialog}
     />
   )

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../shell/cloud/fake-page'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { askBeforeExit } from '../../shell/dialogs/ask-before-exit'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
-import { requestWindowClose, waitForLiveMeetingEnd } from './window-close'
+import { endMeetingAndExit, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
 
 const invoke = vi.fn<(channel: string) => Promise<void>>(async () => {})
 const setMeeting = (sessionId: string | null) =>
@@ -28,6 +29,20 @@ test.each([
   requestWindowClose()
   expect(useMeetingExitDialogStore.getState().open).toBe(asks)
   expect(invoke.mock.calls.map(([channel]) => channel)).toEqual(asks ? [] : ['window:close'])
+})
+
+test('an update that is to be installed waits for the answer, and for the end of the meeting', async () => {
+  const install = vi.fn<() => void>()
+  setMeeting('session-1')
+  askBeforeExit(install)
+  expect(useMeetingExitDialogStore.getState().open).toBe(true)
+  void endMeetingAndExit()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(install).not.toHaveBeenCalled()
+  setMeeting(null)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(install).toHaveBeenCalled()
+  expect(invoke).not.toHaveBeenCalled()
 })
 
 test('waits for the end of the meeting, but not for ever', async () => {

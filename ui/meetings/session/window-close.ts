@@ -1,17 +1,37 @@
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { apiRequest } from '../../shell/host/api-request'
+import { askBeforeExit, whenAboutToExit } from '../../shell/dialogs/ask-before-exit'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 
 export function hasLiveMeeting(): boolean {
   return selectLiveSessionId(useLiveMeetingStore.getState()) !== ''
 }
 
-/** Closes the window, but asks first while a meeting is being recorded. */
-export function requestWindowClose(): void {
+/** What the user wants to happen once the meeting has ended. */
+let exit: () => unknown = () => undefined
+
+whenAboutToExit(wanted => {
+  exit = wanted
   if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
-  // The window only hides: a start that waits for its kit or for the cloud would begin to record unseen.
+  // A window only hides: a start that waits for its kit or for the cloud would begin to record unseen.
   endMeeting()
-  apiRequest('window:close').catch(() => undefined)
+  wanted()
+})
+
+/** Closes the window, but asks first while a meeting is being recorded. */
+export const requestWindowClose = (): void =>
+  askBeforeExit(() => apiRequest('window:close').catch(() => undefined))
+
+/** The user has said yes. A recording that doesn't end in time holds nobody up. */
+export async function endMeetingAndExit(): Promise<void> {
+  try {
+    endMeeting()
+    await waitForLiveMeetingEnd()
+  } catch (error) {
+    console.error('[MeetingExitConfirm]', error)
+  }
+  useMeetingExitDialogStore.getState().closeDialog()
+  exit()
 }
 
 /** How a meeting is ended. The recording says so when its code is loaded; before, there is none to end. */

@@ -29,7 +29,7 @@ export function UpdateButton({
   }
   const act = () => {
     if (status === 'available') return void downloadUpdate()
-    if (status === 'downloaded') return void installUpdate()
+    if (status === 'downloaded') return installUpdate()
     onCheck?.()
     void checkForUpdates()
   }

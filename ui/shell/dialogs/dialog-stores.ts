@@ -20,5 +20,5 @@ function createDialogStore() {
 /** "Confirm Sign Out": opened by the account pages. */
 export const useLogoutDialogStore = createDialogStore()
 
-/** "A meeting is being recorded": opened when the window is about to close. */
+/** "A meeting is being recorded": opened when the window is about to close, or the application to end. */
 export const useMeetingExitDialogStore = createDialogStore()

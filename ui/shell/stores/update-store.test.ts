@@ -1,6 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import '../cloud/fake-page'
 import { clearUpdateCache, useUpdateStore } from './update-store'
+
+test('a storage full of meetings makes room', () => {
+  vi.spyOn(localStorage, 'setItem').mockImplementationOnce(() => {
+    throw new Error('QuotaExceededError')
+  })
+  useUpdateStore.setState({ status: 'checking' })
+  expect(localStorage.getItem('ternwick-update')).toContain('0.0.0')
+})
 
 test('the kept version stays away once it is cleared, whatever changes afterwards', () => {
   const kept = () => localStorage.getItem('ternwick-update')

@@ -1,5 +1,5 @@
 import { errorText } from '#contract/error-text'
-import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
+import { DOWNLOAD_TIMEOUT, NO_PACKAGE, type OtaDownloadProgress } from '#contract/updates'
 import { toast } from 'sonner'
 import { create } from 'zustand'
 import { combine, persist } from 'zustand/middleware'
@@ -8,8 +8,10 @@ import { describeFailure, type CloudPostOptions } from '../cloud/cloud'
 import { isAbortError } from '../cloud/request-failures'
 import { sessionSignal } from '../cloud/session-token'
 import { callUserService } from '../cloud/user-service'
+import { askBeforeExit } from '../dialogs/ask-before-exit'
 import { apiRequest } from '../host/api-request'
 import { getTranslator } from '../i18n/i18n'
+import { pageStorage } from '../page-storage'
 import { readUpdate, type AppUpdate } from './app-update'
 import { useSettingsStore } from './settings-store'
 
@@ -102,7 +104,7 @@ export const useUpdateStore = create(
             toast.success(t('updates.status.downloaded', { version }), {
               ...TOAST,
               duration: 5000,
-              action: { label: t('updates.action.install'), onClick: () => void installUpdate() },
+              action: { label: t('updates.action.install'), onClick: installUpdate },
             })
           } catch (failure) {
             await giveUp(errorText(failure), null)
@@ -118,7 +120,9 @@ export const useUpdateStore = create(
         }
 
         /** Ends the application, unless the installation fails. */
-        const installUpdate = async () => {
+        const installUpdate = () => askBeforeExit(install)
+
+        const install = async () => {
           if (get().status !== 'downloaded') return
           set({ status: 'installing' })
           try {
@@ -129,7 +133,7 @@ export const useUpdateStore = create(
           } catch (failure) {
             console.warn('[Update Store] The installation failed:', failure)
             toast.error(t('updates.status.installFailed'), TOAST)
-            set({ status: 'downloaded' })
+            set({ status: errorText(failure).includes(NO_PACKAGE) ? 'available' : 'downloaded' })
           }
         }
 
@@ -142,7 +146,11 @@ export const useUpdateStore = create(
         return { init, checkForUpdates, downloadUpdate, installUpdate }
       },
     ),
-    { name: 'ternwick-update', partialize: ({ currentVersion }) => ({ currentVersion }) },
+    {
+      name: 'ternwick-update',
+      storage: pageStorage(),
+      partialize: ({ currentVersion }) => ({ currentVersion }),
+    },
   ),
 )
 
