@@ -1,6 +1,6 @@
-import { buildWhenStale } from '../scripts/build'
+import { buildForTests } from '../scripts/build'
 import { speakSampleSpeech } from '../standins/cloud/speech-file'
 
 export default async function prepare(): Promise<void> {
-  await Promise.all([buildWhenStale(), speakSampleSpeech()])
+  await Promise.all([buildForTests(), speakSampleSpeech()])
 }

@@ -12,6 +12,8 @@ export const settings = {
   KELVANE_HTTPS_URL: '',
   KELVANE_APP_API_WS_URL: '',
   KELVANE_RUNTIME_PROVISIONING: 'false',
+  // "true" adds the agent runtime's own pages: the chat and what belongs to it.
+  KELVANE_WORKBENCH: 'false',
   KELVANE_USB_DEVICE_DETECT: 'true',
   // "false" answers the AI workspace's questions with samples, without the cloud.
   KELVANE_WORKSPACE_SERVICE: 'true',

@@ -49,6 +49,12 @@ export async function buildWhenStale(): Promise<void> {
   if (!existsSync(STAMP) || readFileSync(STAMP, 'utf8') !== fingerprint()) await build()
 }
 
+/** With the pages that aren't in every build. */
+export async function buildForTests(): Promise<void> {
+  process.env['KELVANE_WORKBENCH'] ??= 'true'
+  await buildWhenStale()
+}
+
 /** Changes with every source file and every build setting. */
 function fingerprint(): string {
   const hash = createHash('sha256')

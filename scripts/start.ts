@@ -16,8 +16,11 @@ export default async function start(): Promise<void> {
   const electron = findElectron()
   if (!electron) ensureChromium()
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
-  // The runtime's stand-in is there to be tried: it is prepared and started without being asked.
-  if (isTrial) process.env['KELVANE_RUNTIME_PROVISIONING'] ??= 'true'
+  // The runtime's stand-in is there to be tried: it is prepared and started without being asked, and has its pages.
+  if (isTrial) {
+    process.env['KELVANE_RUNTIME_PROVISIONING'] ??= 'true'
+    process.env['KELVANE_WORKBENCH'] ??= 'true'
+  }
   await buildWhenStale()
   if (!process.env['KELVANE_CLOUD_URL']) {
     await offerCloud()

@@ -1,5 +1,4 @@
 import { spawnSync } from 'node:child_process'
-import build from './build'
 import { ensureChromium } from './browser'
 import check from './check'
 
@@ -8,7 +7,7 @@ export default async function test(): Promise<void> {
   await check()
   runTests('vitest', ['run'])
   ensureChromium()
-  await build()
+  // Builds what has changed.
   runTests('playwright', ['test', '--config', 'e2e'])
 }
 

@@ -1,36 +1,148 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { errorText } from '#contract/error-text'
+import { answerTo, type Finding, type ToolCall } from './agent'
 import { text, type Capability, type Gateway, type JsonObject } from './capability'
+import { readMoods } from './moods'
+import { beginWithOldTalks } from './old-talks'
+import { addAnswer, addMessage, hasSessions, listSessions, readMessages, wordsOf } from './sessions'
 
 const WORD_MS = 30
+const TOOL_MS = 300
 
-/** There is no model behind the agent: it repeats what it has understood. */
-const replyTo = (message: string) => `You said: ${message}`
+interface Run {
+  runId: string
+  sessionKey: string
+}
+
+/** How to end the answer that is under way, by its session. */
+const underWay = new Map<string, AbortController>()
+/** In one session, one answer follows the other. */
+const lastTurns = new Map<string, Promise<void>>()
 
 export const chat: Capability = {
   methods: {
-    'chat.send'({ sessionKey, message, idempotencyKey }: JsonObject, gateway) {
+    'sessions.list': () => ({ sessions: listSessions() }),
+    'chat.history': ({ sessionKey, limit }) => ({
+      sessionKey,
+      messages: readMessages(text(sessionKey)).slice(-Number(limit ?? 200)),
+      thinkingLevel: 'low',
+    }),
+    'chat.send'({ sessionKey, message, idempotencyKey }, gateway) {
       if (!text(sessionKey)) throw new Error('invalid chat.send params: sessionKey is missing')
       if (!text(message).trim()) throw new Error('message or attachment required')
-      const runId = text(idempotencyKey) || crypto.randomUUID()
-      void reply(gateway, { runId, sessionKey }, replyTo(text(message)))
-      return { runId, status: 'started' }
+      const run = { runId: text(idempotencyKey) || crypto.randomUUID(), sessionKey: text(sessionKey) }
+      const now = new Date()
+      const stamp = `${now.toUTCString().slice(0, 3)} ${now.toISOString().slice(0, 16).replace('T', ' ')} UTC`
+      addMessage(run.sessionKey, { role: 'user', content: `[${stamp}] ${text(message)}` })
+      const turn = async () => {
+        const end = new AbortController()
+        underWay.set(run.sessionKey, end)
+        await answer(gateway, run, text(message), end.signal)
+        underWay.delete(run.sessionKey)
+      }
+      lastTurns.set(run.sessionKey, (lastTurns.get(run.sessionKey) ?? Promise.resolve()).then(turn))
+      return { runId: run.runId, status: 'started' }
     },
+    'chat.abort'({ sessionKey }) {
+      const end = underWay.get(text(sessionKey))
+      end?.abort()
+      return { ok: true, aborted: end !== undefined }
+    },
+  },
+  begin() {
+    if (!hasSessions()) beginWithOldTalks()
   },
 }
 
-/** The message grows word by word, as a model writes it. */
-async function reply(gateway: Gateway, run: JsonObject, whole: string): Promise<void> {
+async function answer(gateway: Gateway, run: Run, message: string, signal: AbortSignal): Promise<void> {
+  const mood = readMoods().agent
+  if (mood === 'silent') return
   let seq = 0
-  const tell = (state: string, content?: string) => {
-    const message = content !== undefined && {
-      message: { role: 'assistant', content: [{ type: 'text', text: content }], timestamp: Date.now() },
+  const tell = (state: string, told: JsonObject = {}) =>
+    gateway.emit('chat', { ...run, seq: seq++, state, ...told })
+  const tellPhase = (phase: string) =>
+    gateway.emit('agent', { ...run, seq: seq++, stream: 'lifecycle', data: { phase } })
+
+  /** One message, which grows word by word as a model writes it. */
+  const say = async (content: JsonObject[], stopReason: string) => {
+    const half = countWords(content) / 2
+    let shown: JsonObject[] = []
+    try {
+      for await (shown of growing(content, signal)) {
+        tell('delta', { message: { role: 'assistant', content: shown, timestamp: Date.now() } })
+        if (countWords(shown) < half) continue
+        if (mood === 'fails') throw new Error('429 You exceeded your current quota')
+        if (mood === 'dies') process.exit(1)
+      }
+    } finally {
+      if (signal.aborted && shown.length > 0) addAnswer(run.sessionKey, shown, 'aborted')
     }
-    gateway.emit('chat', { ...run, seq: seq++, state, ...message })
+    addAnswer(run.sessionKey, content, stopReason)
+    if (mood !== 'trailsOff')
+      tell('final', { message: { role: 'assistant', content, stopReason, timestamp: Date.now() } })
   }
+
+  tellPhase('started')
   tell('started')
-  for (const { index, 0: word } of whole.matchAll(/\S+\s*/g)) {
-    await delay(WORD_MS)
-    tell('delta', whole.slice(0, index + word.length))
+  try {
+    const steps = answerTo(message)
+    let step = steps.next()
+    while (!step.done) {
+      const { thinking, call } = step.value
+      const id = `call_${crypto.randomUUID().slice(0, 8)}`
+      await say(
+        [
+          { type: 'thinking', thinking },
+          { type: 'toolCall', id, name: call.name, arguments: call.input },
+        ],
+        'toolUse',
+      )
+      await delay(TOOL_MS, undefined, { signal })
+      const finding = use(call)
+      const result = resultOf(id, call, finding)
+      addMessage(run.sessionKey, result)
+      tell('final', { message: { ...result, timestamp: Date.now() } })
+      step = steps.next(finding)
+    }
+    await say([{ type: 'text', text: step.value }], 'stop')
+    if (mood !== 'trailsOff') tellPhase('end')
+  } catch (error) {
+    if (signal.aborted) tell('aborted')
+    else tell('error', { errorMessage: errorText(error) })
   }
-  tell('final', whole)
+}
+
+function use({ run }: ToolCall): Finding | Error {
+  try {
+    return run()
+  } catch (error) {
+    return error instanceof Error ? error : new Error(errorText(error))
+  }
+}
+
+function resultOf(toolCallId: string, { name }: ToolCall, finding: Finding | Error): JsonObject {
+  const isError = finding instanceof Error
+  const content: JsonObject[] = [{ type: 'text', text: isError ? finding.message : finding.text }]
+  if (!isError && finding.picture)
+    content.push({ type: 'image', data: finding.picture.toString('base64'), mimeType: 'image/png' })
+  const details = { status: isError ? 'error' : 'completed', durationMs: TOOL_MS }
+  return { role: 'toolResult', toolCallId, toolName: name, content, details, isError }
+}
+
+const countWords = (content: JsonObject[]) =>
+  content.reduce((count, block) => count + wordsOf(block).length, 0)
+
+/** The content as far as it is written; a tool's call comes in one piece. */
+async function* growing(content: JsonObject[], signal: AbortSignal): AsyncGenerator<JsonObject[]> {
+  for (const [place, block] of content.entries()) {
+    const before = content.slice(0, place)
+    const field = text(block.text) ? 'text' : 'thinking'
+    let written = ''
+    for (const word of wordsOf(block)) {
+      await delay(WORD_MS, undefined, { signal })
+      written += word
+      yield [...before, { ...block, [field]: written }]
+    }
+    if (!written) yield [...before, block]
+  }
 }

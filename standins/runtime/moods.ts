@@ -19,6 +19,11 @@ export interface Moods {
   ignoresSigterm: boolean
   /** Closes each connection so long after letting it in; 0: never. */
   closesAfterMs: number
+  /**
+   * How its agents answer from now on. "silent": not at all. "fails": the model refuses in mid-answer. "trailsOff":
+   * nobody says that the answer is complete. "dies": the gateway ends in mid-answer.
+   */
+  agent: 'well' | 'silent' | 'fails' | 'trailsOff' | 'dies'
 }
 
 const GOOD: Moods = {
@@ -29,6 +34,7 @@ const GOOD: Moods = {
   answers: true,
   ignoresSigterm: false,
   closesAfterMs: 0,
+  agent: 'well',
 }
 
 const fileIn = (folder: string) => join(folder, `kelvane-runtime-${process.getuid?.() ?? 0}.json`)

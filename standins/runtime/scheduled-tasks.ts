@@ -3,6 +3,7 @@ import { appendFileSync, mkdirSync } from 'node:fs'
 import { setTimeout as delay } from 'node:timers/promises'
 import { isObject, text, type Capability, type JsonObject } from './capability'
 import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+import { noteSession } from './sessions'
 
 const FILE = 'cron/cron.json'
 const ROUND_MS = 1000
@@ -125,7 +126,7 @@ async function run({ id }: JsonObject): Promise<void> {
   change(id, job => ({ ...job, state: { ...stateOf(job), runningAtMs: runAtMs } }))
   await delay(RUN_MS)
   const durationMs = Date.now() - runAtMs
-  const { payload, delivery } = find(id)
+  const { name, payload, delivery } = find(id)
   const outcome = outcomeOf(isObject(payload) ? payload : {}, isObject(delivery) ? delivery : {})
   change(id, job => {
     const { runningAtMs: _over, lastError: _before, ...state } = stateOf(planned(job))
@@ -138,6 +139,7 @@ async function run({ id }: JsonObject): Promise<void> {
   mkdirSync(inRuntimeFolder('cron', 'runs'), { recursive: true })
   const log = inRuntimeFolder('cron', 'runs', `${text(id)}.jsonl`)
   appendFileSync(log, `${JSON.stringify({ ...entry, sessionId, sessionKey })}\n`)
+  noteSession(`agent:main:cron:${text(id)}`, Date.now(), `Cron: ${text(name)}`)
 }
 
 /** There is no model behind the agent: it says what it would have done. */

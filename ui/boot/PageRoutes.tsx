@@ -12,11 +12,16 @@ import {
   Meetings,
   Settings,
   SettingsLayout,
+  WORKBENCH_PAGES,
 } from './pages'
 
 /** Known in both groups of routes. */
 const TO_SETTINGS = ['models', 'agents', 'channels', 'skills'].map(path => (
   <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
+))
+
+const WORKBENCH = Object.entries(WORKBENCH_PAGES).map(([path, Page]) => (
+  <Route key={path} path={path} element={<Page />} />
 ))
 
 /** What the signed-in user sees under each path. */
@@ -26,6 +31,8 @@ export function PageRoutes() {
       <Route path="/setup/*" element={<Navigate to="/meetings" replace />} />
       <Route element={<MainLayout meetings={<Meetings />} />}>
         <Route path="/" element={<Navigate to={FIRST_PATH} replace />} />
+        {/* Before the ways around them. */}
+        {WORKBENCH}
         <Route path="/chat" element={<Navigate to="/meetings" replace />} />
         {TO_SETTINGS}
         <Route path="/cron" element={<Cron />} />

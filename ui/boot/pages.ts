@@ -36,6 +36,13 @@ export const Settings = page('Settings', () => import('../pages/settings/Setting
 export const AccountSettings = page('AccountSettings', () => import('../pages/account/AccountSettings'))
 export const CheckUpdates = page('CheckUpdates', () => import('../pages/settings/CheckUpdates'))
 
+/**
+ * The agent runtime's own pages by their paths, where the build has them. The setting is compared here: behind an
+ * imported constant the pages would be shipped all the same.
+ */
+export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
+  __KELVANE_WORKBENCH__ === 'true' ? { chat: page('Chat', () => import('../workbench/chat/Chat')) } : {}
+
 /** Fetches the first screen while it is still being found out who has signed in. */
 export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {
   if (path === HUD_PATH) await MeetingHudSurface.prefetch()

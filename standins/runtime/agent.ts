@@ -1,0 +1,81 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, extname, join } from 'node:path'
+import { drawBars } from './bar-chart'
+import type { JsonObject } from './capability'
+import { inRuntimeFolder } from './runtime-folder'
+
+/** What a tool has found. One that can't do its work raises. */
+export interface Finding {
+  text: string
+  picture?: Buffer
+}
+
+export interface ToolCall {
+  name: string
+  input: JsonObject
+  run: () => Finding
+}
+
+interface Step {
+  thinking: string
+  call: ToolCall
+}
+
+const ATTACHED = /\[media attached: (.+?) \([^()]*\) \| \1\]/g
+const ADDRESS = /https?:\/\/[^\s)]+/
+const HANDS =
+  'No language model stands behind me, but my hands work: attach a **file**, or ask me to **draw** a chart, to **write** a note or to open a web address.'
+
+/** Uses its tools as the message asks, and answers with what has come of it. */
+export function* answerTo(message: string): Generator<Step, string, Finding | Error> {
+  const words = message.replace(ATTACHED, '').trim()
+  const said: string[] = []
+  const use = function* (thinking: string, call: ToolCall): Generator<Step, void, Finding | Error> {
+    const finding = yield { thinking, call }
+    said.push(finding instanceof Error ? `That didn’t work: ${finding.message}.` : finding.text)
+  }
+
+  for (const [, path = ''] of message.matchAll(ATTACHED))
+    yield* use('What was attached says more than I could guess.', read(path))
+  const [address] = ADDRESS.exec(words) ?? []
+  if (address) yield* use('The address may answer this. I’ll have a look.', fetchPage(address))
+  if (/\b(draw|chart|picture)\b/i.test(words))
+    yield* use('A picture shows it faster than words.', draw(words))
+  if (/\b(write|note|save)\b/i.test(words)) yield* use('This should outlast our talk.', write(words))
+  return said.join('\n\n') || `You said: ${words}\n\n${HANDS}`
+}
+
+function read(path: string): ToolCall {
+  const run = () => {
+    const content = readFileSync(path)
+    const name = basename(path)
+    if (extname(path) === '.png') return { text: `**${name}** is a picture.`, picture: content }
+    const lines = content.toString().trim().split('\n')
+    return { text: `**${name}** has ${lines.length} lines. It begins:\n\n> ${lines[0]?.slice(0, 200)}` }
+  }
+  return { name: 'read', input: { path }, run }
+}
+
+const fetchPage = (url: string): ToolCall => ({
+  name: 'web_fetch',
+  input: { url, maxChars: 20_000 },
+  run: () => {
+    throw new Error('403 Forbidden')
+  },
+})
+
+function draw(words: string): ToolCall {
+  const lengths = words.split(/\s+/).map(word => word.length)
+  const run = () => ({ text: 'Each bar is a word, as long as its letters.', picture: drawBars(lengths) })
+  return { name: 'draw', input: { bars: lengths }, run }
+}
+
+function write(words: string): ToolCall {
+  const path = join(inRuntimeFolder('workspace'), 'note.md')
+  const run = () => {
+    mkdirSync(inRuntimeFolder('workspace'), { recursive: true })
+    writeFileSync(path, `${words}\n`)
+    return { text: `It is written down in ${path}` }
+  }
+  return { name: 'write', input: { path, text: words }, run }
+}

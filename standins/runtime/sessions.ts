@@ -1,0 +1,73 @@
+import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { isObject, text, type JsonObject } from './capability'
+import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+
+interface Entry {
+  sessionId: string
+  updatedAt: number
+  label?: string
+}
+
+/** Each agent has an index of its sessions by their keys, "agent:<agent>:<rest>", and a transcript of each. */
+const fileOf = (agentId: string, name: string) => `agents/${agentId}/sessions/${name}`
+const readIndex = (agentId: string) => readRecord<Record<string, Entry>>(fileOf(agentId, 'sessions.json'), {})
+
+/** Whether this is the runtime's first start. */
+export const hasSessions = (): boolean => existsSync(inRuntimeFolder('agents/main/sessions/sessions.json'))
+
+/** Of all agents, the latest first. */
+export function listSessions(): (Entry & { key: string })[] {
+  const folder = inRuntimeFolder('agents')
+  const agents = existsSync(folder) ? readdirSync(folder) : []
+  return agents
+    .flatMap(agentId => Object.entries(readIndex(agentId)).map(([key, entry]) => ({ ...entry, key })))
+    .toSorted((a, b) => b.updatedAt - a.updatedAt)
+}
+
+export function readMessages(sessionKey: string): JsonObject[] {
+  const agentId = agentOf(sessionKey)
+  const entry = readIndex(agentId)[sessionKey]
+  const transcript = inRuntimeFolder(fileOf(agentId, `${entry?.sessionId}.jsonl`))
+  if (!entry || !existsSync(transcript)) return []
+  const lines = readFileSync(transcript, 'utf8').split('\n').filter(Boolean)
+  return lines.map(line => (JSON.parse(line) as JsonObject).message).filter(isObject)
+}
+
+/** The first message begins the session. */
+export function addMessage(sessionKey: string, message: JsonObject, at = Date.now()): void {
+  const { sessionId } = noteSession(sessionKey, at)
+  const file = inRuntimeFolder(fileOf(agentOf(sessionKey), `${sessionId}.jsonl`))
+  mkdirSync(dirname(file), { recursive: true })
+  const timestamp = new Date(at).toISOString()
+  const line = { type: 'message', id: crypto.randomUUID(), timestamp, message: { ...message, timestamp: at } }
+  appendFileSync(file, `${JSON.stringify(line)}\n`)
+}
+
+/** What the agent has written, and what it has cost. */
+export function addAnswer(sessionKey: string, content: JsonObject[], stopReason: string, at?: number): void {
+  const output = content.reduce((count, block) => count + wordsOf(block).length, 0)
+  const usage = { input: 12 * output, output, totalTokens: 13 * output, cost: { total: output / 10_000 } }
+  const model = { provider: 'kelvane', model: 'no-model' }
+  addMessage(sessionKey, { role: 'assistant', content, stopReason, ...model, usage }, at)
+}
+
+export const wordsOf = (block: JsonObject): string[] =>
+  (text(block.text) || text(block.thinking)).match(/\S+\s*/g) ?? []
+
+/** Something has happened in it. */
+export function noteSession(sessionKey: string, at = Date.now(), label?: string): Entry {
+  const agentId = agentOf(sessionKey)
+  const index = readIndex(agentId)
+  const { sessionId = crypto.randomUUID(), ...known } = index[sessionKey] ?? {}
+  const entry = { ...known, sessionId, updatedAt: at, ...(label && { label }) }
+  writeRecord(fileOf(agentId, 'sessions.json'), { ...index, [sessionKey]: entry })
+  return entry
+}
+
+function agentOf(sessionKey: string): string {
+  const [kind, agentId = '', rest] = sessionKey.split(':')
+  if (kind !== 'agent' || !/^[\w-]+$/.test(agentId) || !rest)
+    throw new Error(`unknown session: ${sessionKey}`)
+  return agentId
+}
