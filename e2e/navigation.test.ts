@@ -15,7 +15,7 @@ test('the rail leads to each section, and the meetings page stays what it was', 
   const meetings = await page.locator('main').elementHandle()
   await rail('AI Hub').click()
   await expect(rail('AI Hub')).toHaveAttribute('aria-current', 'page')
-  await expect(page.getByRole('heading', { name: 'AI Hub' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'AI Hub', exact: true })).toBeVisible()
   expect(await meetings?.isVisible()).toBe(false)
   await rail('Meetings').click()
   await expect.poll(() => meetings?.isVisible()).toBe(true)
