@@ -29,17 +29,10 @@ import {
   type ProviderEnv,
 } from './launch/launch-context'
 import { unloadLaunchctlGatewayService } from './launch/launchd-service'
-import { runGatewayStartupSequence } from './launch/start-sequence'
-import { loadGatewayReloadPolicy, parseGatewayReloadPolicy } from './supervision/reload-policy'
-import {
-  isStarting,
-  nextDeadline,
-  nextSupervision,
-  stopped,
-  type Effect,
-  type Supervision,
-  type SupervisionEvent,
-} from './supervision/supervision'
+import { runGatewayStartupSequence, type StartSteps } from './launch/start-sequence'
+import { loadGatewayReloadPolicy } from './supervision/reload-policy'
+import { nextDeadline, nextSupervision, type SupervisionEvent } from './supervision/supervision'
+import { isStarting, stopped, type Effect, type Supervision } from './supervision/turn'
 
 export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
 
@@ -77,23 +70,22 @@ const thisComputer: Surroundings = {
 }
 
 /**
- * Keeps the agent runtime's gateway running and talks to it. What is to happen when stands in `supervision.ts`; this
- * class holds the process and the connection, and does it.
+ * Keeps the agent runtime's gateway running and talks to it. What is to happen when stands in `supervision`; this class
+ * holds the process and the connection, and does it.
  */
 export class GatewayManager extends EventEmitter<GatewayEvents> {
   readonly #around: Surroundings
   readonly #connection: GatewayConnection
   #supervision: Supervision
+  /** Our own. A gateway that was there already isn't. */
   #process: GatewayProcess | undefined
   #lastLaunch: GatewayLaunchContext | undefined
-  #reloadPolicy = parseGatewayReloadPolicy({})
 
   #deadline: NodeJS.Timeout | undefined
   #liveStart = new AbortController()
-  #startAnswer = new Answer()
+  /** They wait for the end of a start, and get its error. */
+  #waiting: ((error: unknown) => void)[] = []
   #stopped = Promise.resolve()
-  readonly #untold: GatewayStatus[] = []
-  #isTelling = false
 
   constructor(
     private readonly launchSteps: readonly LaunchStep[],
@@ -132,7 +124,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   /** Done when the gateway is connected, or when a stop has overtaken the start. */
   async start(): Promise<void> {
     this.#happen({ is: 'startAsked' })
-    if (isStarting(this.#supervision)) await this.#startAnswer.promise
+    if (isStarting(this.#supervision)) await this.#startEnds()
   }
 
   async stop(): Promise<void> {
@@ -146,7 +138,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
    */
   async restart({ persistent = true } = {}): Promise<void> {
     this.#happen({ is: 'restartAsked', persistent })
-    if (this.#supervision.restarting) await this.#startAnswer.promise
+    if (this.#supervision.restarting) await this.#startEnds()
   }
 
   /** One restart after the last of several requests. */
@@ -154,16 +146,11 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     this.#happen({ is: 'restartAskedSoon', delayMs })
   }
 
-  /** Has the running gateway read its configuration again, or restarts it where that isn't enough. */
-  async reload(): Promise<void> {
-    this.#reloadPolicy = await loadGatewayReloadPolicy()
-    const restartBecause = await this.#whyReloadIsNotEnough()
-    this.#happen({ is: 'reloadAsked', signalTo: this.#process?.pid, restartBecause })
-    if (this.#supervision.restarting) await this.#startAnswer.promise
-  }
-
-  debouncedReload(delayMs = this.#reloadPolicy.debounceMs): void {
-    this.#happen({ is: 'reloadAskedSoon', delayMs })
+  /** After the last of several requests the gateway reads its configuration again, or is restarted where it must be. */
+  debouncedReload(): void {
+    void loadGatewayReloadPolicy().then(({ debounceMs }) =>
+      this.#happen({ is: 'reloadAskedSoon', delayMs: debounceMs }),
+    )
   }
 
   #happen(event: SupervisionEvent): void {
@@ -176,7 +163,6 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     const due = nextDeadline(this.#supervision)
     if (due < Infinity)
       this.#deadline = setTimeout(() => this.#happen({ is: 'time' }), Math.max(due - now(), 0))
-    this.#tellStatuses()
   }
 
   #carryOut(effect: Effect): void {
@@ -191,17 +177,16 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
         this.#stopped = this.#stop()
         return
       case 'answer':
-        this.#startAnswer.give(effect.error)
-        this.#startAnswer = new Answer()
+        for (const answer of this.#waiting.splice(0)) answer(effect.error)
         return
       case 'reload':
-        this.reload().catch((error: unknown) => logger.warn('Debounced Gateway reload failed:', error))
+        void this.#reload()
         return
       case 'signal':
         return this.#signalReload(effect.pid)
       case 'tell':
-        this.#untold.push(effect.status)
-        return
+        // A moment later: a listener may ask for the next start or stop, which comes after all this.
+        return queueMicrotask(() => this.emit('status', effect.status))
       case 'log':
         return logger[effect.level](effect.message, ...effect.details)
       case 'measure':
@@ -210,18 +195,10 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     }
   }
 
-  /** A listener may ask for the next start or stop: what follows from that is told after what came before it. */
-  #tellStatuses(): void {
-    if (this.#isTelling) return
-    this.#isTelling = true
-    for (let status = this.#untold.shift(); status; status = this.#untold.shift()) {
-      try {
-        this.emit('status', status)
-      } catch (error) {
-        logger.error('A listener of the Gateway status failed:', error)
-      }
-    }
-    this.#isTelling = false
+  #startEnds(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.#waiting.push(error => (error === undefined ? resolve() : reject(error)))
+    })
   }
 
   async #start(signal: AbortSignal): Promise<void> {
@@ -241,31 +218,18 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   async #connectSomehow(signal: AbortSignal): Promise<void> {
-    const { port, system } = this.#around
-    this.#around.requireRuntime()
-    this.#reloadPolicy = await loadGatewayReloadPolicy()
-    let gateway = this.#process
-    await runGatewayStartupSequence(
-      {
-        port,
-        findExisting: () => findExistingGatewayProcess(port, gateway?.pid, system),
-        isProcessAlive: () => gateway !== undefined && !gateway.exit,
-        launch: async () => {
-          gateway = await this.#launch(signal)
-          await gateway.started
-          signal.throwIfAborted()
-          this.#happen({ is: 'launched', pid: gateway.pid })
-        },
-        isReady: () => probeGatewayReady(port),
-        connect: () => this.#connection.open(signal),
-        stderrLines: () => gateway?.stderr.recentLines ?? [],
-        forgetStderrLines: () => gateway?.stderr.recentLines.splice(0),
-        exitCode: () => gateway?.exit?.code ?? null,
-        repairConfig: () => this.#around.repairConfig(signal),
-        onRepaired: () => this.#happen({ is: 'repaired' }),
-      },
-      signal,
-    )
+    const { port, system, requireRuntime, repairConfig } = this.#around
+    requireRuntime()
+    const steps: StartSteps = {
+      port,
+      findExisting: ownedPid => findExistingGatewayProcess(port, ownedPid, system),
+      launch: () => this.#launch(signal),
+      isReady: () => probeGatewayReady(port),
+      connect: () => this.#connection.open(signal),
+      repairConfig: () => repairConfig(signal),
+      onRepaired: () => this.#happen({ is: 'repaired' }),
+    }
+    await runGatewayStartupSequence(steps, this.#process, signal)
   }
 
   async #launch(signal: AbortSignal): Promise<GatewayProcess> {
@@ -280,12 +244,17 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     await unloadLaunchctlGatewayService(system.run)
     // From here on nothing can come between: whoever stops the gateway finds its process.
     signal.throwIfAborted()
-    const gateway = launchGatewayProcess(context, () => !this.#supervision.wanted, fork)
+    const isOurs = () => this.#process === gateway
+    const gateway = launchGatewayProcess(context, () => !isOurs(), fork)
     this.#lastLaunch = context
     this.#process = gateway
+    gateway.started.then(
+      () => isOurs() && this.#happen({ is: 'launched', pid: gateway.pid }),
+      () => undefined, // the start hears of it
+    )
     void gateway.ended.then(() => {
       this.emit('exit', gateway.exit?.code ?? null)
-      if (this.#process !== gateway) return
+      if (!isOurs()) return
       this.#process = undefined
       this.#connection.drop()
       this.#happen({ is: 'exited' })
@@ -316,8 +285,13 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     if (gateway) await terminateOwnedGatewayProcess(gateway, this.#around.system)
   }
 
+  async #reload(): Promise<void> {
+    const restartBecause = await this.#whyReloadIsNotEnough()
+    this.#happen({ is: 'reloadAsked', signalTo: this.#process?.pid, restartBecause })
+  }
+
   async #whyReloadIsNotEnough(): Promise<string | undefined> {
-    const { mode } = this.#reloadPolicy
+    const { mode } = await loadGatewayReloadPolicy()
     if (mode === 'off' || mode === 'restart') return 'policy_forced_restart'
     if (process.platform === 'win32') return 'windows'
     // It was told at its launch to leave channels alone, and stays with that.
@@ -332,18 +306,5 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     } catch (error) {
       this.#happen({ is: 'reloadFailed', error })
     }
-  }
-}
-
-/** One that many can wait for; it may also be that nobody does. */
-class Answer {
-  readonly promise: Promise<void>
-  give: (error?: unknown) => void = () => {}
-
-  constructor() {
-    this.promise = new Promise((resolve, reject) => {
-      this.give = error => (error === undefined ? resolve() : reject(error))
-    })
-    this.promise.catch(() => undefined)
   }
 }

@@ -1,35 +1,34 @@
 import { expect, test } from 'vitest'
+import type { GatewayProcess } from './gateway-process'
 import { runGatewayStartupSequence, type StartSteps } from './start-sequence'
 
 /** Runs a start whose attempts end as told; answers the steps that were taken. */
 async function start(...attempts: { stderr?: string; error?: string; crash?: boolean }[]): Promise<string[]> {
   const done: string[] = []
-  let lines: string[] = []
-  let attempt: (typeof attempts)[number] = {}
-  let isAlive = false
+  let error: string | undefined
   const steps: StartSteps = {
     port: 1,
     findExisting: async () => false,
-    isProcessAlive: () => isAlive,
     launch: async () => {
       done.push('launch')
-      attempt = attempts.shift() ?? {}
-      lines = attempt.stderr ? [attempt.stderr] : []
-      isAlive = !attempt.crash
+      const attempt = attempts.shift()
+      error = attempt?.error
+      return {
+        started: Promise.resolve(),
+        stderr: { recentLines: attempt?.stderr ? [attempt.stderr] : [] },
+        ...(attempt?.crash && { exit: { code: null } }),
+      } as GatewayProcess
     },
     isReady: async () => true,
     connect: async () => {
-      if (attempt.error) throw new Error(attempt.error)
+      if (error) throw new Error(error)
       done.push('connected')
     },
-    stderrLines: () => lines,
-    forgetStderrLines: () => (lines = []),
-    exitCode: () => null,
     repairConfig: async () => done.push('repair') > 0,
     onRepaired: () => {},
   }
-  await runGatewayStartupSequence(steps, new AbortController().signal, async () => {}).catch(error =>
-    done.push(String(error)),
+  await runGatewayStartupSequence(steps, undefined, new AbortController().signal, async () => {}).catch(
+    failure => done.push(String(failure)),
   )
   return done
 }

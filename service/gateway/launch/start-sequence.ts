@@ -1,5 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { logger } from '../../core/logger'
+import type { GatewayProcess } from './gateway-process'
 import { getFatalGatewayStartupSignal, getGatewayStartupRecoveryAction } from './start-recovery'
 
 const MAX_START_ATTEMPTS = 3
@@ -13,39 +14,54 @@ const READY_CHECK_DELAY_MS = 200
 /** The steps of a start, as the manager carries them out. Each raises when it fails, or when `signal` ends it. */
 export interface StartSteps {
   port: number
-  /** Whether a gateway that we may use answers already. */
-  findExisting: () => Promise<boolean>
-  /** Our own process is there: it may just be restarting itself. */
-  isProcessAlive: () => boolean
-  launch: () => Promise<void>
+  /** Whether a gateway that we may use answers already. `ownedPid` is our own. */
+  findExisting: (ownedPid: number | undefined) => Promise<boolean>
+  launch: () => Promise<GatewayProcess>
   isReady: () => Promise<boolean>
   connect: () => Promise<void>
-  /** What the gateway has complained about in this attempt. */
-  stderrLines: () => readonly string[]
-  forgetStderrLines: () => void
-  exitCode: () => number | null
   repairConfig: () => Promise<boolean>
   onRepaired: () => void
 }
 
 const sleep = (ms: number, signal: AbortSignal): Promise<void> => delay(ms, undefined, { signal })
 
-/** Connects to the gateway that runs, or launches one. Transient failures are tried again, a broken configuration is repaired once. */
+/**
+ * Connects to the gateway that runs, or launches one. Transient failures are tried again, a broken configuration is
+ * repaired once. `gateway` is our own process, where one is left of an earlier start.
+ */
 export async function runGatewayStartupSequence(
   steps: StartSteps,
+  gateway: GatewayProcess | undefined,
   signal: AbortSignal,
   pause = sleep,
 ): Promise<void> {
   const maxAttempts = MAX_START_ATTEMPTS
   for (let attempt = 1, isRepaired = false; ; attempt++) {
     signal.throwIfAborted()
-    steps.forgetStderrLines()
+    gateway?.stderr.recentLines.splice(0)
     try {
-      return await attemptStart(steps, signal, pause)
+      logger.debug('Checking for existing Gateway...')
+      if (await steps.findExisting(gateway?.pid)) {
+        logger.debug(`Found existing Gateway on port ${steps.port}`)
+        return await steps.connect()
+      }
+      signal.throwIfAborted()
+      if (gateway && !gateway.exit) {
+        logger.info(
+          'Owned Gateway process still alive (likely in-process restart); waiting for it to become ready',
+        )
+      } else {
+        logger.debug('No existing Gateway found, starting new process...')
+        gateway = await steps.launch()
+        await gateway.started
+      }
+      await waitForGatewayReady(gateway, steps, signal, pause)
+      return await steps.connect()
     } catch (error) {
       signal.throwIfAborted()
-      if (!steps.isProcessAlive()) await pause(LAST_WORDS_MS, signal)
-      const failed = { error, stderrLines: steps.stderrLines(), isRepaired, attempt, maxAttempts }
+      if (gateway?.exit) await pause(LAST_WORDS_MS, signal)
+      const stderrLines = gateway?.stderr.recentLines ?? []
+      const failed = { error, stderrLines, isRepaired, attempt, maxAttempts }
       const action = getGatewayStartupRecoveryAction(failed)
       if (action === 'fail') throw error
       if (action === 'retry') {
@@ -69,46 +85,28 @@ export async function runGatewayStartupSequence(
   }
 }
 
-async function attemptStart(steps: StartSteps, signal: AbortSignal, pause: typeof sleep): Promise<void> {
-  logger.debug('Checking for existing Gateway...')
-  if (await steps.findExisting()) {
-    logger.debug(`Found existing Gateway on port ${steps.port}`)
-    return steps.connect()
-  }
-  signal.throwIfAborted()
-  if (steps.isProcessAlive()) {
-    logger.info(
-      'Owned Gateway process still alive (likely in-process restart); waiting for it to become ready',
-    )
-  } else {
-    logger.debug('No existing Gateway found, starting new process...')
-    await steps.launch()
-  }
-  await waitForGatewayReady(steps, signal, pause)
-  return steps.connect()
-}
-
 async function waitForGatewayReady(
-  steps: StartSteps,
+  gateway: GatewayProcess,
+  { port, isReady }: StartSteps,
   signal: AbortSignal,
   pause: typeof sleep,
 ): Promise<void> {
   for (let check = 1; check <= READY_CHECKS; check++) {
     signal.throwIfAborted()
-    const fatal = getFatalGatewayStartupSignal(steps.stderrLines())
+    const fatal = getFatalGatewayStartupSignal(gateway.stderr.recentLines)
     if (fatal) {
       logger.error(`Gateway reported fatal startup error before ready: ${fatal}`)
       throw new Error(`Gateway startup failed: ${fatal}`)
     }
-    if (!steps.isProcessAlive()) {
-      const code = steps.exitCode()
+    if (gateway.exit) {
+      const { code } = gateway.exit
       logger.error(`Gateway process exited before ready (code=${code})`)
       throw new Error(`Gateway process exited before becoming ready (code=${code})`)
     }
-    if (await steps.isReady()) return logger.debug(`Gateway ready after ${check} attempt(s)`)
+    if (await isReady()) return logger.debug(`Gateway ready after ${check} attempt(s)`)
     if (check % 10 === 0) logger.debug(`Still waiting for Gateway... (attempt ${check}/${READY_CHECKS})`)
     await pause(READY_CHECK_DELAY_MS, signal)
   }
-  logger.error(`Gateway failed to become ready after ${READY_CHECKS} attempts on port ${steps.port}`)
-  throw new Error(`Gateway failed to start after ${READY_CHECKS} retries (port ${steps.port})`)
+  logger.error(`Gateway failed to become ready after ${READY_CHECKS} attempts on port ${port}`)
+  throw new Error(`Gateway failed to start after ${READY_CHECKS} retries (port ${port})`)
 }

@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  nextDeadline,
-  nextSupervision,
-  stopped,
-  type Effect,
-  type Supervision,
-  type SupervisionEvent,
-} from './supervision'
+import { nextDeadline, nextSupervision, type SupervisionEvent } from './supervision'
+import { stopped, type Effect, type Supervision } from './turn'
 
 type Happening =
   | 'start'
@@ -31,6 +25,8 @@ class World {
   /** What could be seen: "seconds: what". */
   readonly seen: string[] = []
   crashing = false
+  /** The doctor says so, each time. */
+  repaired = false
   hopeless = false
   windUpMs = WIND_UP_MS
   hasProcess = false
@@ -101,6 +97,7 @@ class World {
       if (this.#coming.some(({ start }) => start)) throw new Error('Two starts at a time')
       const failed = { is: 'startFailed', error: new Error('boom'), hopeless: this.hopeless } as const
       if (this.hopeless) startEnds(0, failed)
+      else if (this.repaired) startEnds(START_MS, { is: 'exited' }, { is: 'repaired' }, failed)
       else if (this.crashing) startEnds(START_MS, { is: 'exited' }, failed)
       else startEnds(START_MS, { is: 'connected', pid: 7 })
     } else if (effect.do === 'abandonStart') {
@@ -145,9 +142,12 @@ test('a gateway is started, lost, brought back and stopped', () => {
   ])
 })
 
-test('a gateway that crashes at every launch is given up after ten attempts', () => {
+test.each([
+  ['is', false],
+  ['is, though its configuration has been repaired,', true],
+])('a gateway that crashes at every launch %s given up after ten attempts', (_, repaired) => {
   const world = new World()
-  world.crashing = true
+  Object.assign(world, { crashing: true, repaired })
   world.do('start')
   world.pass(3600)
   const starts = world.seen.filter(line => line.includes('start')).map(line => Number(line.split(':')[0]))
@@ -160,10 +160,23 @@ test('a gateway that crashes at every launch is given up after ten attempts', ()
     reconnectAttempts: 10,
   })
 
-  world.crashing = false
+  Object.assign(world, { crashing: false, repaired: false })
   world.do('start')
   expect(world.pass(5).supervision).toMatchObject({ status: { state: 'running' }, reconnectAttempts: 0 })
   expect(world.supervision.status.error).toBeUndefined()
+})
+
+test.each([
+  [5, 'error'],
+  [60, 'running'],
+])('a gateway that has crashed %i seconds after each of its last dozen launches: %s', (seconds, state) => {
+  const world = new World()
+  world.do('start')
+  for (let crash = 0; crash < 12; crash++) {
+    world.pass(seconds)
+    world.do('crash')
+  }
+  expect(world.pass(60).supervision.status.state).toBe(state)
 })
 
 test('a start that can only fail is not repeated', () => {
@@ -358,31 +371,24 @@ test.each<[string, Parameters<typeof play>, string[]]>([
 test('whatever happens in whatever order, the last wish is granted', () => {
   const happenings = ['start', 'stop', 'restart', 'change', 'soon', 'reload', 'crash'] as const
   // Each pause ends in another phase: of a start, a stop, a winding-up, a reconnect.
-  const pauses = [0, 0.2, 2, 6]
-  const orders = (length: number): (typeof happenings)[number][][] =>
-    length === 0 ? [[]] : orders(length - 1).flatMap(order => happenings.map(next => [...order, next]))
-  for (const order of orders(4)) {
-    for (const pause of pauses) {
-      const world = new World()
-      for (const happening of ['start' as const, ...order]) {
-        world.do(happening)
-        world.pass(pause)
+  const steps = happenings.flatMap(what => [0.2, 2, 6].map(pause => ({ pause, what })))
+  for (const first of steps)
+    for (const second of steps)
+      for (const third of steps) {
+        const order = [first, second, third]
+        const world = new World()
+        world.do('start')
+        for (const { pause, what } of order) world.pass(pause).do(what)
+        world.pass(3600)
+        const { status, start, restartWaits, due } = world.supervision
+        const last = (...wishes: string[]) => order.findLastIndex(({ what }) => wishes.includes(what))
+        const isStopped = last('stop') > last('start', 'restart')
+        // A change that comes after the stop may start the gateway or not: whoever reports it looks first.
+        const isOpen = isStopped && last('change', 'soon', 'reload') > last('stop')
+        const expected = isOpen ? status.state : isStopped ? 'stopped' : 'running'
+        expect({ order, state: status.state, start, restartWaits, due, alive: world.hasProcess }).toEqual({
+          ...{ order, state: expected, start: undefined, restartWaits: undefined, due: {} },
+          alive: expected === 'running',
+        })
       }
-      world.pass(3600)
-      const { status, start, due } = world.supervision
-      const wish = order.findLast(happening => ['start', 'stop', 'restart'].includes(happening)) ?? 'start'
-      // A change that comes after the stop may start the gateway or not: whoever reports it looks first.
-      const change = order.findLastIndex(happening => ['change', 'soon', 'reload'].includes(happening))
-      const isOpen = wish === 'stop' && change > order.lastIndexOf('stop')
-      const expected = isOpen ? status.state : wish === 'stop' ? 'stopped' : 'running'
-      expect({ order, pause, state: status.state, start, due, alive: world.hasProcess }).toEqual({
-        order,
-        pause,
-        state: expected,
-        start: undefined,
-        due: {},
-        alive: expected === 'running',
-      })
-    }
-  }
 })

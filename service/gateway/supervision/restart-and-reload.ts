@@ -1,0 +1,87 @@
+import { decideRestart } from './restart-governor'
+import { halt, startAfresh } from './start-and-stop'
+import { reportRefusedRestart } from './supervision-reports'
+import { isRunning, isStarting, log, tellStatus, type Turn } from './turn'
+
+/** A gateway that has just connected isn't ready for the reload signal. */
+const RELOAD_AFTER_CONNECT_MS = 8000
+/** Until then a gateway that the signal has brought down is gone. */
+const RELOAD_SETTLES_MS = 1500
+
+/** Persistent: something has changed that the gateway must learn of, sooner or later. */
+export function askRestart(turn: Turn, persistent: boolean): void {
+  const { s } = turn
+  if (s.startWaits) return log(turn, 'debug', 'Gateway restart already in progress, joining existing request')
+  if (s.stopping) {
+    if (persistent) return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
+  } else if (s.start === 'live' || s.status.state === 'reconnecting') {
+    return postponeRestart(turn, persistent)
+  }
+  // One that doesn't run is only started.
+  if (isRunning(s) && !governorAllows(turn, persistent)) return
+  const pidBefore = s.status.pid?.toString()
+  log(turn, 'info', `[gateway-refresh] mode=restart requested pidBefore=${pidBefore ?? 'n/a'}`)
+  halt(turn)
+  s.restarting = { pidBefore }
+  startAfresh(turn)
+}
+
+function governorAllows(turn: Turn, persistent: boolean): boolean {
+  const { s, effects, now } = turn
+  const { history, decision } = decideRestart(s.history, now)
+  s.history = history
+  if (decision.allow) return true
+  effects.push(...reportRefusedRestart(decision, history))
+  if (persistent) s.due.refusedRestart = now + decision.retryAfterMs
+  // Whoever asked may be showing a restart already.
+  tellStatus(turn)
+  return false
+}
+
+function postponeRestart(turn: Turn, persistent: boolean): void {
+  const { s } = turn
+  log(
+    turn,
+    s.restartWaits ? 'debug' : 'info',
+    `Deferring Gateway restart until startup/reconnect settles (state=${s.status.state})`,
+  )
+  if (persistent || !s.restartWaits) s.restartWaits = persistent ? 'persistent' : 'once'
+}
+
+/** For a restart that has waited for the end of a start. */
+export function resumeRestart(turn: Turn): void {
+  const waiting = turn.s.restartWaits
+  if (!waiting) return
+  delete turn.s.restartWaits
+  log(turn, 'info', 'Executing deferred Gateway restart now')
+  askRestart(turn, waiting === 'persistent')
+}
+
+export function askReload(
+  turn: Turn,
+  { signalTo, restartBecause }: { signalTo?: number; restartBecause?: string },
+): void {
+  const { s, effects, now } = turn
+  const { state, connectedAt = 0 } = s.status
+  if (isStarting(s) || state === 'reconnecting') return askRestart(turn, true)
+  if (restartBecause) return restartToReload(turn, restartBecause)
+  if (signalTo === undefined || !isRunning(s)) return restartToReload(turn, 'not_running')
+  if (now < connectedAt + RELOAD_AFTER_CONNECT_MS) {
+    log(turn, 'info', `Gateway connected ${now - connectedAt}ms ago, the reload signal waits`)
+    s.due.reload = connectedAt + RELOAD_AFTER_CONNECT_MS
+    return
+  }
+  s.due.reloadSettled = now + RELOAD_SETTLES_MS
+  effects.push({ do: 'signal', pid: signalTo })
+}
+
+export function onReloadSettled(turn: Turn): void {
+  if (isRunning(turn.s)) log(turn, 'info', '[gateway-refresh] mode=reload result=applied_in_place')
+  else restartToReload(turn, 'post_signal_unhealthy')
+}
+
+export function restartToReload(turn: Turn, cause: string, ...details: unknown[]): void {
+  delete turn.s.due.reloadSettled
+  log(turn, 'warn', `[gateway-refresh] mode=reload result=fallback_restart cause=${cause}`, ...details)
+  askRestart(turn, true)
+}
