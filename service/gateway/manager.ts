@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import type { GatewayHealth } from '#contract/gateway-requests'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
@@ -33,8 +34,6 @@ import { runGatewayStartupSequence, type StartSteps } from './launch/start-seque
 import { loadGatewayReloadPolicy } from './supervision/reload-policy'
 import { nextDeadline, nextSupervision, type SupervisionEvent } from './supervision/supervision'
 import { isStarting, stopped, type Effect, type Supervision } from './supervision/turn'
-
-export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
 
 /**
  * What has to be done before each launch of the gateway, in order. A step that raises stops the launch;
@@ -204,7 +203,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   async #start(signal: AbortSignal): Promise<void> {
     const former = this.#process
     try {
-      await this.#connectSomehow(signal)
+      await this.#findOrLaunch(signal)
       signal.throwIfAborted()
       this.#happen({ is: 'connected', pid: this.#process?.pid })
     } catch (error) {
@@ -217,7 +216,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     }
   }
 
-  async #connectSomehow(signal: AbortSignal): Promise<void> {
+  async #findOrLaunch(signal: AbortSignal): Promise<void> {
     const { port, system, requireRuntime, repairConfig } = this.#around
     requireRuntime()
     const steps: StartSteps = {

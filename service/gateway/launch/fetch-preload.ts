@@ -1,8 +1,9 @@
 import { app } from 'electron'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { OPENROUTER_URL, SITE_URL } from '#contract/build-settings'
 import { getResourcesDir } from '../../core/folders'
+import { writeWholeFileSync } from '../../core/whole-file'
 
 const FILE = 'gateway-fetch-preload.cjs'
 
@@ -16,7 +17,7 @@ export function ensureGatewayFetchPreload(folder = app.getPath('userData')): str
     const script = readFileSync(join(getResourcesDir(), FILE), 'utf8')
       .replace('__SITE__', SITE_URL)
       .replace('__OPENROUTER__', new URL(OPENROUTER_URL).hostname)
-    writeFileSync(path, script)
+    writeWholeFileSync(path, script)
   } catch {
     // The gateway starts without it too.
   }

@@ -12,11 +12,10 @@ const RELOAD_SETTLES_MS = 1500
 export function askRestart(turn: Turn, persistent: boolean): void {
   const { s } = turn
   if (s.startWaits) return log(turn, 'debug', 'Gateway restart already in progress, joining existing request')
-  if (s.stopping) {
-    if (persistent) return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
-  } else if (s.start === 'live' || s.status.state === 'reconnecting') {
-    return postponeRestart(turn, persistent)
-  }
+  if (s.stopping && persistent)
+    return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
+  if (s.start === 'live' || s.due.reconnect) return postponeRestart(turn, persistent)
+
   // One that doesn't run is only started.
   if (isRunning(s) && !governorAllows(turn, persistent)) return
   const pidBefore = s.status.pid?.toString()
@@ -62,8 +61,8 @@ export function askReload(
   { signalTo, restartBecause }: { signalTo?: number; restartBecause?: string },
 ): void {
   const { s, effects, now } = turn
-  const { state, connectedAt = 0 } = s.status
-  if (isStarting(s) || state === 'reconnecting') return askRestart(turn, true)
+  const { connectedAt = 0 } = s.status
+  if (isStarting(s) || s.due.reconnect) return askRestart(turn, true)
   if (restartBecause) return restartToReload(turn, restartBecause)
   if (signalTo === undefined || !isRunning(s)) return restartToReload(turn, 'not_running')
   if (now < connectedAt + RELOAD_AFTER_CONNECT_MS) {
