@@ -20,7 +20,7 @@ export function Landing() {
   return (
     <main id="meetings-landing" className="sheet landing scroll relative">
       <ExpandColumnButton />
-      <div className="column my-24">
+      <div className="column">
         <h1>{t('devices.ipc.meetingsLandingTitle')}</h1>
         <p>{t('devices.ipc.meetingsLandingDesc')}</p>
         <Button id="meetings-landing-start" disabled={isRecording} onClick={() => void startRecording()}>

@@ -1,11 +1,15 @@
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
+import { classes } from '../../shell/components/classes'
 import type { MeetingTranscriptLine } from '../meeting-records'
 import { formatSpeakerLabel } from './speakers'
 
+/** Other letters have no slanted form; they would be bent. */
+const CAN_SLANT = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Common}]*$/u
+
 /** Who and when in the margin, what was said beside it, and below that its translation. */
 export const SpokenLine = memo(function SpokenLine({
-  line: { speaker, time, text, translation },
+  line: { speaker, time, text, translation = '' },
   voice = 1,
   translated = false,
 }: {
@@ -26,7 +30,9 @@ export const SpokenLine = memo(function SpokenLine({
         {translated ? (
           <>
             <p className="line-source">{text || '-'}</p>
-            <p className="line-translation">{translation || '-'}</p>
+            <p className={classes('line-translation', CAN_SLANT.test(translation) && 'italic')}>
+              {translation || '-'}
+            </p>
           </>
         ) : (
           text || '-'

@@ -44,7 +44,13 @@ export function Picker<Value extends string>({
         <ChevronDown className="icon" />
       </Select.Trigger>
       <Select.Portal>
-        <Select.Content className="menu menu-list" position="popper" sideOffset={4} collisionPadding={8}>
+        <Select.Content
+          className="menu menu-list"
+          position="popper"
+          align={boxed ? 'start' : 'end'}
+          sideOffset={4}
+          collisionPadding={8}
+        >
           <Select.Viewport>
             <Select.Group>
               <Select.Label className="menu-label">{label}</Select.Label>
