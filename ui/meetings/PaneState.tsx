@@ -53,8 +53,13 @@ export function StartButton({ children, missing, ...button }: Start & { id?: str
   const { t } = useTranslation()
   return (
     <>
-      <Button variant="soft" disabled={missing !== undefined} {...button}>
-        {button.busy ? t('devices.ipc.starting') : children}
+      <Button
+        variant="soft"
+        disabled={missing !== undefined}
+        busyText={t('devices.ipc.starting')}
+        {...button}
+      >
+        {children}
       </Button>
       {missing && <Hint>{t(missing)}</Hint>}
     </>

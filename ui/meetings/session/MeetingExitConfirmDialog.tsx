@@ -26,6 +26,7 @@ export function MeetingExitConfirmDialog() {
       title={t('devices.ipc.meetingExitOnCloseTitle')}
       message={t('devices.ipc.meetingExitOnCloseMessage')}
       confirmLabel={ending ? t('devices.ipc.recordingHudEnding') : t('actions.confirm')}
+      busyLabel={t('devices.ipc.recordingHudEnding')}
       cancelLabel={t('actions.cancel')}
       variant="destructive"
       overlayClassName="z-(--z-exit-dialog)"

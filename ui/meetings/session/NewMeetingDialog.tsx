@@ -66,8 +66,14 @@ export function NewMeetingDialog({
           <DialogButton variant="secondary" onClick={onClose}>
             {t('actions.cancel')}
           </DialogButton>
-          <DialogButton icon={Mic} busy={starting} disabled={!microphones?.length} onClick={start}>
-            {t(starting ? 'devices.ipc.starting' : 'devices.ipc.startTranscribe')}
+          <DialogButton
+            icon={Mic}
+            busy={starting}
+            busyText={t('devices.ipc.starting')}
+            disabled={!microphones?.length}
+            onClick={start}
+          >
+            {t('devices.ipc.startTranscribe')}
           </DialogButton>
         </DialogFooter>
       }

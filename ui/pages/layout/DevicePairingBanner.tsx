@@ -44,11 +44,12 @@ export function DevicePairingBanner() {
       small
       variant={DECISIONS[decision].variant}
       busy={running === decision}
+      busyText={t(DECISIONS[decision].running)}
       disabled={running !== undefined && running !== decision}
       // The second half of a double click would decide about the next device.
       onClick={({ detail }) => detail < 2 && void decide(decision)}
     >
-      {t(running === decision ? DECISIONS[decision].running : decision)}
+      {t(decision)}
     </Button>
   ))
   const count = pending.length > 1 ? ` ${t('pendingCount', { count: pending.length })}` : ''

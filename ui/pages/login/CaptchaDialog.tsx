@@ -74,10 +74,11 @@ export function CaptchaDialog({
           <DialogButton
             className={NEEDS_CONSENT}
             busy={sending}
+            busyText={t('login.sending')}
             disabled={captcha.captchaInput === ''}
             onClick={() => void confirm()}
           >
-            {sending ? t('login.sending') : t('common:actions.confirm')}
+            {t('common:actions.confirm')}
           </DialogButton>
         </DialogFooter>
       </EntryForm>

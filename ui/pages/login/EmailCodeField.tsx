@@ -62,10 +62,6 @@ export function EmailCodeField({
     return sent
   }
 
-  const label = () => {
-    if (sending) return t(`${texts}.sending`)
-    return countdown > 0 ? t(`${texts}.resendCountdown`, { countdown }) : t(`${texts}.sendCodeButton`)
-  }
   return (
     <div className="flex gap-2">
       <Input
@@ -85,10 +81,11 @@ export function EmailCodeField({
         variant="soft"
         className="send-code"
         busy={sending}
+        busyText={t(`${texts}.sending`)}
         disabled={disabled || countdown > 0}
         onClick={() => setChecking(mayAsk())}
       >
-        {label()}
+        {countdown > 0 ? t(`${texts}.resendCountdown`, { countdown }) : t(`${texts}.sendCodeButton`)}
       </Button>
       {checking && (
         <CaptchaDialog

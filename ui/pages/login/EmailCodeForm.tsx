@@ -44,10 +44,11 @@ export function EmailCodeForm({
       <Button
         className={NEEDS_CONSENT}
         busy={busy}
+        busyText={busyLabel}
         disabled={email === '' || !isComplete(proof)}
         onClick={proceed}
       >
-        {busy ? busyLabel : label}
+        {label}
       </Button>
     </EntryForm>
   )

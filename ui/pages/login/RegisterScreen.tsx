@@ -58,10 +58,11 @@ export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
         <Button
           className={NEEDS_CONSENT}
           busy={busy}
+          busyText={t('registering')}
           disabled={incomplete || !isComplete(proof)}
           onClick={register}
         >
-          {t(busy ? 'registering' : 'registerButton')}
+          {t('registerButton')}
         </Button>
       </EntryForm>
     </LoginCard>

@@ -85,10 +85,11 @@ function NewPasswordForm({
       <Button
         className={NEEDS_CONSENT}
         busy={busy}
+        busyText={t('submitting')}
         disabled={password === '' || confirmation === ''}
         onClick={reset}
       >
-        {t(busy ? 'submitting' : 'resetButton')}
+        {t('resetButton')}
       </Button>
     </EntryForm>
   )

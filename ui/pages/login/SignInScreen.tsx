@@ -119,10 +119,11 @@ function PasswordForm({
       <Button
         className={NEEDS_CONSENT}
         busy={busy}
+        busyText={t('loggingIn')}
         disabled={email === '' || password === ''}
         onClick={signIn}
       >
-        {t(busy ? 'loggingIn' : 'loginButton')}
+        {t('loginButton')}
       </Button>
     </EntryForm>
   )

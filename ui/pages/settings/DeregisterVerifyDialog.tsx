@@ -69,7 +69,6 @@ export function DeregisterVerifyDialog({
   }
 
   const sendLabel = () => {
-    if (sending) return t('verify.sending')
     if (countdown > 0) return t('verify.countdown', { countdown })
     return t(emailTicket ? 'verify.resend' : 'verify.sendCode')
   }
@@ -88,9 +87,10 @@ export function DeregisterVerifyDialog({
             variant="danger"
             disabled={code === ''}
             busy={deleting}
+            busyText={t('verify.submitting')}
             onClick={() => void runDeleting(deleteAccount)}
           >
-            {deleting ? t('verify.submitting') : t('verify.submit')}
+            {t('verify.submit')}
           </DialogButton>
         </DialogFooter>
       }
@@ -123,6 +123,7 @@ export function DeregisterVerifyDialog({
             <Button
               variant="soft"
               busy={sending}
+              busyText={t('verify.sending')}
               disabled={countdown > 0 || captcha.captchaInput === ''}
               onClick={() => void runSending(sendCode)}
             >

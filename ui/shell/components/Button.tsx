@@ -13,8 +13,10 @@ type ButtonProps = ComponentProps<'button'> & {
   variant?: 'primary' | 'secondary' | 'soft' | 'quiet' | 'danger' | 'danger-quiet'
   small?: boolean
   icon?: Icon
-  /** Shows a spinner in the icon's place and takes no clicks. */
+  /** Shows a spinner in the icon's place and takes no clicks. The button is as wide as the wider of both states. */
   busy?: boolean
+  /** What it says meanwhile, in place of `children`. */
+  busyText?: string
   /** How many percent of its work are done. It fills from the left, and takes no clicks either. */
   progress?: number
 }
@@ -24,6 +26,7 @@ export function Button({
   small,
   icon: Icon,
   busy,
+  busyText,
   progress,
   disabled,
   onClick,
@@ -32,6 +35,14 @@ export function Button({
   ...button
 }: ButtonProps) {
   const filling = progress !== undefined
+  const [text, other] = busy ? [busyText ?? children, children] : [children, busyText ?? children]
+  const reserved = busy !== undefined && !filling && typeof other === 'string' ? other : undefined
+  const label = (
+    <>
+      {busy ? <span className="spinner" /> : Icon && <Icon className="icon" />}
+      {text}
+    </>
+  )
   return (
     <button
       type="button"
@@ -43,10 +54,10 @@ export function Button({
         className,
       )}
       style={filling ? ({ '--done': `${progress}%` } as CSSProperties) : undefined}
+      data-other={reserved}
       {...activity({ busy: busy || filling, disabled, onClick })}
     >
-      {busy ? <span className="spinner" /> : Icon && <Icon className="icon" />}
-      {filling ? <span>{children}</span> : children}
+      {filling || reserved ? <span>{label}</span> : label}
     </button>
   )
 }

@@ -7,6 +7,8 @@ interface Question {
   /** In place of `message`; only in the appearance "panel". */
   messageNode?: ReactNode
   confirmLabel?: string
+  /** Said while `onConfirm` is at work. */
+  busyLabel?: string
   cancelLabel?: string
   variant?: 'default' | 'destructive'
   appearance?: 'standard' | 'panel'
@@ -33,6 +35,7 @@ function OpenQuestion({
   message,
   messageNode,
   confirmLabel = 'OK',
+  busyLabel,
   cancelLabel = 'Cancel',
   variant = 'default',
   appearance = 'standard',
@@ -89,7 +92,8 @@ function OpenQuestion({
           </DialogButton>
           <DialogButton
             variant={variant === 'destructive' ? destructive : 'primary'}
-            disabled={busy}
+            busy={busy}
+            busyText={busyLabel}
             onClick={() => void confirm()}
           >
             {confirmLabel}

@@ -16,6 +16,7 @@ export function NameDialog({
   saving = false,
   canSave = true,
   saveText,
+  savingText,
   onSave,
   onClose,
 }: {
@@ -31,6 +32,8 @@ export function NameDialog({
   /** False: something is missing that is on its way. */
   canSave?: boolean
   saveText: string
+  /** Said while it is being saved. */
+  savingText?: string
   onSave: (name: string) => void
   onClose: () => void
 }) {
@@ -52,7 +55,13 @@ export function NameDialog({
           <DialogButton variant="secondary" disabled={saving} onClick={onClose}>
             {t('actions.cancel')}
           </DialogButton>
-          <DialogButton type="submit" form={form} disabled={!canSave || !name.trim()} busy={saving}>
+          <DialogButton
+            type="submit"
+            form={form}
+            disabled={!canSave || !name.trim()}
+            busy={saving}
+            busyText={savingText}
+          >
             {saveText}
           </DialogButton>
         </DialogFooter>

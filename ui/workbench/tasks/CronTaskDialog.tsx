@@ -78,8 +78,8 @@ export function CronTaskDialog({
           <DialogButton variant="secondary" onClick={onClose}>
             {tCommon('actions.cancel')}
           </DialogButton>
-          <DialogButton type="submit" icon={Check} busy={saving}>
-            {saving ? tCommon('status.saving') : t(job ? 'dialog.saveChanges' : 'dialog.createTitle')}
+          <DialogButton type="submit" icon={Check} busy={saving} busyText={tCommon('status.saving')}>
+            {t(job ? 'dialog.saveChanges' : 'dialog.createTitle')}
           </DialogButton>
         </>
       }

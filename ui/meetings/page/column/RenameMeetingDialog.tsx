@@ -27,7 +27,8 @@ export function RenameMeetingDialog({ meeting, onClose }: { meeting: MeetingList
       placeholder={t('sidebar.meetingsRenameDialogPlaceholder')}
       name={meeting.title}
       saving={saving}
-      saveText={t(saving ? 'devices.ipc.renameMeetingSaving' : 'actions.confirm')}
+      saveText={t('actions.confirm')}
+      savingText={t('devices.ipc.renameMeetingSaving')}
       onSave={title => void run(() => save(title))}
       onClose={onClose}
     />

@@ -47,10 +47,11 @@ export function DoctorBlock() {
             variant="secondary"
             small
             busy={running === mode}
+            busyText={tCommon('status.running')}
             disabled={running !== undefined && running !== mode}
             onClick={() => void runAndTell(mode)}
           >
-            {running === mode ? tCommon('status.running') : t(TEXTS[mode].run)}
+            {t(TEXTS[mode].run)}
           </Button>
         ))}
         <Button
