@@ -77,7 +77,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
           <span className="spacer" />
           <Controls state={state} picker={picker} />
         </div>
-        <NewestLine line={state.lastLine} translates={translates} />
+        <NewestLine key={String(translates)} line={state.lastLine} translates={translates} />
       </div>
     </main>
   )
@@ -158,7 +158,7 @@ function TranslationLanguages({ state, picker }: Omit<ContentProps, 'isPickerOpe
   return (
     <>
       <span className="truncate">
-        {options.find(({ value }) => value === spoken)?.label ??
+        {[...options, ...audioLanguageChoices(t)].find(({ value }) => value === spoken)?.label ??
           (spoken || t('devices.ipc.meetingDetailAudioLangSelectPlaceholder'))}
       </span>
       <ArrowRight className="icon flex-none" />
@@ -183,7 +183,10 @@ function NewestLine({ line, translates }: { line: MeetingHudState['lastLine']; t
   const area = useRef<HTMLDivElement>(null)
   const { speaker = '', time, text, translation } = line ?? {}
   useLayoutEffect(() => {
-    area.current?.scrollTo({ top: area.current.scrollHeight })
+    if (!area.current) return
+    area.current.scrollTo({ top: area.current.scrollHeight })
+    // Once it was made larger for a long sentence, the window stays so: it doesn't breathe with each one.
+    area.current.style.minHeight = `${area.current.offsetHeight}px`
   }, [text, translation])
   return (
     <div ref={area} className="hud-lines">

@@ -32,7 +32,7 @@ export function MainRail() {
   return (
     <Rail
       foot={
-        <Tooltip label={account}>
+        <Tooltip label={account} side="right">
           <button
             type="button"
             className="avatar"
@@ -72,7 +72,7 @@ function NavRailButton({
   ...button
 }: ComponentProps<typeof RailButton> & { title: string; dimmed: boolean | undefined }) {
   return (
-    <Tooltip label={title}>
+    <Tooltip label={title} side="right">
       <RailButton {...button} aria-disabled={dimmed || undefined} />
     </Tooltip>
   )

@@ -11,7 +11,7 @@ export function SettingsLayout() {
     <div className="settings-frame">
       <nav className="settings-nav">
         <div className="settings-nav-head">
-          <Link to="/" className="back-button" aria-label={t('actions.back')}>
+          <Link to="/devices" className="back-button" aria-label={t('actions.back')}>
             <ArrowLeft className="icon" />
           </Link>
           <h1>{t('sidebar.systemSettings')}</h1>

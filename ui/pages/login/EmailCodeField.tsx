@@ -63,7 +63,7 @@ export function EmailCodeField({
   }
 
   return (
-    <div className="flex gap-2">
+    <div className="mb-3 flex gap-2">
       <Input
         ref={field}
         large

@@ -5,9 +5,11 @@ import { useAuthStore } from '../../shell/cloud/auth-store'
 import { sessionSignal } from '../../shell/cloud/session-token'
 import { userService } from '../../shell/cloud/user-service'
 import { classes } from '../../shell/components/classes'
-import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+
+/** One row of pictures, where they will stand. */
+const PLACES = [1, 2, 3, 4, 5, 6]
 
 /** Lets the user choose among the pictures that the cloud offers. */
 export function AvatarPicker({ onClose }: { onClose: () => void }) {
@@ -68,7 +70,13 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
         <p className="row-meta">{t('previewLabel')}</p>
       </div>
       <h3 className="field-label">{t('chooseLabel')}</h3>
-      {!pictures && <LoadingSpinner size="lg" />}
+      {!pictures && (
+        <output className="avatar-grid" aria-label={tCommon('status.loading')}>
+          {PLACES.map(place => (
+            <span key={place} className="avatar avatar-56" />
+          ))}
+        </output>
+      )}
       {pictures?.length === 0 && (
         <p className={classes('mt-2', error ? 'text-danger-text' : 'muted')}>{t(error ?? 'empty')}</p>
       )}

@@ -1,6 +1,7 @@
 import { Tooltip as Radix } from 'radix-ui'
 import { useEffect, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
+import { isKeyboardReturning } from './keyboard-place'
 
 const DELAY_MS = 300
 
@@ -10,7 +11,15 @@ export function TooltipProvider({ children }: { children: ReactNode }) {
 }
 
 /** Names its child when the pointer rests on it or the keyboard reaches it. The child is one element. */
-export function Tooltip({ label, children }: { label: ReactNode; children: ReactNode }) {
+export function Tooltip({
+  label,
+  side,
+  children,
+}: {
+  label: ReactNode
+  side?: 'top' | 'right'
+  children: ReactNode
+}) {
   const [open, setOpen] = useState(false)
   useEffect(() => {
     if (!open) return
@@ -21,9 +30,11 @@ export function Tooltip({ label, children }: { label: ReactNode; children: React
   }, [open])
   return (
     <Radix.Root open={open} onOpenChange={setOpen}>
-      <Radix.Trigger asChild>{children}</Radix.Trigger>
+      <Radix.Trigger asChild onFocus={event => isKeyboardReturning() && event.preventDefault()}>
+        {children}
+      </Radix.Trigger>
       <Radix.Portal>
-        <Radix.Content className="tooltip" sideOffset={6} collisionPadding={8}>
+        <Radix.Content className="tooltip" side={side} sideOffset={6} collisionPadding={8}>
           {label}
         </Radix.Content>
       </Radix.Portal>

@@ -30,8 +30,16 @@ export function keepKeyboardPlace(): void {
 
 const isLost = () => document.activeElement === document.body
 
+let isReturning = false
+/** Nobody has moved the keyboard here: there is no need to explain what it has come to. */
+export const isKeyboardReturning = (): boolean => isReturning
+
 /** For what floats above the page, when it goes. */
-export const returnKeyboard = (): void => nearestToPlace()?.focus()
+export function returnKeyboard(): void {
+  isReturning = true
+  nearestToPlace()?.focus()
+  isReturning = false
+}
 
 /** What had the keyboard last, or what stands in its place now. Another screen has no such place. */
 function nearestToPlace(): HTMLElement | undefined {
