@@ -80,3 +80,34 @@ test('the keyboard comes back from menus and dialogs, and goes on to the neighbo
   // The details are gone, and so is the list's last entry.
   await expect(button(page, 'Add Device')).toBeFocused()
 })
+
+test('nothing moves when an answer takes its time', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  const slowly = (match: string) => cloud.control.faults.push({ match, delayMs: 1500 })
+  const player = page.getByRole('button', { name: 'play', exact: true })
+  await expect(player).toBeEnabled()
+  const place = await player.boundingBox()
+  const picker = await page.getByRole('combobox').boundingBox()
+  const { id } = [...cloud.state.meetings.all.values()].find(({ name }) => name.includes('Rotterdam')) ?? {}
+  slowly(`sessions/${id}`)
+  await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
+  await expect(page.getByText('Loading…')).toBeVisible()
+  expect(await player.boundingBox()).toEqual(place)
+  expect(await page.getByRole('combobox').boundingBox()).toEqual(picker)
+
+  await expect(page.locator('.line').first()).toBeVisible()
+  await page.locator('.row').filter({ hasText: 'Rotterdam' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  const width = (await button(page, 'Confirm').boundingBox())?.width
+  slowly('metadata')
+  await button(page, 'Confirm').click()
+  expect((await button(page, 'Saving…').boundingBox())?.width).toBe(width)
+
+  await button(page, 'Account').click()
+  slowly('avatar')
+  await page.getByRole('main').getByRole('button', { name: 'avatar' }).click()
+  const dialog = page.getByRole('dialog')
+  const size = await dialog.locator('> div').boundingBox()
+  await expect(dialog.getByRole('button', { name: 'Choose an avatar 1' })).toBeVisible()
+  expect(await dialog.locator('> div').boundingBox()).toEqual(size)
+})

@@ -1,5 +1,7 @@
+import { strFromU8, unzipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { SAMPLE_ACCOUNT } from './accounts'
+import { readPdf } from './documents/read-pdf'
 import { newMeeting, type Meeting } from './meetings'
 import { startCloud, type Cloud } from './server'
 
@@ -116,4 +118,21 @@ test('a download breaks off as ordered and goes on with the next request', async
   expect(wrong.headers.get('content-range')).toBe('bytes 0-9/10')
   cloud.control.faults.push({ match: '/download', code: 7103 })
   expect(await ask(`recordings/${id}/download`)).toEqual({ code: 7103 })
+})
+
+test('an export holds the newest summary and the newest mind map, with their tables, whatever their letters', async () => {
+  const meeting = meetingNamed('Rotterdam')
+  meeting.name += ' ✓ 冷库 ก'
+  await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=fr&target=mindmap`, { method: 'POST' })
+  await expect.poll(() => meeting.intel.get('fr')?.mindMap.status).toBe('COMPLETED')
+
+  const download = async (format: string) =>
+    new Uint8Array(
+      await (await request(`meeting-summary/${meeting.id}/download?format=${format}`)).arrayBuffer(),
+    )
+  const word = strFromU8(unzipSync(await download('docx'))['word/document.xml'] ?? new Uint8Array())
+  expect(word).toMatch(/Decisions.+<w:tbl>.+below 15.+<\/w:tbl>.+\[fr\] Rotterdam pilot/s)
+  expect((await readPdf(await download('pdf'))).join('\n')).toMatch(
+    /Decisions.+below 15.+\[fr\] Rotterdam pilot/s,
+  )
 })

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
-import { extractText } from 'unpdf'
 import type { UploadedFile } from '#contract/meeting-workspace'
 import { Refusal, type Capability } from '../capability'
+import { readPdf } from '../documents/read-pdf'
 import { conversationOf } from './conversations'
 
 /** A piece of a file that can be quoted. */
@@ -62,10 +62,8 @@ const partsOf = (bytes: Uint8Array, folder: string) =>
   [...unpack(bytes)].filter(([name]) => name.startsWith(folder)).map(([, xml]) => xml)
 
 const readers: Record<string, (bytes: Uint8Array) => Passage[] | Promise<Passage[]>> = {
-  async '.pdf'(bytes) {
-    const { text } = await extractText(bytes)
-    return text.flatMap((page, index) => passagesOf(page, { page: index + 1 }))
-  },
+  '.pdf': async bytes =>
+    (await readPdf(bytes)).flatMap((page, index) => passagesOf(page, { page: index + 1 })),
   '.docx'(bytes) {
     const lines = elements(unpack(bytes).get('word/document.xml') ?? '', 'w:p').map(paragraph => {
       const heading = /<w:pStyle w:val="(Heading|Title)/.test(paragraph)

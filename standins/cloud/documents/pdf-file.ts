@@ -1,0 +1,113 @@
+import { spawnSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import PdfDocument from 'pdfkit'
+import { blocksOf, type Block } from './blocks'
+
+const CHINESE = 'Chinese'
+/** A font's file, and the face to take from it. */
+type Font = [file: string, face?: string]
+
+const CHINESE_FONTS: Font[] = [
+  ['/System/Library/Fonts/STHeiti Light.ttc', 'STHeitiSC-Light'],
+  ['C:\\Windows\\Fonts\\msyh.ttc', 'MicrosoftYaHei'],
+]
+
+function findChineseFont(): Font | undefined {
+  const known = CHINESE_FONTS.find(([file]) => existsSync(file))
+  if (known) return known
+  // Linux keeps them in many places and knows where.
+  const format = '--format=%{file}\t%{postscriptname}\n'
+  const [line = ''] = (spawnSync('fc-list', [format, ':lang=zh']).stdout ?? '').toString().split('\n')
+  const [file = '', face = ''] = line.split('\t')
+  return file ? [file, file.endsWith('.ttc') ? face : undefined] : undefined
+}
+
+/** What the fonts know that every PDF reader brings along. */
+const WESTERN = String.raw` -~\u00a0-ÿ€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ`
+const ONE_FONT = new RegExp(`[${WESTERN}]+|[^${WESTERN}]+`, 'g')
+const FOREIGN = new RegExp(`[^${WESTERN}]`, 'gu')
+
+const SIZES = { title: 22, heading: [15, 12.5], text: 10.5 }
+const GREY = '#c8d0d4'
+const MARGIN = 64
+/** Two lines of text. */
+const ROW_HEIGHT = 40
+
+/** A PDF file with the Markdown below its title. A letter that no font of this machine knows becomes "?". */
+export async function makePdfFile(title: string, markdown: string): Promise<Buffer> {
+  const pdf = new PdfDocument({ size: 'A4', margin: MARGIN, info: { Title: title, Author: 'Kelvane' } })
+  const chunks: Buffer[] = []
+  pdf.on('data', (chunk: Buffer) => chunks.push(chunk))
+  const ended = new Promise(resolve => pdf.once('end', resolve))
+  const chineseFont = findChineseFont()
+  if (chineseFont) pdf.registerFont(CHINESE, ...chineseFont)
+
+  /** Pieces of one font each; `bold` has an effect on Western letters only. */
+  const pieces = (text: string, bold: boolean) =>
+    text.split('**').flatMap((part, index) => {
+      const western = bold !== (index % 2 === 1) ? 'Helvetica-Bold' : 'Helvetica'
+      const known = chineseFont ? part : part.replaceAll(FOREIGN, '?')
+      return (known.match(ONE_FONT) ?? []).map(piece => ({
+        piece,
+        font: piece.search(FOREIGN) === 0 ? CHINESE : western,
+      }))
+    })
+
+  interface Place {
+    x?: number
+    y?: number
+    width?: number
+    indent?: number
+  }
+  const write = (
+    text: string,
+    size: number,
+    bold = false,
+    { x = pdf.x, y = pdf.y, ...place }: Place = {},
+  ) => {
+    const line = pieces(text, bold)
+    // Fonts hang their letters at different heights below the line's top.
+    const layout = { ...place, indentAllLines: true, paragraphGap: 5, lineGap: 2, baseline: -0.8 * size }
+    pdf.fontSize(size)
+    line.forEach(({ piece, font }, index) => {
+      const options = { ...layout, continued: index < line.length - 1 }
+      if (index === 0) pdf.font(font).text(piece, x, y, options)
+      else pdf.font(font).text(piece, options)
+    })
+  }
+
+  const draw = (block: Block) => {
+    if (block.kind === 'table') return drawTable(block.rows)
+    const { kind, depth, text } = block
+    if (kind === 'text') return write(text, SIZES.text)
+    if (kind === 'item') return write(`•  ${text}`, SIZES.text, false, { indent: depth * 14 })
+    pdf.moveDown(0.7)
+    write(text, SIZES.heading[depth - 1] ?? SIZES.text, true)
+  }
+
+  const drawTable = (rows: string[][]) => {
+    const width = (pdf.page.width - 2 * MARGIN) / (rows[0]?.length ?? 1)
+    for (const [index, cells] of rows.entries()) {
+      if (pdf.y > pdf.page.height - MARGIN - ROW_HEIGHT) pdf.addPage()
+      const y = pdf.y + 5
+      const ends = cells.map((text, column) => {
+        write(text || ' ', SIZES.text, index === 0, { x: MARGIN + column * width, y, width: width - 12 })
+        return pdf.y
+      })
+      pdf.y = Math.max(...ends)
+      pdf
+        .moveTo(MARGIN, pdf.y)
+        .lineTo(pdf.page.width - MARGIN, pdf.y)
+        .lineWidth(0.5)
+        .stroke(GREY)
+    }
+    pdf.x = MARGIN
+    pdf.moveDown(0.7)
+  }
+
+  write(title, SIZES.title, true)
+  blocksOf(markdown).forEach(draw)
+  pdf.end()
+  await ended
+  return Buffer.concat(chunks)
+}
