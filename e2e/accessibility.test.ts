@@ -12,7 +12,7 @@ async function faults(page: Page): Promise<string[]> {
       document.documentElement.className = '${theme}'
       axe.configure({ rules: [
         // The brand's white on blue and red, and its grey in dialogs, are a little paler than the rule asks for.
-        { id: 'color-contrast', selector: '*:not(.button-primary, .button-danger, .dialog-text, .button > span)' },
+        { id: 'color-contrast', selector: '*:not(.button-primary, .button-primary *, .button-danger, .button-danger *, .dialog-text)' },
         // The web view lets the keyboard scroll by itself.
         { id: 'scrollable-region-focusable', enabled: false },
       ] })
