@@ -5,7 +5,7 @@ import { Button } from '../../shell/components/Button'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input } from '../../shell/components/Input'
 import { takeFocus } from '../../shell/components/take-focus'
-import { CRON_PRESETS, describeCronSchedule, estimateNextRun } from './schedules'
+import { CRON_PRESETS, describeCronSchedule, estimateNextRun, expressionOf } from './schedules'
 import { scheduleOf, type TaskDraft } from './task-draft'
 
 /** One of the usual times, or a cron expression of the user's own. */
@@ -21,7 +21,10 @@ export function ScheduleField({
 }) {
   const { t } = useTranslation('cron')
   const { isCustom, preset, expression } = draft
-  const nextRun = estimateNextRun(scheduleOf(draft) ?? '')
+  const schedule = scheduleOf(draft) ?? ''
+  const isKept = schedule !== '' && schedule === expressionOf(job?.schedule)
+  // Of a schedule that stays, only the runtime knows: it may follow another time zone.
+  const nextRun = isKept ? job?.nextRun && new Date(job.nextRun) : estimateNextRun(schedule)
   const present = isCustom ? t('dialog.cronPlaceholder') : describeCronSchedule(job?.schedule, t)
   return (
     <Field

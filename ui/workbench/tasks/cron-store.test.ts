@@ -37,6 +37,18 @@ test('a list that was asked for before a change is asked for again', async () =>
   expect(store().jobs).toEqual([job('c')])
 })
 
+test('a new task stands there once, also when a list has brought it before, or the runtime answers without it', async () => {
+  let finish = (_answer: unknown) => {}
+  answer = ({ method }) => (method === 'GET' ? [job('a'), job('c')] : new Promise(done => (finish = done)))
+  for (const reply of [job('c'), { success: true }]) {
+    const creating = store().createJob({ name: 'c' })
+    await store().fetchJobs()
+    finish(reply)
+    await creating
+    expect(store().jobs).toEqual([job('a'), job('c')])
+  }
+})
+
 test('what fails changes nothing; the list stays, and says why it may be old', async () => {
   answer = () => ({ success: false, error: 'Error: Gateway not connected' })
   await expect(store().toggleJob('a', false)).rejects.toThrow('Gateway not connected')

@@ -22,9 +22,6 @@ export const useCronStore = create(
   combine(initial, (set, get) => {
     const loads = renewableSignal()
 
-    const change = (id: string, edit: (job: CronJobView) => CronJobView) =>
-      set({ jobs: get().jobs.map(job => (job.id === id ? edit(job) : job)) })
-
     async function fetchJobs(): Promise<void> {
       const signal = loads.renew()
       set({ loading: get().jobs.length === 0, error: undefined })
@@ -35,6 +32,15 @@ export const useCronStore = create(
       } catch (error) {
         if (!signal.aborted) set({ error: errorText(error), loading: false })
       }
+    }
+
+    /** Puts a new or changed task into the list, which may hold it already. */
+    async function keep(job: CronJobView): Promise<void> {
+      // The runtime has only said that it's done.
+      if (!job.id) return fetchJobs()
+      const { jobs } = get()
+      const place = jobs.findIndex(({ id }) => id === job.id)
+      set({ jobs: place < 0 ? [...jobs, job] : jobs.with(place, job) })
     }
 
     return {
@@ -49,21 +55,16 @@ export const useCronStore = create(
           set({ channels: [] })
         }
       },
-      createJob: async (input: CronJobInput) => {
-        const job = await callRoute<CronJobView>('POST', '/api/cron/jobs', input)
-        set({ jobs: [...get().jobs, job] })
-      },
-      updateJob: async (id: string, changes: CronJobInput) => {
-        const job = await callRoute<CronJobView>('PUT', pathOf(id), changes)
-        change(id, () => job)
-      },
+      createJob: async (input: CronJobInput) => keep(await callRoute('POST', '/api/cron/jobs', input)),
+      updateJob: async (id: string, changes: CronJobInput) =>
+        keep(await callRoute('PUT', pathOf(id), changes)),
       deleteJob: async (id: string) => {
         await callRoute('DELETE', pathOf(id))
         set({ jobs: get().jobs.filter(job => job.id !== id) })
       },
       toggleJob: async (id: string, enabled: boolean) => {
         await callRoute('POST', '/api/cron/toggle', { id, enabled })
-        change(id, job => ({ ...job, enabled }))
+        set({ jobs: get().jobs.map(job => (job.id === id ? { ...job, enabled } : job)) })
       },
       /** Runs it at once. */
       triggerJob: async (id: string) => {

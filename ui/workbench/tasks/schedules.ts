@@ -12,11 +12,11 @@ export const CRON_PRESETS = [
   { key: 'monthly1st', expression: '0 9 1 * *' },
 ] as const
 
-const UNITS = [
-  { key: 'everySeconds', ms: 1000, below: 60_000 },
-  { key: 'everyMinutes', ms: 60_000, below: 3_600_000 },
-  { key: 'everyHours', ms: 3_600_000, below: 86_400_000 },
-  { key: 'everyDays', ms: 86_400_000, below: Infinity },
+const SECONDS = { key: 'everySeconds', ms: 1000 }
+const LONGER_UNITS = [
+  { key: 'everyDays', ms: 86_400_000 },
+  { key: 'everyHours', ms: 3_600_000 },
+  { key: 'everyMinutes', ms: 60_000 },
 ]
 
 /** A schedule in words, of whatever kind the runtime has it. `t` is the translator of scheduled tasks. */
@@ -25,8 +25,9 @@ export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): s
   if (expression !== undefined) return describeCronExpression(expression, t)
   const { kind, everyMs, at } = (schedule ?? {}) as Record<string, unknown>
   if (kind === 'every' && typeof everyMs === 'number') {
-    const unit = UNITS.find(({ below }) => everyMs < below)
-    if (unit) return t(`schedule.${unit.key}`, { count: Math.round(everyMs / unit.ms) })
+    // Several of the longest unit that says it exactly: an hour and a half is 90 minutes.
+    const unit = LONGER_UNITS.find(({ ms }) => everyMs > ms && everyMs % ms === 0) ?? SECONDS
+    return t(`schedule.${unit.key}`, { count: Math.round(everyMs / unit.ms) })
   }
   if (kind === 'at' && typeof at === 'string') {
     const time = new Date(at)
