@@ -94,16 +94,17 @@ test('a file that is half written at the moment is read again', async () => {
 test('what a killed process has left half written goes with the next edit, and nothing else', async () => {
   await readOpenClawConfig()
   const folder = join(home, '.openclaw')
-  for (const name of ['openclaw.json.123', 'openclaw.json.old', 'other.json.123', 'openclaw.json.7']) {
+  const kept = [
+    'openclaw.json.1767225600',
+    'openclaw.json.20261231',
+    'openclaw.json.old',
+    'other.json.3123456789',
+  ]
+  const presentWriters = 'openclaw.json.3123456789'
+  for (const name of [...kept, presentWriters, 'openclaw.json.923456789']) {
     writeFileSync(join(folder, name), 'sk-secret')
-    // The last one is somebody's who writes at this moment.
-    if (!name.endsWith('.7')) utimesSync(join(folder, name), 0, 0)
+    if (name !== presentWriters) utimesSync(join(folder, name), 0, 0)
   }
   await editOpenClawConfig(config => void (config.added = true))
-  expect(readdirSync(folder).sort()).toEqual([
-    'openclaw.json',
-    'openclaw.json.7',
-    'openclaw.json.old',
-    'other.json.123',
-  ])
+  expect(readdirSync(folder).sort()).toEqual(['openclaw.json', presentWriters, ...kept].sort())
 })

@@ -1,5 +1,6 @@
-import { mkdir, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { prepareFolder } from '../core/json-file'
 import { logger } from '../core/logger'
 import { writeWholeFile } from '../core/whole-file'
 import { withConfigLock } from './config-mutex'
@@ -45,7 +46,7 @@ export async function editWorkspaceEnv<Key extends string>(
     const values = withoutBlanks(block, change(valuesOf(block, text)))
     const others = stripManagedLines(text, block)
     const lines = [...others, ...(others.length > 0 ? [''] : []), ...buildManagedBlock(block, values), '']
-    await mkdir(getMainWorkspaceDir(), { recursive: true })
+    prepareFolder(getWorkspaceEnvPath())
     // It holds passwords, so a new one is its owner's alone.
     await writeWholeFile(getWorkspaceEnvPath(), lines.join('\n'), text ? {} : { mode: 0o600 })
     return values
