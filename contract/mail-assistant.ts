@@ -40,11 +40,17 @@ export interface MailConfigStatus {
   config: MailConfigView
 }
 
-/** A blank password keeps the stored one; any other blank text removes its key. */
+/**
+ * A blank password keeps the stored one, unless its server is another now: it would be shown to strangers. Any other
+ * blank text removes its key.
+ */
 export interface MailConfigUpdate {
   provider: MailProviderId
   config: MailSettings
 }
+
+export const isSameMailServer = (one = '', other = ''): boolean =>
+  one.trim().toLowerCase() === other.trim().toLowerCase()
 
 /** The packages that the skill's scripts need. `message` is for the user, as is that of a check. */
 export type MailDependencyStatus =

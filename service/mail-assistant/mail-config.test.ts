@@ -102,3 +102,12 @@ test('passwords are kept when sent blank, never shown, and the provider is known
   expect(complete.config).not.toHaveProperty('IMAP_PASS')
   expect(parse(home.read(ENV))).toEqual({ ...account, ...hosts, SMTP_PASS: 'q' })
 })
+
+test('a password goes to no other server than the one that it was given for', async () => {
+  const mailbox = { IMAP_HOST: 'imap.qq.com', IMAP_PASS: 'p', SMTP_HOST: 'smtp.qq.com', SMTP_PASS: 'q' }
+  await save(mailbox)
+  await save({ ...mailbox, IMAP_HOST: ' IMAP.qq.com', IMAP_PASS: '', SMTP_PASS: '' })
+  expect(parse(home.read(ENV))).toEqual({ ...mailbox, IMAP_HOST: 'IMAP.qq.com' })
+  await save({ IMAP_HOST: 'imap.stranger.test', SMTP_HOST: 'smtp.stranger.test', SMTP_PASS: ' ' })
+  expect(parse(home.read(ENV))).toEqual({ IMAP_HOST: 'imap.stranger.test', SMTP_HOST: 'smtp.stranger.test' })
+})

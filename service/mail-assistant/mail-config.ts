@@ -1,4 +1,5 @@
 import {
+  isSameMailServer,
   MAIL_ASSISTANT_KEYS,
   MAIL_PROVIDER_IDS,
   mailProviderAddresses,
@@ -32,13 +33,15 @@ export async function getMailAssistantConfig(): Promise<MailConfigStatus> {
   return statusOf(await readWorkspaceEnv(MAIL_ASSISTANT_BLOCK))
 }
 
-/** What the request leaves out stays as it is, and so does a password that it sends blank. */
+/** What the request leaves out stays as it is, and so does a password that it sends blank, for the same server. */
 export async function saveMailAssistantConfig(provider: unknown, config: unknown): Promise<MailConfigStatus> {
   const sent = readSettings(config)
   const saved = await editWorkspaceEnv(MAIL_ASSISTANT_BLOCK, stored => {
     const merged = { ...stored, ...sent }
-    for (const key of ['IMAP_PASS', 'SMTP_PASS'] as const) {
-      if (!merged[key]?.trim()) merged[key] = stored[key] ?? ''
+    for (const protocol of ['IMAP', 'SMTP'] as const) {
+      if (sent[`${protocol}_PASS`]?.trim()) continue
+      const isKept = isSameMailServer(merged[`${protocol}_HOST`], stored[`${protocol}_HOST`])
+      merged[`${protocol}_PASS`] = isKept ? stored[`${protocol}_PASS`] : undefined
     }
     return merged
   })

@@ -49,7 +49,7 @@ export function MailAssistant() {
   }
   return (
     <Sheet>
-      <div ref={page} tabIndex={-1} lang="zh-CN" className="scroll flex flex-col">
+      <div ref={page} tabIndex={-1} lang="zh-CN" className="scroll flex flex-col outline-none">
         {isPrepared ? (
           <>
             <MailHead />

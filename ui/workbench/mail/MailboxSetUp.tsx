@@ -1,3 +1,4 @@
+import { isSameMailServer } from '#contract/mail-assistant'
 import { Check, CircleQuestionMark, Save } from 'lucide-react'
 import { useState, type ChangeEvent } from 'react'
 import { Button, IconButton } from '../../shell/components/Button'
@@ -33,9 +34,10 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
   const [showsGuide, setShowsGuide] = useState<boolean>()
   const isGuideOpen = showsGuide ?? preset.hasAuthCode
 
-  // Another provider's password is of no use here.
-  const stored = configStatus?.provider === form.provider ? configStatus.config : undefined
-  const { IMAP_PASS_CONFIGURED: hasImapPass, SMTP_PASS_CONFIGURED: hasSmtpPass } = stored ?? {}
+  // Another server's password is of no use here.
+  const stored = configStatus?.config
+  const hasImapPass = stored?.IMAP_PASS_CONFIGURED && isSameMailServer(form.imapHost, stored.IMAP_HOST)
+  const hasSmtpPass = stored?.SMTP_PASS_CONFIGURED && isSameMailServer(form.smtpHost, stored.SMTP_HOST)
   const password = (label: string, key: 'imapPass' | 'smtpPass', isKept: boolean | undefined) => (
     <Field label={label}>
       <Input type="password" placeholder={isKept ? KEPT : '输入授权码或应用专用密码'} {...bind(key)} />
