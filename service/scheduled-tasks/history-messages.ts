@@ -29,13 +29,13 @@ export function buildCronSessionFallbackMessages(
   })
   const shown = runs
     .filter(run => !ref.runSessionId || run.sessionId === ref.runSessionId || run.sessionKey === sessionKey)
-    .toSorted((a, b) => (timeOfRun(a) ?? 0) - (timeOfRun(b) ?? 0))
+    .map(run => ({ run, time: normalizeTimestampMs(run.ts) ?? normalizeTimestampMs(run.runAtMs) ?? 0 }))
+    .filter(({ time }) => time > 0)
+    .toSorted((a, b) => a.time - b.time)
   const [first] = shown
   const runningAt = normalizeTimestampMs(findObject(job, 'state')?.runningAtMs)
   const touchedAt = normalizeTimestampMs(entry?.updatedAt)
-  const begin = first
-    ? (normalizeTimestampMs(first.runAtMs) ?? normalizeTimestampMs(first.ts))
-    : (runningAt ?? touchedAt)
+  const begin = first ? (normalizeTimestampMs(first.run.runAtMs) ?? first.time) : (runningAt ?? touchedAt)
 
   const payload = findObject(job, 'payload')
   const prompt = textOf(payload?.message) || textOf(payload?.text)
@@ -49,7 +49,7 @@ export function buildCronSessionFallbackMessages(
     const title = `Scheduled task${name && `: ${name}`}`
     messages.push(system('meta', title + (prompt && `\nPrompt: ${prompt}`), Math.max((begin ?? now) - 1, 0)))
   }
-  messages.push(...shown.flatMap(run => buildCronRunMessage(run) ?? []))
+  messages.push(...shown.map(({ run, time }) => buildCronRunMessage(run, time)))
   if (!first && runningAt) {
     const text = 'This scheduled task is still running in OpenClaw, but no chat transcript is available yet.'
     messages.push(system('running', text, runningAt))
@@ -61,16 +61,14 @@ export function buildCronSessionFallbackMessages(
   return messages
 }
 
-function buildCronRunMessage(run: JsonObject): CronHistoryMessage | undefined {
-  const timestamp = timeOfRun(run)
-  if (!timestamp) return undefined
+function buildCronRunMessage(run: JsonObject, timestamp: number): CronHistoryMessage {
   const failed = textOf(run.status).toLowerCase() === 'error'
   const result =
     textOf(run.summary).trim() ||
     textOf(run.error).trim() ||
     (failed ? 'Scheduled task failed.' : 'Scheduled task completed.')
   const duration = formatDuration(run.durationMs)
-  const model = textOf(run.model) && [run.provider, run.model].filter(Boolean).join('/')
+  const model = textOf(run.model) && [textOf(run.provider), run.model].filter(Boolean).join('/')
   const details = [duration && `Duration: ${duration}`, model && `Model: ${model}`]
     .filter(Boolean)
     .join(' | ')
@@ -93,11 +91,11 @@ function formatDuration(milliseconds: unknown): string {
   return ms < 10_000 ? `${(ms / 1000).toFixed(1)}s` : `${Math.round(ms / 1000)}s`
 }
 
-const timeOfRun = (run: JsonObject) => normalizeTimestampMs(run.ts) ?? normalizeTimestampMs(run.runAtMs)
-
 /** Of seconds, milliseconds or a date's text. */
 function normalizeTimestampMs(value: unknown): number | undefined {
   if (typeof value === 'string') return Date.parse(value) || undefined
-  if (typeof value !== 'number' || !Number.isFinite(value)) return undefined
-  return value < FIRST_MILLISECONDS ? value * 1000 : value
+  if (typeof value !== 'number') return undefined
+  const milliseconds = value < FIRST_MILLISECONDS ? value * 1000 : value
+  // No calendar goes further than a date can.
+  return Number.isNaN(new Date(milliseconds).getTime()) ? undefined : milliseconds
 }

@@ -40,6 +40,7 @@ test('the history tells the task and its runs in the order of their times', asyn
     { jobId: 'j', action: 'finished', ts: 1_700_000_020, status: 'ERROR', error: 'No model' },
     { jobId: 'j', action: 'started', ts: 1_700_000_000 },
     { jobId: 'other', ts: 1_700_000_000, summary: 'Not ours' },
+    { jobId: 'j', ts: 1e30, summary: 'At no time' },
     {
       ...{ jobId: 'j', ts: 1_700_000_010_000, runAtMs: 1_700_000_008_000, status: 'ok', summary: 'All well' },
       ...{ durationMs: 1530, provider: 'p', model: 'm', sessionId: 's' },
