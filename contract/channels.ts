@@ -32,6 +32,7 @@ import type { KeyInfo, KeyValidationOptions, KeyValidationResult, LegacyProvider
 import type { SavedCredential } from './saved-credential'
 import type { CronJobInput, CronJobView } from './scheduled-tasks'
 import type { ClawHubInstalledSkill, ClawHubSkillResult, SkillConfigEntry, SkillConfigUpdate } from './skills'
+import type { TokenUsageEntry } from './token-usage'
 import type { OtaDownloadProgress, OtaDownloadResult, SystemArchitectureInfo } from './updates'
 import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 
@@ -104,7 +105,8 @@ export const requests = {
   'privacy:get': request<() => PrivacyConsentRecord | null>(),
   'privacy:set': request<(consent: PrivacyConsentRecord) => Done>(),
   'privacy:clear': request<() => Done>(),
-  'usage:recentTokenHistory': untyped,
+  /** Anything but a number asks for all. */
+  'usage:recentTokenHistory': request<(limit?: unknown) => TokenUsageEntry[]>(),
   'clawhub:search':
     request<(search: { query: string; limit?: number }) => Outcome<{ results: ClawHubSkillResult[] }>>(),
   'clawhub:install': request<(skill: { slug: string; version?: string; force?: boolean }) => Outcome>(),

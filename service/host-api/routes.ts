@@ -14,6 +14,7 @@ import { handleProviderRoutes } from './provider-routes'
 import type { RouteHandler } from './route-handler'
 import { handleSettingsRoutes } from './settings-routes'
 import { handleSkillRoutes } from './skill-routes'
+import { handleUsageRoutes } from './usage-routes'
 
 /** Asked in this order until one takes the request. */
 export const routeHandlers: RouteHandler[] = [
@@ -33,4 +34,5 @@ export const routeHandlers: RouteHandler[] = [
   handleMailAssistantRoutes,
   handleSkillRoutes,
   handleLogRoutes,
+  handleUsageRoutes,
 ]

@@ -19,6 +19,7 @@ import { registerShellHandlers } from './shell'
 import { registerSkillConfigHandlers } from './skill-config'
 import { registerUnifiedRequestHandlers } from './unified-request'
 import { registerUpdateHandlers } from './update'
+import { registerUsageHandlers } from './usage'
 import { registerUvHandlers } from './uv'
 import { registerWindowHandlers } from './window'
 
@@ -38,6 +39,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerCronHandlers,
   registerUvHandlers,
   registerLogHandlers,
+  registerUsageHandlers,
   registerSkillConfigHandlers,
   registerWindowHandlers,
   registerFileHandlers,

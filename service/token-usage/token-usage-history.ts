@@ -1,0 +1,109 @@
+import type { TokenUsageEntry } from '#contract/token-usage'
+import { createReadStream } from 'node:fs'
+import { readdir, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { logger } from '../core/logger'
+import { isFolderName, listConfiguredAgentIds } from '../runtime-files/agents'
+import { getOpenClawConfigDir } from '../runtime-files/folders'
+import { readTranscriptLine } from './transcript-line'
+
+interface Transcript {
+  path: string
+  sessionId: string
+  agentId: string
+  modifiedMs: number
+}
+
+interface Wanted {
+  /** Anything but a number asks for all. */
+  limit?: unknown
+  /** Tells what the models wrote, which is most of what there is to tell. */
+  withContent?: boolean
+}
+
+/**
+ * What the agents' calls of models have cost, newest first, out of the transcripts that the runtime writes. With a
+ * limit the transcripts changed last count first, and older ones aren't read any more.
+ */
+export async function getRecentTokenUsageHistory({ limit: wanted, withContent = true }: Wanted = {}): Promise<
+  TokenUsageEntry[]
+> {
+  const limit = Number.isFinite(wanted) ? Math.max(Math.floor(Number(wanted)), 1) : Infinity
+  const found: TokenUsageEntry[] = []
+  for (const transcript of await listTranscripts()) {
+    if (found.length >= limit) break
+    try {
+      const entries = await readTranscript(transcript, withContent)
+      found.push(...entries.toReversed().slice(0, limit - found.length))
+    } catch (error) {
+      logger.debug(`Failed to read token usage transcript ${transcript.path}:`, error)
+    }
+  }
+  return found
+    .map(entry => ({ entry, time: Date.parse(entry.timestamp) || 0 }))
+    .toSorted((a, b) => b.time - a.time)
+    .map(({ entry }) => entry)
+}
+
+async function listTranscripts(): Promise<Transcript[]> {
+  const folder = join(getOpenClawConfigDir(), 'agents')
+  const [configured, folders] = await Promise.all([listConfiguredAgentIds().catch(() => []), namesIn(folder)])
+  const agentIds = [...new Set([...configured, ...folders])].filter(isFolderName)
+  const ofAgents = await Promise.all(agentIds.map(agentId => transcriptsOf(agentId, join(folder, agentId))))
+  return ofAgents.flat().toSorted((a, b) => b.modifiedMs - a.modifiedMs)
+}
+
+async function transcriptsOf(agentId: string, folder: string): Promise<Transcript[]> {
+  const names = await namesIn(join(folder, 'sessions'))
+  const found = names.map(async (name): Promise<Transcript[]> => {
+    const sessionId = sessionIdOf(name)
+    const path = join(folder, 'sessions', name)
+    const status = sessionId ? await stat(path).catch(() => undefined) : undefined
+    return status ? [{ path, sessionId, agentId, modifiedMs: status.mtimeMs }] : []
+  })
+  return (await Promise.all(found)).flat()
+}
+
+/** None where there is no such folder. */
+const namesIn = (folder: string): Promise<string[]> => readdir(folder).catch(() => [])
+
+/** Also of a session that was reset or deleted: its calls have been paid for. Empty when the file is no transcript. */
+export function sessionIdOf(fileName: string): string {
+  if (!fileName.endsWith('.jsonl') && !fileName.includes('.jsonl.reset.')) return ''
+  return fileName
+    .replace(/\.reset\..+/, '')
+    .replace(/\.deleted\.jsonl$/, '')
+    .replace(/\.jsonl$/, '')
+}
+
+const LINE_FEED = 10
+/** Only lines with these bytes can tell of a call, and parsing the others would take most of the time. */
+const USAGE = Buffer.from('"usage"')
+
+/**
+ * In the order of its lines. The transcripts can hold hundreds of megabytes: between two pieces of a file the
+ * service process does its other work.
+ */
+async function readTranscript(
+  { path, sessionId, agentId }: Transcript,
+  withContent: boolean,
+): Promise<TokenUsageEntry[]> {
+  const entries: TokenUsageEntry[] = []
+  const take = (line: Buffer) => {
+    const entry = line.includes(USAGE) && readTranscriptLine(line.toString(), withContent)
+    if (entry) entries.push({ ...entry, sessionId, agentId })
+  }
+  /** The pieces of a line whose end hasn't been read yet. */
+  let begun: Buffer[] = []
+  for await (const piece of createReadStream(path, { highWaterMark: 256 * 1024 }) as AsyncIterable<Buffer>) {
+    let start = 0
+    for (let end = piece.indexOf(LINE_FEED); end >= 0; end = piece.indexOf(LINE_FEED, start)) {
+      take(Buffer.concat([...begun, piece.subarray(start, end)]))
+      begun = []
+      start = end + 1
+    }
+    begun.push(piece.subarray(start))
+  }
+  take(Buffer.concat(begun))
+  return entries
+}

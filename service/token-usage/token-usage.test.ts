@@ -1,0 +1,97 @@
+import { utimesSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { getRecentTokenUsageHistory, sessionIdOf } from './token-usage-history'
+import { readUsage } from './usage-record'
+
+const home = useRuntimeHome()
+
+/** Each line's time is its place, in minutes. */
+function writeTranscript(path: string, modifiedAt: number, lines: unknown[]): void {
+  const file = `.openclaw/agents/${path}`
+  const written = lines.map((line, minute) =>
+    typeof line === 'string'
+      ? line
+      : JSON.stringify({ timestamp: new Date(minute * 60_000).toISOString(), message: line }),
+  )
+  home.write(file, written.join('\r\n'))
+  utimesSync(home.at(file), modifiedAt, modifiedAt)
+}
+
+const reply = (model: unknown, usage: unknown = { input: 1 }, more: object = {}) => ({
+  role: 'assistant',
+  model,
+  usage,
+  ...more,
+})
+const modelsOf = async (limit?: unknown) =>
+  (await getRecentTokenUsageHistory({ limit })).map(({ model }) => model)
+
+test.each([
+  [null, { usageStatus: 'error', totalTokens: 0 }],
+  [[{ input: 1 }], { usageStatus: 'error' }],
+  [{}, { usageStatus: 'missing', totalTokens: 0 }],
+  [{ input: ' ', total: true }, { usageStatus: 'missing' }],
+  [
+    { prompt_tokens: 10, completion_tokens: 5 },
+    { inputTokens: 10, outputTokens: 5, totalTokens: 15 },
+  ],
+  [
+    { input: '12', totalTokens: 100 },
+    { usageStatus: 'available', inputTokens: 12, totalTokens: 100 },
+  ],
+  [{ cost: { total: 0.5 } }, { usageStatus: 'available', totalTokens: 0, costUsd: 0.5 }],
+])('the figures %j read as %j', (usage, read) => expect(readUsage(usage)).toMatchObject(read))
+
+test.each([
+  ['s.jsonl', 's'],
+  ['s.deleted.jsonl', 's'],
+  ['s.jsonl.reset.2026-01-01', 's'],
+  ['sessions.json', ''],
+])('%s is the transcript of the session "%s"', (name, id) => expect(sessionIdOf(name)).toBe(id))
+
+test('calls are found in the transcripts of every agent, the newest first', async () => {
+  home.store({ agents: { list: [{ id: 'main' }, { id: '../..' }] } })
+  writeTranscript('main/sessions/old.jsonl', 1, [reply('a'), { role: 'user', usage: {} }, reply('b')])
+  writeTranscript('gone/sessions/new.deleted.jsonl', 2, [
+    '{"half a line with "usage"',
+    reply('c', null),
+    'null',
+    reply(7),
+    {
+      role: 'toolResult',
+      model: 'x',
+      details: { usage: { total: 3 }, externalContent: { provider: 'search' } },
+    },
+  ])
+  expect(await getRecentTokenUsageHistory()).toMatchObject([
+    { agentId: 'gone', sessionId: 'new', model: 'x', provider: 'search', totalTokens: 3 },
+    { agentId: 'gone', timestamp: '1970-01-01T00:03:00.000Z' },
+    { agentId: 'main', sessionId: 'old', model: 'b' },
+    { agentId: 'gone', model: 'c', usageStatus: 'error' },
+    { agentId: 'main', model: 'a' },
+  ])
+  // Of the transcript changed last.
+  expect(await modelsOf(2)).toEqual(['x', undefined])
+  expect(await modelsOf(-3)).toEqual(['x'])
+  expect(await modelsOf('2')).toHaveLength(5)
+})
+
+test('what a model wrote is told in words, and only where it is wanted', async () => {
+  const content = [
+    { type: 'thinking', thinking: ' Hm. ' },
+    { text: 'Yes.' },
+    { type: 'toolCall', name: 'look' },
+    { content: [], thinking: 'unheard' },
+  ]
+  // Longer than one piece of the file.
+  const long = 'é'.repeat(200_000)
+  writeTranscript('main/sessions/s.jsonl', 1, [
+    reply('a', {}, { content }),
+    reply('b', {}, { content: long }),
+  ])
+  const [second, first] = await getRecentTokenUsageHistory()
+  expect(first?.content).toBe('Hm.\n\nYes.\n\n{\n  "type": "toolCall",\n  "name": "look"\n}')
+  expect(second?.content).toBe(long)
+  expect(JSON.stringify(await getRecentTokenUsageHistory({ withContent: false }))).not.toContain('content')
+})
