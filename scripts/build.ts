@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
+import { PROVIDER_ADDRESSES } from '../standins/providers/addresses'
 import { settings } from './build-settings'
 
 const SOURCES = [
@@ -51,8 +52,13 @@ export async function buildWhenStale(): Promise<void> {
 
 /** With the pages that aren't in every build. */
 export async function buildForTests(): Promise<void> {
-  process.env['KELVANE_WORKBENCH'] ??= 'true'
+  setUnset({ KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
   await buildWhenStale()
+}
+
+/** Build settings for whoever hasn't named others. */
+export function setUnset(chosen: Readonly<Record<string, string>>): void {
+  for (const [name, value] of Object.entries(chosen)) process.env[name] ??= value
 }
 
 /** Changes with every source file and every build setting. */

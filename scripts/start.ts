@@ -4,7 +4,10 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
-import { buildWhenStale, KIT_STANDIN } from './build'
+import { PROVIDER_ADDRESSES } from '../standins/providers/addresses'
+import { MODEL_KEY } from '../standins/providers/model-keys'
+import { startProviders } from '../standins/providers/server'
+import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
 import { findElectron, launchInElectron } from './electron'
 import { offerRuntime } from './runtime'
@@ -18,8 +21,7 @@ export default async function start(): Promise<void> {
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
   // The runtime's stand-in is there to be tried: it is prepared and started without being asked, and has its pages.
   if (isTrial) {
-    process.env['KELVANE_RUNTIME_PROVISIONING'] ??= 'true'
-    process.env['KELVANE_WORKBENCH'] ??= 'true'
+    setUnset({ KELVANE_RUNTIME_PROVISIONING: 'true', KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
   }
   await buildWhenStale()
   if (!process.env['KELVANE_CLOUD_URL']) {
@@ -29,7 +31,10 @@ export default async function start(): Promise<void> {
   // Only Electron can load the maker's own library, and only where somebody has put it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
-  if (isTrial) await offerRuntime()
+  if (isTrial) {
+    await offerRuntime()
+    await offerProviders()
+  }
 
   if (electron) {
     console.log('Starting in Electron.')
@@ -85,6 +90,14 @@ async function offerCloud(): Promise<void> {
   console.log(`No cloud address is set: a stand-in of the cloud answers. Sign in with
     ${SAMPLE_ACCOUNT.email}
     ${SAMPLE_ACCOUNT.password}`)
+}
+
+/** A second start uses the first one's. */
+async function offerProviders(): Promise<void> {
+  await startProviders().catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'EADDRINUSE') throw error
+  })
+  console.log(`Stand-ins of the model providers take the key ${MODEL_KEY}.`)
 }
 
 /** Our own shell often runs where nobody can speak into a microphone. */
