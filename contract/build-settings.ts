@@ -38,6 +38,10 @@ declare const __KELVANE_OUTLOOK_MAIL__: string
 declare const __KELVANE_QQ_MAIL__: string
 declare const __KELVANE_163_MAIL__: string
 declare const __KELVANE_126_MAIL__: string
+declare const __KELVANE_SKILL_REGISTRY_URL__: string
+declare const __KELVANE_OPENAI_PLATFORM_URL__: string
+declare const __KELVANE_GOOGLE_AI_STUDIO_URL__: string
+declare const __KELVANE_MODELSTUDIO_PLATFORM_URL__: string
 declare const __KELVANE_MINIMAX_PLATFORM_URL__: string
 declare const __KELVANE_MINIMAX_CN_PLATFORM_URL__: string
 declare const __KELVANE_ARK_DOCUMENTATION_URL__: string
@@ -70,6 +74,7 @@ export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
 export const DOCUMENTATION_URL: string = __KELVANE_DOCUMENTATION_URL__
 export const ISSUES_URL: string = __KELVANE_ISSUES_URL__
 export const RUNTIME_DOCUMENTATION_URL: string = __KELVANE_RUNTIME_DOCUMENTATION_URL__
+export const SKILL_REGISTRY_URL: string = __KELVANE_SKILL_REGISTRY_URL__
 /** The model providers' interfaces and, at the end, their pages for users. */
 export const ANTHROPIC_URL: string = __KELVANE_ANTHROPIC_URL__
 export const OPENAI_URL: string = __KELVANE_OPENAI_URL__
@@ -82,6 +87,9 @@ export const MINIMAX_URL: string = __KELVANE_MINIMAX_URL__
 export const MINIMAX_CN_URL: string = __KELVANE_MINIMAX_CN_URL__
 export const MODELSTUDIO_URL: string = __KELVANE_MODELSTUDIO_URL__
 export const KIMI_URL: string = __KELVANE_KIMI_URL__
+export const OPENAI_PLATFORM_URL: string = __KELVANE_OPENAI_PLATFORM_URL__
+export const GOOGLE_AI_STUDIO_URL: string = __KELVANE_GOOGLE_AI_STUDIO_URL__
+export const MODELSTUDIO_PLATFORM_URL: string = __KELVANE_MODELSTUDIO_PLATFORM_URL__
 export const MINIMAX_PLATFORM_URL: string = __KELVANE_MINIMAX_PLATFORM_URL__
 export const MINIMAX_CN_PLATFORM_URL: string = __KELVANE_MINIMAX_CN_PLATFORM_URL__
 export const ARK_DOCUMENTATION_URL: string = __KELVANE_ARK_DOCUMENTATION_URL__

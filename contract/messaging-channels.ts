@@ -21,7 +21,7 @@ export interface ChannelAccountView {
 export interface ChannelView {
   channelType: string
   defaultAccountId: string
-  status: ChannelConnection
+  status: ChannelConnection | 'connecting'
   /** The default account first. */
   accounts: ChannelAccountView[]
 }

@@ -29,7 +29,9 @@ export const settings = {
   KELVANE_SUPPORT_EMAIL: 'help@kelvane.example',
   KELVANE_DOCUMENTATION_URL: 'https://docs.kelvane.example',
   KELVANE_ISSUES_URL: 'https://code.kelvane.example/issues',
-  KELVANE_RUNTIME_DOCUMENTATION_URL: 'https://docs.openclaw.example',
+  KELVANE_RUNTIME_DOCUMENTATION_URL: 'https://docs.openclaw.ai',
+  // The web site of the registry of skills.
+  KELVANE_SKILL_REGISTRY_URL: 'https://clawhub.ai',
   // The model providers' interfaces, without their paths.
   KELVANE_ANTHROPIC_URL: 'https://api.anthropic.com',
   KELVANE_OPENAI_URL: 'https://api.openai.com',
@@ -54,6 +56,9 @@ export const settings = {
   KELVANE_163_MAIL: 'imap.163.com smtp.163.com https://mail.163.com https://help.mail.163.com',
   KELVANE_126_MAIL: 'imap.126.com smtp.126.com https://mail.126.com https://help.mail.163.com',
   // Where the model providers' users get a key or read on.
+  KELVANE_OPENAI_PLATFORM_URL: 'https://platform.openai.com',
+  KELVANE_GOOGLE_AI_STUDIO_URL: 'https://aistudio.google.com',
+  KELVANE_MODELSTUDIO_PLATFORM_URL: 'https://bailian.console.aliyun.com',
   KELVANE_MINIMAX_PLATFORM_URL: 'https://platform.minimax.io',
   KELVANE_MINIMAX_CN_PLATFORM_URL: 'https://platform.minimaxi.com',
   KELVANE_ARK_DOCUMENTATION_URL: 'https://www.volcengine.com',

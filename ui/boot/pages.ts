@@ -41,7 +41,13 @@ export const CheckUpdates = page('CheckUpdates', () => import('../pages/settings
  * imported constant the pages would be shipped all the same.
  */
 export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
-  __KELVANE_WORKBENCH__ === 'true' ? { chat: page('Chat', () => import('../workbench/chat/Chat')) } : {}
+  __KELVANE_WORKBENCH__ === 'true'
+    ? {
+        chat: page('Chat', () => import('../workbench/chat/Chat')),
+        agents: page('Agents', () => import('../workbench/agents/Agents')),
+        channels: page('Channels', () => import('../workbench/channels/Channels')),
+      }
+    : {}
 
 /** Fetches the first screen while it is still being found out who has signed in. */
 export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {

@@ -32,3 +32,5 @@ export const CHANNEL_ICONS: Readonly<Record<string, string>> = {
   mattermost: '💠',
   qqbot: '🐧',
 }
+
+export const channelDisplayName = (channelType: string): string => CHANNEL_NAMES[channelType] ?? channelType

@@ -8,18 +8,24 @@ import { DialogClose, DialogFooter, ModalDialog } from './ModalDialog'
 export function FormDialog({
   title,
   description,
+  result,
   buttons,
   onSubmit,
   onClose,
+  keepOpen,
   children,
 }: {
   title: string
   description?: ReactNode
+  /** Stays in sight between the rows and the buttons: what a check has found. */
+  result?: ReactNode
   /** `DialogButton`s, one of them of the type "submit". */
   buttons?: ReactNode
   onSubmit?: () => void
   /** Absent while it can't be closed. */
   onClose: (() => void) | undefined
+  /** A press beside it doesn't close it: what it holds may be nowhere else. */
+  keepOpen?: boolean
   children: ReactNode
 }) {
   return (
@@ -29,7 +35,7 @@ export function FormDialog({
       description={description}
       cardClassName="dialog-form"
       onEscape={onClose}
-      onMaskClick={onClose}
+      onMaskClick={keepOpen ? undefined : onClose}
     >
       <form
         onSubmit={event => {
@@ -38,6 +44,7 @@ export function FormDialog({
         }}
       >
         <div className="form-rows">{children}</div>
+        {result && <div className="dialog-result">{result}</div>}
         {buttons && <DialogFooter>{buttons}</DialogFooter>}
       </form>
       <DialogClose disabled={!onClose} onClick={onClose} />

@@ -3,8 +3,7 @@ import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
-import { loadCurrent } from '../../shell/load-current'
-import { renewableSignal } from '../../shell/renewable-signal'
+import { listLoader, notLoaded } from '../../shell/list-loader'
 
 type Answer = Partial<AgentsSnapshot> & { success?: true }
 
@@ -16,19 +15,9 @@ const nothingKnown: AgentsSnapshot = {
   channelAccountOwners: {},
 }
 
-const initial = {
-  ...nothingKnown,
-  /** There is nothing to show yet. A list that is there is refreshed behind it. */
-  loading: false,
-  /** Why the last request failed. */
-  error: undefined as string | undefined,
-}
-
 /** The runtime's agents, as they were last heard of. */
 export const useAgentsStore = create(
-  combine(initial, (set, get) => {
-    const fetches = renewableSignal()
-
+  combine({ ...nothingKnown, ...notLoaded }, (set, get) => {
     /** What the answer leaves out is empty. */
     const take = ({ success: _done, ...snapshot }: Answer) => set({ ...nothingKnown, ...snapshot })
 
@@ -44,20 +33,12 @@ export const useAgentsStore = create(
     }
 
     return {
-      /** Never rejects: a failure stands in `error`. */
-      fetchAgents: async () => {
-        const signal = fetches.renew()
-        set({ loading: get().agents.length === 0, error: undefined })
-        try {
-          const load = () => callRoute<Answer>('GET', '/api/agents')
-          const answer = await loadCurrent(() => get().agents, load, signal)
-          if (answer) take(answer)
-        } catch (error) {
-          if (!signal.aborted) set({ error: errorText(error) })
-        } finally {
-          if (!signal.aborted) set({ loading: false })
-        }
-      },
+      fetchAgents: listLoader({
+        list: () => get().agents,
+        load: () => callRoute<Answer>('GET', '/api/agents'),
+        take,
+        set,
+      }),
       createAgent: (name: string, options: { inheritWorkspace?: boolean } = {}) =>
         change('POST', '/api/agents', { name, ...options }),
       updateAgent: (id: string, name: string) => change('PUT', pathOf(id), { name }),

@@ -1,31 +1,31 @@
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
-import { Clock, Plus, RefreshCw } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { Clock, Plus } from 'lucide-react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
-import { Alert } from '../../shell/components/Alert'
-import { Button, IconButton } from '../../shell/components/Button'
+import { Button } from '../../shell/components/Button'
 import { EmptyState } from '../../shell/components/Card'
 import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead, Sheet } from '../../shell/components/Page'
-import { useBusy } from '../../shell/components/use-busy'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useChannels } from '../channels/use-channels'
+import { DeleteQuestion } from '../DeleteQuestion'
+import { PageAlerts } from '../PageAlerts'
+import { RefreshButton } from '../RefreshButton'
+import { tellOutcome } from '../tell-outcome'
 import { useCronStore } from './cron-store'
 import { CronFigures } from './CronFigures'
 import { CronJobCard } from './CronJobCard'
 import { CronTaskDialog } from './CronTaskDialog'
 import './tasks.css'
-import { tellOutcome } from './tell-outcome'
 
 /** What the agent does by itself at given times. */
 export function Cron() {
   const { t } = useTranslation('cron')
-  const { t: tCommon } = useTranslation()
-  const { jobs, loading, error, channels, fetchJobs, fetchChannels, ...actions } = useCronStore()
+  const { jobs, loading, error, fetchJobs, ...actions } = useCronStore()
+  const { channels, fetchChannels } = useChannels()
   const isRunning = useGatewayStore(({ status }) => status.state === 'running')
-  const [refreshing, refresh] = useBusy()
   /** Without a `job` a new one is made. */
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()
@@ -35,12 +35,7 @@ export function Cron() {
   useLayoutEffect(() => {
     if (isRunning) void fetchJobs()
   }, [isRunning, fetchJobs])
-  // The gateway knows more of the accounts than the configuration.
-  useEffect(() => void fetchChannels(), [isRunning, fetchChannels])
 
-  const reload = async () => {
-    await Promise.all([fetchJobs(), fetchChannels()])
-  }
   const save = (input: CronJobInput) =>
     editor?.job ? actions.updateJob(editor.job.id, input) : actions.createJob(input)
   const remove = async ({ id }: CronJobView) => {
@@ -92,12 +87,10 @@ export function Cron() {
   return (
     <Sheet>
       <PageHead wide title={t('title')} subtitle={t('subtitle')}>
-        <IconButton
-          icon={RefreshCw}
+        <RefreshButton
           label={t('refresh')}
-          busy={refreshing}
           disabled={!isRunning}
-          onClick={() => void refresh(reload)}
+          onRefresh={() => Promise.all([fetchJobs(), fetchChannels()])}
         />
         <Button
           ref={newTask}
@@ -109,10 +102,7 @@ export function Cron() {
           {t('newTask')}
         </Button>
       </PageHead>
-      <Column wide className="task-alerts">
-        {!isRunning && <Alert>{t('gatewayWarning')}</Alert>}
-        {error && <Alert tone="danger">{error}</Alert>}
-      </Column>
+      <PageAlerts warning={!isRunning && t('gatewayWarning')} error={error} />
       <div className="scroll flex flex-col">{list()}</div>
 
       {editor && (
@@ -125,14 +115,8 @@ export function Cron() {
         />
       )}
       {deleting && (
-        <ConfirmDialog
-          open
-          tone="danger"
-          variant="destructive"
-          title={tCommon('actions.confirm')}
+        <DeleteQuestion
           message={t('card.deleteConfirm')}
-          confirmLabel={tCommon('actions.delete')}
-          cancelLabel={tCommon('actions.cancel')}
           onConfirm={() => remove(deleting)}
           onCancel={() => setDeleting(undefined)}
         />

@@ -3,6 +3,7 @@ import type { CronDelivery, CronJobInput, CronJobView } from '#contract/schedule
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { channelDisplayName } from '../../shell/channel-names'
 import { toast } from 'sonner'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input, TextArea } from '../../shell/components/Input'
@@ -10,11 +11,11 @@ import { Switch } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { channelDisplayName, deliveryOptions, isDeliveryChannelSupported } from './delivery'
+import { deliveryOptions, isDeliveryChannelSupported } from './delivery'
 import { DeliveryFields } from './DeliveryFields'
 import { ScheduleField } from './ScheduleField'
 import { draftOf, inputOf, scheduleOf, type TaskDraft } from './task-draft'
-import { tellOutcome } from './tell-outcome'
+import { tellOutcome } from '../tell-outcome'
 
 /** Makes a task, or changes `job`. */
 export function CronTaskDialog({

@@ -1,15 +1,11 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { channelDisplayName } from '../../shell/channel-names'
 import { Field } from '../../shell/components/Input'
 import { Picker } from '../../shell/components/Picker'
 import { callRoute } from '../../shell/host/host-api'
-import {
-  accountDisplayName,
-  channelDisplayName,
-  isDeliveryChannelSupported,
-  type deliveryOptions,
-  type DeliveryDraft,
-} from './delivery'
+import { accountDisplayName } from '../channels/account-name'
+import { isDeliveryChannelSupported, type deliveryOptions, type DeliveryDraft } from './delivery'
 
 /** Through which channel a result goes, and to whom. */
 export function DeliveryFields({

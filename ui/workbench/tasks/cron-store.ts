@@ -1,38 +1,18 @@
-import { errorText } from '#contract/error-text'
-import type { ChannelView } from '#contract/messaging-channels'
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
-import { loadCurrent } from '../../shell/load-current'
-import { renewableSignal } from '../../shell/renewable-signal'
-
-const initial = {
-  jobs: [] as readonly CronJobView[],
-  /** There is nothing to show yet. A list that is there is refreshed behind it. */
-  loading: false,
-  /** Why the last loading failed. */
-  error: undefined as string | undefined,
-  /** The accounts through which results can go; none where they can't be loaded. */
-  channels: [] as readonly ChannelView[],
-}
+import { listLoader, notLoaded } from '../../shell/list-loader'
 
 /** The runtime's scheduled tasks, as they were last heard of. */
 export const useCronStore = create(
-  combine(initial, (set, get) => {
-    const loads = renewableSignal()
-
-    async function fetchJobs(): Promise<void> {
-      const signal = loads.renew()
-      set({ loading: get().jobs.length === 0, error: undefined })
-      try {
-        const load = () => callRoute<CronJobView[]>('GET', '/api/cron/jobs')
-        const jobs = await loadCurrent(() => get().jobs, load, signal)
-        if (jobs) set({ jobs, loading: false })
-      } catch (error) {
-        if (!signal.aborted) set({ error: errorText(error), loading: false })
-      }
-    }
+  combine({ jobs: [] as readonly CronJobView[], ...notLoaded }, (set, get) => {
+    const fetchJobs = listLoader({
+      list: () => get().jobs,
+      load: () => callRoute<CronJobView[]>('GET', '/api/cron/jobs'),
+      take: jobs => set({ jobs }),
+      set,
+    })
 
     /** Puts a new or changed task into the list, which may hold it already. */
     async function keep(job: CronJobView): Promise<void> {
@@ -44,17 +24,7 @@ export const useCronStore = create(
     }
 
     return {
-      /** Never rejects: a failure stands in `error`. */
       fetchJobs,
-      fetchChannels: async () => {
-        try {
-          const answer = await callRoute<{ channels: ChannelView[] }>('GET', '/api/channels/accounts')
-          set({ channels: answer.channels })
-        } catch (error) {
-          console.warn('Failed to load delivery channels:', error)
-          set({ channels: [] })
-        }
-      },
       createJob: async (input: CronJobInput) => keep(await callRoute('POST', '/api/cron/jobs', input)),
       updateJob: async (id: string, changes: CronJobInput) =>
         keep(await callRoute('PUT', pathOf(id), changes)),

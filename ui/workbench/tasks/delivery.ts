@@ -1,19 +1,9 @@
-import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
-import type { TFunction } from 'i18next'
-import { CHANNEL_NAMES } from '../../shell/channel-names'
+import type { ChannelView } from '#contract/messaging-channels'
 
 /** Channels through which a result can be sent at any time. */
 export const CRON_DELIVERY_CHANNELS: readonly string[] = ['feishu', 'telegram', 'qqbot', 'wecom']
 export const isDeliveryChannelSupported = (channelType: string) =>
   CRON_DELIVERY_CHANNELS.includes(channelType)
-
-export const channelDisplayName = (channelType: string): string => CHANNEL_NAMES[channelType] ?? channelType
-
-/** `t` is the translator of the channels page. */
-export const accountDisplayName = (
-  { accountId, name }: Pick<ChannelAccountView, 'accountId' | 'name'>,
-  t: TFunction<'channels'>,
-): string => (accountId === 'default' && name === accountId ? t('account.mainAccount') : name)
 
 /** What the user has chosen; an empty text where nothing is. */
 export interface DeliveryDraft {

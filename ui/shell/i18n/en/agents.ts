@@ -1,15 +1,67 @@
 /** The agents page. */
 export const agents = {
   title: 'Agents',
+  subtitle:
+    'Create agents with dedicated channel, workspace, and model settings. Agents can inherit workspace guidance files and runtime authentication from the main agent, and can be updated anytime in chat.',
+  refresh: 'Refresh',
   addAgent: 'Add Agent',
-  inherited: 'Inherited',
-  settingsDialog: {
-    modelProviderLabel: 'Provider',
-    modelLabel: 'Model',
-    modelOverrideLabel: 'Model override',
-  },
-  createDialog: {
-    inheritWorkspaceLabel: 'Inherit main agent workspace',
-  },
+  gatewayWarning: 'Gateway is offline. Changes to agents or channels may be delayed.',
   defaultBadge: 'Default',
+  inherited: 'Inherited',
+  none: 'None',
+  modelLine: 'Model: {{model}}{{suffix}}',
+  channelsLine: 'Channels: {{channels}}',
+  deleteAgent: 'Delete Agent',
+  settings: 'Settings',
+  creating: 'Creating…',
+  createDialog: {
+    title: 'Add Agent',
+    description:
+      'Enter a name to create an agent. It can inherit workspace guidance files and runtime authentication settings from the main agent.',
+    nameLabel: 'Agent name',
+    namePlaceholder: 'Coding Helper',
+    inheritWorkspaceLabel: 'Inherit main agent workspace',
+    inheritWorkspaceDescription: 'Copy guidance files (SOUL.md, AGENTS.md) from the main agent.',
+  },
+  deleteDialog: {
+    title: 'Delete Agent?',
+    message:
+      'Delete "{{name}}"? This will permanently delete the agent and its associated workspace, runtime, and session files.',
+  },
+  settingsDialog: {
+    title: '{{name}} settings',
+    description: 'Update the agent name and manage the channels associated with this agent.',
+    nameLabel: 'Agent name',
+    agentIdLabel: 'Agent ID',
+    modelLabel: 'Model',
+    modelProviderLabel: 'Provider',
+    modelProviderEmpty: 'No provider accounts configured. Add one in Settings → AI Providers.',
+    modelIdPlaceholder: 'model-id',
+    modelOverrideLabel: 'Model override',
+    modelOverridePlaceholder: 'provider/model (e.g. openrouter/openai/gpt-5.4)',
+    saveModelOverride: 'Save model',
+    mainAccount: 'Main account',
+    channelsTitle: 'Channels',
+    channelsDescription: 'This list is read-only. Manage channel accounts and bindings on the Channels page.',
+    noChannels: 'No channels assigned to this agent yet.',
+    channelsManagedInChannels:
+      'This agent is linked to channel types. Manage specific account bindings on the Channels page.',
+  },
+  removeChannelDialog: {
+    title: 'Remove Channel?',
+    message: 'Remove {{name}}? This deletes the channel’s current configuration.',
+  },
+  toast: {
+    agentCreated: 'Agent created',
+    agentCreateFailed: 'Failed to create the agent: {{error}}',
+    agentUpdated: 'Agent updated',
+    agentUpdateFailed: 'Failed to update the agent: {{error}}',
+    agentDeleted: 'Agent deleted',
+    agentDeleteFailed: 'Failed to delete the agent: {{error}}',
+    agentModelIdRequired: 'Model ID is required',
+    agentModelUpdateFailed: 'Failed to update the agent’s model: {{error}}',
+    agentModelResetFailed: 'Failed to reset the agent’s model: {{error}}',
+    channelAssignFailed: 'Failed to assign the channel: {{error}}',
+    channelRemoveFailed: 'Failed to remove the channel: {{error}}',
+  },
 }

@@ -1,4 +1,4 @@
-import { SUPPORT_EMAIL } from '#contract/build-settings'
+import { ARK_URL, SUPPORT_EMAIL } from '#contract/build-settings'
 
 /** The settings pages. */
 export const settings = {
@@ -83,18 +83,26 @@ export const settings = {
   },
   aiProviders: {
     title: 'AI Model Providers',
+    description: 'Manage your accounts at AI model providers',
     overview: {
       title: 'Provider Accounts',
+      description: 'The accounts through which your agents use models.',
+      noModelSelected: 'No model selected',
+      multiAccountReady: 'Several accounts possible',
+      singletonVendor: 'One account only',
     },
     authModes: {
       apiKey: 'API Key',
+      oauthDevice: 'OAuth Device',
       oauthBrowser: 'OAuth Browser',
+      local: 'Local',
     },
     sections: {
       model: 'Model Settings',
       fallback: 'Fallback Settings',
     },
     add: 'Add Provider',
+    custom: 'Custom',
     notRequired: 'Optional',
     empty: {
       title: 'No Providers Configured',
@@ -116,27 +124,36 @@ export const settings = {
       protocol: 'Protocol',
       advancedConfig: 'Advanced Settings',
       userAgent: 'User-Agent',
+      userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'Fallback Models',
       fallbackProviders: 'Cross-Provider Fallback',
       fallbackModelIds: 'Same-Provider Fallback IDs',
+      fallbackModelIdsPlaceholder: 'gpt-4.1-mini\nanother-model-id',
       fallbackModelIdsHelp:
         'One ID per line. The system will try these models within the current provider before falling back to other providers.',
       noFallbackOptions: 'Add another provider first to enable fallback options.',
+      cancel: 'Cancel',
+      change: 'Change Provider',
       add: 'Add Provider',
+      save: 'Save',
       customDoc: 'View Docs',
+      validate: 'Validate',
       codePlanPreset: 'Code Plan Preset',
       codePlanMode: 'Code Plan',
+      useCodePlanPreset: 'Use the Code Plan preset',
+      codePlanPresetDesc: `Code Plan works at ${ARK_URL}/api/coding/v3 with the model ark-code-latest. Do NOT use the standard "/api/v3" path.`,
       codePlanDoc: 'Code Plan Documentation',
-      userAgentPlaceholder: 'Kelvane/1.0',
     },
     card: {
       default: 'Default',
       configured: 'Configured',
+      noKey: 'No API key',
+      none: 'None',
+      fallbacks_one: 'Fallback: {{names}}',
+      fallbacks_other: 'Fallbacks ({{count}}): {{names}}',
       setDefault: 'Set as Default',
       editKey: 'Edit API Key',
       delete: 'Delete Provider',
-      fallbacks_one: 'Fallback: {{names}}',
-      fallbacks_other: 'Fallbacks ({{count}}): {{names}}',
     },
     protocols: {
       openai: 'OpenAI Compatible',
@@ -162,11 +179,15 @@ export const settings = {
       apikeyMode: 'API Key',
       loginPrompt: 'This provider requires signing in via your browser.',
       loginButton: 'Sign In via Browser',
+      getApiKey: 'Get API Key',
       waiting: 'Waiting...',
       openLoginPage: 'Open Login Page',
       waitingApproval: 'Waiting for approval in browser...',
+      cancel: 'Cancel',
       codeCopied: 'Code copied',
       authFailed: 'Authentication Failed',
+      browserFlowUnavailable: 'Signing in via the browser is not available for this provider.',
+      tryAgain: 'Try Again',
       approveLogin: 'Approve Login',
       step1: 'Copy the authorization code.',
       step2: 'Open the sign-in page in your browser.',

@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 import { toast } from 'sonner'
-import { sessionSignal } from '../../shell/cloud/session-token'
+import { sessionSignal } from '../shell/cloud/session-token'
 
 /** Waits for what the user has asked for and says how it went: also on another page, but to nobody else. */
 export async function tellOutcome(

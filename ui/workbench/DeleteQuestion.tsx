@@ -1,0 +1,26 @@
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
+
+type Question = Pick<ComponentProps<typeof ConfirmDialog>, 'onConfirm' | 'onCancel'>
+
+/** Asks before something is deleted for good. */
+export function DeleteQuestion({
+  title,
+  message,
+  ...question
+}: Question & { title?: string; message: string }) {
+  const { t } = useTranslation()
+  return (
+    <ConfirmDialog
+      open
+      tone="danger"
+      variant="destructive"
+      title={title ?? t('actions.confirm')}
+      message={message}
+      confirmLabel={t('actions.delete')}
+      cancelLabel={t('actions.cancel')}
+      {...question}
+    />
+  )
+}

@@ -1,0 +1,28 @@
+import { RefreshCw } from 'lucide-react'
+import { IconButton } from '../shell/components/Button'
+import { useBusy } from '../shell/components/use-busy'
+
+export function RefreshButton({
+  label,
+  disabled,
+  onRefresh,
+}: {
+  label: string
+  disabled?: boolean
+  onRefresh: () => Promise<unknown>
+}) {
+  const [refreshing, refresh] = useBusy()
+  return (
+    <IconButton
+      icon={RefreshCw}
+      label={label}
+      busy={refreshing}
+      disabled={disabled}
+      onClick={() =>
+        void refresh(async () => {
+          await onRefresh()
+        })
+      }
+    />
+  )
+}

@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Field, Input } from '../../shell/components/Input'
+import { takeFocus } from '../../shell/components/take-focus'
+import { Switch } from '../../shell/components/Toggles'
+import { useBusy } from '../../shell/components/use-busy'
+import { FormDialog } from '../../shell/dialogs/FormDialog'
+import { DialogButton } from '../../shell/dialogs/ModalDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { tellOutcome } from '../tell-outcome'
+import { useAgentsStore } from './agents-store'
+
+export function AddAgentDialog({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation('agents')
+  const { t: tCommon } = useTranslation()
+  const [name, setName] = useState('')
+  const [inheritWorkspace, setInheritWorkspace] = useState(false)
+  const [creating, create] = useBusy()
+
+  const submit = async () => {
+    const work = useAgentsStore.getState().createAgent(name.trim(), { inheritWorkspace })
+    const failed = (error: unknown) => t('toast.agentCreateFailed', { error: errorWords(error) })
+    if (await tellOutcome(work, t('toast.agentCreated'), failed)) onClose()
+  }
+  return (
+    <FormDialog
+      keepOpen
+      title={t('createDialog.title')}
+      description={t('createDialog.description')}
+      onSubmit={() => void create(submit)}
+      onClose={onClose}
+      buttons={
+        <>
+          <DialogButton variant="secondary" onClick={onClose}>
+            {tCommon('actions.cancel')}
+          </DialogButton>
+          <DialogButton type="submit" busy={creating} disabled={!name.trim()}>
+            {creating ? t('creating') : tCommon('actions.save')}
+          </DialogButton>
+        </>
+      }
+    >
+      <Field inMargin label={t('createDialog.nameLabel')}>
+        <Input
+          ref={takeFocus}
+          value={name}
+          placeholder={t('createDialog.namePlaceholder')}
+          onChange={event => setName(event.target.value)}
+        />
+      </Field>
+      <Field inMargin label={t('createDialog.inheritWorkspaceLabel')}>
+        <div className="form-line">
+          {t('createDialog.inheritWorkspaceDescription')}
+          <Switch checked={inheritWorkspace} onChange={setInheritWorkspace} />
+        </div>
+      </Field>
+    </FormDialog>
+  )
+}

@@ -1,0 +1,90 @@
+import type { AgentSummary } from '#contract/agents'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { FormRow } from '../../shell/components/FormRow'
+import { Field, Input } from '../../shell/components/Input'
+import { useBusy } from '../../shell/components/use-busy'
+import { FormDialog } from '../../shell/dialogs/FormDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { ChannelIcon } from '../channels/ChannelIcon'
+import { tellOutcome } from '../tell-outcome'
+import { inheritedSuffix, type AgentChannel } from './agent-channels'
+import { useAgentsStore } from './agents-store'
+
+/** Renames an agent, and shows the rest of it. */
+export function AgentSettingsDialog({
+  agent,
+  channels,
+  onClose,
+}: {
+  agent: AgentSummary
+  channels: readonly AgentChannel[]
+  onClose: () => void
+}) {
+  const { t } = useTranslation('agents')
+  const { t: tCommon } = useTranslation()
+  const [name, setName] = useState(agent.name)
+  const [saving, save] = useBusy()
+  const newName = name.trim()
+  const isUnchanged = !newName || newName === agent.name
+
+  const submit = async () => {
+    const work = useAgentsStore.getState().updateAgent(agent.id, newName)
+    const failed = (error: unknown) => t('toast.agentUpdateFailed', { error: errorWords(error) })
+    await tellOutcome(work, t('toast.agentUpdated'), failed)
+  }
+  return (
+    <FormDialog
+      keepOpen
+      title={t('settingsDialog.title', { name: agent.name })}
+      description={t('settingsDialog.description')}
+      onSubmit={() => !isUnchanged && void save(submit)}
+      onClose={onClose}
+    >
+      <Field inMargin label={t('settingsDialog.nameLabel')}>
+        <div className="field-line">
+          <Input value={name} readOnly={agent.isDefault} onChange={event => setName(event.target.value)} />
+          {!agent.isDefault && (
+            <Button type="submit" busy={saving} disabled={isUnchanged}>
+              {tCommon('actions.save')}
+            </Button>
+          )}
+        </div>
+      </Field>
+      <FormRow title={t('settingsDialog.agentIdLabel')}>
+        <p className="muted">{agent.id}</p>
+      </FormRow>
+      <FormRow title={t('settingsDialog.modelLabel')}>
+        <p className="muted">{agent.modelDisplay + inheritedSuffix(agent.inheritedModel, t)}</p>
+      </FormRow>
+      <FormRow title={t('settingsDialog.channelsTitle')}>
+        <p className="muted">{t('settingsDialog.channelsDescription')}</p>
+        {channels.length > 0 ? (
+          <ul className="agent-channels">
+            {channels.map(({ channelType, channelName, label, account }) => (
+              <li key={`${channelType} ${account.accountId}`}>
+                <ChannelIcon channelType={channelType} />
+                <div>
+                  <b>{label}</b>
+                  <p className="entry-line">
+                    {channelName} · {account.accountId === 'default' ? label : account.accountId}
+                  </p>
+                  {account.lastError && <p className="entry-line text-danger-text">{account.lastError}</p>}
+                </div>
+              </li>
+            ))}
+          </ul>
+        ) : (
+          <p>
+            {t(
+              agent.channelTypes.length > 0
+                ? 'settingsDialog.channelsManagedInChannels'
+                : 'settingsDialog.noChannels',
+            )}
+          </p>
+        )}
+      </FormRow>
+    </FormDialog>
+  )
+}

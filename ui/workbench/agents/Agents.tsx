@@ -1,0 +1,86 @@
+import type { AgentSummary } from '#contract/agents'
+import { Plus } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { EntryList } from '../../shell/components/Entry'
+import { Column, PageHead, Sheet } from '../../shell/components/Page'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { errorWords } from '../../shell/host/api-error'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useChannels } from '../channels/use-channels'
+import { DeleteQuestion } from '../DeleteQuestion'
+import { PageAlerts } from '../PageAlerts'
+import { RefreshButton } from '../RefreshButton'
+import { tellOutcome } from '../tell-outcome'
+import { AddAgentDialog } from './AddAgentDialog'
+import { agentChannels } from './agent-channels'
+import { AgentCard } from './AgentCard'
+import { AgentSettingsDialog } from './AgentSettingsDialog'
+import { useAgentsStore } from './agents-store'
+import './agents.css'
+
+/** The runtime's agents, and which messaging channels each of them answers. */
+export function Agents() {
+  const { t } = useTranslation('agents')
+  const { agents, loading, error, fetchAgents, deleteAgent } = useAgentsStore()
+  const { channels, fetchChannels } = useChannels()
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const [adding, setAdding] = useState(false)
+  const [openedId, setOpenedId] = useState<string>()
+  const [deleting, setDeleting] = useState<AgentSummary>()
+  const opened = agents.find(({ id }) => id === openedId)
+  useEffect(() => void fetchAgents(), [fetchAgents])
+
+  const remove = async ({ id }: AgentSummary) => {
+    const failed = (failure: unknown) => t('toast.agentDeleteFailed', { error: errorWords(failure) })
+    if (await tellOutcome(deleteAgent(id), t('toast.agentDeleted'), failed)) setDeleting(undefined)
+  }
+  return (
+    <Sheet>
+      <PageHead wide title={t('title')} subtitle={t('subtitle')}>
+        <RefreshButton label={t('refresh')} onRefresh={() => Promise.all([fetchAgents(), fetchChannels()])} />
+        <Button icon={Plus} onClick={() => setAdding(true)}>
+          {t('addAgent')}
+        </Button>
+      </PageHead>
+      <PageAlerts warning={!isRunning && t('gatewayWarning')} error={error} />
+      <div className="scroll">
+        {loading ? (
+          <LoadingSpinner size="lg" />
+        ) : (
+          <Column wide className="page-list">
+            <EntryList>
+              {agents.map(agent => (
+                <AgentCard
+                  key={agent.id}
+                  agent={agent}
+                  channels={agentChannels(agent.id, channels, t)}
+                  onOpen={() => setOpenedId(agent.id)}
+                  onDelete={() => setDeleting(agent)}
+                />
+              ))}
+            </EntryList>
+          </Column>
+        )}
+      </div>
+
+      {adding && <AddAgentDialog onClose={() => setAdding(false)} />}
+      {opened && (
+        <AgentSettingsDialog
+          agent={opened}
+          channels={agentChannels(opened.id, channels, t)}
+          onClose={() => setOpenedId(undefined)}
+        />
+      )}
+      {deleting && (
+        <DeleteQuestion
+          title={t('deleteDialog.title')}
+          message={t('deleteDialog.message', { name: deleting.name })}
+          onConfirm={() => remove(deleting)}
+          onCancel={() => setDeleting(undefined)}
+        />
+      )}
+    </Sheet>
+  )
+}

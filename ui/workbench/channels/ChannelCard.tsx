@@ -1,0 +1,139 @@
+import type { AgentSummary } from '#contract/agents'
+import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
+import { Trash2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { channelDisplayName } from '../../shell/channel-names'
+import { StatusDot } from '../../shell/components/Badge'
+import { Button, IconButton } from '../../shell/components/Button'
+import { Entry } from '../../shell/components/Entry'
+import { Picker } from '../../shell/components/Picker'
+import { useBusy } from '../../shell/components/use-busy'
+import { errorWords } from '../../shell/host/api-error'
+import { tellOutcome } from '../tell-outcome'
+import type { OpenedAccount } from './account-id'
+import { accountDisplayName } from './account-name'
+import { CHANNEL_META } from './channel-meta'
+import { ChannelIcon } from './ChannelIcon'
+import { useChannelsStore } from './channels-store'
+
+const TONES = {
+  connected: 'success',
+  connecting: 'waiting',
+  error: 'danger',
+  disconnected: undefined,
+} as const
+
+/** A configured channel, and below it its accounts with the agents that answer them. */
+export function ChannelCard({
+  channel: { channelType, status, accounts },
+  agents,
+  onOpen,
+  onDelete,
+}: {
+  channel: ChannelView
+  agents: readonly AgentSummary[]
+  onOpen: (account: OpenedAccount) => void
+  /** Without an account the whole channel. */
+  onDelete: (accountId?: string) => void
+}) {
+  const { t } = useTranslation('channels')
+  const { t: tCommon } = useTranslation()
+  // Some are set up elsewhere.
+  const hasForm = channelType in CHANNEL_META
+  const addAccount = () => {
+    const takenIds = accounts.map(({ accountId }) => accountId)
+    let accountId: string
+    do accountId = `${channelType}-${crypto.randomUUID().slice(0, 8)}`
+    while (takenIds.includes(accountId))
+    onOpen({ channelType, accountId, takenIds })
+  }
+  return (
+    <Entry
+      sign={<ChannelIcon channelType={channelType} />}
+      title={channelDisplayName(channelType)}
+      heading="h3"
+      mark={<StatusDot tone={TONES[status]} label={tCommon(`status.${status}`, status)} />}
+      tools={
+        <>
+          <IconButton icon={Trash2} danger label={t('account.deleteChannel')} onClick={() => onDelete()} />
+          {hasForm && (
+            <Button small variant="soft" onClick={addAccount}>
+              {t('account.add')}
+            </Button>
+          )}
+        </>
+      }
+      below={
+        <ul className="channel-accounts">
+          {accounts.map(account => (
+            <li key={account.accountId}>
+              <div>
+                {accountDisplayName(account, t)}
+                {account.lastError && <p className="entry-line text-danger-text">{account.lastError}</p>}
+              </div>
+              <IconButton
+                icon={Trash2}
+                danger
+                label={t('account.delete')}
+                onClick={() => onDelete(account.accountId)}
+              />
+              <AgentPicker channelType={channelType} account={account} agents={agents} />
+              {hasForm && (
+                <Button
+                  small
+                  variant="quiet"
+                  onClick={() => onOpen({ channelType, accountId: account.accountId, isStored: true })}
+                >
+                  {t('account.edit')}
+                </Button>
+              )}
+            </li>
+          ))}
+        </ul>
+      }
+    >
+      <p className="entry-line">{channelType}</p>
+    </Entry>
+  )
+}
+
+/** No agent can have this id. */
+const NOBODY = '/'
+
+function AgentPicker({
+  channelType,
+  account: { accountId, agentId = NOBODY },
+  agents,
+}: {
+  channelType: string
+  account: ChannelAccountView
+  agents: readonly AgentSummary[]
+}) {
+  const { t } = useTranslation('channels')
+  const [binding, bind] = useBusy()
+  const options = [
+    { value: NOBODY, label: t('account.unassigned') },
+    ...agents.map(({ id, name }) => ({ value: id, label: name })),
+  ]
+  // Bindings have their agents' ids in lower case.
+  const known = options.find(({ value }) => value.toLowerCase() === agentId)
+  const choose = async (chosen: string) => {
+    const work = useChannelsStore
+      .getState()
+      .bindAccount(channelType, accountId, chosen === NOBODY ? '' : chosen)
+    const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
+    await tellOutcome(work, t('toast.bindingUpdated'), failed)
+  }
+  return (
+    <div className="account-agent">
+      {t('account.bindAgentLabel')}
+      <Picker
+        label={t('account.bindAgentLabel')}
+        value={known?.value ?? agentId}
+        options={known ? options : [...options, { value: agentId, label: agentId }]}
+        disabled={binding}
+        onChange={chosen => void bind(() => choose(chosen))}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,215 @@
+import type { ChannelValidation } from '#contract/messaging-channels'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { channelDisplayName } from '../../shell/channel-names'
+import { Alert } from '../../shell/components/Alert'
+import { Field, Input, PasswordInput } from '../../shell/components/Input'
+import { useBusy } from '../../shell/components/use-busy'
+import { useLifetime } from '../../shell/components/use-lifetime'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { FormDialog } from '../../shell/dialogs/FormDialog'
+import { DialogButton } from '../../shell/dialogs/ModalDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { callRoute } from '../../shell/host/host-api'
+import { tellOutcome } from '../tell-outcome'
+import { useAccountId, type OpenedAccount } from './account-id'
+import { CHANNEL_META, type ChannelField } from './channel-meta'
+import { ChannelGuide } from './ChannelGuide'
+import { useChannelsStore } from './channels-store'
+
+type Values = Readonly<Record<string, string>>
+
+/** Connects an account of a messaging channel by its credentials, or changes them. */
+export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccount; onClose: () => void }) {
+  const { t } = useTranslation('channels')
+  const { channelType, isStored } = account
+  const { connectionType, configFields } = CHANNEL_META[channelType] ?? {
+    connectionType: 'token',
+    configFields: [],
+  }
+  const name = channelDisplayName(channelType)
+  const { accountId, isUsable, field: idField } = useAccountId(account)
+  const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
+  const stored = useStoredValues(account, error => {
+    toast.error(failed(error))
+    onClose()
+  })
+  const life = useLifetime()
+  const [checking, check] = useBusy()
+  const [saving, save] = useBusy()
+  const [changes, setChanges] = useState<Values>({})
+  const [result, setResult] = useState<ChannelValidation>()
+  const values: Values = { ...stored, ...changes }
+  const isComplete = configFields.every(({ key, required }) => !required || values[key]?.trim())
+  // The service process can't ask the others.
+  const isChecked = connectionType === 'token' && channelType !== 'feishu'
+
+  const validate = async (): Promise<boolean> => {
+    setResult(undefined)
+    const found = await callRoute<ChannelValidation>('POST', '/api/channels/credentials/validate', {
+      channelType,
+      config: values,
+    }).catch((error: unknown) => ({ valid: false, errors: [errorWords(error)], warnings: [] }))
+    if (life.aborted) return false
+    setResult(found)
+    return found.valid
+  }
+  const submit = async () => {
+    if (isChecked && !(await validate())) return
+    const work = useChannelsStore.getState().saveAccount(channelType, values, accountId)
+    if (!(await tellOutcome(work, t('toast.channelSaved', { name }), failed))) return
+    toast.success(t('toast.channelConnecting', { name }))
+    onClose()
+  }
+  const change = (key: string, value: string) => {
+    setChanges({ ...changes, [key]: value })
+    setResult(undefined)
+  }
+
+  return (
+    <FormDialog
+      title={t(isStored ? 'dialog.updateTitle' : 'dialog.configureTitle', { name })}
+      description={isStored ? t('dialog.existingDesc') : t(`meta.${channelType}.description`)}
+      onSubmit={() => void save(submit)}
+      onClose={onClose}
+      result={result && <ValidationResult result={result} />}
+      buttons={
+        stored && (
+          <>
+            {isChecked && (
+              <DialogButton
+                variant="secondary"
+                busy={checking}
+                disabled={saving}
+                onClick={() =>
+                  void check(async () => {
+                    await validate()
+                  })
+                }
+              >
+                {t(checking ? 'dialog.validating' : 'dialog.validateConfig')}
+              </DialogButton>
+            )}
+            <DialogButton type="submit" busy={saving} disabled={!isComplete || !isUsable}>
+              {t(
+                saving
+                  ? 'dialog.validatingAndSaving'
+                  : isStored
+                    ? 'dialog.updateAndReconnect'
+                    : 'dialog.saveAndConnect',
+              )}
+            </DialogButton>
+          </>
+        )
+      }
+    >
+      {stored ? (
+        <>
+          <ChannelGuide channelType={channelType} />
+          {idField}
+          {configFields.map(field => (
+            <ChannelConfigField
+              key={field.key}
+              channelType={channelType}
+              field={field}
+              value={values[field.key] ?? ''}
+              onChange={value => change(field.key, value)}
+            />
+          ))}
+        </>
+      ) : (
+        <WaitingLine>{t('dialog.loadingConfig')}</WaitingLine>
+      )}
+    </FormDialog>
+  )
+}
+
+/** What is stored of an account; undefined until it's there. */
+function useStoredValues(
+  { channelType, accountId, isStored }: OpenedAccount,
+  onFailure: (error: unknown) => void,
+): Values | undefined {
+  const [values, setValues] = useState<Values | undefined>(isStored ? undefined : {})
+  const life = useLifetime()
+  const fail = useEffectEvent(onFailure)
+  useEffect(() => {
+    if (!isStored) return
+    const query = accountId ? `?accountId=${encodeURIComponent(accountId)}` : ''
+    const path = `/api/channels/config/${encodeURIComponent(channelType)}${query}`
+    callRoute<{ values?: Values }>('GET', path).then(
+      ({ values: found = {} }) => !life.aborted && setValues(found),
+      (error: unknown) => !life.aborted && fail(error),
+    )
+  }, [channelType, accountId, isStored, life])
+  return values
+}
+
+function ChannelConfigField({
+  channelType,
+  field: { key, type, required, envVar },
+  value,
+  onChange,
+}: {
+  channelType: string
+  field: ChannelField
+  value: string
+  onChange: (value: string) => void
+}) {
+  const { t } = useTranslation('channels')
+  const texts = `meta.${channelType}.fields.${key}`
+  const Control = type === 'password' ? PasswordInput : Input
+  const description = t(`${texts}.description`, '')
+  return (
+    <Field
+      inMargin
+      label={
+        <>
+          {t(`${texts}.label`)} {required && <span className="text-danger-text">*</span>}
+        </>
+      }
+      hint={[description, envVar && t('dialog.envVar', { var: envVar })].filter(Boolean).join(' ')}
+    >
+      <Control
+        value={value}
+        autoComplete="off"
+        placeholder={t(`${texts}.placeholder`)}
+        onChange={event => onChange(event.target.value)}
+      />
+    </Field>
+  )
+}
+
+function ValidationResult({ result: { valid, errors, warnings, details } }: { result: ChannelValidation }) {
+  const { t } = useTranslation('channels')
+  const found = [
+    details?.botUsername && `Bot: @${details.botUsername}`,
+    details?.guildName && `Server: ${details.guildName}`,
+    details?.channelName && `Channel: #${details.channelName}`,
+  ].filter(Boolean)
+  const list = (lines: readonly unknown[]) => (
+    <ul>
+      {lines.map(line => (
+        <li key={String(line)}>{String(line)}</li>
+      ))}
+    </ul>
+  )
+  if (valid) {
+    return (
+      <Alert tone="success" title={t('dialog.credentialsVerified')}>
+        {list([...warnings, ...found])}
+      </Alert>
+    )
+  }
+  return (
+    <Alert tone="danger" title={t('dialog.validationFailed')}>
+      {list(errors)}
+      {warnings.length > 0 && (
+        <>
+          <b>{t('dialog.warnings')}</b>
+          {list(warnings)}
+        </>
+      )}
+    </Alert>
+  )
+}

@@ -1,0 +1,10 @@
+import { CHANNEL_ICONS } from '../../shell/channel-names'
+import { Logo } from '../../shell/components/Logo'
+
+const LOGOS = import.meta.glob<string>('./logos/*.svg', { eager: true, import: 'default' })
+
+/** The channel's name stands beside it. */
+export function ChannelIcon({ channelType }: { channelType: string }) {
+  const logo = LOGOS[`./logos/${channelType}.svg`]
+  return logo ? <Logo src={logo} /> : <span aria-hidden>{CHANNEL_ICONS[channelType] ?? '💬'}</span>
+}

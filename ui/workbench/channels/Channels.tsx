@@ -1,0 +1,123 @@
+import type { ChannelView } from '#contract/messaging-channels'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { channelDisplayName } from '../../shell/channel-names'
+import { Badge } from '../../shell/components/Badge'
+import { EntryList } from '../../shell/components/Entry'
+import { Column, PageHead, SectionHead, Sheet } from '../../shell/components/Page'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { errorWords } from '../../shell/host/api-error'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useAgentsStore } from '../agents/agents-store'
+import { DeleteQuestion } from '../DeleteQuestion'
+import { PageAlerts } from '../PageAlerts'
+import { RefreshButton } from '../RefreshButton'
+import { tellOutcome } from '../tell-outcome'
+import type { OpenedAccount } from './account-id'
+import { CHANNEL_META, PRIMARY_CHANNEL_TYPES } from './channel-meta'
+import { ChannelCard } from './ChannelCard'
+import { ChannelConfigDialog } from './ChannelConfigDialog'
+import { ChannelIcon } from './ChannelIcon'
+import './channels.css'
+import { useChannels } from './use-channels'
+import { WhatsAppDialog } from './WhatsAppDialog'
+
+/** How long the gateway needs to notice that an account is gone. */
+const DELETION_MS = 1200
+
+interface Deleted {
+  channelType: string
+  /** Absent: the whole channel. */
+  accountId?: string | undefined
+}
+
+/** The messaging channels through which the agents can be reached. */
+export function Channels() {
+  const { t } = useTranslation('channels')
+  const { channels, loading, error, fetchChannels, deleteChannel } = useChannels()
+  const { agents, error: agentsError, fetchAgents } = useAgentsStore()
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const [opened, setOpened] = useState<OpenedAccount>()
+  const [deleting, setDeleting] = useState<Deleted>()
+  useEffect(() => void fetchAgents(), [fetchAgents])
+
+  const place = ({ channelType }: ChannelView) => PRIMARY_CHANNEL_TYPES.indexOf(channelType) + 1 || Infinity
+  const inOrder = channels.toSorted((a, b) => (place(a) === place(b) ? 0 : place(a) - place(b)))
+  const offered = PRIMARY_CHANNEL_TYPES.filter(type => !channels.some(one => one.channelType === type))
+
+  const remove = async ({ channelType, accountId }: Deleted) => {
+    const done = t(accountId === undefined ? 'toast.channelDeleted' : 'toast.accountDeleted')
+    const failed = (failure: unknown) => t('toast.configFailed', { error: errorWords(failure) })
+    if (await tellOutcome(deleteChannel(channelType, accountId), done, failed)) {
+      setTimeout(() => void fetchChannels(), DELETION_MS)
+    }
+    setDeleting(undefined)
+  }
+  const Dialog = opened?.channelType === 'whatsapp' ? WhatsAppDialog : ChannelConfigDialog
+  return (
+    <Sheet>
+      <PageHead wide title={t('title')} subtitle={t('subtitle')}>
+        <RefreshButton
+          label={t('refresh')}
+          disabled={!isRunning}
+          onRefresh={() => Promise.all([fetchChannels(), fetchAgents()])}
+        />
+      </PageHead>
+      <PageAlerts warning={!isRunning && t('gatewayWarning')} error={error ?? agentsError} />
+      <div className="scroll">
+        {loading ? (
+          <LoadingSpinner size="lg" />
+        ) : (
+          <Column wide>
+            {inOrder.length > 0 && (
+              <>
+                <SectionHead title={t('configured')} />
+                <EntryList>
+                  {inOrder.map(channel => (
+                    <ChannelCard
+                      key={channel.channelType}
+                      channel={channel}
+                      agents={agents}
+                      onOpen={setOpened}
+                      onDelete={accountId => setDeleting({ channelType: channel.channelType, accountId })}
+                    />
+                  ))}
+                </EntryList>
+              </>
+            )}
+            <SectionHead title={t('supportedChannels')} />
+            <div className="channel-offers">
+              {offered.map(channelType => (
+                <button key={channelType} type="button" onClick={() => setOpened({ channelType })}>
+                  <span className="entry-sign">
+                    <ChannelIcon channelType={channelType} />
+                  </span>
+                  <b>
+                    {channelDisplayName(channelType)}
+                    {CHANNEL_META[channelType]?.isPlugin && <Badge>{t('pluginBadge')}</Badge>}
+                  </b>
+                  <small>{t(`meta.${channelType}.description`)}</small>
+                </button>
+              ))}
+            </div>
+          </Column>
+        )}
+      </div>
+
+      {opened && (
+        <Dialog
+          account={opened}
+          // Its answer may come when another one is open.
+          onClose={() => setOpened(now => (now === opened ? undefined : now))}
+        />
+      )}
+      {deleting && (
+        <DeleteQuestion
+          message={t(deleting.accountId === undefined ? 'deleteConfirm' : 'account.deleteConfirm')}
+          onConfirm={() => remove(deleting)}
+          onCancel={() => setDeleting(undefined)}
+        />
+      )}
+    </Sheet>
+  )
+}

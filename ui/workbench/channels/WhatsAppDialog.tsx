@@ -1,0 +1,94 @@
+import { RefreshCw } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { channelDisplayName } from '../../shell/channel-names'
+import { Button } from '../../shell/components/Button'
+import { FormDialog } from '../../shell/dialogs/FormDialog'
+import { DialogButton } from '../../shell/dialogs/ModalDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { callRoute } from '../../shell/host/host-api'
+import { subscribeHostEvent } from '../../shell/host/host-events'
+import { tellOutcome } from '../tell-outcome'
+import { useAccountId, type OpenedAccount } from './account-id'
+import { ChannelGuide } from './ChannelGuide'
+import { useChannelsStore } from './channels-store'
+
+const WHATSAPP = 'whatsapp'
+
+/** Links WhatsApp to a phone that scans a code. */
+export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; onClose: () => void }) {
+  const { t } = useTranslation('channels')
+  const name = channelDisplayName(WHATSAPP)
+  const { accountId = 'default', isUsable, field: idField } = useAccountId(account)
+  const [starting, setStarting] = useState(false)
+  /** A picture in Base64. */
+  const [qrCode, setQrCode] = useState<string>()
+
+  const fail = (text: string) => {
+    toast.error(text)
+    setQrCode(undefined)
+    setStarting(false)
+  }
+  const start = async () => {
+    setQrCode(undefined)
+    setStarting(true)
+    try {
+      await callRoute('POST', '/api/channels/whatsapp/start', { accountId })
+    } catch (error) {
+      fail(t('toast.configFailed', { error: errorWords(error) }))
+    }
+  }
+  const finish = useEffectEvent(async () => {
+    const work = useChannelsStore.getState().saveAccount(WHATSAPP, { enabled: true }, accountId)
+    const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
+    if (await tellOutcome(work, t('toast.whatsappConnected'), failed)) onClose()
+    else setStarting(false)
+  })
+  const onError = useEffectEvent((error: unknown) =>
+    fail(t('toast.whatsappFailed', { error: errorWords(error) })),
+  )
+
+  useEffect(() => {
+    const subscriptions = [
+      subscribeHostEvent<{ qr: string }>('channel:whatsapp-qr', ({ qr }) => setQrCode(qr)),
+      subscribeHostEvent('channel:whatsapp-success', () => void finish()),
+      subscribeHostEvent('channel:whatsapp-error', onError),
+    ]
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe()
+      callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
+    }
+  }, [accountId])
+
+  return (
+    <FormDialog
+      title={t('dialog.configureTitle', { name })}
+      description={t(`meta.${WHATSAPP}.description`)}
+      onSubmit={() => void start()}
+      onClose={onClose}
+      buttons={
+        !qrCode && (
+          <DialogButton type="submit" busy={starting} disabled={!isUsable}>
+            {t(starting ? 'dialog.generatingQR' : 'dialog.generateQRCode')}
+          </DialogButton>
+        )
+      }
+    >
+      {qrCode ? (
+        <div className="qr-code">
+          <img src={`data:image/png;base64,${qrCode}`} alt="Scan QR Code" />
+          <p>{t('dialog.scanQR', { name })}</p>
+          <Button variant="secondary" icon={RefreshCw} onClick={() => void start()}>
+            {t('dialog.refreshCode')}
+          </Button>
+        </div>
+      ) : (
+        <>
+          <ChannelGuide channelType={WHATSAPP} />
+          {idField}
+        </>
+      )}
+    </FormDialog>
+  )
+}

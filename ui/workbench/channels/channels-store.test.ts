@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
+import { useChannelsStore } from './channels-store'
+
+/** Requests to the gateway and to the local HTTP API. */
+const calls: string[] = []
+let refusal: string | undefined
+const invoke = async (_channel: string, call: { method: string; path: string } | string) => {
+  if (typeof call === 'string') {
+    calls.push(call)
+    return { success: false, error: 'Error: not now' }
+  }
+  calls.push(`${call.method} ${call.path}`)
+  const json = refusal ? { success: false, error: refusal } : { success: true }
+  return { ok: true, data: { status: 200, ok: true, json } }
+}
+vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+
+const store = () => useChannelsStore.getState()
+const account = (accountId: string) => ({ accountId, name: accountId })
+const tell = (status: 'connected' | 'disconnected') => tellGatewayListeners.channelStatus('telegram', status)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  calls.length = 0
+  refusal = undefined
+  const channel = {
+    channelType: 'telegram',
+    defaultAccountId: 'default',
+    status: 'connected',
+    accounts: [account('default'), account('night')],
+  }
+  useChannelsStore.setState({ channels: [channel] as never })
+})
+afterEach(() => void vi.useRealTimers())
+
+test('a lost connection is made again after ever longer pauses, unless the user has ended it', async () => {
+  const pauses: number[] = []
+  for (let i = 0; i < 7; i++) {
+    tell('disconnected')
+    tell('disconnected')
+    const start = Date.now()
+    await vi.advanceTimersToNextTimerAsync()
+    pauses.push((Date.now() - start) / 1000)
+  }
+  expect(pauses).toEqual([5, 10, 20, 40, 80, 120, 120])
+  expect(calls).toEqual(Array(7).fill('channels.connect'))
+
+  tell('connected')
+  await store()
+    .disconnectChannel('telegram')
+    .catch(() => undefined)
+  tell('disconnected')
+  expect(vi.getTimerCount()).toBe(0)
+  await store()
+    .connectChannel('telegram')
+    .catch(() => undefined)
+  tell('disconnected')
+  expect(vi.getTimerCount()).toBe(1)
+})
+
+test('an account that can’t be deleted stays; with its last one the channel goes', async () => {
+  refusal = 'Error: EACCES'
+  await expect(store().deleteChannel('telegram', 'night')).rejects.toThrow('EACCES')
+  expect(store().channels[0]?.accounts).toHaveLength(2)
+  refusal = undefined
+  await store().deleteChannel('telegram', 'night')
+  expect(store().channels).toMatchObject([{ accounts: [{ accountId: 'default' }] }])
+  await store().deleteChannel('telegram', 'default')
+  expect(store().channels).toEqual([])
+  expect(calls.at(-1)).toBe('DELETE /api/channels/config/telegram?accountId=default')
+})

@@ -1,0 +1,90 @@
+import type { ChannelForm, ChannelView } from '#contract/messaging-channels'
+import { create } from 'zustand'
+import { combine } from 'zustand/middleware'
+import { callRoute } from '../../shell/host/host-api'
+import { listLoader, notLoaded } from '../../shell/list-loader'
+import { addGatewayListener, type ChannelStatus } from '../../shell/stores/gateway-listeners'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { channelWatchdog } from './channel-watchdog'
+
+/** The messaging channels with their accounts and who answers them, as they were last heard of. */
+export const useChannelsStore = create(
+  combine({ channels: [] as readonly ChannelView[], ...notLoaded }, (set, get) => {
+    /** Those that the user has disconnected stay so until the user connects them. */
+    const switchedOff = new Set<string>()
+    const find = (type: string) => get().channels.find(({ channelType }) => channelType === type)
+    const setStatus = (type: string, status: ChannelStatus) => {
+      if (find(type)?.status === status) return
+      set({ channels: get().channels.map(one => (one.channelType === type ? { ...one, status } : one)) })
+    }
+
+    const { scheduleAutoReconnect, clearAutoReconnect } = channelWatchdog(async type => {
+      const status = find(type)?.status
+      if (status === 'disconnected' || status === 'error') await callGateway('connect', type)
+    })
+
+    addGatewayListener({
+      channelStatus(type, status) {
+        if (!find(type)) return
+        setStatus(type, status)
+        if (status === 'connected' || status === 'connecting') clearAutoReconnect(type)
+        else if (!switchedOff.has(type)) scheduleAutoReconnect(type)
+      },
+    })
+
+    async function callGateway(what: 'connect' | 'disconnect', type: string): Promise<void> {
+      const channelId = `${type}-${find(type)?.defaultAccountId ?? 'default'}`
+      await useGatewayStore.getState().rpc(`channels.${what}`, { channelId })
+    }
+
+    const fetchChannels = listLoader({
+      list: () => get().channels,
+      load: () => callRoute<{ channels?: ChannelView[] }>('GET', '/api/channels/accounts'),
+      take: ({ channels = [] }) => set({ channels }),
+      set,
+    })
+
+    return {
+      fetchChannels,
+      connectChannel: async (type: string) => {
+        switchedOff.delete(type)
+        setStatus(type, 'connecting')
+        try {
+          await callGateway('connect', type)
+          setStatus(type, 'connected')
+        } catch (error) {
+          setStatus(type, 'error')
+          throw error
+        }
+      },
+      disconnectChannel: async (type: string) => {
+        switchedOff.add(type)
+        clearAutoReconnect(type)
+        await callGateway('disconnect', type)
+        setStatus(type, 'disconnected')
+      },
+      /** Without an account id it's the channel's main account. */
+      saveAccount: async (channelType: string, config: ChannelForm, accountId: string | undefined) => {
+        await callRoute('POST', '/api/channels/config', { channelType, config, accountId })
+        await fetchChannels()
+      },
+      /** Without an agent nobody answers the account. */
+      bindAccount: async (channelType: string, accountId: string, agentId: string) => {
+        const body = { channelType, accountId, agentId }
+        await callRoute(agentId ? 'PUT' : 'DELETE', '/api/channels/binding', body)
+        await fetchChannels()
+      },
+      /** Without an account the whole channel goes. */
+      deleteChannel: async (channelType: string, accountId?: string) => {
+        const query = accountId === undefined ? '' : `?accountId=${encodeURIComponent(accountId)}`
+        await callRoute('DELETE', `/api/channels/config/${encodeURIComponent(channelType)}${query}`)
+        const channels = get().channels.flatMap(channel => {
+          if (channel.channelType !== channelType) return [channel]
+          const accounts = channel.accounts.filter(account => account.accountId !== accountId)
+          return accountId === undefined || accounts.length === 0 ? [] : [{ ...channel, accounts }]
+        })
+        set({ channels })
+      },
+    }
+  }),
+)
