@@ -46,6 +46,7 @@ export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
         chat: page('Chat', () => import('../workbench/chat/Chat')),
         agents: page('Agents', () => import('../workbench/agents/Agents')),
         channels: page('Channels', () => import('../workbench/channels/Channels')),
+        models: page('Models', () => import('../workbench/models/Models')),
       }
     : {}
 

@@ -8,7 +8,15 @@ const TIMEOUT_MS = 3000
 /** What the signed-in user's pages need at once. Before the sign-in it only has to be there in time. */
 const STORES = [useGatewayStore]
 
-const initStores = () => STORES.forEach(store => void store.getState().init())
+function initStores(): void {
+  for (const store of STORES) void store.getState().init()
+  // Only the workbench's pages read it.
+  if (__KELVANE_WORKBENCH__ === 'true') {
+    void import('../../workbench/models/provider-store').then(({ useProviderStore }) =>
+      useProviderStore.getState().init(),
+    )
+  }
+}
 
 export function StoresStep() {
   const isLoggedIn = useAuthStore(state => state.isLoggedIn)

@@ -1,0 +1,166 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Button } from '../../shell/components/Button'
+import { ExternalLink } from '../../shell/components/ExternalLink'
+import { FormRow } from '../../shell/components/FormRow'
+import { Field, Input, PasswordInput } from '../../shell/components/Input'
+import { takeFocus } from '../../shell/components/take-focus'
+import { useBusy } from '../../shell/components/use-busy'
+import { useLifetime } from '../../shell/components/use-lifetime'
+import { FormDialog } from '../../shell/dialogs/FormDialog'
+import { DialogButton } from '../../shell/dialogs/ModalDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { useSettingsStore } from '../../shell/stores/settings-store'
+import { tellOutcome } from '../tell-outcome'
+import { isArkCodePlan, modelDraftOf, type ModelDraft } from './account-draft'
+import { ModelFields, UserAgentField } from './ModelFields'
+import { prepareAccount } from './new-account'
+import { isMinimax, isOffered, usesProtocol, withUserAgentHeader } from './provider-accounts'
+import {
+  getProviderDocsUrl,
+  PROVIDER_UI_CATALOGUE,
+  shouldShowModelId,
+  type ProviderType,
+} from './provider-catalogue'
+import { useProviderStore } from './provider-store'
+import { ProviderLogo } from './ProviderLogo'
+
+interface NewAccount extends ModelDraft {
+  type: ProviderType
+  label: string
+  prepared: ReturnType<typeof prepareAccount>
+}
+
+/** Asks for a type of provider, then for what an account of it needs. */
+export function AddProviderDialog({ onClose }: { onClose: () => void }) {
+  const { t, i18n } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const devModeUnlocked = useSettingsStore(state => state.devModeUnlocked)
+  const { accounts, vendors, validateAccountApiKey } = useProviderStore()
+  const life = useLifetime()
+  const [saving, save] = useBusy()
+  const [draft, setDraft] = useState<NewAccount>()
+  /** Stays when another type is picked. */
+  const [apiKey, setApiKey] = useState('')
+  const [keyError, setKeyError] = useState<string>()
+  const [showsMore, setShowsMore] = useState(false)
+  const nameOf = ({ id, name }: ProviderType) => (id === 'custom' ? t('custom') : name)
+
+  const pick = (type?: ProviderType) => {
+    setDraft(type && { ...modelDraftOf(type), type, label: nameOf(type), prepared: prepareAccount(type.id) })
+    setKeyError(undefined)
+    setShowsMore(false)
+  }
+
+  if (!draft) {
+    const types = PROVIDER_UI_CATALOGUE.filter(type => isOffered(type, accounts, vendors))
+    return (
+      <FormDialog title={t('dialog.title')} description={t('dialog.desc')} onClose={onClose}>
+        <div className="provider-types">
+          {types.map(type => (
+            <button key={type.id} type="button" className="choice" onClick={() => pick(type)}>
+              <ProviderLogo vendorId={type.id} />
+              {nameOf(type)}
+            </button>
+          ))}
+        </div>
+      </FormDialog>
+    )
+  }
+
+  const { type, label, prepared } = draft
+  const change = (changes: Partial<NewAccount>) => setDraft({ ...draft, ...changes })
+  const showsModelId = shouldShowModelId(type, devModeUnlocked)
+  const address = {
+    baseUrl: draft.baseUrl.trim() || undefined,
+    apiProtocol: usesProtocol(type.id) ? draft.apiProtocol : undefined,
+  }
+
+  const submit = async () => {
+    if (isMinimax(type.id) && !isOffered(type, accounts, vendors)) {
+      return void toast.error(t('toast.minimaxConflict'))
+    }
+    if (type.requiresApiKey) {
+      const { valid, error } = apiKey.trim()
+        ? await validateAccountApiKey(type.id, apiKey, address)
+        : { valid: false }
+      // Nobody waits for the account any longer.
+      if (life.aborted) return
+      if (!valid) return setKeyError(error || t('toast.invalidKey'))
+    }
+    const fields = {
+      ...address,
+      label: label || nameOf(type),
+      authMode: type.id === 'ollama' ? 'local' : 'api_key',
+      model: showsModelId ? draft.model.trim() : undefined,
+      headers: draft.userAgent.trim() ? withUserAgentHeader({}, draft.userAgent) : undefined,
+    } as const
+    const failed = (error: unknown) => `${t('toast.failedAdd')}: ${errorWords(error)}`
+    if (await tellOutcome(prepared.add(fields, apiKey), t('toast.added'), failed)) onClose()
+  }
+
+  const docsUrl = isArkCodePlan(type, draft) ? type.codePlanDocsUrl : getProviderDocsUrl(type, i18n.language)
+  return (
+    <FormDialog
+      keepOpen
+      title={t('dialog.title')}
+      description={t('dialog.desc')}
+      onSubmit={() => void save(submit)}
+      onClose={onClose}
+      buttons={
+        <DialogButton
+          type="submit"
+          data-testid="add-provider-submit-button"
+          busy={saving}
+          disabled={showsModelId && !draft.model.trim()}
+        >
+          {t('dialog.add')}
+        </DialogButton>
+      }
+    >
+      <div className="provider-picked">
+        <ProviderLogo vendorId={type.id} />
+        <span className="spacer">{nameOf(type)}</span>
+        <Button small variant="quiet" disabled={saving} onClick={() => pick()}>
+          {t('dialog.change')}
+        </Button>
+        {docsUrl && <ExternalLink href={docsUrl}>{t('dialog.customDoc')}</ExternalLink>}
+      </div>
+      <Field inMargin label={t('dialog.displayName')}>
+        <Input
+          value={label}
+          placeholder={nameOf(type)}
+          onChange={event => change({ label: event.target.value })}
+        />
+      </Field>
+      <Field
+        inMargin
+        label={t('dialog.apiKey')}
+        error={keyError}
+        hint={t('dialog.apiKeyStored')}
+        aside={type.apiKeyUrl && <ExternalLink href={type.apiKeyUrl}>{t('oauth.getApiKey')}</ExternalLink>}
+      >
+        <PasswordInput
+          ref={takeFocus}
+          value={apiKey}
+          autoComplete="off"
+          placeholder={type.id === 'ollama' ? t('notRequired') : type.placeholder}
+          onChange={event => {
+            setApiKey(event.target.value)
+            setKeyError(undefined)
+          }}
+        />
+      </Field>
+      <ModelFields inMargin type={type} draft={draft} showsModelId={showsModelId} onChange={change} />
+      {type.id === 'custom' && (
+        <FormRow
+          title={t('dialog.advancedConfig')}
+          open={showsMore}
+          onToggle={() => setShowsMore(!showsMore)}
+        >
+          <UserAgentField draft={draft} onChange={change} />
+        </FormRow>
+      )}
+    </FormDialog>
+  )
+}

@@ -1,0 +1,24 @@
+import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Column, PageHead, Sheet } from '../../shell/components/Page'
+import { trackUiMetric } from '../../shell/host/ui-metrics'
+import './models.css'
+import { ProviderAccountsSection } from './ProviderAccountsSection'
+import { TokenUsage } from './TokenUsage'
+
+/** The model providers that the agents use, and what they have used of them. */
+export function Models() {
+  const { t } = useTranslation('dashboard', { keyPrefix: 'models' })
+  useEffect(() => trackUiMetric('models.page_viewed'), [])
+  return (
+    <Sheet>
+      <PageHead wide title={t('title')} subtitle={t('subtitle')} />
+      <div className="scroll">
+        <Column wide>
+          <ProviderAccountsSection />
+          <TokenUsage />
+        </Column>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,115 @@
+import type { ProviderAuthMode } from '#contract/providers'
+import { Check, Pencil, Trash2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Badge } from '../../shell/components/Badge'
+import { IconButton } from '../../shell/components/Button'
+import { Entry } from '../../shell/components/Entry'
+import { useBusy } from '../../shell/components/use-busy'
+import { errorWords } from '../../shell/host/api-error'
+import { tellOutcome } from '../tell-outcome'
+import { cleanIds } from './account-draft'
+import { hasConfiguredCredentials, type ProviderAccountRow } from './provider-accounts'
+import { useProviderStore } from './provider-store'
+import { ProviderAccountEditor } from './ProviderAccountEditor'
+import { ProviderLogo } from './ProviderLogo'
+
+const AUTH_MODE_TEXTS: Record<ProviderAuthMode, string> = {
+  api_key: 'authModes.apiKey',
+  oauth_device: 'authModes.oauthDevice',
+  oauth_browser: 'authModes.oauthBrowser',
+  local: 'authModes.local',
+}
+
+export function ProviderAccountCard({
+  row: { account, vendor },
+  rows,
+  isDefault,
+  editing,
+  onEdit,
+  onClose,
+}: {
+  row: ProviderAccountRow
+  rows: readonly ProviderAccountRow[]
+  isDefault: boolean
+  editing: boolean
+  onEdit: () => void
+  /** Leaves the editor. */
+  onClose: () => void
+}) {
+  const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const { setDefaultAccount, removeAccount } = useProviderStore.getState()
+  const [choosing, choose] = useBusy()
+  const [removing, remove] = useBusy()
+  const failed = (what: string) => (error: unknown) => `${t(`toast.${what}`)}: ${errorWords(error)}`
+  const isConfigured = hasConfiguredCredentials(account)
+  const others = (account.fallbackAccountIds ?? []).flatMap(
+    id => rows.find(row => row.account.id === id)?.account.label ?? [],
+  )
+  const fallbacks = [...cleanIds(account.fallbackModels), ...others]
+  return (
+    <Entry
+      sign={<ProviderLogo vendorId={account.vendorId} icon={vendor?.icon} />}
+      title={account.label}
+      heading="h3"
+      main={isDefault || editing}
+      mark={isDefault && <Badge icon={Check}>{t('card.default')}</Badge>}
+      tools={
+        !editing && (
+          <>
+            {!isDefault && (
+              <IconButton
+                icon={Check}
+                label={t('card.setDefault')}
+                busy={choosing}
+                onClick={() =>
+                  void choose(async () => {
+                    const work = setDefaultAccount(account.id)
+                    await tellOutcome(work, t('toast.defaultUpdated'), failed('failedDefault'))
+                  })
+                }
+              />
+            )}
+            <IconButton icon={Pencil} label={t('card.editKey')} onClick={onEdit} />
+            <IconButton
+              icon={Trash2}
+              danger
+              label={t('card.delete')}
+              busy={removing}
+              onClick={() =>
+                void remove(async () => {
+                  await tellOutcome(removeAccount(account.id), t('toast.deleted'), failed('failedDelete'))
+                })
+              }
+            />
+          </>
+        )
+      }
+      below={
+        editing && (
+          <ProviderAccountEditor
+            // What is stored has become another: the fields begin anew.
+            key={account.updatedAt}
+            account={account}
+            others={rows.filter(row => row.account.id !== account.id)}
+            onClose={onClose}
+          />
+        )
+      }
+    >
+      <p className="entry-line">
+        <span>{vendor?.name ?? account.vendorId}</span>
+        <span>{t(AUTH_MODE_TEXTS[account.authMode])}</span>
+        {account.model && <span>{account.model}</span>}
+        <span className={isConfigured ? undefined : 'text-danger-text'}>
+          <i className={`dot dot-${isConfigured ? 'success' : 'danger'}`} />
+          {t(isConfigured ? 'card.configured' : 'dialog.apiKeyMissing')}
+        </span>
+      </p>
+      {fallbacks.length > 0 && (
+        <p className="entry-line truncate">
+          {t('sections.fallback')}: {fallbacks.join(', ')}
+        </p>
+      )}
+    </Entry>
+  )
+}

@@ -1,0 +1,162 @@
+import { Check, X } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Badge } from '../../shell/components/Badge'
+import { Button } from '../../shell/components/Button'
+import { ExternalLink } from '../../shell/components/ExternalLink'
+import { FormRow } from '../../shell/components/FormRow'
+import { Field, PasswordInput, TextArea } from '../../shell/components/Input'
+import { takeFocusWithin } from '../../shell/components/take-focus'
+import { Checkbox } from '../../shell/components/Toggles'
+import { useBusy } from '../../shell/components/use-busy'
+import { useLifetime } from '../../shell/components/use-lifetime'
+import { errorWords } from '../../shell/host/api-error'
+import { useSettingsStore } from '../../shell/stores/settings-store'
+import { tellOutcome } from '../tell-outcome'
+import { changesOf, draftOf, isArkCodePlan, type AccountDraft } from './account-draft'
+import { ModelFields, UserAgentField } from './ModelFields'
+import {
+  hasConfiguredCredentials,
+  resolveProviderApiKey,
+  usesProtocol,
+  type ProviderAccountRow,
+} from './provider-accounts'
+import { getProviderDocsUrl, providerTypeOf, shouldShowModelId } from './provider-catalogue'
+import { useProviderStore, type ListedAccount } from './provider-store'
+
+/** Changes an account where it is listed. */
+export function ProviderAccountEditor({
+  account,
+  others,
+  onClose,
+}: {
+  account: ListedAccount
+  others: readonly ProviderAccountRow[]
+  onClose: () => void
+}) {
+  const { t, i18n } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const devModeUnlocked = useSettingsStore(state => state.devModeUnlocked)
+  const { updateAccount, validateAccountApiKey } = useProviderStore.getState()
+  const life = useLifetime()
+  const [saving, save] = useBusy()
+  const [draft, setDraft] = useState(() => draftOf(account))
+  const [apiKey, setApiKey] = useState('')
+  const [keyError, setKeyError] = useState<string>()
+  const [showsFallbacks, setShowsFallbacks] = useState(false)
+  const change = (changes: Partial<AccountDraft>) => setDraft(before => ({ ...before, ...changes }))
+
+  const { id, vendorId, hasKey } = account
+  const type = providerTypeOf(vendorId)
+  const showsModelId = shouldShowModelId(type, devModeUnlocked)
+  const changes = changesOf(account, draft, { baseUrl: Boolean(type?.showBaseUrl), model: showsModelId })
+  const newKey = apiKey.trim()
+  const isUnchanged = !newKey && Object.keys(changes).length === 0
+  const isConfigured = hasConfiguredCredentials(account)
+
+  const submit = async () => {
+    if (newKey) {
+      const { valid, error } = await validateAccountApiKey(id, newKey, {
+        baseUrl: draft.baseUrl.trim() || undefined,
+        apiProtocol: usesProtocol(vendorId) ? draft.apiProtocol : undefined,
+      })
+      if (life.aborted) return
+      if (!valid) return setKeyError(error || t('toast.invalidKey'))
+    }
+    const key = newKey || (hasKey ? undefined : resolveProviderApiKey(vendorId, ''))
+    const failed = (error: unknown) => `${t('toast.failedUpdate')}: ${errorWords(error)}`
+    if (await tellOutcome(updateAccount(id, changes, key), t('toast.updated'), failed)) onClose()
+  }
+
+  const docsUrl =
+    type && isArkCodePlan(type, draft) ? type.codePlanDocsUrl : getProviderDocsUrl(type, i18n.language)
+  const docs = docsUrl && <ExternalLink href={docsUrl}>{t('dialog.customDoc')}</ExternalLink>
+  const hasModelFields = type?.showBaseUrl || showsModelId
+  return (
+    <form
+      ref={takeFocusWithin}
+      className="provider-editor"
+      onSubmit={event => {
+        event.preventDefault()
+        if (!isUnchanged) void save(submit)
+      }}
+    >
+      {type && hasModelFields && (
+        <FormRow heading="h4" title={t('sections.model')}>
+          <ModelFields type={type} draft={draft} showsModelId={showsModelId} aside={docs} onChange={change} />
+          {vendorId === 'custom' && <UserAgentField draft={draft} onChange={change} />}
+        </FormRow>
+      )}
+      <FormRow
+        heading="h4"
+        title={t('sections.fallback')}
+        open={showsFallbacks}
+        onToggle={() => setShowsFallbacks(!showsFallbacks)}
+      >
+        <Field label={t('dialog.fallbackModelIds')} hint={t('dialog.fallbackModelIdsHelp')}>
+          <TextArea
+            code
+            rows={2}
+            value={draft.fallbackModels}
+            placeholder={t('dialog.fallbackModelIdsPlaceholder')}
+            onChange={event => change({ fallbackModels: event.target.value })}
+          />
+        </Field>
+        <fieldset className="field">
+          <legend className="field-label">{t('dialog.fallbackProviders')}</legend>
+          {others.length === 0 && <p className="muted">{t('dialog.noFallbackOptions')}</p>}
+          {others.map(({ account: other, vendor }) => (
+            <Checkbox
+              key={other.id}
+              checked={draft.fallbackAccountIds.includes(other.id)}
+              onChange={chosen => {
+                const rest = draft.fallbackAccountIds.filter(known => known !== other.id)
+                change({ fallbackAccountIds: chosen ? [...rest, other.id] : rest })
+              }}
+            >
+              {other.label}
+              <span className="muted">{other.model ?? vendor?.name ?? other.vendorId}</span>
+            </Checkbox>
+          ))}
+        </fieldset>
+      </FormRow>
+      <FormRow heading="h4" title={t('dialog.apiKey')}>
+        <div className="label-line">
+          <p className="spacer muted">
+            {t(isConfigured ? 'dialog.apiKeyConfigured' : 'dialog.apiKeyMissing')}
+          </p>
+          {isConfigured && <Badge tone="success">{t('card.configured')}</Badge>}
+          {!hasModelFields && docs}
+        </div>
+        <Field
+          label={t('dialog.replaceApiKey')}
+          aside={type?.apiKeyUrl && <ExternalLink href={type.apiKeyUrl}>{t('oauth.getApiKey')}</ExternalLink>}
+          error={keyError}
+          hint={t('dialog.replaceApiKeyHelp')}
+        >
+          <PasswordInput
+            value={apiKey}
+            autoComplete="off"
+            placeholder={vendorId === 'ollama' ? t('notRequired') : (type?.placeholder ?? t('card.editKey'))}
+            onChange={event => {
+              setApiKey(event.target.value)
+              setKeyError(undefined)
+            }}
+          />
+        </Field>
+        <div className="button-row">
+          <Button
+            type="submit"
+            icon={Check}
+            busy={saving}
+            disabled={isUnchanged || (showsModelId && !draft.model.trim())}
+          >
+            {t('dialog.save')}
+          </Button>
+          <Button variant="secondary" icon={X} onClick={onClose}>
+            {t('dialog.cancel')}
+          </Button>
+        </div>
+      </FormRow>
+    </form>
+  )
+}

@@ -1,0 +1,69 @@
+import { KeyRound, Plus } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Alert } from '../../shell/components/Alert'
+import { Button } from '../../shell/components/Button'
+import { EmptyState } from '../../shell/components/Card'
+import { EntryList } from '../../shell/components/Entry'
+import { SectionHead } from '../../shell/components/Page'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { AddProviderDialog } from './AddProviderDialog'
+import { buildProviderAccountRows } from './provider-accounts'
+import { useProviderStore } from './provider-store'
+import { ProviderAccountCard } from './ProviderAccountCard'
+
+/** The user's accounts at model providers. One of them at a time can be changed. */
+export function ProviderAccountsSection() {
+  const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const { accounts, vendors, defaultAccountId, loading, error, refreshProviderSnapshot } = useProviderStore()
+  const [adding, setAdding] = useState(false)
+  const [editedId, setEditedId] = useState<string>()
+  useEffect(() => void refreshProviderSnapshot(), [refreshProviderSnapshot])
+
+  const rows = buildProviderAccountRows(accounts, vendors, defaultAccountId)
+  const isEmpty = rows.length === 0
+  const list = () => {
+    if (loading) return <LoadingSpinner size="lg" />
+    if (!isEmpty) {
+      return (
+        <EntryList>
+          {rows.map(row => (
+            <ProviderAccountCard
+              key={row.account.id}
+              row={row}
+              rows={rows}
+              isDefault={row.account.id === defaultAccountId}
+              editing={row.account.id === editedId}
+              onEdit={() => setEditedId(row.account.id)}
+              // Another one may have been opened meanwhile.
+              onClose={() => setEditedId(id => (id === row.account.id ? undefined : id))}
+            />
+          ))}
+        </EntryList>
+      )
+    }
+    // Nobody knows whether there are any.
+    if (error) return null
+    return (
+      <EmptyState icon={KeyRound} heading="h3" title={t('empty.title')} text={t('empty.desc')}>
+        <Button onClick={() => setAdding(true)}>{t('empty.cta')}</Button>
+      </EmptyState>
+    )
+  }
+  return (
+    <section>
+      <SectionHead title={t('title')}>
+        <Button
+          variant={isEmpty || editedId ? 'secondary' : 'primary'}
+          icon={Plus}
+          onClick={() => setAdding(true)}
+        >
+          {t('add')}
+        </Button>
+      </SectionHead>
+      {error && <Alert tone="danger">{error}</Alert>}
+      {list()}
+      {adding && <AddProviderDialog onClose={() => setAdding(false)} />}
+    </section>
+  )
+}

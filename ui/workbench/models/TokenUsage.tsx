@@ -1,0 +1,99 @@
+import type { TokenUsageEntry } from '#contract/token-usage'
+import { Inbox } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { EmptyState } from '../../shell/components/Card'
+import { LoadFailed } from '../../shell/components/LoadFailed'
+import { SectionHead } from '../../shell/components/Page'
+import { TabList, Tabs } from '../../shell/components/Tabs'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { TokenUsageChart } from './TokenUsageChart'
+import { TokenUsageRecord } from './TokenUsageRecord'
+import { UsageContentDialog } from './UsageContentDialog'
+import { filterUsageWindow, groupTokenUsage, type UsageGrouping, type UsageWindow } from './usage-groups'
+import { useTokenUsage } from './use-token-usage'
+
+const USAGE_PAGE_SIZE = 5
+
+/** What the agents' calls of models have cost. */
+export function TokenUsage() {
+  const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
+  const { entries, failed, retry } = useTokenUsage()
+  const content = () => {
+    if (entries && entries.length > 0) return <UsageViews entries={entries} />
+    if (failed) return <LoadFailed onRetry={retry} />
+    if (!entries) return <WaitingLine>{t('loading')}</WaitingLine>
+    return <EmptyState icon={Inbox} text={t('empty')} />
+  }
+  return (
+    <section className="usage">
+      <SectionHead title={t('title')} />
+      {content()}
+    </section>
+  )
+}
+
+function UsageViews({ entries }: { entries: readonly TokenUsageEntry[] }) {
+  const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
+  const [grouping, setGrouping] = useState<UsageGrouping>('model')
+  const [usageWindow, setUsageWindow] = useState<UsageWindow>('7d')
+  const [chosenPage, setPage] = useState(1)
+  const [opened, setOpened] = useState<TokenUsageEntry>()
+  const shown = useMemo(() => filterUsageWindow(entries, usageWindow), [entries, usageWindow])
+  const groups = useMemo(() => groupTokenUsage(shown, grouping), [shown, grouping])
+  const pages = Math.max(Math.ceil(shown.length / USAGE_PAGE_SIZE), 1)
+  const page = Math.min(chosenPage, pages)
+  const first = (page - 1) * USAGE_PAGE_SIZE
+
+  const onTop = (change: () => void) => {
+    change()
+    setPage(1)
+  }
+  return (
+    <>
+      <div className="usage-views">
+        <Tabs value={grouping} onChange={value => onTop(() => setGrouping(value))}>
+          <TabList
+            tabs={[
+              { value: 'model', label: t('groupByModel') },
+              { value: 'day', label: t('groupByTime') },
+            ]}
+          />
+        </Tabs>
+        <span className="spacer">{t('showingLast', { count: shown.length })}</span>
+        <Tabs value={usageWindow} onChange={value => onTop(() => setUsageWindow(value))}>
+          <TabList
+            tabs={[
+              { value: '7d', label: t('last7Days') },
+              { value: '30d', label: t('last30Days') },
+              { value: 'all', label: t('allTime') },
+            ]}
+          />
+        </Tabs>
+      </div>
+      {shown.length === 0 ? (
+        <EmptyState icon={Inbox} text={t('emptyForWindow')} />
+      ) : (
+        <>
+          <TokenUsageChart groups={groups} />
+          <ul className="usage-records">
+            {shown.slice(first, first + USAGE_PAGE_SIZE).map((entry, index) => (
+              <TokenUsageRecord key={first + index} entry={entry} onOpen={() => setOpened(entry)} />
+            ))}
+          </ul>
+          <div className="usage-pager">
+            <span className="spacer">{t('page', { current: page, total: pages })}</span>
+            <Button small variant="quiet" disabled={page === 1} onClick={() => setPage(page - 1)}>
+              {t('prev')}
+            </Button>
+            <Button small variant="quiet" disabled={page === pages} onClick={() => setPage(page + 1)}>
+              {t('next')}
+            </Button>
+          </div>
+        </>
+      )}
+      {opened && <UsageContentDialog entry={opened} onClose={() => setOpened(undefined)} />}
+    </>
+  )
+}

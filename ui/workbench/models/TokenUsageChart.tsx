@@ -1,0 +1,54 @@
+import { useTranslation } from 'react-i18next'
+import type { UsageGroup } from './usage-groups'
+
+const PARTS = [
+  { part: 'input', field: 'inputTokens' },
+  { part: 'output', field: 'outputTokens' },
+  { part: 'cache', field: 'cacheTokens' },
+] as const
+
+/** Below it a bar couldn't be seen. */
+const MIN_PERCENT = 6
+
+export function TokenUsageChart({ groups }: { groups: readonly UsageGroup[] }) {
+  const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
+  const largest = Math.max(...groups.map(({ totalTokens }) => totalTokens), 1)
+  return (
+    <>
+      <ul className="usage-legend">
+        {PARTS.map(({ part }) => (
+          <li key={part}>
+            <i className={`usage-${part}`} />
+            {t(`${part}Short`)}
+          </li>
+        ))}
+      </ul>
+      <ul className="usage-groups">
+        {groups.map(group => (
+          <li key={group.label}>
+            <b>{group.label}</b>
+            <span>
+              {t('totalTokens')}: {group.totalTokens.toLocaleString()}
+            </span>
+            <div className="usage-bar">
+              {group.totalTokens > 0 && (
+                <div style={{ width: `${Math.max((group.totalTokens / largest) * 100, MIN_PERCENT)}%` }}>
+                  {PARTS.map(
+                    ({ part, field }) =>
+                      group[field] > 0 && (
+                        <i
+                          key={part}
+                          className={`usage-${part}`}
+                          style={{ width: `${(group[field] / group.totalTokens) * 100}%` }}
+                        />
+                      ),
+                  )}
+                </div>
+              )}
+            </div>
+          </li>
+        ))}
+      </ul>
+    </>
+  )
+}

@@ -1,0 +1,59 @@
+import type { TokenUsageEntry } from '#contract/token-usage'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../shell/components/Button'
+import { classes } from '../../shell/components/classes'
+import { isSyntheticName } from './usage-groups'
+
+/** As the system writes it; what is no time stands as it is. */
+export function formatUsageTime(timestamp: string): string {
+  const time = new Date(timestamp)
+  if (Number.isNaN(time.getTime())) return timestamp
+  return time.toLocaleString(undefined, {
+    month: 'short',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  })
+}
+
+/** One call of a model. What it wrote is there for developers only. */
+export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; onOpen: () => void }) {
+  const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
+  const { model, provider, agentId, sessionId, usageStatus, content, costUsd } = entry
+  const trouble = { available: undefined, missing: 'noUsage', error: 'usageParseError' }[usageStatus]
+  const total = { available: entry.totalTokens.toLocaleString(), missing: '—', error: '✕' }[usageStatus]
+  const origin = [provider, agentId].filter(name => name && !isSyntheticName(name))
+  const counts = {
+    input: entry.inputTokens,
+    output: entry.outputTokens,
+    cacheRead: entry.cacheReadTokens,
+    cacheWrite: entry.cacheWriteTokens,
+  }
+  const isError = usageStatus === 'error' && 'text-danger-text'
+  return (
+    <li className="usage-record" data-testid="token-usage-entry">
+      <b>{model ?? t('unknownModel')}</b>
+      <b className={classes(isError)}>{total}</b>
+      <p className="entry-line truncate">{[...origin, sessionId].join(' • ')}</p>
+      <time dateTime={entry.timestamp}>{formatUsageTime(entry.timestamp)}</time>
+      <p className="usage-counts">
+        {trouble ? (
+          <span className={classes(isError)}>{t(trouble)}</span>
+        ) : (
+          Object.entries(counts).map(
+            ([name, value]) =>
+              (value > 0 || !name.startsWith('cache')) && (
+                <span key={name}>{t(name, { value: value.toLocaleString() })}</span>
+              ),
+          )
+        )}
+        {costUsd !== undefined && <span>{t('cost', { amount: costUsd.toFixed(4) })}</span>}
+        {content && (
+          <Button small variant="quiet" onClick={onOpen}>
+            {t('viewContent')}
+          </Button>
+        )}
+      </p>
+    </li>
+  )
+}

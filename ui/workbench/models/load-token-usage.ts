@@ -1,0 +1,54 @@
+import { errorText } from '#contract/error-text'
+import type { TokenUsageEntry } from '#contract/token-usage'
+import { IS_WINDOWS } from '../../shell/chrome/platform'
+import { pause } from '../../shell/cloud/ask-again'
+import { callRoute } from '../../shell/host/host-api'
+import { trackUiMetric } from '../../shell/host/ui-metrics'
+
+/** A gateway that has just started needs a while until its files are complete. */
+const USAGE_FETCH_ATTEMPTS = IS_WINDOWS ? 10 : 6
+const USAGE_RETRY_DELAY_MS = 1500
+
+let generation = 0
+
+const askForUsage = (withContent: boolean) =>
+  callRoute<TokenUsageEntry[]>('GET', `/api/usage/recent-token-history?content=${withContent}`)
+
+/**
+ * Hands on the history; an empty one is asked for again and handed on anew. Rejects when the last attempt fails, and
+ * when nobody wants it any more.
+ */
+export async function loadTokenUsageHistory(
+  { withContent, restartMarker }: { withContent: boolean; restartMarker: string },
+  onAnswer: (entries: TokenUsageEntry[]) => void,
+  signal: AbortSignal,
+  ask = askForUsage,
+  delayMs = USAGE_RETRY_DELAY_MS,
+): Promise<void> {
+  const run = { generation: ++generation, restartMarker }
+  const track = (event: string, details: object = {}) =>
+    trackUiMetric(`models.token_usage_fetch_${event}`, { ...run, ...details })
+
+  track('started')
+  for (let attempt = 1; ; attempt++) {
+    track('attempt', { attempt })
+    const answer = await ask(withContent).catch((error: unknown) => new Error(errorText(error)))
+    signal.throwIfAborted()
+    const failed = answer instanceof Error
+    if (failed) {
+      track('failed_attempt', { attempt, message: answer.message })
+    } else {
+      track('succeeded', { attempt, records: answer.length })
+      onAnswer(answer)
+      if (answer.length > 0) return
+    }
+    const reason = failed ? 'error' : 'empty'
+    if (attempt === USAGE_FETCH_ATTEMPTS) {
+      track('exhausted', { attempt, reason })
+      if (failed) throw answer
+      return
+    }
+    track('retry_scheduled', { attempt, reason })
+    await pause(delayMs, signal)
+  }
+}

@@ -1,0 +1,49 @@
+import { errorText } from '#contract/error-text'
+import type { ProviderAccount } from '#contract/providers'
+import { toast } from 'sonner'
+import { errorWords } from '../../shell/host/api-error'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { buildProviderAccountId, resolveProviderApiKey } from './provider-accounts'
+import { useProviderStore } from './provider-store'
+
+type Fields = Pick<ProviderAccount, 'label' | 'authMode'> & Partial<ProviderAccount>
+
+const MAX_DRAWS = 100
+
+/**
+ * An account that is to be. After a failure it can be added again and is still the same one: it may have been stored
+ * before something else failed.
+ */
+export function prepareAccount(vendorId: string) {
+  const store = useProviderStore.getState
+  const drawId = () => buildProviderAccountId(vendorId, store().vendors)
+  let id = drawId()
+
+  async function create(fields: Fields, apiKey: string | undefined): Promise<void> {
+    const now = new Date().toISOString()
+    const account = { vendorId, enabled: true, isDefault: false, createdAt: now, updatedAt: now, ...fields }
+    for (let draws = 1; ; draws++) {
+      try {
+        return await store().createAccount({ ...account, id }, apiKey)
+      } catch (error) {
+        // Of accounts with an address of their own the runtime tells apart a few hundred.
+        if (draws === MAX_DRAWS || !errorText(error).includes('has the runtime key')) throw error
+        id = drawId()
+      }
+    }
+  }
+
+  return {
+    /** The first account becomes the default. If that fails, the account is there all the same. */
+    add: async (fields: Fields, apiKey: string) => {
+      await create(fields, resolveProviderApiKey(vendorId, apiKey))
+      if (store().defaultAccountId) return
+      await store()
+        .setDefaultAccount(id)
+        .catch((error: unknown) => {
+          const t = getTranslator('settings')
+          toast.error(`${t('aiProviders.toast.failedDefault')}: ${errorWords(error)}`)
+        })
+    },
+  }
+}

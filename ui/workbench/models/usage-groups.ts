@@ -1,0 +1,63 @@
+import type { TokenUsageEntry } from '#contract/token-usage'
+
+export type UsageWindow = '7d' | '30d' | 'all'
+export type UsageGrouping = 'model' | 'day'
+
+export interface UsageGroup {
+  label: string
+  totalTokens: number
+  inputTokens: number
+  outputTokens: number
+  /** Reads and writes together. */
+  cacheTokens: number
+}
+
+const MAX_MODELS = 8
+const DAY_MS = 86_400_000
+/** The runtime writes these entries itself: no model was asked. */
+const SYNTHETIC_USAGE_MARKERS = ['gateway-injected', 'delivery-mirror']
+
+export const isSyntheticName = (name = ''): boolean =>
+  SYNTHETIC_USAGE_MARKERS.some(marker => name.toLowerCase().includes(marker))
+
+export const isSyntheticUsageEntry = ({ provider, model }: TokenUsageEntry): boolean =>
+  isSyntheticName(provider) || isSyntheticName(model)
+
+/** Entries of an unknown time show only among all. */
+export function filterUsageWindow(
+  entries: readonly TokenUsageEntry[],
+  window: UsageWindow,
+  now = Date.now(),
+): readonly TokenUsageEntry[] {
+  if (window === 'all') return entries
+  const start = now - (window === '7d' ? 7 : 30) * DAY_MS
+  return entries.filter(({ timestamp }) => Date.parse(timestamp) >= start)
+}
+
+/** By model the largest first, and only the largest; by day in their order. */
+export function groupTokenUsage(entries: readonly TokenUsageEntry[], grouping: UsageGrouping): UsageGroup[] {
+  const days = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' })
+  /** By the model's name or the day's beginning. */
+  const groups = new Map<string | number, UsageGroup>()
+  for (const entry of entries) {
+    const key =
+      grouping === 'model'
+        ? (entry.model ?? 'Unknown')
+        : new Date(entry.timestamp).setHours(0, 0, 0, 0) || entry.timestamp
+    let group = groups.get(key)
+    if (!group) {
+      const label = typeof key === 'number' ? days.format(key) : key
+      group = { label, totalTokens: 0, inputTokens: 0, outputTokens: 0, cacheTokens: 0 }
+      groups.set(key, group)
+    }
+    group.totalTokens += entry.totalTokens
+    group.inputTokens += entry.inputTokens
+    group.outputTokens += entry.outputTokens
+    group.cacheTokens += entry.cacheReadTokens + entry.cacheWriteTokens
+  }
+  if (grouping === 'model') {
+    return [...groups.values()].toSorted((a, b) => b.totalTokens - a.totalTokens).slice(0, MAX_MODELS)
+  }
+  const timeOf = (key: string | number) => Number(key) || 0
+  return [...groups].toSorted(([a], [b]) => timeOf(a) - timeOf(b)).map(([, group]) => group)
+}
