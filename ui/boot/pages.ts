@@ -47,6 +47,7 @@ export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
         agents: page('Agents', () => import('../workbench/agents/Agents')),
         channels: page('Channels', () => import('../workbench/channels/Channels')),
         models: page('Models', () => import('../workbench/models/Models')),
+        skills: page('Skills', () => import('../workbench/skills/Skills')),
       }
     : {}
 

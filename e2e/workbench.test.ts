@@ -1,0 +1,195 @@
+import type { Page } from '@playwright/test'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { MODEL_KEY } from '../standins/providers/model-keys'
+import { startProviders, type Providers } from '../standins/providers/server'
+import { expect, test as base, type Application } from './application'
+import { button, startSignedIn } from './people'
+
+const test = base.extend<{ providers: Providers }>({
+  // oxlint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from here
+  providers: async ({}, use) => {
+    const providers = await startProviders()
+    await use(providers)
+    await providers.close()
+  },
+})
+
+async function ask(method: string, path: string, body?: object): Promise<unknown> {
+  const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })
+  return await response.json()
+}
+
+async function open(application: Application, path: string): Promise<Page> {
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await page.evaluate(to => void (location.hash = to), path)
+  return page
+}
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name })
+const entry = (page: Page, name: string) =>
+  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
+
+test('a provider is added with a key that it takes, changed and deleted', async ({
+  application,
+  providers,
+}) => {
+  const page = await open(application, '/models')
+  await button(page, 'Add Your First Provider').click()
+  await button(page, 'OpenAI').click()
+  await field(page, 'API Key').fill('wrong')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Invalid API key')).toBeVisible()
+  expect(await ask('GET', 'provider-accounts')).toEqual([])
+
+  // The answer comes when nobody waits for it any longer.
+  await field(page, 'API Key').fill(MODEL_KEY)
+  providers.faults.push({ delayMs: 1000 })
+  await page.keyboard.press('Enter')
+  await button(page, 'Close').last().click()
+  await expect.poll(() => providers.requests.length).toBe(2)
+  await page.waitForTimeout(1500)
+  expect(await ask('GET', 'provider-accounts')).toEqual([])
+
+  await button(page, 'Add Provider').click()
+  await button(page, 'OpenAI').click()
+  await field(page, 'API Key').fill(MODEL_KEY)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Provider Added')).toBeVisible()
+  const openai = entry(page, 'OpenAI')
+  await expect(openai).toContainText('Default')
+  await expect(openai).toContainText('Configured')
+
+  await openai.hover()
+  await openai.getByRole('button', { name: 'Edit API Key' }).click()
+  await button(page, 'Fallback Settings').click()
+  await field(page, 'Same-Provider Fallback IDs').fill('gpt-5.4-mini\n\ngpt-5.4-mini')
+  await field(page, 'Replace API Key').fill('wrong')
+  await button(page, 'Save').click()
+  await expect(page.getByText('Invalid API key')).toBeVisible()
+  await field(page, 'Replace API Key').fill('')
+  await button(page, 'Save').click()
+  await expect(page.getByText('Provider Updated')).toBeVisible()
+  await expect(openai).toContainText('Fallback Settings: gpt-5.4-mini')
+  await openai.getByRole('button', { name: 'Delete Provider' }).click()
+  await expect(page.getByText('No Providers Configured')).toBeVisible()
+})
+
+test('what the agents have used is shown by model and by day', async ({ application }) => {
+  const folder = join(application.home, '.openclaw/agents/main/sessions')
+  mkdirSync(folder, { recursive: true })
+  const call = (daysAgo: number, message: object) =>
+    JSON.stringify({
+      timestamp: new Date(Date.now() - daysAgo * 86_400_000).toISOString(),
+      message: { role: 'assistant', ...message },
+    })
+  const lines = [
+    ...Array.from({ length: 6 }, () => call(1, { model: 'qwen3', usage: { input: 10, output: 5 } })),
+    call(2, { model: 'gpt-5.4', usage: { total: 100_000 }, content: 'Three points' }),
+    call(400, { model: 'gpt-5.4', usage: { total: 77 } }),
+    call(1, { model: 'delivery-mirror', usage: { total: 9 } }),
+  ]
+  writeFileSync(join(folder, 'one.jsonl'), lines.join('\n'))
+
+  const page = await open(application, '/models')
+  await expect(page.getByText('No token usage history')).toBeVisible()
+  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  const groups = page.getByRole('listitem').filter({ hasText: 'Total Tokens' })
+  await expect(groups.first()).toContainText('gpt-5.4')
+  await page.getByRole('tab', { name: 'All' }).click()
+  await page.getByRole('tab', { name: 'By time' }).click()
+  // A year and some days ago.
+  await expect(groups.first()).toContainText('Total Tokens: 77')
+  await button(page, 'Next').click()
+  await expect(page.getByTestId('token-usage-entry').last()).toBeVisible()
+  await expect(button(page, 'View Details')).toBeHidden()
+})
+
+test('an agent is made, named and reached through a bot that the platform knows', async ({
+  application,
+  providers: _platforms,
+}) => {
+  const page = await open(application, '/agents')
+  await button(page, 'Add Agent').click()
+  await page.keyboard.type(' Dock 4 ')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Agent created')).toBeVisible()
+  const dock = entry(page, 'Dock 4')
+  await expect(dock).toContainText('Channels: None')
+
+  await page.evaluate(() => void (location.hash = '/channels'))
+  await page.getByRole('button', { name: /^Telegram/ }).click()
+  await field(page, 'Bot Token').fill('1:wrong')
+  await expect(button(page, 'Save and Connect')).toBeDisabled()
+  await field(page, 'Allowed user IDs').fill('7')
+  await button(page, 'Save and Connect').click()
+  await expect(page.getByText('Unauthorized')).toBeVisible()
+  await field(page, 'Bot Token').fill('110201543:kelvane-trial')
+  await button(page, 'Validate Configuration').click()
+  await expect(page.getByText('Bot: @kelvane_trial_bot')).toBeVisible()
+  await button(page, 'Save and Connect').click()
+  await expect(page.getByText('Channel Telegram saved')).toBeVisible()
+  const telegram = entry(page, 'Telegram')
+  await expect(telegram).toContainText('Primary account')
+  await expect(telegram.getByText('Connected')).toBeAttached()
+
+  await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()
+  await page.getByRole('option', { name: 'Dock 4' }).click()
+  await expect(page.getByText('Account binding updated')).toBeVisible()
+  await page.evaluate(() => void (location.hash = '/agents'))
+  await expect(dock).toContainText('Channels: Telegram · Main account')
+  await dock.hover()
+  await dock.getByRole('button', { name: 'Settings' }).click()
+  await field(page, 'Agent name').fill('Dock 5')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Dock 5 settings')).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await page.evaluate(() => void (location.hash = '/channels'))
+  await telegram.hover()
+  await telegram.getByRole('button', { name: 'Delete Channel' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(page.getByText('Channel deleted')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Telegram/ })).toBeVisible()
+  expect(application.read('.openclaw/openclaw.json')).not.toContain('kelvane-trial')
+  await page.evaluate(() => void (location.hash = '/agents'))
+  const renamed = entry(page, 'Dock 5')
+  await renamed.hover()
+  await renamed.getByRole('button', { name: 'Delete Agent' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(renamed).toBeHidden()
+})
+
+test('skills are installed, given a key, switched together and removed', async ({ application }) => {
+  const page = await open(application, '/skills')
+  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  await button(page, 'Install Skill').click()
+  for (const slug of ['parcel-tracking', 'route-planner']) {
+    const result = page.getByRole('listitem').filter({ hasText: slug })
+    await result.getByRole('button', { name: 'Install' }).click()
+    await expect(result.getByRole('button', { name: 'Uninstall' })).toBeVisible()
+  }
+  await page.keyboard.press('Escape')
+  const switches = page.getByRole('switch')
+  await expect(switches).toHaveCount(2)
+  await button(page, 'Disable All Visible').click()
+  await expect(page.getByText('2 Skills Disabled')).toBeVisible()
+  await page.getByRole('searchbox').fill('parcel')
+  await switches.click()
+  await expect(page.getByText('Skill Enabled')).toBeVisible()
+
+  await button(page, 'Parcel tracking').click()
+  await field(page, 'API Key').fill('key-1')
+  await button(page, 'Add Variable').click()
+  await field(page, 'Key (e.g. BASE_URL)').fill(' BASE ')
+  await field(page, 'Value').fill('parcels.test')
+  await button(page, 'Save Configuration').click()
+  await expect(page.getByText('Configuration Saved')).toBeVisible()
+  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
+    skills: { entries: { 'parcel-tracking': { apiKey: 'key-1', env: { BASE: 'parcels.test' } } } },
+  })
+  await button(page, 'Uninstall').click()
+  await expect(page.getByText('Skill Uninstalled')).toBeVisible()
+  await expect(page.getByText('Try a different search term')).toBeVisible()
+})

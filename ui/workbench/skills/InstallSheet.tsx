@@ -1,0 +1,110 @@
+import { SKILL_REGISTRY_URL } from '#contract/build-settings'
+import type { ClawHubSkillResult } from '#contract/skills'
+import { Download, Package, Trash2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Alert } from '../../shell/components/Alert'
+import { Button, IconButton } from '../../shell/components/Button'
+import { SearchInput } from '../../shell/components/Input'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { SideSheet } from '../../shell/dialogs/SideSheet'
+import { installSkill, uninstallSkill } from './skill-actions'
+import { useSkillsStore } from './skills-store'
+
+const TYPING_MS = 300
+
+export const registryPageOf = (slug: string): string => `${SKILL_REGISTRY_URL}/s/${encodeURIComponent(slug)}`
+
+/** Finds skills in the public registry, and installs them. */
+export function InstallSheet({ skillsFolder, onClose }: { skillsFolder: string; onClose: () => void }) {
+  const { t } = useTranslation('skills')
+  const { searchResults, searching, searchError, searchSkills } = useSkillsStore()
+  const [query, setQuery] = useState('')
+  const wanted = query.trim()
+
+  // Without words the newest ones are there at once.
+  useEffect(() => {
+    const timer = setTimeout(() => void searchSkills(wanted), wanted ? TYPING_MS : 0)
+    return () => clearTimeout(timer)
+  }, [wanted, searchSkills])
+
+  return (
+    <SideSheet
+      title={t('marketplace.installDialogTitle')}
+      description={t('marketplace.installDialogSubtitle')}
+      head={
+        <div className="field-line">
+          <SearchInput label={t('searchMarketplace')} value={query} onChange={setQuery} />
+          <Button variant="secondary" disabled>
+            {t('marketplace.sourceLabel')}: {t('marketplace.sourceClawHub')}
+          </Button>
+        </div>
+      }
+      onClose={onClose}
+    >
+      {searchError && (
+        <Alert tone="danger">
+          {searchError === 'rateLimitError'
+            ? t('marketplace.searchError')
+            : t(`toast.${searchError}`, { path: skillsFolder })}
+        </Alert>
+      )}
+      {searching && <WaitingLine>{t('marketplace.searching')}</WaitingLine>}
+      {!searching && !searchError && searchResults.length === 0 && (
+        <p className="muted">{t(wanted ? 'marketplace.noResults' : 'marketplace.emptyPrompt')}</p>
+      )}
+      {!searching && searchResults.length > 0 && (
+        <ul className="skill-results">
+          {searchResults.map(result => (
+            <SkillResult key={result.slug} result={result} skillsFolder={skillsFolder} />
+          ))}
+        </ul>
+      )}
+    </SideSheet>
+  )
+}
+
+function SkillResult({
+  result: { slug, name, version, description },
+  skillsFolder,
+}: {
+  result: ClawHubSkillResult
+  skillsFolder: string
+}) {
+  const { t } = useTranslation()
+  const isInstalled = useSkillsStore(({ skills }) => skills.some(one => one.id === slug || one.name === name))
+  const isBusy = useSkillsStore(({ installing }) => installing[slug] ?? false)
+  return (
+    <li>
+      <Package className="icon" />
+      <div>
+        <a className="entry-open" href={registryPageOf(slug)} target="_blank" rel="noreferrer">
+          {name}
+        </a>
+        <p className="entry-line truncate">{description}</p>
+      </div>
+      <div className="skill-result-tools">
+        {version && <span className="skill-version">v{version}</span>}
+        {isInstalled ? (
+          <IconButton
+            icon={Trash2}
+            danger
+            label={t('actions.uninstall')}
+            busy={isBusy}
+            onClick={() => void uninstallSkill(slug)}
+          />
+        ) : (
+          <Button
+            small
+            variant="soft"
+            icon={Download}
+            busy={isBusy}
+            onClick={() => void installSkill(slug, skillsFolder)}
+          >
+            {t('actions.install')}
+          </Button>
+        )}
+      </div>
+    </li>
+  )
+}

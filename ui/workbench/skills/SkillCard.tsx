@@ -1,0 +1,55 @@
+import { Lock, Package } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Entry } from '../../shell/components/Entry'
+import { Switch } from '../../shell/components/Toggles'
+import { Tooltip } from '../../shell/components/Tooltip'
+import { useBusy } from '../../shell/components/use-busy'
+import { switchSkill } from './skill-actions'
+import type { SkillListItem } from './skill-list'
+import { SkillSource } from './SkillSource'
+
+export function SkillCard({ skill, onOpen }: { skill: SkillListItem; onOpen: () => void }) {
+  const { t } = useTranslation('skills', { keyPrefix: 'detail' })
+  const [switching, turn] = useBusy()
+  const { name, slug, description, icon, version, baseDir, enabled, isCore, isBundled } = skill
+  const Mark = isCore ? Lock : Package
+  return (
+    <Entry
+      sign={icon || '🧩'}
+      title={name}
+      mark={
+        <>
+          {isBundled && (
+            <Tooltip label={t(isCore ? 'coreSystem' : 'bundled')}>
+              <span className="skill-mark">
+                <Mark className="icon" />
+                <span className="sr-only">{t(isCore ? 'coreSystem' : 'bundled')}</span>
+              </span>
+            </Tooltip>
+          )}
+          {slug !== name && <code className="skill-slug">{slug}</code>}
+        </>
+      }
+      paused={!enabled}
+      onOpen={onOpen}
+      tools={
+        <>
+          {version && <span className="skill-version">v{version}</span>}
+          <Switch
+            aria-label={name}
+            aria-busy={switching}
+            disabled={isCore}
+            checked={enabled}
+            onChange={on => void turn(() => switchSkill(skill, on))}
+          />
+        </>
+      }
+    >
+      <p className="entry-line truncate">{description}</p>
+      <p className="skill-path">
+        <SkillSource skill={skill} />
+        <code>{baseDir ?? t('pathUnavailable')}</code>
+      </p>
+    </Entry>
+  )
+}

@@ -1,0 +1,120 @@
+import { Copy, FileText, FolderOpen } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Badge } from '../../shell/components/Badge'
+import { Button, IconButton } from '../../shell/components/Button'
+import { ExternalLink } from '../../shell/components/ExternalLink'
+import { Field, Input, PasswordInput } from '../../shell/components/Input'
+import { useBusy } from '../../shell/components/use-busy'
+import { DialogButton, DialogFooter } from '../../shell/dialogs/ModalDialog'
+import { SideSheet } from '../../shell/dialogs/SideSheet'
+import { errorWords } from '../../shell/host/api-error'
+import { copyText } from '../../shell/host/copy-text'
+import { callRoute } from '../../shell/host/host-api'
+import { text as readText } from '../../shell/read-record'
+import { tellOutcome } from '../tell-outcome'
+import { EnvironmentRows, environmentOf, rowsOf } from './EnvironmentRows'
+import { registryPageOf } from './InstallSheet'
+import { openSkill, switchSkill, uninstallSkill } from './skill-actions'
+import type { SkillListItem } from './skill-list'
+import { SkillSource } from './SkillSource'
+import { useSkillsStore } from './skills-store'
+
+/** Where a skill lies, and what it is given: a key and environment variables. What is typed stays until it's closed. */
+export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onClose: () => void }) {
+  const { t } = useTranslation('skills')
+  const { id, slug, name, description, icon, version, baseDir, config, enabled, isCore, isBundled } = skill
+  const [apiKey, setApiKey] = useState(() => readText(config.apiKey) ?? '')
+  const [rows, setRows] = useState(() => rowsOf(config.env))
+  const [saving, save] = useBusy()
+  const kind = isCore ? 'coreSystem' : isBundled ? 'bundled' : 'userInstalled'
+
+  const saveConfig = async () => {
+    const update = { skillKey: id, apiKey, env: environmentOf(rows) }
+    const work = callRoute('PUT', '/api/skills/config', update).then(() =>
+      useSkillsStore.getState().fetchSkills(),
+    )
+    const failed = (error: unknown) => `${t('toast.failedSave')}: ${errorWords(error)}`
+    await tellOutcome(work, t('detail.configSaved'), failed)
+  }
+  const copyPath = () =>
+    tellOutcome(
+      copyText(baseDir ?? ''),
+      t('toast.copiedPath'),
+      error => `${t('toast.failedCopyPath')}: ${errorWords(error)}`,
+    )
+  const leave = () => {
+    if (isBundled) return void switchSkill(skill, !enabled)
+    void uninstallSkill(slug)
+    onClose()
+  }
+  return (
+    <SideSheet
+      title={
+        <span className="skill-head">
+          <span className="entry-sign" aria-hidden>
+            {icon || '🔧'}
+          </span>
+          {name}
+          <span className="skill-badges">
+            <Badge>v{version}</Badge>
+            <Badge>{t(`detail.${kind}`)}</Badge>
+          </span>
+        </span>
+      }
+      description={description}
+      onClose={onClose}
+      footer={
+        !isCore && (
+          <DialogFooter>
+            <DialogButton variant={isBundled ? 'secondary' : 'danger-quiet'} onClick={leave}>
+              {t(isBundled ? (enabled ? 'detail.disable' : 'detail.enable') : 'detail.uninstall')}
+            </DialogButton>
+            <DialogButton busy={saving} onClick={() => void save(saveConfig)}>
+              {t(saving ? 'detail.saving' : 'detail.saveConfig')}
+            </DialogButton>
+          </DialogFooter>
+        )
+      }
+    >
+      <Field label={t('detail.source')} aside={<SkillSource skill={skill} />}>
+        <div className="field-line">
+          <Input code readOnly value={baseDir ?? t('detail.pathUnavailable')} />
+          <IconButton
+            icon={Copy}
+            label={t('detail.copyPath')}
+            disabled={!baseDir}
+            onClick={() => void copyPath()}
+          />
+          <IconButton
+            icon={FolderOpen}
+            label={t('detail.openActualFolder')}
+            disabled={!baseDir}
+            onClick={() => void openSkill(skill, 'path')}
+          />
+        </div>
+      </Field>
+      {!isCore && (
+        <>
+          <Field label={t('detail.apiKey')} hint={t('detail.apiKeyDesc')}>
+            <PasswordInput
+              value={apiKey}
+              autoComplete="off"
+              placeholder={t('detail.apiKeyPlaceholder')}
+              onChange={event => setApiKey(event.target.value)}
+            />
+          </Field>
+          <EnvironmentRows rows={rows} onChange={setRows} />
+        </>
+      )}
+      {!isBundled && (
+        <div className="button-row">
+          <ExternalLink href={registryPageOf(slug)}>{t('marketplace.sourceClawHub')}</ExternalLink>
+          <Button small variant="quiet" icon={FileText} onClick={() => void openSkill(skill, 'readme')}>
+            {t('detail.openManual')}
+          </Button>
+        </div>
+      )}
+    </SideSheet>
+  )
+}

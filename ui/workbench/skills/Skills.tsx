@@ -1,0 +1,125 @@
+import { FolderOpen, Package, Plus } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Button, IconButton } from '../../shell/components/Button'
+import { EmptyState } from '../../shell/components/Card'
+import { EntryList } from '../../shell/components/Entry'
+import { SearchInput } from '../../shell/components/Input'
+import { Column, PageHead, Sheet } from '../../shell/components/Page'
+import { TabList, Tabs } from '../../shell/components/Tabs'
+import { useBusy } from '../../shell/components/use-busy'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { apiRequest } from '../../shell/host/api-request'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { PageAlerts } from '../PageAlerts'
+import { RefreshButton } from '../RefreshButton'
+import { InstallSheet } from './InstallSheet'
+import { openSkillsFolder, switchSkills } from './skill-actions'
+import { SkillCard } from './SkillCard'
+import { SkillDetailSheet } from './SkillDetailSheet'
+import './skills.css'
+import { useSkillsStore } from './skills-store'
+import { isInFilter, visibleSkills, type SkillFilter } from './visible-skills'
+
+/** A gateway that only restarts is back before. */
+const WARNING_MS = 1500
+
+/** What the agents can do beside talking. */
+export function Skills() {
+  const { t } = useTranslation('skills')
+  const { skills, loading, error, fetchSkills } = useSkillsStore()
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const skillsFolder = useSkillsFolder()
+  const [warns, setWarns] = useState(false)
+  const [search, setSearch] = useState('')
+  const [filter, setFilter] = useState<SkillFilter>('all')
+  const [installing, setInstalling] = useState(false)
+  const [openedId, setOpenedId] = useState<string>()
+  const [switching, switchAll] = useBusy()
+  const visible = useMemo(() => visibleSkills(skills, search, filter), [skills, search, filter])
+  const opened = skills.find(({ id }) => id === openedId)
+
+  useEffect(() => {
+    if (isRunning) void fetchSkills()
+    const timer = setTimeout(() => setWarns(!isRunning), isRunning ? 0 : WARNING_MS)
+    return () => clearTimeout(timer)
+  }, [isRunning, fetchSkills])
+
+  const count = (one: SkillFilter) => skills.filter(skill => isInFilter(skill, one)).length
+  const list = () => {
+    if (loading) return <LoadingSpinner size="lg" />
+    if (visible.length > 0) {
+      return (
+        <Column wide>
+          <EntryList>
+            {visible.map(skill => (
+              <SkillCard key={skill.id} skill={skill} onOpen={() => setOpenedId(skill.id)} />
+            ))}
+          </EntryList>
+        </Column>
+      )
+    }
+    // Nobody knows whether there are any.
+    if (error) return null
+    return <EmptyState icon={Package} text={t(search ? 'noSkillsSearch' : 'noSkillsAvailable')} />
+  }
+  return (
+    <Sheet>
+      <PageHead wide title={t('title')} subtitle={t('subtitle')}>
+        {count('marketplace') > 0 && (
+          <IconButton icon={FolderOpen} label={t('openFolder')} onClick={() => void openSkillsFolder()} />
+        )}
+        <RefreshButton label={t('refresh')} disabled={!isRunning} onRefresh={fetchSkills} />
+        <Button icon={Plus} onClick={() => setInstalling(true)}>
+          {t('actions.installSkill')}
+        </Button>
+      </PageHead>
+      <PageAlerts
+        warning={warns && t('gatewayWarning')}
+        error={error && t(`toast.${error}`, { path: skillsFolder })}
+      />
+      <Column wide>
+        <SearchInput className="skills-search" label={t('search')} value={search} onChange={setSearch} />
+        <div className="skills-views">
+          <Tabs value={filter} onChange={setFilter}>
+            <TabList
+              tabs={[
+                { value: 'all', label: t('filter.all', { count: count('all') }) },
+                { value: 'built-in', label: t('filter.builtIn', { count: count('built-in') }) },
+                { value: 'marketplace', label: t('filter.marketplace', { count: count('marketplace') }) },
+              ]}
+            />
+          </Tabs>
+          <div>
+            {[true, false].map(enabled => (
+              <Button
+                key={String(enabled)}
+                small
+                variant="quiet"
+                disabled={switching}
+                onClick={() => void switchAll(() => switchSkills(visible, enabled))}
+              >
+                {t(enabled ? 'actions.enableVisible' : 'actions.disableVisible')}
+              </Button>
+            ))}
+          </div>
+        </div>
+      </Column>
+      <div className="scroll flex flex-col">{list()}</div>
+
+      {installing && <InstallSheet skillsFolder={skillsFolder} onClose={() => setInstalling(false)} />}
+      {opened && <SkillDetailSheet key={opened.id} skill={opened} onClose={() => setOpenedId(undefined)} />}
+    </Sheet>
+  )
+}
+
+/** Where skills can also be put by hand. */
+function useSkillsFolder(): string {
+  const [folder, setFolder] = useState('~/.openclaw/skills')
+  useEffect(() => {
+    apiRequest('openclaw:getSkillsDir').then(setFolder, (error: unknown) =>
+      console.warn('The skills folder isn’t known:', error),
+    )
+  }, [])
+  return folder
+}

@@ -1,0 +1,90 @@
+import { toast } from 'sonner'
+import { sessionSignal } from '../../shell/cloud/session-token'
+import { errorWords } from '../../shell/host/api-error'
+import { apiRequest } from '../../shell/host/api-request'
+import { callRoute } from '../../shell/host/host-api'
+import { trackUiMetric } from '../../shell/host/ui-metrics'
+import { getTranslator } from '../../shell/i18n/i18n'
+import { tellOutcome } from '../tell-outcome'
+import type { SkillListItem } from './skill-list'
+import { useSkillsStore } from './skills-store'
+
+const t = getTranslator('skills')
+const store = useSkillsStore.getState
+
+/** As a translation of a failure: what was tried, then why it went wrong. */
+const failed = (what: string) => (error: unknown) => `${t(`toast.${what}`)}: ${errorWords(error)}`
+
+const ADVICE_MS = 10_000
+
+export const switchSkill = async ({ id }: SkillListItem, enabled: boolean): Promise<void> => {
+  const work = enabled ? store().enableSkill(id) : store().disableSkill(id)
+  await tellOutcome(work, t(enabled ? 'toast.enabled' : 'toast.disabled'))
+}
+
+/** One after another; those that fail stay as they are. */
+export async function switchSkills(skills: readonly SkillListItem[], enabled: boolean): Promise<void> {
+  const session = sessionSignal()
+  const targets = skills.filter(skill => !skill.isCore && skill.enabled !== enabled)
+  if (targets.length === 0) {
+    return void toast.info(t(enabled ? 'toast.noBatchEnableTargets' : 'toast.noBatchDisableTargets'))
+  }
+  let succeeded = 0
+  for (const { id } of targets) {
+    try {
+      await (enabled ? store().enableSkill(id) : store().disableSkill(id))
+      succeeded++
+    } catch (error) {
+      console.warn(`The skill ${id} stays as it is:`, error)
+    }
+  }
+  const total = targets.length
+  trackUiMetric('skills.batch_toggle', { enable: enabled, total, succeeded })
+  if (session.aborted) return
+  if (succeeded < total) toast.warning(t('toast.batchPartial', { success: succeeded, total }))
+  else toast.success(t(enabled ? 'toast.batchEnabled' : 'toast.batchDisabled', { count: succeeded }))
+}
+
+export async function installSkill(slug: string, skillsFolder: string): Promise<void> {
+  const session = sessionSignal()
+  try {
+    await store().installSkill(slug)
+  } catch (error) {
+    if (session.aborted) return
+    const { message, cause } = error as Error
+    const advice = ['installTimeoutError', 'installRateLimitError'].includes(message)
+    if (advice) toast.error(t(`toast.${message}`, { path: skillsFolder }), { duration: ADVICE_MS })
+    else toast.error(failed('failedInstall')(cause))
+    return
+  }
+  await tellOutcome(store().enableSkill(slug), t('toast.installed'))
+}
+
+export const uninstallSkill = (slug: string): Promise<boolean> =>
+  tellOutcome(store().uninstallSkill(slug), t('toast.uninstalled'), failed('failedUninstall'))
+
+/** The folder of all skills; the system's own words tell too little when it isn't there. */
+export async function openSkillsFolder(): Promise<void> {
+  const isMissing = (reason: string) => /no such file|not found|failed to open/i.test(reason)
+  try {
+    const reason = await apiRequest('shell:openPath', await apiRequest('openclaw:getSkillsDir'))
+    if (reason)
+      toast.error(isMissing(reason) ? t('toast.failedFolderNotFound') : failed('failedOpenFolder')(reason))
+  } catch (error) {
+    toast.error(failed('failedOpenFolder')(error))
+  }
+}
+
+/** `what` the system shows: the skill's folder, or the manual in it. */
+export async function openSkill(
+  { id: skillKey, slug, baseDir }: SkillListItem,
+  what: 'path' | 'readme',
+): Promise<void> {
+  const failure = what === 'path' ? 'failedOpenActualFolder' : 'failedEditor'
+  try {
+    await callRoute('POST', `/api/clawhub/open-${what}`, { skillKey, slug, baseDir })
+    if (what === 'readme') toast.success(t('toast.openedEditor'))
+  } catch (error) {
+    toast.error(failed(failure)(error))
+  }
+}
