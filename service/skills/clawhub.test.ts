@@ -57,8 +57,14 @@ test('failures are told in words that tell them apart; a list is merely empty', 
   const broken = serviceOf(() => ({ code: 2, stdout: 'rate limit' }))
   await expect(broken.search({ query: 'a' })).rejects.toThrow('Command failed: rate limit')
   expect(await broken.listInstalled()).toEqual([])
-  const hanging = serviceOf(() => ({ code: null, timedOut: true }))
-  await expect(hanging.install({ slug: 'a' })).rejects.toThrow('timed out')
+  const hanging = serviceOf(args => {
+    home.write(`.openclaw/skills/${args.replace('install ', '')}/half.md`, '')
+    return { code: null, timedOut: true }
+  })
+  home.write('.openclaw/skills/mine/SKILL.md', '')
+  for (const slug of ['a', 'mine']) await expect(hanging.install({ slug })).rejects.toThrow('timed out')
+  expect(existsSync(home.at('.openclaw/skills/a'))).toBe(false)
+  expect(existsSync(home.at('.openclaw/skills/mine/SKILL.md'))).toBe(true)
   // The system has ended it.
   await expect(serviceOf(() => ({ code: null })).install({ slug: 'a' })).rejects.toThrow('Command failed')
 })

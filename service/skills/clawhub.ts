@@ -48,10 +48,20 @@ export class ClawHubService {
   }
 
   async install({ slug, version, force }: Sent<'slug' | 'version' | 'force'>): Promise<void> {
+    const name = readSlug(slug)
     const chosen = textOf(version)
     const options = [...(chosen ? ['--version', chosen] : []), ...(force === true ? ['--force'] : [])]
-    const args = ['install', readSlug(slug), ...options]
-    await this.takeTurn(() => this.runTool(args, INSTALL_LIMIT_MS))
+    await this.takeTurn(async () => {
+      const folder = skillFolderOf(name)
+      const isNew = !existsSync(folder)
+      try {
+        await this.runTool(['install', name, ...options], INSTALL_LIMIT_MS)
+      } catch (error) {
+        // The tool refuses a skill whose folder is there, and half of one would be there for ever.
+        if (isNew) await rm(folder, { recursive: true, force: true })
+        throw error
+      }
+    })
   }
 
   /** The tool has no command for it. */

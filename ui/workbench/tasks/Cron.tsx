@@ -62,9 +62,10 @@ export function Cron() {
           <CronFigures jobs={jobs} />
           {!isEmpty && (
             <EntryList>
-              {jobs.map(job => (
+              {jobs.map((job, index) => (
                 <CronJobCard
-                  key={job.id}
+                  // Damaged ones may lack an id.
+                  key={job.id || index}
                   job={job}
                   channels={channels}
                   onOpen={() => setEditor({ job })}
