@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { CommandRunner } from '../core/run-command'
+import type { CommandResult, CommandRunner } from '../core/run-command'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { getMailAssistantDependencyStatus, installMailAssistantDependencies } from './mail-packages'
 import { runMailScript } from './mail-skill'
@@ -57,6 +57,18 @@ test.each([
   await expect(installMailAssistantDependencies(missing)).rejects.toThrow(
     /^无法启动依赖安装命令 \(.*npm\): spawn npm ENOENT$/,
   )
+})
+
+test('what npm had to leave half done doesn’t count as installed', async () => {
+  offerSkill({ 'ours-a': '1' })
+  const endWith = (end: Partial<CommandResult>) => () => {
+    home.write('.openclaw/workspace/node_modules/ours-a/package.json', {})
+    return Promise.resolve({ ...done, ...end })
+  }
+  const ended = installMailAssistantDependencies(endWith({ code: null, timedOut: true }))
+  await expect(ended).rejects.toThrow('执行超时')
+  expect(await getMailAssistantDependencyStatus()).toMatchObject({ missingPackages: ['ours-a'] })
+  expect(await installMailAssistantDependencies(endWith({}))).toMatchObject({ installed: true })
 })
 
 test('a script that hangs is ended; one that fails speaks for itself', async () => {

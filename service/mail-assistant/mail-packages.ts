@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readFile } from 'node:fs/promises'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { delimiter, dirname, join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import type { MailDependencyStatus } from '#contract/mail-assistant'
@@ -41,14 +41,18 @@ const INSTALL_LIMIT_MS = 10 * 60_000
 const PACKAGE_NAME = /^(@[a-z0-9][\w.~-]*\/)?[a-z0-9][\w.~-]*$/i
 const PACKED = /\.(tgz|tar|tar\.gz)$/i
 
+/** Stands there while npm works. When that is ended from outside, a part of a package looks like the whole. */
+const getUnfinishedMark = () => join(getMainWorkspaceDir(), '.mail-packages-unfinished')
+
 let installation: Promise<Status> | undefined
 
 export async function getMailAssistantDependencyStatus(): Promise<Status> {
   const skill = findMailSkill()
   const requiredPackages = await listRequiredPackages(skill)
   const folders = listPackageFolders(skill)
+  const isUnfinished = existsSync(getUnfinishedMark())
   const missingPackages = requiredPackages.filter(
-    name => !folders.some(folder => existsSync(join(folder, name, 'package.json'))),
+    name => isUnfinished || !folders.some(folder => existsSync(join(folder, name, 'package.json'))),
   )
   const missing = missingPackages.length
   return {
@@ -93,9 +97,12 @@ async function install(run: typeof runCommand): Promise<Status> {
   const args = ['install', '--no-audit', '--no-fund', '--no-save', '--', ...names]
   const { npm, start } = findNpm(run)
   const options = { cwd: workspace, timeoutMs: INSTALL_LIMIT_MS, signal: quitSignal }
-  const { code, stdout, stderr, timedOut } = await start(args, options).catch((cause: unknown) => {
+  await writeFile(getUnfinishedMark(), '')
+  const { code, stdout, stderr, timedOut } = await start(args, options).catch(async (cause: unknown) => {
+    if (!quitSignal.aborted) await rm(getUnfinishedMark())
     throw new Error(`无法启动依赖安装命令 (${npm}): ${errorText(cause)}`, { cause })
   })
+  if (code !== null) await rm(getUnfinishedMark())
   if (timedOut) throw new Error(timeoutText(INSTALL_LIMIT_MS))
   if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `${npm} install 失败，退出码 ${code}`)
   return await getMailAssistantDependencyStatus()
