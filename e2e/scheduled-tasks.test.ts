@@ -65,6 +65,8 @@ test('another name changes nothing else of a task', async ({ application }) => {
   // With the keyboard alone.
   for (const [index, name] of ['Parcel check', 'Supplier digest'].entries()) {
     await page.getByRole('button', { name }).press('Enter')
+    // Only the runtime could tell: one repeats from when it was made, the other has a time zone of its own.
+    await expect(page.getByRole('dialog')).not.toContainText('Next run')
     await field(page, 'Task name').press('End')
     await page.keyboard.type(' II')
     await page.keyboard.press('Enter')

@@ -99,10 +99,10 @@ async function install(run: typeof runCommand): Promise<Status> {
   const options = { cwd: workspace, timeoutMs: INSTALL_LIMIT_MS, signal: quitSignal }
   await writeFile(getUnfinishedMark(), '')
   const { code, stdout, stderr, timedOut } = await start(args, options).catch(async (cause: unknown) => {
-    if (!quitSignal.aborted) await rm(getUnfinishedMark())
+    if (!quitSignal.aborted) await rm(getUnfinishedMark(), { force: true })
     throw new Error(`无法启动依赖安装命令 (${npm}): ${errorText(cause)}`, { cause })
   })
-  if (code !== null) await rm(getUnfinishedMark())
+  if (code !== null) await rm(getUnfinishedMark(), { force: true })
   if (timedOut) throw new Error(timeoutText(INSTALL_LIMIT_MS))
   if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `${npm} install 失败，退出码 ${code}`)
   return await getMailAssistantDependencyStatus()
