@@ -1,5 +1,5 @@
-import { observeElementOffset, useVirtualizer } from '@tanstack/react-virtual'
-import { useLayoutEffect, useRef, type ReactNode } from 'react'
+import { observeElementOffset, observeElementRect, useVirtualizer } from '@tanstack/react-virtual'
+import { useRef, type ReactNode } from 'react'
 import { classes } from '../../shell/components/classes'
 
 /** Rows drawn beyond each end of the visible part. */
@@ -33,7 +33,8 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
     count: lines.length,
     getScrollElement: () => scrollArea.current,
     estimateSize: () => estimatedRowHeight,
-    getItemKey: index => lines[index]?.id ?? index,
+    // Other lines under the same ids have other heights.
+    getItemKey: index => `${lines.length} ${lines[index]?.id}`,
     overscan: OVERSCAN,
     // A hidden list measures nothing: it keeps its heights, and with them the reader's place.
     useCachedMeasurements: !active,
@@ -42,10 +43,14 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
       observeElementOffset(list, (...place) => {
         if (scrollArea.current?.clientHeight) report(...place)
       }),
+    // When it is shown, it is as large as before, or as the window: its rows are there at once.
+    initialRect: { width: 0, height: window.innerHeight },
+    observeElementRect: (list, report) =>
+      observeElementRect(list, size => {
+        if (size.height > 0) report(size)
+      }),
     ...PADDING,
   })
-  // Other lines under the same ids have other heights.
-  useLayoutEffect(() => rows.measure(), [rows, lines.length])
 
   const drawn = active ? rows.getVirtualItems() : []
   return (
