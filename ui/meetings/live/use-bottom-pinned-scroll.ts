@@ -8,24 +8,9 @@ import { useStickToBottom } from 'use-stick-to-bottom'
 export function useBottomPinnedScroll(key: string, { resize = 'smooth' as 'smooth' | 'instant' } = {}) {
   const pinner = useStickToBottom({ initial: 'instant', resize })
   const { scrollRef } = pinner
-
   useLayoutEffect(() => {
     const container = scrollRef.current
-    if (!container) return
-    container.style.visibility = 'hidden'
-    const show = () => container.style.removeProperty('visibility')
-    // Two frames: rows that are measured when they are drawn have their height then.
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => {
-        container.scrollTop = container.scrollHeight
-        setTimeout(show)
-      })
-    })
-    return () => {
-      cancelAnimationFrame(frame)
-      show()
-    }
+    if (container) container.scrollTop = container.scrollHeight
   }, [key, scrollRef])
-
   return pinner
 }
