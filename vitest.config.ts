@@ -2,12 +2,13 @@ import react from '@vitejs/plugin-react'
 import { resolve } from 'node:path'
 import { defineConfig } from 'vitest/config'
 import { buildSettings } from './scripts/build-settings.ts'
+import { OPENAI_CLIENT_ID } from './standins/providers/browser-sign-ins'
 
 const root = import.meta.dirname
 
 export default defineConfig({
   plugins: [react()],
-  define: buildSettings({}),
+  define: buildSettings({ KELVANE_OPENAI_CLIENT_ID: OPENAI_CLIENT_ID }),
   resolve: { alias: { electron: resolve(root, 'shell/electron.ts') } },
   test: {
     include: ['**/*.test.{ts,tsx}'],

@@ -31,6 +31,14 @@ declare const __KELVANE_MINIMAX_URL__: string
 declare const __KELVANE_MINIMAX_CN_URL__: string
 declare const __KELVANE_MODELSTUDIO_URL__: string
 declare const __KELVANE_KIMI_URL__: string
+declare const __KELVANE_OPENAI_SIGN_IN_URL__: string
+declare const __KELVANE_GOOGLE_SIGN_IN__: string
+declare const __KELVANE_QWEN__: string
+declare const __KELVANE_OPENAI_CLIENT_ID__: string
+declare const __KELVANE_MINIMAX_CLIENT_ID__: string
+declare const __KELVANE_QWEN_CLIENT_ID__: string
+declare const __KELVANE_OPENAI_CLAIM__: string
+declare const __KELVANE_NPM_REGISTRY__: string
 declare const __KELVANE_TELEGRAM_URL__: string
 declare const __KELVANE_DISCORD_URL__: string
 declare const __KELVANE_GMAIL__: string
@@ -46,6 +54,7 @@ declare const __KELVANE_MINIMAX_PLATFORM_URL__: string
 declare const __KELVANE_MINIMAX_CN_PLATFORM_URL__: string
 declare const __KELVANE_ARK_DOCUMENTATION_URL__: string
 declare const __KELVANE_DINGTALK_PLUGIN__: string
+declare const __KELVANE_WHATSAPP_CLIENT__: string
 
 export const CLOUD_URL: string = __KELVANE_CLOUD_URL__
 export const HTTP_PROXY_TARGET: string = __KELVANE_HTTP_PROXY_TARGET__
@@ -93,6 +102,18 @@ export const MODELSTUDIO_PLATFORM_URL: string = __KELVANE_MODELSTUDIO_PLATFORM_U
 export const MINIMAX_PLATFORM_URL: string = __KELVANE_MINIMAX_PLATFORM_URL__
 export const MINIMAX_CN_PLATFORM_URL: string = __KELVANE_MINIMAX_CN_PLATFORM_URL__
 export const ARK_DOCUMENTATION_URL: string = __KELVANE_ARK_DOCUMENTATION_URL__
+/** Where users sign in to them. */
+export const OPENAI_SIGN_IN_URL: string = __KELVANE_OPENAI_SIGN_IN_URL__
+/** Several hosts, with blanks between. */
+export const GOOGLE_SIGN_IN: string = __KELVANE_GOOGLE_SIGN_IN__
+export const QWEN: string = __KELVANE_QWEN__
+/** Under which the providers know the application. */
+export const OPENAI_CLIENT_ID: string = __KELVANE_OPENAI_CLIENT_ID__
+export const MINIMAX_CLIENT_ID: string = __KELVANE_MINIMAX_CLIENT_ID__
+export const QWEN_CLIENT_ID: string = __KELVANE_QWEN_CLIENT_ID__
+/** Holds whose an access token is. */
+export const OPENAI_CLAIM: string = __KELVANE_OPENAI_CLAIM__
+export const NPM_REGISTRY: string = __KELVANE_NPM_REGISTRY__
 export const TELEGRAM_URL: string = __KELVANE_TELEGRAM_URL__
 export const DISCORD_URL: string = __KELVANE_DISCORD_URL__
 /** Each mail provider's hosts for receiving and sending, then pages for its users, with blanks between. */
@@ -105,3 +126,4 @@ export const MAIL_PROVIDER_ADDRESSES = {
 }
 /** The name of a package. */
 export const DINGTALK_PLUGIN: string = __KELVANE_DINGTALK_PLUGIN__
+export const WHATSAPP_CLIENT: string = __KELVANE_WHATSAPP_CLIENT__

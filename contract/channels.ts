@@ -28,7 +28,13 @@ import type { MeetingHudChromeMode, MeetingHudState } from './meeting-hud'
 import type { ChannelForm, ChannelValidation } from './messaging-channels'
 import type { OpenClawStatus } from './openclaw-status'
 import type { PrivacyConsentRecord } from './privacy-consent'
-import type { KeyInfo, KeyValidationOptions, KeyValidationResult, LegacyProviderConfig } from './providers'
+import type {
+  KeyInfo,
+  KeyValidationOptions,
+  KeyValidationResult,
+  LegacyProviderConfig,
+  SignInOptions,
+} from './providers'
 import type { SavedCredential } from './saved-credential'
 import type { CronJobInput, CronJobView } from './scheduled-tasks'
 import type { ClawHubInstalledSkill, ClawHubSkillResult, SkillConfigEntry, SkillConfigUpdate } from './skills'
@@ -163,8 +169,8 @@ export const requests = {
   'provider:getDefault': request<() => string | undefined>(),
   'provider:validateKey':
     request<(providerId: string, apiKey: string, options?: KeyValidationOptions) => KeyValidationResult>(),
-  'provider:requestOAuth': untyped,
-  'provider:cancelOAuth': untyped,
+  'provider:requestOAuth': request<(provider: string, region?: string, options?: SignInOptions) => Outcome>(),
+  'provider:cancelOAuth': request<() => Outcome>(),
   'cron:list': request<() => CronJobView[]>(),
   // The changed task, or whatever else the runtime answers.
   'cron:create': request<(input: CronJobInput) => unknown>(),

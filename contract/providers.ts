@@ -114,3 +114,14 @@ export interface ProviderDefinition {
   canonicalProviderKey?: string
   aliases?: string[]
 }
+
+/** What the user needs for a sign-in that is under way: a code to confirm, or a place to get one to paste. */
+export type SignInPrompt =
+  | { verificationUri: string; userCode: string; expiresIn: number }
+  | { mode: 'manual'; authorizationUrl: string; message: string }
+
+export interface SignInOptions {
+  /** The account that signs in, an existing one or a new one. */
+  accountId?: string
+  label?: string
+}

@@ -44,6 +44,20 @@ export const settings = {
   KELVANE_MINIMAX_CN_URL: 'https://api.minimaxi.com',
   KELVANE_MODELSTUDIO_URL: 'https://coding.dashscope.aliyuncs.com',
   KELVANE_KIMI_URL: 'https://api.kimi.com',
+  // Where users sign in to a provider. Google has its tokens, the user's name and the projects at hosts of their own,
+  // Qwen its models.
+  KELVANE_OPENAI_SIGN_IN_URL: 'https://auth.openai.com',
+  KELVANE_GOOGLE_SIGN_IN:
+    'https://accounts.google.com https://oauth2.googleapis.com https://www.googleapis.com https://cloudcode-pa.googleapis.com',
+  KELVANE_QWEN: 'https://chat.qwen.ai https://portal.qwen.ai',
+  // The names under which the providers know the application. Without one users can't sign in there.
+  KELVANE_OPENAI_CLIENT_ID: '',
+  KELVANE_MINIMAX_CLIENT_ID: '5c3e9b1d-a8f2-4d6c-b07e-e2a41f9c6d38',
+  KELVANE_QWEN_CLIENT_ID: '3b9e1c7d5a2f8e06d4c1b9a7e3f5d2c8',
+  // Under this name OpenAI's tokens tell whose they are.
+  KELVANE_OPENAI_CLAIM: 'https://api.openai.com/auth',
+  // Where packages come from on a computer whose npm names no registry.
+  KELVANE_NPM_REGISTRY: '',
   // The messaging platforms' interfaces for bots.
   KELVANE_TELEGRAM_URL: 'https://api.telegram.org',
   KELVANE_DISCORD_URL: 'https://discord.com',
@@ -64,6 +78,8 @@ export const settings = {
   KELVANE_ARK_DOCUMENTATION_URL: 'https://www.volcengine.com',
   // Names the package of DingTalk's plugin, for whoever runs the application from its source.
   KELVANE_DINGTALK_PLUGIN: '',
+  // Names the package, among the agent runtime's, that speaks to WhatsApp.
+  KELVANE_WHATSAPP_CLIENT: '',
 } as const
 
 /** The settings as replacements for `__KELVANE_…__` in the source. */

@@ -35,6 +35,12 @@ const packages: Package[] = [
     format: 'es',
     files: 'standins/runtime/registry',
   },
+  {
+    folder: 'node_modules/whatsapp-client',
+    modules: { 'index.cjs': 'standins/runtime/whatsapp-client.ts' },
+    format: 'cjs',
+    files: 'standins/runtime/whatsapp-files',
+  },
   // Found on the PATH before any other program of that name.
   {
     folder: 'programs',
@@ -57,9 +63,12 @@ const plugins = { source: 'standins/runtime/plugins', folder: 'build/openclaw-pl
 /** Skills' scripts read their settings with the real one, whose rules are its own. */
 const dotenv = { source: 'node_modules/dotenv', folder: 'programs/packages/dotenv' }
 
+/** The agent runtime has it for its own terminal. */
+const qrCodes = { source: 'node_modules/qrcode-terminal', folder: 'node_modules/qrcode-terminal' }
+
 export async function buildStandIns(target: string): Promise<void> {
   await Promise.all(packages.map(one => bundle(target, one)))
-  for (const { source, folder } of [plugins, dotenv]) {
+  for (const { source, folder } of [plugins, dotenv, qrCodes]) {
     rmSync(join(target, folder), { recursive: true, force: true })
     cpSync(source, join(target, folder), { recursive: true })
   }

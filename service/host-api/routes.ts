@@ -13,6 +13,7 @@ import { handleMailAssistantRoutes } from './mail-assistant-routes'
 import { handleProviderRoutes } from './provider-routes'
 import type { RouteHandler } from './route-handler'
 import { handleSettingsRoutes } from './settings-routes'
+import { handleSignInRoutes } from './sign-in-routes'
 import { handleSkillRoutes } from './skill-routes'
 import { handleUsageRoutes } from './usage-routes'
 
@@ -27,6 +28,7 @@ export const routeHandlers: RouteHandler[] = [
   handleHttpStreamProxyRoutes,
   handleSettingsRoutes,
   handleProviderRoutes,
+  handleSignInRoutes,
   handleLegacyProviderRoutes,
   handleAgentRoutes,
   handleChannelRoutes,

@@ -1,4 +1,5 @@
 import type { KeyValidationOptions, LegacyProviderConfig } from '#contract/providers'
+import { handle } from '../core/request-channel'
 import { isJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
@@ -8,7 +9,8 @@ import {
   readLegacyRecord,
   toLegacyList,
 } from '../providers/provider-records'
-import { RuntimeSyncError } from '../providers/provider-service'
+import { RuntimeSyncError } from '../providers/provider-runtime-sync'
+import { startSignIn, stopSignIns } from '../provider-sign-in/sign-in-requests'
 import { argumentOf, argumentsOf, isId, registerOperations, type Doors } from './operations'
 import { outcomeOf } from './outcome'
 
@@ -24,6 +26,11 @@ export function registerProviderHandlers(doors: Doors): void {
       gatewayManager.debouncedRestart(RESTART_AFTER_SIGN_IN_MS)
     })
   }
+
+  handle('provider:requestOAuth', (provider, region, options) =>
+    outcomeOf(() => startSignIn(doors, provider, options, region)),
+  )
+  handle('provider:cancelOAuth', () => outcomeOf(async () => stopSignIns(doors)))
 
   registerOperations(
     actions,

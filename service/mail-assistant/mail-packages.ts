@@ -1,14 +1,13 @@
 import { existsSync } from 'node:fs'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { delimiter, dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import type { MailDependencyStatus } from '#contract/mail-assistant'
 import { findObject, parseJsonObject } from '../core/json-object'
 import { quitSignal } from '../core/quitting'
-import { runCommand, type CommandOptions, type CommandResult } from '../core/run-command'
-import { runScript } from '../core/run-script'
+import { runCommand } from '../core/run-command'
 import { writeWholeFile } from '../core/whole-file'
-import { findOnPath } from '../gateway/program-path'
+import { findNpm } from '../gateway/npm'
 import { getMainWorkspaceDir } from '../runtime-files/folders'
 import { findMailSkill, listPackageFolders, timeoutText } from './mail-skill'
 
@@ -22,16 +21,6 @@ const DEFAULT_MAIL_DEPENDENCIES = [
   'mailparser',
   'nodemailer',
   'socks-proxy-agent',
-]
-
-/** Where npm is installed. Applications started from the desktop have a shorter PATH than a terminal. */
-const COMMON_BIN_DIRS = [
-  '/opt/homebrew/bin',
-  '/opt/homebrew/sbin',
-  '/usr/local/bin',
-  '/usr/local/sbin',
-  '/usr/bin',
-  '/bin',
 ]
 
 /** Long enough for a slow line. Without an end, an npm that hangs would hold up every later try. */
@@ -106,22 +95,4 @@ async function install(run: typeof runCommand): Promise<Status> {
   if (timedOut) throw new Error(timeoutText(INSTALL_LIMIT_MS))
   if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `${npm} install 失败，退出码 ${code}`)
   return await getMailAssistantDependencyStatus()
-}
-
-interface Npm {
-  npm: string
-  start: (args: string[], options: CommandOptions) => Promise<CommandResult>
-}
-
-function findNpm(run: typeof runCommand): Npm {
-  if (process.platform === 'win32') {
-    // There npm is a batch file around this script, and would need a Node.js of its own.
-    const npm = findOnPath('npm') ?? 'npm'
-    const script = join(dirname(npm), 'node_modules', 'npm', 'bin', 'npm-cli.js')
-    return { npm, start: (args, options) => runScript(script, args, options, run) }
-  }
-  const path = [...new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])]
-  const env = { ...process.env, PATH: path.filter(Boolean).join(delimiter) }
-  const npm = findOnPath('npm', env) ?? 'npm'
-  return { npm, start: (args, options) => run(npm, args, { ...options, env }) }
 }

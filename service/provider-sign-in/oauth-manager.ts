@@ -1,18 +1,169 @@
+import { shell } from 'electron'
 import { EventEmitter } from 'node:events'
+import { errorText } from '#contract/error-text'
+import type { ProviderAccount, SignInOptions, SignInPrompt } from '#contract/providers'
+import { ownValue } from '../core/json-object'
+import { logger } from '../core/logger'
+import { proxyAwareFetch } from '../core/proxy-aware-fetch'
+import { quitSignal } from '../core/quitting'
+import { RuntimeSyncError } from '../providers/provider-runtime-sync'
+import type { ProviderService } from '../providers/provider-service'
+import type { SignedIn, SignIn, SignInContext } from './sign-in'
 
-export interface OAuthEvents {
-  'oauth:start': [{ provider: string; accountId?: string }]
-  'oauth:code': [{ provider: string } & Record<string, unknown>]
-  'oauth:success': [{ provider: string; accountId: string }]
-  'oauth:error': [{ message: string }]
+/** Whose sign-in an event is about. */
+interface Subject {
+  /** The type of provider. */
+  provider: string
+  accountId: string
 }
 
-/** A way to sign in to model providers. No provider is connected yet, so every flow ends with an error. */
+/** Every flow ends in one success or one error, unless it is stopped or another takes its place. */
+export interface OAuthEvents {
+  'oauth:start': [Subject]
+  'oauth:code': [Subject & SignInPrompt]
+  'oauth:success': [Subject]
+  'oauth:error': [Subject & { message: string }]
+}
+
+interface Flow extends Subject {
+  label: string | undefined
+  /** Stops it. */
+  controller: AbortController
+  signal: AbortSignal
+  /** Takes a code that the user has pasted, while it waits for one. */
+  takeCode?: (code: string) => void
+}
+
+type Accounts = Pick<ProviderService, 'getAccount' | 'createAccount' | 'deleteAccount'>
+
+/** Lets the user sign in at one provider at a time, and stores the account. */
 export class OAuthManager extends EventEmitter<OAuthEvents> {
-  async startFlow(provider: string): Promise<boolean> {
-    this.emit('oauth:error', { message: `Unsupported OAuth provider type: ${provider}` })
-    return false
+  private flow: Flow | undefined
+
+  constructor(
+    /** Begins its lines in the log. */
+    private readonly name: string,
+    private readonly signIns: Record<string, SignIn>,
+    private readonly accounts: Accounts,
+    private readonly fetch = proxyAwareFetch,
+    private readonly openExternal = (address: string) => shell.openExternal(address),
+  ) {
+    super()
   }
 
-  async stopFlow(): Promise<void> {}
+  /** Answers when the sign-in has ended, and whether well. Only OpenAI's goes on after the answer. */
+  async startFlow(provider: string, options: SignInOptions = {}, region?: string): Promise<boolean> {
+    this.stopFlow()
+    const controller = new AbortController()
+    const flow: Flow = {
+      provider,
+      accountId: options.accountId || provider,
+      label: options.label,
+      controller,
+      signal: AbortSignal.any([controller.signal, quitSignal]),
+    }
+    this.flow = flow
+    this.emit('oauth:start', subjectOf(flow))
+    const end = this.run(flow, region || 'global')
+    return provider === 'openai' || (await end)
+  }
+
+  /** What is being stored already is stored to the end. */
+  stopFlow(): void {
+    if (!this.flow) return
+    this.flow.controller.abort(new Error('OAuth flow cancelled'))
+    this.flow = undefined
+    logger.info(`[${this.name}] Flow explicitly stopped`)
+  }
+
+  /** Hands on what the user has pasted. False when nothing waits for it. */
+  submitManualCode(text: string): boolean {
+    const code = text.trim()
+    const takeCode = this.flow?.takeCode
+    if (!code || !takeCode) return false
+    takeCode(code)
+    return true
+  }
+
+  private async run(flow: Flow, region: string): Promise<boolean> {
+    const { provider, signal } = flow
+    try {
+      const signIn = ownValue(this.signIns, provider)
+      if (!signIn) throw new Error(`Unsupported OAuth provider type: ${provider}`)
+      const signedIn = await signIn.signIn(this.contextOf(flow, region))
+      signal.throwIfAborted()
+      this.flow = undefined
+      await this.store(flow, signIn, signedIn)
+      logger.info(`[${this.name}] Successfully completed OAuth for ${provider}`)
+      this.emit('oauth:success', subjectOf(flow))
+      return true
+    } catch (error) {
+      if (signal.aborted) return false
+      if (this.flow === flow) this.flow = undefined
+      logger.error(`[${this.name}] Flow error for ${provider}:`, error)
+      this.emit('oauth:error', { ...subjectOf(flow), message: errorText(error) })
+      return false
+    }
+  }
+
+  private contextOf(flow: Flow, region: string): SignInContext {
+    const { signal } = flow
+    return {
+      signal,
+      region,
+      fetch: this.fetch,
+      log: message => logger.info(`[${this.name}] ${message}`),
+      openUrl: async address => {
+        signal.throwIfAborted()
+        // It may come from a server, and the system would start other programs for other addresses.
+        if (!/^https?:\/\//i.test(address)) throw new Error("The provider's page has no web address")
+        await this.openExternal(address)
+      },
+      showCode: code => {
+        if (!signal.aborted) this.emit('oauth:code', { ...subjectOf(flow), ...code, expiresIn: 300 })
+      },
+      askForCode: (question, withdrawn) =>
+        new Promise((resolve, reject) => {
+          withdrawn.throwIfAborted()
+          flow.takeCode = code => {
+            flow.takeCode = undefined
+            resolve(code)
+          }
+          withdrawn.addEventListener('abort', () => {
+            flow.takeCode = undefined
+            reject(withdrawn.reason)
+          })
+          this.emit('oauth:code', { ...subjectOf(flow), mode: 'manual', ...question })
+        }),
+    }
+  }
+
+  private async store(
+    { provider, accountId, label }: Flow,
+    signIn: SignIn,
+    signedIn: SignedIn,
+  ): Promise<void> {
+    const existing = this.accounts.getAccount(accountId) ?? undefined
+    const account: Partial<ProviderAccount> = {
+      ...existing,
+      ...signIn.fieldsOf(signedIn, existing),
+      id: accountId,
+      vendorId: provider,
+      label: label || existing?.label || signIn.label,
+      updatedAt: new Date().toISOString(),
+    }
+    try {
+      await this.accounts.createAccount({ ...account }, signedIn.tokens)
+    } catch (error) {
+      // Making the account the default tells the runtime of its models again.
+      if (error instanceof RuntimeSyncError && error.hasCredentials) {
+        return logger.warn(`[${this.name}] Failed to configure openclaw models:`, error)
+      }
+      // An account that no agent can use would look like a success.
+      if (!existing) await this.accounts.deleteAccount(accountId).catch(() => undefined)
+      throw error
+    }
+  }
 }
+
+const subjectOf = ({ provider, accountId }: Subject): Subject => ({ provider, accountId })

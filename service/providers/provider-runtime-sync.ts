@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
 import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
 import { agentEntriesOf, agentIdsOf, listConfiguredAgentIds } from '../runtime-files/agents'
@@ -27,6 +28,19 @@ import {
   providerEntryOf,
   runtimeKeyOf,
 } from './runtime-provider'
+
+/** The change is stored, but the runtime doesn't know of it yet. Asking for it again makes up for that. */
+export class RuntimeSyncError extends Error {
+  override name = 'Error'
+
+  constructor(
+    cause: unknown,
+    /** The runtime has the keys and tokens, and lacks something else. */
+    readonly hasCredentials = false,
+  ) {
+    super(errorText(cause), { cause })
+  }
+}
 
 interface Change {
   /** The default account is a new one or has changed. */
@@ -76,7 +90,8 @@ export async function syncRuntimeKeys(
     }),
   ])
   const failed = results.find(({ status }) => status === 'rejected')
-  if (failed) throw (failed as PromiseRejectedResult).reason
+  const hasCredentials = results[0].status === 'fulfilled'
+  if (failed) throw new RuntimeSyncError((failed as PromiseRejectedResult).reason, hasCredentials)
 }
 
 /** Gives every agent the keys and sign-ins of all accounts. */

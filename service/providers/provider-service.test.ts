@@ -5,8 +5,8 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { app } from 'electron'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { loadProviderEnv } from './provider-environment'
-import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
-import { createProviderService, RuntimeSyncError } from './provider-service'
+import { RuntimeSyncError, syncAllProviderAuthToRuntime } from './provider-runtime-sync'
+import { createProviderService } from './provider-service'
 
 // The store is opened once, so that all tests have the same home.
 const home = mkdtempSync(join(tmpdir(), 'providers-'))

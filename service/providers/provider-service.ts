@@ -1,4 +1,3 @@
-import { errorText } from '#contract/error-text'
 import type {
   KeyValidationOptions,
   KeyValidationResult,
@@ -13,7 +12,7 @@ import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { accountAtRuntimeKey, listAccounts } from './provider-listing'
 import { readAccount, readAddress } from './provider-records'
-import { syncRuntimeKeys } from './provider-runtime-sync'
+import { RuntimeSyncError, syncRuntimeKeys } from './provider-runtime-sync'
 import { apiKeyOf, type OAuthSecret } from './provider-secret'
 import {
   readProviders,
@@ -26,11 +25,6 @@ import { browserSignInOf, hasOwnAddress, keysKnownAs, runtimeKeyOf } from './run
 import { validateApiKeyWithProvider } from './validate-key'
 
 export type ProviderService = ReturnType<typeof createProviderService>
-
-/** The change is stored, but the runtime doesn't know of it yet. Asking for it again makes up for that. */
-export class RuntimeSyncError extends Error {
-  override name = 'Error'
-}
 
 /**
  * The user's accounts at model providers. A change is stored first, then written into the runtime's files, and
@@ -59,7 +53,7 @@ export function createProviderService(
         await syncRuntimeKeys([...new Set(keys)], former, providers, { ...options, setsDefaultModel })
       } catch (error) {
         behind.set(accountId, keys)
-        throw new RuntimeSyncError(errorText(error), { cause: error })
+        throw error instanceof RuntimeSyncError ? error : new RuntimeSyncError(error)
       }
       behind.delete(accountId)
       return providers

@@ -157,7 +157,7 @@ const REQUEST_PATHS: Record<string, RegExp> = {
   'anthropic-messages': /(\/v1)?\/messages$/i,
 }
 
-function normalizeProviderBaseUrl(type: string, baseUrl: string, api: string): string {
+export function normalizeProviderBaseUrl(type: string, baseUrl: string, api = ''): string {
   const address = baseUrl.trim().replace(/\/+$/, '')
   if (getOpenClawProviderKey(type, '') === MINIMAX_KEY) {
     return `${address.replace(/(\/anthropic)?(\/v1)?$/, '')}/anthropic`

@@ -5,6 +5,8 @@ import { applyProxySettings } from '../core/proxy'
 import { createSettingsChanges } from '../desktop/settings-changes'
 import { AppUpdater } from '../desktop/update/app-updater'
 import { GatewayManager } from '../gateway/manager'
+import { BROWSER_SIGN_INS } from '../provider-sign-in/browser-sign-ins'
+import { DEVICE_SIGN_INS } from '../provider-sign-in/device-sign-ins'
 import { OAuthManager } from '../provider-sign-in/oauth-manager'
 import { loadProviderEnv } from '../providers/provider-environment'
 import { createProviderService } from '../providers/provider-service'
@@ -16,6 +18,7 @@ import { getMainWindow } from './main-window'
 /** Makes everything that lives as long as the process. Nothing runs yet. */
 export function createServices(): Services {
   const gatewayManager = new GatewayManager(LAUNCH_STEPS, loadProviderEnv)
+  const providerService = createProviderService(gatewayManager)
   return {
     settingsChanges: createSettingsChanges([
       settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
@@ -26,10 +29,10 @@ export function createServices(): Services {
     ]),
     appUpdater: new AppUpdater(),
     gatewayManager,
-    providerService: createProviderService(gatewayManager),
+    providerService,
     clawHubService: new ClawHubService(),
-    browserOAuthManager: new OAuthManager(),
-    deviceOAuthManager: new OAuthManager(),
+    browserOAuthManager: new OAuthManager('BrowserOAuth', BROWSER_SIGN_INS, providerService),
+    deviceOAuthManager: new OAuthManager('DeviceOAuth', DEVICE_SIGN_INS, providerService),
     whatsAppLoginManager: new WhatsAppLoginManager(),
     eventBus: new HostEventBus(),
     getMainWindow,

@@ -1,19 +1,39 @@
 /** The application has npm install what a skill needs. This one knows few packages, and they lie beside it. */
-import { cpSync, existsSync } from 'node:fs'
+import { cpSync, existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { parseArgs } from 'node:util'
 
 const PACKAGES = join(import.meta.dirname, 'packages')
+/** Where the stand-in of the outside services answers. */
+const REGISTRY = 'http://127.0.0.1:13230/registry/'
 
 function fail(code: string, message: string): never {
   console.error(`npm error code ${code}\nnpm error ${message}`)
   process.exit(1)
 }
 
-const [command, ...args] = process.argv.slice(2)
-const names = args.filter(arg => !arg.startsWith('--'))
-if (command !== 'install') fail('EUSAGE', `Unknown command: "${command}"`)
-for (const name of names) {
-  if (!existsSync(join(PACKAGES, name))) fail('E404', `'${name}@*' is not in this registry.`)
+/** The package and all that it needs. */
+function withDependencies(name: string): string[] {
+  const manifest = join(PACKAGES, name, 'package.json')
+  if (!existsSync(manifest)) fail('E404', `'${name}@*' is not in this registry.`)
+  const { dependencies = {} } = JSON.parse(readFileSync(manifest, 'utf8')) as { dependencies?: object }
+  return [name, ...Object.keys(dependencies).flatMap(withDependencies)]
 }
-for (const name of names) cpSync(join(PACKAGES, name), join('node_modules', name), { recursive: true })
-console.log(`added ${names.length} packages`)
+
+const { values, positionals } = parseArgs({
+  strict: false,
+  allowPositionals: true,
+  options: { prefix: { type: 'string', default: '.' } },
+})
+const [command, ...args] = positionals
+if (command === 'config' && args.join(' ') === 'get registry') {
+  console.log(REGISTRY)
+} else if (command === 'install') {
+  const names = args.flatMap(withDependencies)
+  for (const name of names) {
+    cpSync(join(PACKAGES, name), join(String(values.prefix), 'node_modules', name), { recursive: true })
+  }
+  console.log(`added ${names.length} packages`)
+} else {
+  fail('EUSAGE', `Unknown command: "${command}"`)
+}

@@ -1,3 +1,4 @@
+import { OPENAI_CLIENT_ID } from './browser-sign-ins'
 import { PROVIDERS_PORT } from './server'
 
 const addressOf = (name: string) => `http://127.0.0.1:${PROVIDERS_PORT}/${name}`
@@ -16,4 +17,11 @@ export const PROVIDER_ADDRESSES: Readonly<Record<string, string>> = {
   KELVANE_MODELSTUDIO_URL: addressOf('modelstudio'),
   KELVANE_TELEGRAM_URL: addressOf('telegram'),
   KELVANE_DISCORD_URL: addressOf('discord'),
+  // Where users sign in, and under which name the application does.
+  KELVANE_OPENAI_SIGN_IN_URL: addressOf('openai'),
+  KELVANE_OPENAI_CLIENT_ID: OPENAI_CLIENT_ID,
+  KELVANE_GOOGLE_SIGN_IN: Array(4).fill(addressOf('google')).join(' '),
+  KELVANE_QWEN: Array(2).fill(addressOf('qwen')).join(' '),
+  // A package of the agent runtime's stand-in.
+  KELVANE_WHATSAPP_CLIENT: 'whatsapp-client',
 }

@@ -8,8 +8,19 @@ export interface Call {
   /** Named parts of the path, decoded. */
   path: Record<string, string>
   query: URLSearchParams
-  /** The request's JSON. */
+  /** The fields of the request's JSON or form. */
   body: Record<string, unknown>
+  /** Under which the providers were called: "http://127.0.0.1:13230". */
+  origin: string
+}
+
+/** An answer that is no JSON. */
+export class Answer {
+  constructor(
+    readonly status: number,
+    readonly headers: Record<string, string>,
+    readonly body: string | Buffer = '',
+  ) {}
 }
 
 /**
@@ -17,7 +28,7 @@ export interface Call {
  * the list of capabilities.
  */
 export interface Capability {
-  /** By method and path; ":name" stands for one part of the path. Each answers JSON, or throws a `Refusal`. */
+  /** By method and path; ":name" stands for one part of the path. Each answers JSON or an `Answer`, or throws a `Refusal`. */
   routes: Record<string, (call: Call) => unknown>
 }
 

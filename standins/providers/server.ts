@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { takeFault, type Fault } from '../cloud/control'
 import { findRoute, parseJson, readBody } from '../routes'
 import { capabilities, freshState, type ProvidersState } from './capabilities'
-import { Refusal } from './capability'
+import { Answer, Refusal } from './capability'
 
 export const PROVIDERS_PORT = 13230
 
@@ -50,7 +50,9 @@ async function answer(
   control: Pick<Providers, 'faults' | 'requests'>,
 ): Promise<void> {
   const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://providers')
-  const body = parseJson(await readBody(request))
+  const content = await readBody(request)
+  const isForm = request.headers['content-type']?.startsWith('application/x-www-form-urlencoded')
+  const body = isForm ? Object.fromEntries(new URLSearchParams(content.toString())) : parseJson(content)
   const name = `${request.method} ${pathname}`
   control.requests.push(name)
 
@@ -68,8 +70,12 @@ async function answer(
   const send = (status: number, value: unknown) =>
     response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(value))
   if (!route) return void send(404, { error: { message: 'Not found' } })
+  const origin = `http://${request.headers.host}`
   try {
-    send(200, await route.handler({ state, headers: request.headers, path: route.path, query, body }))
+    const { headers } = request
+    const reply = await route.handler({ state, headers, path: route.path, query, body, origin })
+    if (reply instanceof Answer) response.writeHead(reply.status, reply.headers).end(reply.body)
+    else send(200, reply)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     send(error.status, error.body)

@@ -1,0 +1,31 @@
+const HOST_API = 'http://127.0.0.1:13210/api'
+
+/** As any other program of this computer can: with a body it posts. */
+export async function callHostApi(path: string, body?: object): Promise<unknown> {
+  const init = body && { method: 'POST', body: JSON.stringify(body) }
+  return await (await fetch(`${HOST_API}/${path}`, init)).json()
+}
+
+export interface HostEvent {
+  name: string
+  data: Record<string, string>
+}
+
+/** What the application tells its pages from now on, of the events whose names begin like this. */
+export async function listenToEvents(prefix: string): Promise<HostEvent[]> {
+  const heard: HostEvent[] = []
+  const { body } = await fetch(`${HOST_API}/events`)
+  const read = async () => {
+    let text = ''
+    for await (const chunk of body?.pipeThrough(new TextDecoderStream()) ?? []) {
+      const frames = (text + chunk).split('\n\n')
+      text = frames.pop() ?? ''
+      for (const frame of frames) {
+        const [, name = '', data = ''] = /^event: (.*)\ndata: (.*)$/.exec(frame) ?? []
+        if (name.startsWith(prefix)) heard.push({ name, data: JSON.parse(data) as HostEvent['data'] })
+      }
+    }
+  }
+  read().catch(() => undefined) // the application has quit
+  return heard
+}

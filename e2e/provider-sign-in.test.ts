@@ -1,0 +1,153 @@
+import { createServer } from 'node:net'
+import { once } from 'node:events'
+import { startProviders, type Providers } from '../standins/providers/server'
+import { expect, test as base, type Application } from './application'
+import { callHostApi, listenToEvents } from './host-api'
+
+const test = base.extend<{ providers: Providers }>({
+  // oxlint-disable-next-line no-empty-pattern
+  providers: async ({}, use) => {
+    const providers = await startProviders()
+    await use(providers)
+    await providers.close()
+  },
+})
+
+const start = (provider: string) => callHostApi('providers/oauth/start', { provider })
+const cancel = () => callHostApi('providers/oauth/cancel', {})
+const done = { success: true }
+
+/** The page that the application opens in the user's browser from now on. */
+async function nextPage(application: Application, begin: () => unknown): Promise<string> {
+  const opened = async () => (await application.state()).openedOutside
+  const before = (await opened()).length
+  await begin()
+  await expect.poll(async () => (await opened()).length).toBe(before + 1)
+  return (await opened()).at(-1) ?? ''
+}
+
+/** Clicks a button on that page. Answers where the browser is sent, or the page that follows. */
+async function decide(
+  page: string,
+  decision: 'approved' | 'declined',
+  redirect: 'follow' | 'manual' = 'follow',
+) {
+  const answer = await fetch(page, { method: 'POST', body: new URLSearchParams({ decision }), redirect })
+  return answer.headers.get('location') ?? (await answer.text())
+}
+
+function tokensOf(application: Application, agent: string, profile: string): Record<string, unknown> {
+  const file = JSON.parse(application.read(`.openclaw/agents/${agent}/agent/auth-profiles.json`))
+  return file.profiles[profile]
+}
+
+test('after a sign-in at OpenAI every agent has the tokens, also when the user pastes the code', async ({
+  application,
+  providers: _providers,
+}) => {
+  await application.start()
+  await callHostApi('agents', { name: 'Anna' })
+  const heard = await listenToEvents('oauth:')
+  const page = await nextPage(application, async () => expect(await start('openai')).toEqual(done))
+  expect(await decide(page, 'approved')).toContain(
+    'Authentication successful. Return to Kelvane to continue.',
+  )
+  const account = { provider: 'openai', accountId: 'openai' }
+  await expect
+    .poll(() => heard)
+    .toEqual([
+      { name: 'oauth:start', data: account },
+      { name: 'oauth:success', data: { ...account, success: true } },
+    ])
+  const first = tokensOf(application, 'main', 'openai-codex:default')
+  expect(first).toMatchObject({ type: 'oauth', projectId: 'account-mira' })
+  expect(tokensOf(application, 'anna', 'openai-codex:default')).toEqual(first)
+
+  const foreign = createServer(socket => socket.end()).listen(1455, '127.0.0.1')
+  await once(foreign, 'listening')
+  const secondPage = await nextPage(application, () => start('openai'))
+  await expect.poll(() => heard.at(-1)).toMatchObject({ name: 'oauth:code', data: { mode: 'manual' } })
+  expect(heard.at(-1)?.data.authorizationUrl).toBe(secondPage)
+  const sentTo = await decide(secondPage, 'approved', 'manual')
+  expect(await callHostApi('providers/oauth/submit', { code: ' ' })).toMatchObject({ success: false })
+  expect(await callHostApi('providers/oauth/submit', { code: sentTo })).toEqual(done)
+  await expect.poll(() => heard.at(-1)?.name).toBe('oauth:success')
+  expect(await callHostApi('providers/oauth/submit', { code: sentTo })).toEqual({
+    success: false,
+    error: 'No active manual OAuth input pending',
+  })
+  foreign.close()
+
+  const second = tokensOf(application, 'anna', 'openai-codex:default')
+  expect(second.access).not.toBe(first.access)
+  const { searchParams } = new URL(sentTo)
+  const secrets = [first, second].flatMap(({ access, refresh }) => [access, refresh])
+  const written = application.log() + application.output
+  for (const secret of [...secrets, searchParams.get('code'), searchParams.get('state')]) {
+    expect(written).not.toContain(secret)
+  }
+})
+
+test('Google tells whose account and project it is; MiniMax shows a code to confirm', async ({
+  application,
+  providers: _providers,
+}) => {
+  await application.start()
+  const heard = await listenToEvents('oauth:')
+  const google = nextPage(application, () => void start('google'))
+  expect(await decide(await google, 'approved')).toContain('Gemini CLI OAuth complete')
+  await expect.poll(() => heard.at(-1)?.name).toBe('oauth:success')
+  expect(tokensOf(application, 'main', 'google-gemini-cli:default')).toMatchObject({
+    email: 'mira@kelvane.test',
+    projectId: 'kelvane-trial-42',
+  })
+
+  const minimax = await nextPage(application, () => void start('minimax-portal'))
+  const { verificationUri, userCode } = heard.find(({ name }) => name === 'oauth:code')?.data ?? {}
+  expect(verificationUri).toBe(minimax)
+  expect(await (await fetch(minimax)).text()).toContain(userCode)
+  await decide(minimax, 'approved')
+  await expect
+    .poll(() => heard.at(-1))
+    .toMatchObject({
+      name: 'oauth:success',
+      data: { accountId: 'minimax-portal' },
+    })
+  expect(await callHostApi('provider-accounts')).toMatchObject([
+    { vendorId: 'google', authMode: 'oauth_browser', metadata: { email: 'mira@kelvane.test' } },
+    { vendorId: 'minimax-portal', authMode: 'oauth_device' },
+  ])
+})
+
+test('a sign-in that is cancelled leaves nothing behind, and the next one works at once', async ({
+  application,
+  providers,
+}) => {
+  await application.start()
+  const heard = await listenToEvents('oauth:')
+  for (const provider of ['openai', 'google', 'minimax-portal', 'openai', 'google']) {
+    await nextPage(application, () => void start(provider))
+    await cancel()
+  }
+  // Nothing is cancelled here: the second takes the place of the first.
+  const abandoned = await nextPage(application, () => void start('google'))
+  const page = await nextPage(application, () => void start('google'))
+  expect(await decide(abandoned, 'declined')).toContain('Session expired')
+  expect(await decide(page, 'declined')).toBe('Authentication failed: access_denied')
+  const isOver = ({ name }: { name: string }) => ['oauth:success', 'oauth:error'].includes(name)
+  await expect
+    .poll(() => heard.filter(isOver))
+    .toEqual([
+      {
+        name: 'oauth:error',
+        data: { provider: 'google', accountId: 'google', message: 'OAuth error: access_denied' },
+      },
+    ])
+  expect(await callHostApi('provider-accounts')).toEqual([])
+
+  providers.faults.push({ match: 'openai/oauth/token', body: '<h1>Welcome to our hotel</h1>' })
+  await decide(await nextPage(application, () => start('openai')), 'approved')
+  await expect.poll(() => heard.at(-1)?.data.message).toBe('OpenAI token response missing fields')
+  await decide(await nextPage(application, () => start('openai')), 'approved')
+  await expect.poll(() => heard.at(-1)?.name).toBe('oauth:success')
+})

@@ -1,0 +1,34 @@
+import { delimiter, dirname, join } from 'node:path'
+import { runCommand, type CommandOptions, type CommandResult } from '../core/run-command'
+import { runScript } from '../core/run-script'
+import { findOnPath } from './program-path'
+
+/** Where npm is installed. Applications started from the desktop have a shorter PATH than a terminal. */
+const COMMON_BIN_DIRS = [
+  '/opt/homebrew/bin',
+  '/opt/homebrew/sbin',
+  '/usr/local/bin',
+  '/usr/local/sbin',
+  '/usr/bin',
+  '/bin',
+]
+
+interface Npm {
+  /** Its program file, or its name where none is found. */
+  npm: string
+  start: (args: string[], options: CommandOptions) => Promise<CommandResult>
+}
+
+/** The npm that the user has installed. */
+export function findNpm(run = runCommand): Npm {
+  if (process.platform === 'win32') {
+    // There npm is a batch file around this script, and would need a Node.js of its own.
+    const npm = findOnPath('npm') ?? 'npm'
+    const script = join(dirname(npm), 'node_modules', 'npm', 'bin', 'npm-cli.js')
+    return { npm, start: (args, options) => runScript(script, args, options, run) }
+  }
+  const path = [...new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])]
+  const env = { ...process.env, PATH: path.filter(Boolean).join(delimiter) }
+  const npm = findOnPath('npm', env) ?? 'npm'
+  return { npm, start: (args, options) => run(npm, args, { ...options, env }) }
+}

@@ -1,0 +1,56 @@
+import { parseJsonObject, type JsonObject } from '../core/json-object'
+import { startPatience } from '../core/patience'
+import type { SignInContext } from './sign-in'
+
+const ANSWER_LIMIT_MS = 30_000
+const MAX_REASON_LENGTH = 300
+
+interface Question extends RequestInit {
+  headers?: Record<string, string>
+  /** Makes it a POST request. */
+  form?: Record<string, string>
+}
+
+export interface ProviderAnswer {
+  ok: boolean
+  status: number
+  /** "403 Forbidden" */
+  statusLine: string
+  /** What a refusal tells the user. */
+  reason: string
+  /** Undefined when the answer is no JSON object, but a hotel's page, say. */
+  fields: JsonObject | undefined
+}
+
+/** A server that keeps silent is given up. */
+export async function askProvider(
+  url: string,
+  { signal, fetch }: Pick<SignInContext, 'signal' | 'fetch'>,
+  { form, headers, ...init }: Question = {},
+): Promise<ProviderAnswer> {
+  const patience = startPatience(ANSWER_LIMIT_MS, `${new URL(url).host} doesn't answer`)
+  try {
+    const response = await fetch(url, {
+      ...init,
+      ...(form && { method: 'POST', body: new URLSearchParams(form).toString() }),
+      headers: {
+        Accept: 'application/json',
+        ...(form && { 'Content-Type': 'application/x-www-form-urlencoded' }),
+        ...headers,
+      },
+      signal: AbortSignal.any([signal, patience.signal]),
+    })
+    const text = await response.text()
+    const { ok, status } = response
+    const statusLine = `${status} ${response.statusText}`.trim()
+    return { ok, status, statusLine, reason: reasonIn(text) || statusLine, fields: parseJsonObject(text) }
+  } finally {
+    patience.end()
+  }
+}
+
+/** A page of HTML says nothing to the user. */
+function reasonIn(text: string): string {
+  const reason = text.trim()
+  return reason.startsWith('<') ? '' : reason.slice(0, MAX_REASON_LENGTH)
+}

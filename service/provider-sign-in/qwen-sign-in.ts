@@ -1,0 +1,53 @@
+import { QWEN, QWEN_CLIENT_ID } from '#contract/build-settings'
+import { textOf } from '../core/json-object'
+import type { ProviderAnswer } from './ask-provider'
+import { createPkce } from './pkce'
+import type { SignedIn, SignInContext } from './sign-in'
+import { readTokens, requestUserCode, waitForApproval } from './user-code'
+
+const OAUTH_URL = `${QWEN.split(' ')[0]}/api/v1/oauth2`
+
+/** Signs in to Qwen by a code that the user confirms there (RFC 8628). */
+export async function loginQwenPortalOAuthFallback(context: SignInContext): Promise<SignedIn> {
+  const { verifier, challenge } = createPkce()
+  const { fields, ...code } = await requestUserCode(
+    `${OAUTH_URL}/device/code`,
+    'Qwen device authorization',
+    {
+      client_id: QWEN_CLIENT_ID,
+      scope: 'openid profile email model.completion',
+      code_challenge: challenge,
+      code_challenge_method: 'S256',
+    },
+    context,
+  )
+  return await waitForApproval(
+    {
+      ...code,
+      intervalMs: Number(fields.interval) * 1000,
+      expiresAt: Date.now() + Number(fields.expires_in) * 1000,
+    },
+    {
+      name: 'Qwen',
+      url: `${OAUTH_URL}/token`,
+      form: {
+        grant_type: 'urn:ietf:params:oauth:grant-type:device_code',
+        client_id: QWEN_CLIENT_ID,
+        device_code: textOf(fields.device_code),
+        code_verifier: verifier,
+      },
+      read: readDecision,
+    },
+    context,
+  )
+}
+
+function readDecision(answer: ProviderAnswer): SignedIn | 'pending' | 'slow down' {
+  const { ok, reason, fields = {} } = answer
+  if (fields.error === 'authorization_pending') return 'pending'
+  if (fields.error === 'slow_down') return 'slow down'
+  const signedIn = ok && readTokens(answer, Date.now() + Number(fields.expires_in) * 1000)
+  if (signedIn) return signedIn
+  const refusal = textOf(fields.error_description) || textOf(fields.error) || reason
+  throw new Error(`Qwen OAuth failed: ${ok ? 'Qwen OAuth returned incomplete token payload.' : refusal}`)
+}
