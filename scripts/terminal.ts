@@ -1,6 +1,7 @@
 import { createInterface } from 'node:readline'
 import type { LaunchedApplication } from '../shell/launch'
 import { changeKit, readKit } from '../standins/kit/record'
+import { countClients, scanWithPhone } from '../standins/runtime/phone'
 
 interface Choice {
   label: string
@@ -34,13 +35,15 @@ async function listChoices(application?: LaunchedApplication): Promise<Choice[]>
     label: `Meeting kit: ${readKit().attached ? 'pull it out' : 'plug it in'}`,
     choose: () => moveCable(application),
   }
-  if (!application) return [kit]
+  const phone = { label: "Phone: scan WhatsApp's code", choose: async () => scanWithPhone() }
+  const outside = countClients() > 0 ? [kit, phone] : [kit]
+  if (!application) return outside
   const command: LaunchedApplication['command'] = (...args) => application.command(...args)
   const { tray, menu } = await command('state')
   const trayItems = tray?.items.filter(item => item.enabled) ?? []
   const menuItems = menu.filter(item => item.enabled)
   return [
-    kit,
+    ...outside,
     { label: 'Tray: click the icon', choose: () => command('clickTray') },
     ...trayItems.map(({ path }) => ({
       label: `Tray: ${path}`,

@@ -1,0 +1,115 @@
+import { EventEmitter } from 'node:events'
+import { existsSync, readdirSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { WhatsAppLoginManager } from './whatsapp-login'
+import type { ConnectionUpdate, WhatsAppClient } from './whatsapp-runtime'
+
+const home = useRuntimeHome()
+const waits = {
+  forVersionMs: 50,
+  beforeReconnectMs: 1,
+  afterFailedConnectMs: 1,
+  forCredentialsMs: 30,
+  afterCredentialsMs: 1,
+  afterClosingMs: 1,
+}
+
+/** WhatsApp, played by the test. */
+function createWhatsApp(changes: Partial<WhatsAppClient> = {}) {
+  const sockets: { ev: EventEmitter; isOpen: boolean; end: () => void }[] = []
+  const client: WhatsAppClient = {
+    makeWASocket() {
+      const socket = { ev: new EventEmitter(), isOpen: true, end: () => void (socket.isOpen = false) }
+      sockets.push(socket)
+      return socket
+    },
+    useMultiFileAuthState: async folder => ({
+      state: {},
+      saveCreds: () => writeFile(join(folder, 'creds.json'), '{}'),
+    }),
+    fetchLatestWaWebVersion: async () => ({ version: 1 }),
+    DisconnectReason: { loggedOut: 401 },
+    ...changes,
+  }
+  const createQrMatrix = () => ({ getModuleCount: () => 21, isDark: () => true })
+  const manager = new WhatsAppLoginManager(() => ({ client, createQrMatrix }), waits)
+  const events: string[] = []
+  manager.on('qr', ({ raw }) => events.push(`qr ${raw}`))
+  manager.on('success', ({ accountId }) => events.push(`success ${accountId}`))
+  manager.on('error', message => events.push(message))
+  /** Says something on the connection of that number, once there is one. */
+  const say = async (number: number, update: ConnectionUpdate) => {
+    await vi.waitFor(() => expect(sockets).toHaveLength(number))
+    sockets[number - 1]?.ev.emit('connection.update', update)
+  }
+  return { manager, events, sockets, say }
+}
+
+const close = (statusCode: number): ConnectionUpdate => ({
+  connection: 'close',
+  lastDisconnect: { error: Object.assign(new Error(), { output: { statusCode } }) },
+})
+const open: ConnectionUpdate = { connection: 'open' }
+const credentials = (accountId: string) => home.at(`.openclaw/credentials/whatsapp/${accountId}/creds.json`)
+const leftovers = () => readdirSync(home.at('.openclaw/.staging'))
+
+test.each<[string, ConnectionUpdate[], end: string]>([
+  ['drops the connection', Array(6).fill(close(500)), 'Connection failed after multiple retries'],
+  ['wants nothing of the phone', Array(3).fill(close(401)), 'Logged out'],
+  ['needs a new connection after the scan', [close(515), open], 'success default'],
+  ['lets the phone in and drops it', [close(401), close(401), open, close(401), open], 'success default'],
+])('WhatsApp %s', async (_, updates, end) => {
+  const { manager, events, sockets, say } = createWhatsApp()
+  await manager.start()
+  let connections = 1
+  for (const update of updates) {
+    await say(connections, update)
+    if (update !== open) connections++
+  }
+  await vi.waitFor(() => expect(events).toEqual([end]))
+  expect(sockets.some(({ isOpen }) => isOpen)).toBe(false)
+  expect(leftovers()).toEqual([])
+  expect(existsSync(home.at('.openclaw/credentials/whatsapp/default'))).toBe(end.startsWith('success'))
+})
+
+test('a pairing that is cancelled or replaced connects to nobody and says nothing', async () => {
+  let answer: (version: { version: number }) => void = () => undefined
+  const fetchLatestWaWebVersion = vi
+    .fn<WhatsAppClient['fetchLatestWaWebVersion']>()
+    .mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
+    .mockResolvedValue({ version: 1 })
+  const { manager, events, sockets, say } = createWhatsApp({ fetchLatestWaWebVersion })
+  await expect(manager.start('../x')).rejects.toThrow('../x')
+  await manager.start('cancelled')
+  await vi.waitFor(() => expect(fetchLatestWaWebVersion).toHaveBeenCalled())
+  await manager.stop()
+  answer({ version: 1 })
+  await manager.start('replaced')
+  await say(1, { qr: 'a' })
+  await manager.start('sales')
+  await say(2, { qr: 'b' })
+  for (const late of [{ qr: 'late' }, open]) sockets[0]?.ev.emit('connection.update', late)
+  await manager.start('sales')
+  sockets[1]?.ev.emit('connection.update', open)
+  sockets[1]?.ev.emit('creds.update')
+  await vi.waitFor(() => expect(events).toEqual(['qr a', 'qr b', 'qr b', 'success sales']))
+  expect(readdirSync(home.at('.openclaw/credentials/whatsapp'))).toEqual(['sales'])
+  expect(existsSync(credentials('sales'))).toBe(true)
+  expect(sockets.map(({ isOpen }) => isOpen)).toEqual([false, false])
+})
+
+test('a phone whose credentials can’t be kept isn’t paired', async () => {
+  const useMultiFileAuthState = async () => ({
+    state: {},
+    saveCreds: () => Promise.reject(new Error('No space left on device')),
+  })
+  const { manager, events, sockets, say } = createWhatsApp({ useMultiFileAuthState })
+  await manager.start()
+  await say(1, open)
+  sockets[0]?.ev.emit('creds.update')
+  await vi.waitFor(() => expect(events).toEqual(['No space left on device']))
+  expect(sockets).toHaveLength(1)
+})

@@ -1,0 +1,134 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { logger } from '../core/logger'
+import type { WhatsAppClient } from './whatsapp-runtime'
+
+const MAX_RETRIES = 5
+/** WhatsApp closes the connection like that now and then, also to a phone that is about to be paired. */
+const MAX_RETRIES_AFTER_LOGOUT = 2
+
+const CONNECT_TIMEOUT_MS = 60_000
+
+export const WAITS = {
+  forVersionMs: 15_000,
+  beforeReconnectMs: 1000,
+  afterFailedConnectMs: 2000,
+  /** How long the phone's credentials may take once the connection is open. */
+  forCredentialsMs: 15_000,
+  /** More of them follow the first. */
+  afterCredentialsMs: 3000,
+  /** Until WhatsApp lets the runtime connect in our place. */
+  afterClosingMs: 5000,
+}
+
+interface Surroundings {
+  client: WhatsAppClient
+  /** Aborts when nobody wants the pairing any more. */
+  signal: AbortSignal
+  /** Shows a text for the phone to scan. */
+  onQr: (text: string) => void
+  waits: typeof WAITS
+}
+
+/** How an attempt has ended. */
+interface End {
+  how: 'paired' | 'closed' | 'logged out' | 'failed' | 'not saved'
+  /** The connection was open before. */
+  wasOpen: boolean
+  error?: unknown
+}
+
+/** Fills the folder with the credentials of a phone that scans the code. It leaves no connection open. */
+export async function pairPhone(folder: string, surroundings: Surroundings): Promise<void> {
+  const { signal, waits } = surroundings
+  for (let retries = 0; ; retries++) {
+    const { how, wasOpen, error } = await connect(folder, surroundings).catch((cause: unknown): End => ({
+      how: 'failed',
+      wasOpen: false,
+      error: cause,
+    }))
+    signal.throwIfAborted()
+    // The phone is paired, and another code would pair it again in vain.
+    if (how === 'not saved') throw error
+    if (how === 'paired') return await sleep(waits.afterClosingMs, undefined, { signal })
+    if (wasOpen) retries = 0
+    if (how === 'logged out' && retries >= MAX_RETRIES_AFTER_LOGOUT) throw new Error('Logged out')
+    if (retries >= MAX_RETRIES) throw error ?? new Error('Connection failed after multiple retries')
+    const waitMs = how === 'failed' ? waits.afterFailedConnectMs : waits.beforeReconnectMs
+    await sleep(waitMs, undefined, { signal })
+  }
+}
+
+async function connect(folder: string, { client, signal, onQr, waits }: Surroundings): Promise<End> {
+  const { state, saveCreds } = await client.useMultiFileAuthState(folder)
+  const { version } = await Promise.race([
+    client.fetchLatestWaWebVersion(),
+    giveUp(waits.forVersionMs, signal),
+  ])
+  signal.throwIfAborted()
+  const socket = client.makeWASocket({
+    version,
+    auth: state,
+    printQRInTerminal: false,
+    logger: SILENT_LOGGER,
+    connectTimeoutMs: CONNECT_TIMEOUT_MS,
+  })
+  let saved = Promise.resolve()
+  let isOver = false
+  let wasOpen = false
+  let timer: NodeJS.Timeout | undefined
+  try {
+    return await new Promise<End>((resolve, reject) => {
+      const isPairedIn = (ms: number) => {
+        clearTimeout(timer)
+        timer = setTimeout(() => resolve({ how: 'paired', wasOpen }), ms)
+      }
+      signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+      let hasCredentials = false
+      socket.ev.on('creds.update', () => {
+        // Also those that come late.
+        saved = saved.then(saveCreds).catch((error: unknown) => {
+          logger.warn('[WhatsAppLogin] Credentials could not be saved:', error)
+          resolve({ how: 'not saved', wasOpen, error })
+        })
+        if (!wasOpen || hasCredentials) return
+        hasCredentials = true
+        isPairedIn(waits.afterCredentialsMs)
+      })
+      socket.ev.on('connection.update', ({ connection, qr, lastDisconnect }) => {
+        if (isOver) return
+        if (qr) onQr(qr)
+        if (connection === 'open') {
+          wasOpen = true
+          isPairedIn(waits.forCredentialsMs)
+        }
+        if (connection === 'close') {
+          const isLogout = lastDisconnect?.error?.output?.statusCode === client.DisconnectReason.loggedOut
+          resolve({ how: isLogout ? 'logged out' : 'closed', wasOpen })
+        }
+      })
+    })
+  } finally {
+    isOver = true
+    clearTimeout(timer)
+    socket.end(undefined)
+    await saved
+  }
+}
+
+async function giveUp(ms: number, signal: AbortSignal): Promise<never> {
+  await sleep(ms, undefined, { signal, ref: false })
+  throw new Error("WhatsApp doesn't answer")
+}
+
+const ignore = () => undefined
+/** The client's own words hold numbers and keys. */
+const SILENT_LOGGER = {
+  level: 'silent',
+  child: () => SILENT_LOGGER,
+  trace: ignore,
+  debug: ignore,
+  info: ignore,
+  warn: ignore,
+  error: ignore,
+  fatal: ignore,
+} as const

@@ -1,0 +1,73 @@
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import { WHATSAPP_CLIENT } from '#contract/build-settings'
+import { errorText } from '#contract/error-text'
+import { getOpenClawDir, getOpenClawResolvedDir } from '../runtime-files/folders'
+import type { QrMatrix } from './whatsapp-qr-image'
+
+/** What we use of the package with which the agent runtime speaks to WhatsApp. */
+export interface WhatsAppClient {
+  makeWASocket: (options: object) => WhatsAppSocket
+  /** Keeps a phone's pairing in a folder, where the runtime finds it. */
+  useMultiFileAuthState: (folder: string) => Promise<{ state: unknown; saveCreds: () => Promise<void> }>
+  fetchLatestWaWebVersion: () => Promise<{ version: unknown }>
+  DisconnectReason: { loggedOut: number }
+}
+
+export interface WhatsAppSocket {
+  ev: {
+    on(event: 'creds.update', listener: () => void): void
+    on(event: 'connection.update', listener: (update: ConnectionUpdate) => void): void
+  }
+  end: (error: undefined) => unknown
+}
+
+export interface ConnectionUpdate {
+  connection?: 'connecting' | 'open' | 'close'
+  /** For the phone to scan. */
+  qr?: string
+  lastDisconnect?: { error?: Error & { output?: { statusCode?: number } } }
+}
+
+export interface WhatsAppRuntime {
+  client: WhatsAppClient
+  createQrMatrix: (text: string) => QrMatrix
+}
+
+type QrCode = QrMatrix & { addData(text: string): void; make(): void }
+
+/** Both packages come with the agent runtime. */
+export function loadWhatsAppRuntime(): WhatsAppRuntime {
+  if (!WHATSAPP_CLIENT) throw new Error("This version of Kelvane can't connect to WhatsApp")
+  const qrFolder = join(findPackage('qrcode-terminal'), 'vendor', 'QRCode')
+  const QRCode = load<new (version: number, correction: number) => QrCode>(qrFolder)
+  const { L } = load<{ L: number }>(join(qrFolder, 'QRErrorCorrectLevel'))
+  return {
+    client: load<WhatsAppClient>(findPackage(WHATSAPP_CLIENT)),
+    createQrMatrix(text) {
+      // With -1 it takes the smallest version that holds the text.
+      const code = new QRCode(-1, L)
+      code.addData(text)
+      code.make()
+      return code
+    },
+  }
+}
+
+function findPackage(name: string): string {
+  const folders = [getOpenClawResolvedDir(), getOpenClawDir()]
+  let failure: unknown
+  for (const folder of folders) {
+    try {
+      return dirname(createRequire(join(folder, 'package.json')).resolve(`${name}/package.json`))
+    } catch (error) {
+      failure = error
+    }
+  }
+  throw new Error(
+    `Failed to resolve "${name}" from OpenClaw context. openclawPath=${folders[1]}, resolvedPath=${folders[0]}. ${errorText(failure)}`,
+    { cause: failure },
+  )
+}
+
+const load = <T>(path: string): T => createRequire(join(path, 'package.json'))(path) as T
