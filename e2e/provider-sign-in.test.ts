@@ -1,17 +1,9 @@
 import { createServer } from 'node:net'
 import { once } from 'node:events'
-import { startProviders, type Providers } from '../standins/providers/server'
-import { expect, test as base, type Application } from './application'
+import { expect, type Application } from './application'
 import { callHostApi, listenToEvents } from './host-api'
-
-const test = base.extend<{ providers: Providers }>({
-  // oxlint-disable-next-line no-empty-pattern
-  providers: async ({}, use) => {
-    const providers = await startProviders()
-    await use(providers)
-    await providers.close()
-  },
-})
+import { button, startSignedIn } from './people'
+import { test } from './providers'
 
 const start = (provider: string) => callHostApi('providers/oauth/start', { provider })
 const cancel = () => callHostApi('providers/oauth/cancel', {})
@@ -150,4 +142,41 @@ test('a sign-in that is cancelled leaves nothing behind, and the next one works 
   await expect.poll(() => heard.at(-1)?.data.message).toBe('OpenAI token response missing fields')
   await decide(await nextPage(application, () => start('openai')), 'approved')
   await expect.poll(() => heard.at(-1)?.name).toBe('oauth:success')
+})
+
+test('the page tells what to do next, and a sign-in that it has forgotten disturbs nobody', async ({
+  application,
+  providers: _providers,
+}) => {
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await page.evaluate(() => void (location.hash = '/models'))
+  await button(page, 'Add Your First Provider').click()
+  await button(page, 'OpenAI').click()
+  await page.getByRole('tab', { name: 'OAuth Sign-In' }).click()
+  const forgotten = await nextPage(application, () => button(page, 'Sign In via Browser').click())
+  await button(page, 'Close').last().click()
+
+  await button(page, 'Add Provider').click()
+  await button(page, 'Anthropic').click()
+  const key = page.getByRole('textbox', { name: 'API Key' })
+  await key.fill('half a ke')
+  await decide(forgotten, 'approved')
+  // The page lies behind the dialog.
+  const accounts = page.getByRole('listitem', { includeHidden: true })
+  await expect(accounts.filter({ hasText: 'OAuth Browser' })).toBeAttached()
+  await expect(key).toHaveValue('half a ke')
+
+  await button(page, 'Change Provider').click()
+  await button(page, 'MiniMax (Global)').click()
+  const declined = await nextPage(application, () => page.keyboard.press('Enter'))
+  await expect(page.getByText('Approve Login')).toBeVisible()
+  await decide(declined, 'declined')
+  await expect(page.getByRole('alert')).toContainText('Authentication Failed')
+  await button(page, 'Try Again').click()
+  const approved = await nextPage(application, () => button(page, 'Sign In via Browser').click())
+  await expect(page.getByText(approved.split('/').at(-1) ?? '')).toBeVisible()
+  await decide(approved, 'approved')
+  await expect(page.getByText('Provider Added')).toBeVisible()
+  await expect(accounts.filter({ hasText: 'OAuth Device' })).toContainText('Default')
 })

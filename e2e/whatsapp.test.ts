@@ -35,5 +35,8 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
     .toEqual([{ name: 'channel:whatsapp-success', data: { accountId: 'default' } }])
   expect(countClients(temporary)).toBe(0)
   expect(existsSync(join(credentials, 'default', 'creds.json'))).toBe(true)
-  expect(await callHostApi('channels/configured')).toMatchObject({ channels: ['whatsapp'] })
+  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
+  await expect
+    .poll(() => callHostApi('channels/accounts'))
+    .toMatchObject({ channels: [{ channelType: 'whatsapp', status: 'connected' }] })
 })

@@ -2,18 +2,9 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { MODEL_KEY } from '../standins/providers/model-keys'
-import { startProviders, type Providers } from '../standins/providers/server'
-import { expect, test as base, type Application } from './application'
+import { expect, type Application } from './application'
 import { button, startSignedIn } from './people'
-
-const test = base.extend<{ providers: Providers }>({
-  // oxlint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from here
-  providers: async ({}, use) => {
-    const providers = await startProviders()
-    await use(providers)
-    await providers.close()
-  },
-})
+import { test } from './providers'
 
 async function ask(method: string, path: string, body?: object): Promise<unknown> {
   const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })

@@ -1,4 +1,4 @@
-import { parseJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, parseJsonObject, textOf, type JsonObject } from '../core/json-object'
 import { startPatience } from '../core/patience'
 import type { SignInContext } from './sign-in'
 
@@ -43,14 +43,16 @@ export async function askProvider(
     const text = await response.text()
     const { ok, status } = response
     const statusLine = `${status} ${response.statusText}`.trim()
-    return { ok, status, statusLine, reason: reasonIn(text) || statusLine, fields: parseJsonObject(text) }
+    const fields = parseJsonObject(text)
+    return { ok, status, statusLine, reason: reasonIn(text, fields) || statusLine, fields }
   } finally {
     patience.end()
   }
 }
 
-/** A page of HTML says nothing to the user. */
-function reasonIn(text: string): string {
-  const reason = text.trim()
-  return reason.startsWith('<') ? '' : reason.slice(0, MAX_REASON_LENGTH)
+/** Providers tell it in one of these fields, or in plain words. A page of HTML says nothing to the user. */
+function reasonIn(text: string, fields: JsonObject = {}): string {
+  const { error, error_description: description } = fields
+  const told = textOf(description) || textOf(findObject(error)?.message) || textOf(error)
+  return (told || text.trim().replace(/^<.*/s, '')).slice(0, MAX_REASON_LENGTH)
 }

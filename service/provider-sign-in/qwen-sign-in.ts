@@ -48,6 +48,5 @@ function readDecision(answer: ProviderAnswer): SignedIn | 'pending' | 'slow down
   if (fields.error === 'slow_down') return 'slow down'
   const signedIn = ok && readTokens(answer, Date.now() + Number(fields.expires_in) * 1000)
   if (signedIn) return signedIn
-  const refusal = textOf(fields.error_description) || textOf(fields.error) || reason
-  throw new Error(`Qwen OAuth failed: ${ok ? 'Qwen OAuth returned incomplete token payload.' : refusal}`)
+  throw new Error(`Qwen OAuth failed: ${ok ? 'Qwen OAuth returned incomplete token payload.' : reason}`)
 }

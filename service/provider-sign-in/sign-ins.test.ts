@@ -92,7 +92,7 @@ const tokens = { access_token: 'a', refresh_token: 'r', expires_in: 1 }
 const forbidden = { error: { details: [{ reason: 'SECURITY_POLICY_VIOLATED' }] } }
 
 test.each<[keyof typeof signIns, request: string, Fault, message: string]>([
-  ['openai', 'openai/oauth/token', refusal, 'failed (400): {"error":"unsupported_grant_type"}'],
+  ['openai', 'openai/oauth/token', refusal, 'failed (400): unsupported_grant_type'],
   ['openai', 'openai/oauth/token', page, 'OpenAI token response missing fields'],
   [
     'openai',
@@ -101,7 +101,7 @@ test.each<[keyof typeof signIns, request: string, Fault, message: string]>([
     'OpenAI token response missing fields',
   ],
   ['openai', 'openai/oauth/token', json(tokens), 'Failed to extract OpenAI accountId from token'],
-  ['google', 'google/token', refusal, 'Token exchange failed: {"error":"unsupported_grant_type"}'],
+  ['google', 'google/token', refusal, 'Token exchange failed: unsupported_grant_type'],
   ['google', 'google/token', page, 'No refresh token received. Please try again.'],
   ['google', ':loadCodeAssist', { httpStatus: 403, ...page }, 'loadCodeAssist failed: 403 Forbidden'],
   [

@@ -1,4 +1,5 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { isObject, text, type Capability, type JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
 
@@ -14,9 +15,22 @@ export const channels: Capability = {
       const channelAccounts = sections.flatMap(([type, section]) =>
         isObject(section) && section.enabled !== false ? [[type, accountsOf(config, type, section)]] : [],
       )
-      return { channelAccounts: Object.fromEntries(channelAccounts) as JsonObject, channels: {} }
+      const whatsapp = isSkipped ? [] : pairedPhones()
+      return {
+        channelAccounts: { ...Object.fromEntries(channelAccounts), ...(whatsapp.length > 0 && { whatsapp }) },
+        channels: {},
+      }
     },
   },
+}
+
+/** WhatsApp has no section: an account is there once a phone's credentials are. */
+function pairedPhones(): JsonObject[] {
+  const folder = inRuntimeFolder('credentials', 'whatsapp')
+  const ids = existsSync(folder) ? readdirSync(folder) : []
+  return ids
+    .filter(accountId => existsSync(join(folder, accountId, 'creds.json')))
+    .map(accountId => ({ accountId, configured: true, linked: true, running: true, connected: true }))
 }
 
 function accountsOf(config: JsonObject, type: string, section: JsonObject): JsonObject[] {

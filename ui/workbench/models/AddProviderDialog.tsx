@@ -8,6 +8,7 @@ import { Field, Input, PasswordInput } from '../../shell/components/Input'
 import { takeFocus } from '../../shell/components/take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
+import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
 import { errorWords } from '../../shell/host/api-error'
@@ -25,10 +26,15 @@ import {
 } from './provider-catalogue'
 import { useProviderStore } from './provider-store'
 import { ProviderLogo } from './ProviderLogo'
+import { ProviderSignIn } from './ProviderSignIn'
 
 interface NewAccount extends ModelDraft {
   type: ProviderType
   label: string
+  /** With a key, or by signing in at the provider. */
+  way: 'key' | 'sign-in'
+  /** The type has just been picked. */
+  isFresh: boolean
   prepared: ReturnType<typeof prepareAccount>
 }
 
@@ -47,7 +53,17 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
   const nameOf = ({ id, name }: ProviderType) => (id === 'custom' ? t('custom') : name)
 
   const pick = (type?: ProviderType) => {
-    setDraft(type && { ...modelDraftOf(type), type, label: nameOf(type), prepared: prepareAccount(type.id) })
+    const usual = vendors.find(({ id }) => id === type?.id)?.defaultAuthMode
+    setDraft(
+      type && {
+        ...modelDraftOf(type),
+        type,
+        label: nameOf(type),
+        way: type.isOAuth && usual !== 'api_key' ? 'sign-in' : 'key',
+        isFresh: true,
+        prepared: prepareAccount(type.id),
+      },
+    )
     setKeyError(undefined)
     setShowsMore(false)
   }
@@ -68,7 +84,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     )
   }
 
-  const { type, label, prepared } = draft
+  const { type, label, way, isFresh, prepared } = draft
   const change = (changes: Partial<NewAccount>) => setDraft({ ...draft, ...changes })
   const showsModelId = shouldShowModelId(type, devModeUnlocked)
   const address = {
@@ -76,10 +92,11 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     apiProtocol: usesProtocol(type.id) ? draft.apiProtocol : undefined,
   }
 
+  const hasConflict = isMinimax(type.id) && !isOffered(type, accounts, vendors)
+  const conflict = hasConflict ? t('toast.minimaxConflict') : undefined
+
   const submit = async () => {
-    if (isMinimax(type.id) && !isOffered(type, accounts, vendors)) {
-      return void toast.error(t('toast.minimaxConflict'))
-    }
+    if (conflict) return void toast.error(conflict)
     if (type.requiresApiKey) {
       const { valid, error } = apiKey.trim()
         ? await validateAccountApiKey(type.id, apiKey, address)
@@ -100,39 +117,8 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
   }
 
   const docsUrl = isArkCodePlan(type, draft) ? type.codePlanDocsUrl : getProviderDocsUrl(type, i18n.language)
-  return (
-    <FormDialog
-      keepOpen
-      title={t('dialog.title')}
-      description={t('dialog.desc')}
-      onSubmit={() => void save(submit)}
-      onClose={onClose}
-      buttons={
-        <DialogButton
-          type="submit"
-          data-testid="add-provider-submit-button"
-          busy={saving}
-          disabled={showsModelId && !draft.model.trim()}
-        >
-          {t('dialog.add')}
-        </DialogButton>
-      }
-    >
-      <div className="provider-picked">
-        <ProviderLogo vendorId={type.id} />
-        <span className="spacer">{nameOf(type)}</span>
-        <Button small variant="quiet" disabled={saving} onClick={() => pick()}>
-          {t('dialog.change')}
-        </Button>
-        {docsUrl && <ExternalLink href={docsUrl}>{t('dialog.customDoc')}</ExternalLink>}
-      </div>
-      <Field inMargin label={t('dialog.displayName')}>
-        <Input
-          value={label}
-          placeholder={nameOf(type)}
-          onChange={event => change({ label: event.target.value })}
-        />
-      </Field>
+  const keyFields = (
+    <>
       <Field
         inMargin
         label={t('dialog.apiKey')}
@@ -141,7 +127,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         aside={type.apiKeyUrl && <ExternalLink href={type.apiKeyUrl}>{t('oauth.getApiKey')}</ExternalLink>}
       >
         <PasswordInput
-          ref={takeFocus}
+          ref={isFresh ? takeFocus : undefined}
           value={apiKey}
           autoComplete="off"
           placeholder={type.id === 'ollama' ? t('notRequired') : type.placeholder}
@@ -160,6 +146,71 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         >
           <UserAgentField draft={draft} onChange={change} />
         </FormRow>
+      )}
+    </>
+  )
+  return (
+    <FormDialog
+      keepOpen
+      title={t('dialog.title')}
+      description={t('dialog.desc')}
+      onSubmit={way === 'key' ? () => void save(submit) : undefined}
+      onClose={onClose}
+      buttons={
+        way === 'key' && (
+          <DialogButton
+            type="submit"
+            data-testid="add-provider-submit-button"
+            busy={saving}
+            disabled={showsModelId && !draft.model.trim()}
+          >
+            {t('dialog.add')}
+          </DialogButton>
+        )
+      }
+    >
+      <div className="provider-picked">
+        <ProviderLogo vendorId={type.id} />
+        <span className="spacer">{nameOf(type)}</span>
+        <Button small variant="quiet" disabled={saving} onClick={() => pick()}>
+          {t('dialog.change')}
+        </Button>
+        {docsUrl && <ExternalLink href={docsUrl}>{t('dialog.customDoc')}</ExternalLink>}
+      </div>
+      <Field inMargin label={t('dialog.displayName')}>
+        <Input
+          value={label}
+          placeholder={nameOf(type)}
+          onChange={event => change({ label: event.target.value })}
+        />
+      </Field>
+      {type.isOAuth ? (
+        <Tabs className="contents" value={way} onChange={chosen => change({ way: chosen, isFresh: false })}>
+          <div className="form-row">
+            <span />
+            <TabList
+              segmented
+              tabs={[
+                { value: 'sign-in', label: t('oauth.loginMode') },
+                { value: 'key', label: t('oauth.apikeyMode') },
+              ]}
+            />
+          </div>
+          <TabPanel className="contents" value="sign-in">
+            <ProviderSignIn
+              provider={type.id}
+              label={label || nameOf(type)}
+              conflict={conflict}
+              takesFocus={isFresh}
+              onDone={onClose}
+            />
+          </TabPanel>
+          <TabPanel className="contents" value="key">
+            {keyFields}
+          </TabPanel>
+        </Tabs>
+      ) : (
+        keyFields
       )}
     </FormDialog>
   )

@@ -7,6 +7,7 @@ import { EmptyState } from '../../shell/components/Card'
 import { EntryList } from '../../shell/components/Entry'
 import { SectionHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
+import { subscribeHostEvent } from '../../shell/host/host-events'
 import { AddProviderDialog } from './AddProviderDialog'
 import { buildProviderAccountRows } from './provider-accounts'
 import { useProviderStore } from './provider-store'
@@ -18,7 +19,11 @@ export function ProviderAccountsSection() {
   const { accounts, vendors, defaultAccountId, loading, error, refreshProviderSnapshot } = useProviderStore()
   const [adding, setAdding] = useState(false)
   const [editedId, setEditedId] = useState<string>()
-  useEffect(() => void refreshProviderSnapshot(), [refreshProviderSnapshot])
+  useEffect(() => {
+    void refreshProviderSnapshot()
+    // A sign-in may succeed long after its dialog is closed.
+    return subscribeHostEvent('oauth:success', () => void refreshProviderSnapshot())
+  }, [refreshProviderSnapshot])
 
   const rows = buildProviderAccountRows(accounts, vendors, defaultAccountId)
   const isEmpty = rows.length === 0

@@ -1,0 +1,112 @@
+import type { SignInPrompt } from '#contract/providers'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { Button } from '../../shell/components/Button'
+import { classes } from '../../shell/components/classes'
+import { errorWords } from '../../shell/host/api-error'
+import { tellOutcome } from '../tell-outcome'
+import { cancelSignIns, followSignIn, submitCode } from './follow-sign-in'
+import { buildProviderAccountId, isMinimax } from './provider-accounts'
+import { useProviderStore } from './provider-store'
+import { ConfirmCode, PasteCode, SignInFailed, WaitForBrowser } from './SignInSteps'
+
+interface Attempt {
+  /** Ends the following. */
+  controller: AbortController
+  prompt?: SignInPrompt
+  error?: string
+}
+
+/** Adds an account by signing in at its provider, and makes it the default one. */
+export function ProviderSignIn({
+  provider,
+  label,
+  conflict,
+  takesFocus,
+  onDone,
+}: {
+  /** The type of provider. */
+  provider: string
+  /** What the account is to be called. */
+  label: string
+  /** Why there can't be such an account. */
+  conflict: string | undefined
+  takesFocus: boolean
+  onDone: () => void
+}) {
+  const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const [attempt, setAttempt] = useState<Attempt>()
+  const { controller, prompt, error } = attempt ?? {}
+  const button = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    if (takesFocus) button.current?.focus()
+  }, [takesFocus])
+  // The user may still approve in the browser what nobody follows here any longer.
+  useEffect(() => () => controller?.abort(), [controller])
+
+  const start = async () => {
+    if (conflict) return void toast.error(conflict)
+    const { vendors, setDefaultAccount } = useProviderStore.getState()
+    const accountId = buildProviderAccountId(provider, vendors)
+    const begun = new AbortController()
+    const show = (step: Omit<Attempt, 'controller'>) => {
+      if (!begun.signal.aborted) setAttempt({ controller: begun, ...step })
+    }
+    show({})
+    try {
+      await followSignIn({ provider, accountId, label }, next => show({ prompt: next }), begun.signal)
+    } catch (failure) {
+      return show({ error: errorWords(failure) })
+    }
+    const failed = (failure: unknown) => `${t('toast.failedDefault')}: ${errorWords(failure)}`
+    await tellOutcome(setDefaultAccount(accountId), t('toast.added'), failed)
+    if (!begun.signal.aborted) onDone()
+  }
+  const cancel = () => {
+    setAttempt(undefined)
+    button.current?.focus()
+    cancelSignIns().catch((failure: unknown) => console.warn('[providers] A sign-in goes on:', failure))
+  }
+  const submit = async (code: string) => {
+    await submitCode(code).catch((failure: unknown) =>
+      setAttempt(current => current && { ...current, error: errorWords(failure) }),
+    )
+  }
+
+  const step = () => {
+    if (error !== undefined) return <SignInFailed error={error} onRetry={cancel} />
+    if (!prompt) return <WaitForBrowser requestsCode={isMinimax(provider)} onCancel={cancel} />
+    if ('userCode' in prompt) return <ConfirmCode prompt={prompt} onCancel={cancel} />
+    return <PasteCode prompt={prompt} onSubmit={submit} onCancel={cancel} />
+  }
+  return (
+    <div className="form-row">
+      <span />
+      <div>
+        <p className="form-line">
+          {t('oauth.loginPrompt')}
+          <Button
+            ref={button}
+            className="min-w-42"
+            variant={attempt ? 'secondary' : 'primary'}
+            busy={attempt !== undefined && error === undefined}
+            busyText={t('oauth.waiting')}
+            onClick={() => void start()}
+          >
+            {t('oauth.loginButton')}
+          </Button>
+        </p>
+        {attempt && (
+          <section
+            className={classes('sign-in', error !== undefined && 'sign-in-failed')}
+            aria-live={error === undefined ? 'polite' : undefined}
+            role={error === undefined ? undefined : 'alert'}
+          >
+            {step()}
+          </section>
+        )}
+      </div>
+    </div>
+  )
+}

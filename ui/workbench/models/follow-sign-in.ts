@@ -1,0 +1,47 @@
+import type { SignInPrompt } from '#contract/providers'
+import { callRoute } from '../../shell/host/host-api'
+import { subscribeHostEvent } from '../../shell/host/host-events'
+
+interface Request {
+  /** The type of provider. */
+  provider: string
+  accountId: string
+  label: string
+}
+
+/**
+ * Signs in at a provider: resolves once the account is there, and rejects with what went wrong. `onPrompt` hears what
+ * the user has to do. The signal ends the following, not the sign-in.
+ */
+export async function followSignIn(
+  request: Request,
+  onPrompt: (prompt: SignInPrompt) => void,
+  signal: AbortSignal,
+): Promise<void> {
+  const subscriptions: (() => void)[] = []
+  /** Others may be under way, begun in a dialog that is closed. */
+  const listen = <T>(event: string, react: (payload: T) => void) => {
+    const mine = (payload: T & { accountId: string }) => {
+      if (payload.accountId === request.accountId) react(payload)
+    }
+    subscriptions.push(subscribeHostEvent(event, mine))
+  }
+  try {
+    await new Promise<void>((resolve, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason))
+      listen('oauth:code', onPrompt)
+      listen('oauth:success', () => resolve())
+      listen<{ message: string }>('oauth:error', ({ message }) => reject(new Error(message)))
+      callRoute('POST', '/api/providers/oauth/start', request).catch(reject)
+    })
+  } finally {
+    for (const unsubscribe of subscriptions) unsubscribe()
+  }
+}
+
+/** Ends whatever sign-in is under way. */
+export const cancelSignIns = (): Promise<unknown> => callRoute('POST', '/api/providers/oauth/cancel')
+
+/** What the provider's page has sent the user's browser back with. */
+export const submitCode = (code: string): Promise<unknown> =>
+  callRoute('POST', '/api/providers/oauth/submit', { code })
