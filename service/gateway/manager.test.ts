@@ -11,6 +11,14 @@ import type { GatewayStatus } from '#contract/gateway-status'
 import type { StoredSettings } from '../core/settings'
 import { GatewayManager } from './manager'
 
+/** The computer's, as whoever is imported below reads it. */
+const clock = vi.hoisted(() => {
+  const { now } = Date
+  const clock = { lateMs: 0 }
+  Date.now = () => now() - clock.lateMs
+  return clock
+})
+
 const home = mkdtempSync(join(tmpdir(), 'gateway-'))
 beforeAll(() => {
   vi.stubEnv('HOME', home)
@@ -128,10 +136,13 @@ test('a gateway is launched, answers, and is gone after a stop with all that wai
   await expect(manager.rpc('hello')).rejects.toThrow('Gateway not connected')
 })
 
-test('a gateway that dies is brought back', async () => {
+test('a gateway that dies is brought back, also when the clock is set back meanwhile', async () => {
   await manager.start()
   gateways[0]?.end(null)
+  await vi.waitFor(() => expect(manager.getStatus().state).toBe('reconnecting'))
+  clock.lateMs = 3_600_000
   await vi.waitFor(() => expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 2 }), 5000)
+  clock.lateMs = 0
   expect(states).toEqual([
     'starting',
     'starting',

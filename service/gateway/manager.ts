@@ -49,6 +49,7 @@ const noKeys = async (): Promise<ProviderEnv> => ({ providerEnv: {}, loadedProvi
 /** What the gateway and its process stand on. */
 interface Surroundings {
   port: number
+  /** In milliseconds since 1970, and never back: nothing that is due may wait because somebody has set the clock. */
   now: () => number
   fork?: Fork
   system: ProcessControl
@@ -60,7 +61,7 @@ interface Surroundings {
 
 const thisComputer: Surroundings = {
   port: PORTS.OPENCLAW_GATEWAY,
-  now: Date.now,
+  now: () => Math.round(performance.timeOrigin + performance.now()),
   system: thisSystem,
   getSettings: getAllSettings,
   requireRuntime,

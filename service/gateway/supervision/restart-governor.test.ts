@@ -32,7 +32,3 @@ test('restarts are kept apart, more and more, and stop after four', () => {
 test('a gateway that has run for two minutes begins anew', () => {
   expect(ask(0, 5, 125, 129)).toEqual(['ok', 'ok', 'ok', 'cooldown_active 1'])
 })
-
-test('a clock that is set back is no reason to refuse', () => {
-  expect(ask(0, 5, 15, 35, 75, -3600)).toEqual(['ok', 'ok', 'ok', 'ok', 'budget_exceeded 600', 'ok'])
-})

@@ -76,9 +76,7 @@ export function recordRestart(before: RestartHistory, now: number): RestartHisto
 }
 
 function forgetOld(history: RestartHistory, now: number): RestartHistory {
-  const { restarts, runningSince, suppressedTotal, executedTotal } = history
-  // The clock was set back: times that lie ahead say nothing.
-  if ((restarts.at(-1) ?? 0) > now) return { ...noRestarts, suppressedTotal, executedTotal }
+  const { restarts, runningSince } = history
   return {
     ...history,
     restarts: restarts.filter(time => time >= now - WINDOW_MS),
