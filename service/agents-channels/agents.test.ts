@@ -104,6 +104,17 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
 })
 
+test('a new agent of the same name keeps its workspace while the gateway lets go of the former', async () => {
+  await createAgent('Sales')
+  const restart = () =>
+    createAgent('Sales').then(() => home.write('.openclaw/workspace-sales-2/notes.md', ''))
+  await deleteAgent({ getStatus: () => ({ state: 'running', port: 1 }), restart }, 'sales')
+  expect(idsOf(await listAgentsSnapshot())).toEqual(['main', 'sales-2'])
+  expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
+  expect(existsSync(home.at('.openclaw/workspace-sales-2/notes.md'))).toBe(true)
+  expect(idsOf(await createAgent('Sales')).at(-1)).toBe('sales')
+})
+
 test('folders outside the runtime’s are nobody’s to delete', async () => {
   home.write('work/notes.md', '')
   home.write('.openclaw/agents/keep', '')

@@ -32,6 +32,9 @@ import { deleteChannelAccountConfig } from './channel-config'
 /** The id is part of the names of folders. */
 const MAX_ID_LENGTH = 64
 
+/** Deleted agents whose workspaces are still there, since the gateway may be at work in them. */
+const leaving = new Set<string>()
+
 export async function createAgent(name: unknown, { inheritWorkspace = false } = {}): Promise<AgentsSnapshot> {
   // One lock for all steps: until a failed creation has cleaned up, its id belongs to nobody else.
   return withConfigLock(async () => {
@@ -74,11 +77,12 @@ export async function deleteAgent(
     logger.warn('[agents] Gateway restart after agent deletion failed:', error)
   }
   await removeAgentWorkspaceDirectory(removedEntry)
+  leaving.delete(agentId)
   return snapshot
 }
 
 /** The agent with its bindings, its own channel accounts and its conversations. Its workspace stays. */
-export async function deleteAgentConfig(
+async function deleteAgentConfig(
   agentId: string,
 ): Promise<{ snapshot: AgentsSnapshot; removedEntry: AgentEntry }> {
   if (agentId === MAIN_AGENT_ID) throw new Error('The main agent cannot be deleted')
@@ -90,6 +94,7 @@ export async function deleteAgentConfig(
       if (accountId === agentId) await deleteChannelAccountConfig(channelType, accountId)
     }
     await removeAgentRuntimeDirectory(agentId)
+    leaving.add(agentId)
     logger.info('Deleted agent config entry', { agentId })
     return { snapshot: await listAgentsSnapshot(), removedEntry }
   })
@@ -178,7 +183,8 @@ function normalizeAgentName(name: unknown): string {
 }
 
 async function chooseAgentEntry(config: OpenClawConfig, name: string): Promise<AgentEntry> {
-  const ids = [...listAgentEntries(config).map(({ id }) => id), ...(await listExistingAgentIdsOnDisk())]
+  const listed = listAgentEntries(config).map(({ id }) => id)
+  const ids = [...listed, ...leaving, ...(await listExistingAgentIdsOnDisk())]
   // Some disks take two names that differ by letter case for one.
   const taken = new Set(ids.map(id => id.toLowerCase()))
   const slug = slugifyAgentId(name)
