@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { writeWholeFile, writeWholeFileSync, type WriteOptions } from './whole-file'
+import { writeWholeFile, writeWholeFileSync, type LateWriteOptions, type WriteOptions } from './whole-file'
 
 /** How an unfinished file's name ends. A number that could be a date or a count is somebody's own copy. */
 const UNFINISHED = /^(?!1|20)\d{9,10}$/
@@ -8,7 +8,7 @@ const UNFINISHED = /^(?!1|20)\d{9,10}$/
 const ABANDONED_AFTER_MS = 60_000
 
 /** Writes the whole file or leaves the former one: never half of it, also when the process dies. */
-export async function writeJsonFile(path: string, value: unknown, options?: WriteOptions): Promise<void> {
+export async function writeJsonFile(path: string, value: unknown, options?: LateWriteOptions): Promise<void> {
   prepareFolder(path)
   await writeWholeFile(path, JSON.stringify(value, null, 2), options)
 }

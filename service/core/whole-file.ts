@@ -8,6 +8,11 @@ export interface WriteOptions {
   mode?: number
 }
 
+export interface LateWriteOptions extends WriteOptions {
+  /** Called when all is written and only has to be put into place. What it raises leaves the former file. */
+  beforeReplacing?: () => Promise<void>
+}
+
 /** On Windows virus scanners and indexers hold a file for moments, and it can't be replaced meanwhile. */
 const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
 const ATTEMPTS = 20
@@ -21,12 +26,15 @@ const PAUSE_MS = 50
 export async function writeWholeFile(
   path: string,
   content: string | Uint8Array,
-  options: WriteOptions = {},
+  { beforeReplacing, ...options }: LateWriteOptions = {},
 ): Promise<void> {
-  const tmpfileCreated = (unfinished: string) => writeFile(unfinished, content)
+  const tmpfileCreated = async (unfinished: string) => {
+    await writeFile(unfinished, content, { flush: true })
+    await beforeReplacing?.()
+  }
   for (let attempt = 1; ; attempt++) {
     try {
-      return await writeFileAtomic(path, '', { ...options, tmpfileCreated })
+      return await writeFileAtomic(path, '', { ...options, tmpfileCreated, fsync: false })
     } catch (error) {
       if (!isWorthAnotherTry(error, attempt)) throw error
     }

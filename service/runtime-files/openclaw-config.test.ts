@@ -46,6 +46,15 @@ test('edits made at the same time are all there afterwards', async () => {
   expect(stored()).toEqual({ a: 1, b: 1, c: 1, commands: { restart: true } })
 })
 
+test('what somebody else writes during an edit stays', async () => {
+  await editOpenClawConfig(config => void (config.ours = 1))
+  await editOpenClawConfig(config => {
+    if (!config.theirs) writeFileSync(path(), JSON.stringify({ ...config, theirs: 1 }))
+    config.ours = 2
+  })
+  expect(stored()).toEqual({ ours: 2, theirs: 1, commands: { restart: true } })
+})
+
 test.skipIf(process.platform === 'win32')(
   'a new file is its owner’s alone, an old one keeps its mode',
   async () => {

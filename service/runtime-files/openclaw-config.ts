@@ -1,4 +1,4 @@
-import { copyFile, mkdir, readFile } from 'node:fs/promises'
+import { copyFile, mkdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { withConfigLock } from './config-mutex'
@@ -53,8 +53,9 @@ export async function readRuntimeFile(path: string): Promise<JsonObject> {
 
 /**
  * The one way to change `openclaw.json`: `change` alters the document it is given, and its result is passed on.
- * Nothing is written when it alters nothing or fails. For several edits that belong together, call them one
- * after another inside `withConfigLock`; an edit started inside `change` would be overwritten.
+ * Nothing is written when it alters nothing or fails. When another program has written the file meanwhile, `change` is
+ * called again with what stands there now. For several edits that belong together, call them one after another inside
+ * `withConfigLock`; an edit started inside `change` would be overwritten.
  */
 export async function editOpenClawConfig<T>(change: Change<T>): Promise<T>
 export async function editOpenClawConfig<T>(change: Change<T>, options: EditOptions): Promise<T | undefined>
@@ -85,6 +86,7 @@ export async function editRuntimeFile<T>(
   beforeWriting: (document: JsonObject) => void = () => {},
 ): Promise<T | undefined> {
   return withConfigLock(async () => {
+    const version = await versionOf(path)
     let stored: JsonObject | undefined
     let problem: unknown
     try {
@@ -109,10 +111,26 @@ export async function editRuntimeFile<T>(
       logger.warn(`${path} can't be read. It is kept as ${copy}, and a new one begins:`, problem)
     }
     beforeWriting(document)
-    // These files hold secrets, so a new one is its owner's alone.
-    await writeJsonFile(path, document, stored ? {} : { mode: 0o600 })
-    return result
+    let isOutdated = false
+    const beforeReplacing = async () => {
+      isOutdated = (await versionOf(path)) !== version
+      if (isOutdated) throw new Error(`Somebody else has written ${path} meanwhile`)
+    }
+    try {
+      // These files hold secrets, so a new one is its owner's alone.
+      await writeJsonFile(path, document, { beforeReplacing, ...(!stored && { mode: 0o600 }) })
+      return result
+    } catch (error) {
+      if (!isOutdated) throw error
+      return editRuntimeFile(path, change, { unreadable }, beforeWriting)
+    }
   })
+}
+
+/** Another one after each write, whoever did it: the runtime and the user's editor don't know our lock. */
+async function versionOf(path: string): Promise<string | undefined> {
+  const found = await stat(path, { bigint: true }).catch(() => undefined)
+  return found && [found.ino, found.size, found.mtimeNs].join()
 }
 
 /** Undefined when there is no file. Whatever else stands in the way is raised. */
