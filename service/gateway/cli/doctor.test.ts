@@ -1,9 +1,12 @@
 import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
+import { editOpenClawConfig } from '../../runtime-files/openclaw-config'
+import { useRuntimeHome } from '../../runtime-files/runtime-home'
 import { DOCTOR_FIX, runDoctor } from './doctor'
 
+const home = useRuntimeHome()
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'doctor-')))
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
@@ -20,6 +23,23 @@ test('the doctor runs in the runtime’s folder, and what it says comes back wit
     stderr: 'Unrecognized key\n',
     timedOut: false,
   })
+})
+
+test('what is saved while the doctor repairs the configuration isn’t lost', async () => {
+  home.store({ colour: 'blue' })
+  home.write(
+    'openclaw.mjs',
+    `import { readFileSync, writeFileSync } from 'node:fs'
+    const path = ${JSON.stringify(home.at('.openclaw/openclaw.json'))}
+    const { colour, ...config } = JSON.parse(readFileSync(path, 'utf8'))
+    writeFileSync(path + '.read', '')
+    setTimeout(() => writeFileSync(path, JSON.stringify(config)), 300)`,
+  )
+  const repair = runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))
+  await vi.waitFor(() => home.read('.openclaw/openclaw.json.read'), 10_000)
+  await editOpenClawConfig(config => void (config.bindings = []))
+  await repair
+  expect(home.stored()).toEqual({ bindings: [], commands: { restart: true } })
 })
 
 test('without a runtime there is no doctor', async () => {

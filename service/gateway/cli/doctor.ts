@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { logger } from '../../core/logger'
 import { MAX_OUTPUT_BYTES, type CommandResult } from '../../core/run-command'
+import { withConfigLock } from '../../runtime-files/config-mutex'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
 import { getBundledBinPath, withBundledPrograms } from '../program-path'
 import { getUvMirrorEnv } from '../python/package-mirrors'
@@ -30,7 +31,9 @@ export async function runDoctor(
       ),
     ...(signal && { signal }),
   }
-  const result = await runOpenClaw(['doctor', ...args], options, folder)
+  const run = () => runOpenClaw(['doctor', ...args], options, folder)
+  // It writes back the configuration that it has read, without what is saved meanwhile.
+  const result = await (args.includes('--fix') ? withConfigLock(run) : run())
   if (result.timedOut) logger.error(`OpenClaw doctor timed out after ${timeoutMs}ms`)
   else logger.info(`OpenClaw doctor exited with code ${result.code}`)
   return result
