@@ -1,6 +1,16 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceFolder } from './replace-folder'
 
@@ -30,7 +40,7 @@ test('nothing of the former folder is left, and nothing of the work', async () =
   })
   expect(readdirSync(target).sort()).toEqual(['marker', 'version'])
   expect(readFileSync(join(target, 'version'), 'utf8')).toBe('new')
-  expect(readdirSync(join(home, '.openclaw', '.staging'))).toEqual([])
+  expect(readdirSync(join(home, '.openclaw'))).toEqual(['extensions'])
 })
 
 test('a copy that fails leaves the former folder as it was', async () => {
@@ -45,4 +55,18 @@ test('a process that died between the two moves loses nothing', async () => {
   renameSync(target, join(staging, 'former'))
   await expect(replaceFolder(join(home, 'missing'), target)).rejects.toThrow('ENOENT')
   expect(readFileSync(join(target, 'version'), 'utf8')).toBe('old')
+})
+
+const OTHER_DISK = '/dev/shm'
+test.skipIf(!existsSync(OTHER_DISK))('the user may keep the folders of plugins on another disk', async () => {
+  const elsewhere = mkdtempSync(join(OTHER_DISK, 'extensions-'))
+  rmSync(dirname(target), { recursive: true })
+  symlinkSync(elsewhere, dirname(target))
+  for (const version of ['old', 'new']) {
+    writeFileSync(join(source, 'version'), version)
+    await replaceFolder(source, target)
+    expect(readFileSync(join(target, 'version'), 'utf8')).toBe(version)
+  }
+  expect(readdirSync(elsewhere)).toEqual(['wecom'])
+  rmSync(elsewhere, { recursive: true })
 })

@@ -1,4 +1,4 @@
-import { cp, mkdir, rename, rm } from 'node:fs/promises'
+import { cp, mkdir, rename, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { getOpenClawConfigDir } from './folders'
 
@@ -20,9 +20,23 @@ export async function replaceFolder(
   target: string,
   options: ReplaceOptions = {},
 ): Promise<void> {
-  const { prepare, ...copying } = options
-  // Beside the folders that the runtime reads, and on the same disk: a folder can be moved only within one.
-  const staging = join(getOpenClawConfigDir(), '.staging', `${basename(dirname(target))}-${basename(target)}`)
+  const name = join('.staging', `${basename(dirname(target))}-${basename(target)}`)
+  try {
+    // Beside the folders that the runtime reads.
+    await replaceThrough(join(getOpenClawConfigDir(), name), source, target, options)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
+    // The user keeps that folder on another disk, and a folder can be moved only within one.
+    await replaceThrough(join(dirname(target), name), source, target, options)
+  }
+}
+
+async function replaceThrough(
+  staging: string,
+  source: string,
+  target: string,
+  { prepare, ...copying }: ReplaceOptions,
+): Promise<void> {
   const copy = join(staging, 'new')
   const former = join(staging, 'former')
   try {
@@ -42,6 +56,7 @@ export async function replaceFolder(
     }
   } finally {
     await rm(staging, { recursive: true, force: true })
+    await rmdir(dirname(staging)).catch(() => undefined) // another copy is under way there
   }
 }
 
