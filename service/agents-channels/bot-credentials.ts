@@ -7,6 +7,7 @@ import { refused } from './channel-validation'
 
 /** A platform that says nothing is one that can't be reached. */
 const ANSWER_TIMEOUT_MS = 15_000
+const INVALID_DISCORD_TOKEN = 'Invalid bot token. Please check and try again.'
 
 /** Asks the messaging platform whether it knows the bot, with the fields of the channel's form. */
 export async function validateChannelCredentials(
@@ -49,6 +50,8 @@ async function validateDiscordCredentials(
 ): Promise<ChannelValidation> {
   const token = textOf(fields.token)
   if (!token) return refused('Bot token is required')
+  // It can't be sent, and the complaint would quote it.
+  if (/[^\x21-\x7e]/.test(token)) return refused(INVALID_DISCORD_TOKEN)
   const askDiscord = (path: string) =>
     ask(`${DISCORD_URL}/api/v10/${path}`, { Authorization: `Bot ${token}` }, fetch)
 
@@ -58,7 +61,7 @@ async function validateDiscordCredentials(
   } catch (error) {
     return refused(`Connection error when validating bot token: ${errorText(error)}`)
   }
-  if (bot.status === 401) return refused('Invalid bot token. Please check and try again.')
+  if (bot.status === 401) return refused(INVALID_DISCORD_TOKEN)
   if (!bot.ok) return refused(textOf(bot.body?.message) || `Discord API error: ${bot.status}`)
   if (bot.body?.bot !== true) {
     return refused('The provided token belongs to a user account, not a bot. Please use a bot token.')

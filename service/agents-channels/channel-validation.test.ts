@@ -30,6 +30,7 @@ test.each<[string, JsonObject, object]>([
   ['telegram', { ...telegramBot, botToken: '1/../x?' }, invalid('Unauthorized')],
   ['discord', {}, invalid('Bot token is required')],
   ['discord', { token: 'stolen' }, invalid('Invalid bot token. Please check and try again.')],
+  ['discord', { token: 'line\nbreak' }, invalid('Invalid bot token. Please check and try again.')],
   [
     'discord',
     { token: 'mira-trial' },

@@ -1,12 +1,32 @@
+import { constants } from 'node:buffer'
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { buffer } from 'node:stream/consumers'
 
 const JSON_TYPE = 'application/json; charset=utf-8'
 
 /** The request's body as JSON; an empty one counts as an empty object. */
-export async function parseJsonBody(request: IncomingMessage): Promise<unknown> {
-  const text = (await buffer(request)).toString('utf8').trim()
-  return text === '' ? {} : JSON.parse(text)
+export async function parseJsonBody(
+  request: IncomingMessage,
+  maxBytes = constants.MAX_STRING_LENGTH,
+): Promise<unknown> {
+  const text = (await readText(request, maxBytes)).trim()
+  try {
+    return text === '' ? {} : JSON.parse(text)
+  } catch {
+    // The parser's own error quotes the text, and a key that stands there would be in the log.
+    throw new SyntaxError('The request holds no valid JSON')
+  }
+}
+
+/** Some program may send without end, and take all memory. */
+async function readText(request: IncomingMessage, maxBytes: number): Promise<string> {
+  const parts: Buffer[] = []
+  let length = 0
+  for await (const part of request) {
+    length += (part as Buffer).length
+    if (length > maxBytes) throw new RangeError('The request is too long')
+    parts.push(part as Buffer)
+  }
+  return Buffer.concat(parts).toString('utf8')
 }
 
 export function setCorsHeaders(response: ServerResponse): void {

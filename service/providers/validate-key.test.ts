@@ -123,6 +123,8 @@ test.each([
   ['openai', '  ', {}, { valid: false, error: 'API key is required' }],
   ['custom', KEY, {}, { valid: false, error: 'Base URL is required for provider "custom" validation' }],
   ['ollama', '', {}, { valid: true }],
+  ['openai', 'sk-copied\nwith a line break', {}, { valid: false, error: 'Invalid API key' }],
+  ['google', KEY, { baseUrl: 'no address' }, { valid: false, error: expect.stringMatching(/key=\*\*\*$/) }],
   [
     'openai',
     KEY,

@@ -7,6 +7,7 @@ import { classifyAuthResponse, classifyProbeResponse, type ProviderAnswer } from
 import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
 
 const ANSWER_LIMIT_MS = 15_000
+const CAN_BE_SENT = /^[\x21-\x7e]+$/
 
 type Fetch = (url: string, init: RequestInit) => Promise<Response>
 type Headers = Record<string, string>
@@ -25,6 +26,7 @@ export async function validateApiKeyWithProvider(
   if (profile === 'none') return { valid: true }
   const key = apiKey.trim()
   if (!key) return { valid: false, error: 'API key is required' }
+  if (!CAN_BE_SENT.test(key)) return { valid: false, error: 'Invalid API key' }
 
   const baseUrl = (options.baseUrl || getProviderConfig(providerType)?.baseUrl)?.trim().replace(/\/+$/, '')
   const ask: Ask = (url, headers, body) => request(providerType, url, headers, body, fetch)
@@ -43,7 +45,9 @@ export async function validateApiKeyWithProvider(
         return await validateOpenAiKey(profile, baseUrl, key, ask)
     }
   } catch (error) {
-    return { valid: false, error: `Connection error: ${errorText(error)}` }
+    // It may quote the address, in which Google wants the key.
+    const words = errorText(error).replaceAll(encodeURIComponent(key), '***')
+    return { valid: false, error: `Connection error: ${words}` }
   }
 }
 
