@@ -34,6 +34,8 @@ import type {
   KeyValidationResult,
   LegacyProviderConfig,
   SignInOptions,
+  SignInPrompt,
+  SignInSubject,
 } from './providers'
 import type { SavedCredential } from './saved-credential'
 import type { CronJobInput, CronJobView } from './scheduled-tasks'
@@ -227,9 +229,10 @@ export const events = {
   'gateway:notification': pushOnce<[unknown]>(),
   'gateway:channel-status': pushOnce<[unknown]>(),
   'gateway:chat-message': pushOnce<[unknown]>(),
-  'channel:whatsapp-qr': push<[unknown]>(),
-  'channel:whatsapp-success': push<[unknown]>(),
-  'channel:whatsapp-error': push<[unknown]>(),
+  /** A picture, a PNG in Base64, and what it says. */
+  'channel:whatsapp-qr': push<[{ qr: string; raw: string }]>(),
+  'channel:whatsapp-success': push<[{ accountId: string }]>(),
+  'channel:whatsapp-error': push<[message: string]>(),
   'gateway:exit': pushOnce<[unknown]>(),
   'gateway:error': pushOnce<[string | { message: string }]>(),
   navigate: pushOnce<[string]>(),
@@ -245,9 +248,9 @@ export const events = {
   /** The tray's "Check for Updates". */
   'update:check': push<[]>(),
   'cron:updated': push<[unknown]>(),
-  'oauth:code': pushOnce<[unknown]>(),
-  'oauth:success': pushOnce<[unknown]>(),
-  'oauth:error': pushOnce<[unknown]>(),
+  'oauth:code': pushOnce<[SignInSubject & SignInPrompt]>(),
+  'oauth:success': pushOnce<[SignInSubject & Done]>(),
+  'oauth:error': pushOnce<[SignInSubject & { message: string }]>(),
   'openclaw:cli-installed': push<[string]>(),
   'meeting-hud-state': push<[MeetingHudState]>(),
   'meeting-hud-action': push<[string]>(),

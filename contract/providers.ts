@@ -115,6 +115,13 @@ export interface ProviderDefinition {
   aliases?: string[]
 }
 
+/** Whose sign-in an event is about. */
+export interface SignInSubject {
+  /** The type of provider. */
+  provider: string
+  accountId: string
+}
+
 /** What the user needs for a sign-in that is under way: a code to confirm, or a place to get one to paste. */
 export type SignInPrompt =
   | { verificationUri: string; userCode: string; expiresIn: number }

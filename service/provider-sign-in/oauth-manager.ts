@@ -1,7 +1,7 @@
 import { shell } from 'electron'
 import { EventEmitter } from 'node:events'
 import { errorText } from '#contract/error-text'
-import type { ProviderAccount, SignInOptions, SignInPrompt } from '#contract/providers'
+import type { ProviderAccount, SignInOptions, SignInPrompt, SignInSubject } from '#contract/providers'
 import { ownValue } from '../core/json-object'
 import { logger } from '../core/logger'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
@@ -10,22 +10,15 @@ import { RuntimeSyncError } from '../providers/provider-runtime-sync'
 import type { ProviderService } from '../providers/provider-service'
 import type { SignedIn, SignIn, SignInContext } from './sign-in'
 
-/** Whose sign-in an event is about. */
-interface Subject {
-  /** The type of provider. */
-  provider: string
-  accountId: string
-}
-
 /** Every flow ends in one success or one error, unless it is stopped or another takes its place. */
 export interface OAuthEvents {
-  'oauth:start': [Subject]
-  'oauth:code': [Subject & SignInPrompt]
-  'oauth:success': [Subject]
-  'oauth:error': [Subject & { message: string }]
+  'oauth:start': [SignInSubject]
+  'oauth:code': [SignInSubject & SignInPrompt]
+  'oauth:success': [SignInSubject]
+  'oauth:error': [SignInSubject & { message: string }]
 }
 
-interface Flow extends Subject {
+interface Flow extends SignInSubject {
   label: string | undefined
   /** Stops it. */
   controller: AbortController
@@ -166,4 +159,4 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
   }
 }
 
-const subjectOf = ({ provider, accountId }: Subject): Subject => ({ provider, accountId })
+const subjectOf = ({ provider, accountId }: SignInSubject): SignInSubject => ({ provider, accountId })

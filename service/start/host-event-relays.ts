@@ -30,7 +30,7 @@ const SIGN_IN: Table<OAuthEvents> = {
   'oauth:start': { stream: ['oauth:start', same] },
   'oauth:code': { page: ['oauth:code', same], stream: ['oauth:code', same] },
   'oauth:success': {
-    page: ['oauth:success', account => ({ ...account, success: true })],
+    page: ['oauth:success', account => ({ ...account, success: true as const })],
     stream: ['oauth:success', account => ({ ...account, success: true })],
   },
   'oauth:error': { page: ['oauth:error', same], stream: ['oauth:error', same] },
