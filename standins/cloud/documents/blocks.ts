@@ -1,6 +1,6 @@
 /** A part of a document. `depth` counts from 1: a heading's rank, or how far an item stands in its list. */
 export type Block =
-  | { kind: 'heading' | 'item' | 'text'; depth: number; text: string }
+  | { kind: 'heading' | 'item' | 'text' | 'note'; depth: number; text: string }
   /** The first row is the head. */
   | { kind: 'table'; rows: string[][] }
 
@@ -15,8 +15,9 @@ export const blocksOf = (markdown: string): Block[] =>
   })
 
 function blockOf(line: string): Block {
-  const [, sign = '', text = line] = /^(#+|\s*-) (.*)$/.exec(line) ?? []
+  const [, sign = '', text = line] = /^(#+|>|\s*-) (.*)$/.exec(line) ?? []
   const words = text.trim().replaceAll(/\[(.+?)\]\((.+?)\)/g, '$1 ($2)')
   if (sign.startsWith('#')) return { kind: 'heading', depth: sign.length, text: words }
+  if (sign === '>') return { kind: 'note', depth: 1, text: words }
   return { kind: sign ? 'item' : 'text', depth: (sign.length + 1) / 2, text: words }
 }

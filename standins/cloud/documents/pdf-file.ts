@@ -27,7 +27,7 @@ const WESTERN = String.raw` -~\u00a0-ÿ€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’�
 const ONE_FONT = new RegExp(`[${WESTERN}]+|[^${WESTERN}]+`, 'g')
 const FOREIGN = new RegExp(`[^${WESTERN}]`, 'gu')
 
-const SIZES = { title: 22, heading: [15, 12.5], text: 10.5 }
+const SIZES = { title: 22, heading: [15, 12.5], text: 10.5, note: 9 }
 const GREY = '#c8d0d4'
 const MARGIN = 64
 /** Two lines of text. */
@@ -79,7 +79,7 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
   const draw = (block: Block) => {
     if (block.kind === 'table') return drawTable(block.rows)
     const { kind, depth, text } = block
-    if (kind === 'text') return write(text, SIZES.text)
+    if (kind === 'text' || kind === 'note') return write(text, SIZES[kind])
     if (kind === 'item') return write(`•  ${text}`, SIZES.text, false, { indent: depth * 14 })
     pdf.moveDown(0.7)
     write(text, SIZES.heading[depth - 1] ?? SIZES.text, true)

@@ -1,9 +1,12 @@
 import {
+  AlignmentType,
   BorderStyle,
   Document,
+  Footer,
   HeadingLevel,
   LineRuleType,
   Packer,
+  PageNumber,
   Paragraph,
   Table,
   TableCell,
@@ -28,12 +31,14 @@ function draw(block: Block): Paragraph | Table {
   switch (block.kind) {
     case 'heading': {
       const heading = block.depth === 1 ? HeadingLevel.HEADING_1 : HeadingLevel.HEADING_2
-      return new Paragraph({ heading, children: runs(block.text) })
+      return new Paragraph({ heading, keepNext: true, children: runs(block.text) })
     }
     case 'item':
       return new Paragraph({ bullet: { level: Math.min(block.depth, 9) - 1 }, children: runs(block.text) })
     case 'text':
       return new Paragraph({ spacing: { before: 120, after: 120 }, children: runs(block.text) })
+    case 'note':
+      return new Paragraph({ style: NOTE, children: runs(block.text) })
     case 'table':
       return table(block.rows)
   }
@@ -55,6 +60,8 @@ const table = (rows: string[][]) =>
     rows: rows.map(
       (cells, index) =>
         new TableRow({
+          tableHeader: index === 0,
+          cantSplit: true,
           children: cells.map(
             cell => new TableCell({ children: [new Paragraph({ children: runs(cell, index === 0) })] }),
           ),
@@ -62,13 +69,23 @@ const table = (rows: string[][]) =>
     ),
   })
 
+const NOTE = 'note'
 const STYLES = {
+  paragraphStyles: [
+    {
+      id: NOTE,
+      name: 'Note',
+      basedOn: 'Normal',
+      run: { size: 18, color: '5f6b73' },
+      paragraph: { spacing: { after: 60 } },
+    },
+  ],
   default: {
     document: {
       run: { font: 'Calibri', size: 22 },
       paragraph: { spacing: { line: 276, lineRule: LineRuleType.AUTO } },
     },
-    title: { run: { size: 44, bold: true }, paragraph: { spacing: { after: 240 } } },
+    title: { run: { size: 44, bold: true }, paragraph: { spacing: { after: 120 } } },
     heading1: {
       run: { size: 30, bold: true, color: '1d5a6b' },
       paragraph: { spacing: { before: 360, after: 120 } },
@@ -80,6 +97,13 @@ const STYLES = {
   },
 }
 
+const pageNumber = () =>
+  new Paragraph({
+    style: NOTE,
+    alignment: AlignmentType.RIGHT,
+    children: [new TextRun({ children: [PageNumber.CURRENT] })],
+  })
+
 /** A Word file with the Markdown below its title. */
 export function makeWordFile(title: string, markdown: string): Promise<Buffer> {
   const children = [
@@ -87,5 +111,6 @@ export function makeWordFile(title: string, markdown: string): Promise<Buffer> {
     ...blocksOf(markdown).map(draw),
   ]
   const about = { title, creator: AUTHOR, lastModifiedBy: AUTHOR }
-  return Packer.toBuffer(new Document({ ...about, styles: STYLES, sections: [{ children }] }))
+  const footers = { default: new Footer({ children: [pageNumber()] }) }
+  return Packer.toBuffer(new Document({ ...about, styles: STYLES, sections: [{ children, footers }] }))
 }

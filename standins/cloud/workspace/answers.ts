@@ -1,5 +1,6 @@
 import type { WorkspaceCitation, WorkspaceMessage } from '#contract/meeting-workspace'
 import { inEither, type Language } from './languages'
+import { asksForLetter, letterFrom } from './letter'
 import type { PointKind } from './meeting-points'
 import { search } from './search'
 import type { Point, Sources } from './sources'
@@ -36,7 +37,7 @@ export function sentence({ kind, text }: Point, language: Language): string {
 
 /** What a question asks for, by its words, and how the answer is introduced. */
 const ASKED: [words: RegExp, kind: PointKind, en: string, zh: string][] = [
-  [/summari[sz]e|summary|overview|总结|概括|概述|摘要/gi, 'headline', 'In short', '概要'],
+  [/summar(y|i[sz]e)|overview|compare|总结|概括|概述|摘要|比较|对比/gi, 'headline', 'In short', '概要'],
   [
     /decid\w*|decisions?|agreed?|conclusions?|决定|决策|结论/gi,
     'decision',
@@ -46,16 +47,26 @@ const ASKED: [words: RegExp, kind: PointKind, en: string, zh: string][] = [
   [/risks?|problems?|obstacles?|go wrong|风险|问题|障碍/gi, 'risk', 'What may go wrong', '风险与问题'],
   [/still open|unresolved|open (points?|questions?)|未决|待定|还没/gi, 'open', 'Still open', '尚未解决'],
   [
-    /to-?dos?|tasks?|actions?|who does what|waiting|has to happen|plan|待办|行动|任务|谁|计划|未决/gi,
+    /\bto[- ]?dos?\b|tasks?|actions?|responsible|who does what|waiting|has to happen|plan|待办|行动|任务|谁|计划|未决/gi,
     'task',
     'What has to be done',
     '待办事项',
   ],
   [/what.s next|next steps?|next week|plan|下一步|下周|计划/gi, 'next', 'What comes next', '接下来'],
-  [/numbers?|figures?|measured?|how (many|much)|数字|数据|指标|多少/gi, 'figure', 'The numbers', '关键数据'],
+  [
+    /numbers?|figures?|measured?|how (many|much)|know (whether|if)|数字|数据|指标|多少/gi,
+    'figure',
+    'The numbers',
+    '关键数据',
+  ],
+  [/management|approv\w*|领导|管理层|批准/gi, 'need', 'Needed from management', '需要管理层支持'],
 ]
 
 const MOST_OF_A_KIND = 6
+/** How many of a question's own words must be in a sentence that answers it. */
+const ENOUGH = 0.5
+/** … and how many more where one looks later. */
+const PLACE = 0.5
 
 /** What the sources say to the question, with the place of each sentence. */
 export function answerFrom(
@@ -63,47 +74,55 @@ export function answerFrom(
   question: string,
   language: Language,
 ): Pick<WorkspaceMessage, 'content' | 'citations'> {
+  if (asksForLetter(question) && points.length > 0) return letterFrom(points, language)
   const { citations, cite } = numberedSources()
   const say = (point: Point) => withSource(sentence(point, language), cite(point))
+  const join = (shown: Point[]) => shown.map(say).join(inEither(language, ' ', ''))
   const names = [...new Set(points.map(({ about }) => about))]
 
-  /** A list below its heading; with several meetings each of them is named. */
-  const part = (kind: PointKind, heading: string, shown: Point[]): string[] => {
-    const items = names.flatMap(name => {
+  /** Below its heading; of several meetings each has a list of its own. */
+  const part = (heading: string, shown: Point[]): string => {
+    const lists = names.flatMap(name => {
       const own = shown.filter(({ about }) => about === name).slice(0, MOST_OF_A_KIND)
-      const texts = kind === 'headline' && own.length > 0 ? [own.map(say).join(' ')] : own.map(say)
-      return texts.map(text => (names.length > 1 ? `**${name}:** ${text}` : text))
+      if (own.length === 0) return []
+      const isText = own[0]?.kind === 'headline' || (own.length === 1 && names.length === 1)
+      const text = isText ? join(own) : own.map(point => `- ${say(point)}`).join('\n')
+      return names.length > 1 ? [`### ${name}`, text] : [text]
     })
-    if (items.length === 0) return []
-    return [`### ${heading}`, items.length > 1 ? items.map(item => `- ${item}`).join('\n') : items.join()]
+    return lists.length > 0 ? [`## ${heading}`, ...lists].join('\n\n') : ''
   }
+  const parts = (asked: typeof ASKED, shown: Point[]) =>
+    asked
+      .map(([, wanted, en, zh]) =>
+        part(
+          inEither(language, en, zh),
+          shown.filter(({ kind }) => kind === wanted),
+        ),
+      )
+      .filter(Boolean)
   const answerTo = (clause: string): string[] => {
     const asked = ASKED.filter(([words]) => clause.search(words) >= 0)
     const subject = asked.reduce((rest, [words]) => rest.replaceAll(words, ' '), clause)
-    const ofKind = asked.flatMap(([, kind]) => points.filter(point => point.kind === kind))
-    const [first, ...others] = [ofKind, points, lines].map(among => search(subject, among))
-    // What was written down says it better than what was said, unless it speaks of something else.
-    const best = others.reduce((known, next) => (next.words > (known?.words || -1) + 1 ? next : known), first)
-    const found = best?.points ?? []
-    if (found.length > 0 && best !== first) return [found.map(say).join(' ')]
-    return asked.flatMap(([, kind, en, zh]) =>
-      part(
-        kind,
-        inEither(language, en, zh),
-        (found.length > 0 ? found : ofKind).filter(point => point.kind === kind),
-      ),
-    )
+    const ofKind = points.filter(({ kind }) => asked.some(([, wanted]) => wanted === kind))
+    const others = points.filter(({ kind }) => kind !== 'task')
+    // What was written down says it better than what was said.
+    const [best] = [ofKind, others, lines]
+      .map((among, place) => ({ ...search(subject, among), place }))
+      .filter(({ share }) => share >= ENOUGH)
+      .sort((one, other) => other.share - one.share + (one.place - other.place) * PLACE)
+    if (best && best.place > 0) return [join(best.points)]
+    return parts(asked, best?.points ?? ofKind)
   }
-  const overview = () =>
-    OVERVIEW.flatMap(([, kind, en, zh]) =>
-      part(
-        kind,
-        inEither(language, en, zh),
-        points.filter(point => point.kind === kind),
-      ),
-    )
   const answers = [...new Set(question.split(CLAUSE_END).flatMap(answerTo))]
-  return { content: [...(answers.length > 0 ? answers : overview()), ...notes].join('\n\n'), citations }
+  if (answers.length === 0 && search(question, points).isAboutAll) answers.push(...parts(OVERVIEW, points))
+  if (answers.length === 0 && points.length > 0)
+    answers.push(nothingFound(names, language), ...parts(OVERVIEW.slice(0, 1), points))
+  return { content: [...answers, ...notes].join('\n\n'), citations }
+}
+
+const nothingFound = (names: string[], language: Language) => {
+  const all = names.map(name => `“${name}”`).join(inEither(language, ', ', '、'))
+  return inEither(language, `I found nothing about this in ${all}.`, `在${all}中没有找到相关内容。`)
 }
 
 /** "Why …, and what …?" asks two things. */

@@ -46,7 +46,8 @@ async function report(call: Call, run: Run, outline: WorkspaceMessage, sources: 
   const template = templateOf('report', outline.templateCode)
   const { content, citations } = writeReport(template, outline.outline ?? [], sources, language)
   const title = text(call.params.reportTitle) || (outline.reportTitle ?? '')
-  const bytes = await makeReportFile(title, content, citations, language)
+  const period = periodOf(sources.meetings, language)
+  const bytes = await makeReportFile({ title, period, content, citations, language })
   const resultMeta = { title, wordCount: wordsIn(content), ...publish(call, bytes, title, 'docx') }
   return { content, citations, resultMeta }
 }

@@ -15,26 +15,26 @@ const ANSWERS: [question: RegExp, answer: Texts][] = [
     {
       en: `Zero trust means that **no request is trusted because of where it comes from**. Being inside the office network proves nothing.
 
-### The principles
+## The principles
 
 1. **Verify every time.** Who asks, from which device, and is that device healthy? A password once in the morning isn't enough.
 2. **Give as little as possible.** Everybody reaches what the task needs, for as long as it needs it.
 3. **Expect the break-in.** Networks are cut into small parts, so that somebody who gets into one of them doesn't get into the next.
 4. **Watch and write down.** Unusual access is noticed within minutes and can be traced afterwards.
 
-### Where to begin
+## Where to begin
 
 Start with a second factor for everybody, then list who may reach what. Most companies find accounts in that list that nobody has used for years. Closing them costs nothing.`,
       zh: `零信任的意思是：**不因为请求来自哪里就信任它**。身处公司内网并不能证明什么。
 
-### 核心原则
+## 核心原则
 
 1. **每次都验证。** 谁在访问、用什么设备、设备是否安全？早上输一次密码是不够的。
 2. **只给必要的权限。** 每个人只能访问当前任务需要的内容，任务结束权限也随之结束。
 3. **假设已经被攻破。** 把网络分成小块，进入其中一块的人进不了下一块。
 4. **持续监控并留痕。** 异常访问几分钟内就能发现，事后也能追溯。
 
-### 从哪里开始
+## 从哪里开始
 
 先为所有人启用双重验证，再列出谁能访问什么。多数公司会在这张清单里发现多年没人用的账号，关掉它们不花一分钱。`,
     },

@@ -121,7 +121,7 @@ topic 1: Brackwater Dairy | 布拉克沃特乳品
 headline 10: Brackwater Dairy stays with us for the summer and needs two more trucks a week from June. | 布拉克沃特乳品夏天继续合作，六月起每周需要多加两辆车。
 headline 2: The customer complained that the last three deliveries came late and that nobody had called. | 客户投诉最近三次送货迟到，而且没有人打电话。
 done 9: The three late deliveries were taken off the invoice. | 三次迟到的送货已不计入账单。
-decision 5: From tomorrow on the dairy gets a message with the time of arrival as soon as a truck leaves. | 从明天起，卡车一出发，乳品厂就会收到带到达时间的短信。
+decision 5: From now on the dairy gets a message with the time of arrival as soon as a truck leaves. | 今后卡车一出发，乳品厂就会收到带到达时间的短信。
 decision 7: A second message follows whenever the arrival moves by more than fifteen minutes. | 到达时间变化超过十五分钟时，再发一条短信。
 risk 3: The night desk changed in March, and the new colleague didn't know the rule about calls. Other customers may wait without a call too. | 夜班调度三月换了人，新同事不知道要打电话。其他客户也可能遇到同样的情况。
 task 8: Send the messages to the dairy's phone; Speaker 3; tomorrow | 把短信发到乳品厂的电话；发言人 3；明天

@@ -21,7 +21,7 @@ function fromTemplate(template: Template, language: Language, pages?: number) {
     return {
       ...shared,
       templateVersion: 1,
-      content: inEither(language, `Outline: ${name}`, `报告大纲：${name}`),
+      content: inEither(language, 'Outline of the report', '报告大纲'),
     }
   return {
     ...shared,

@@ -56,7 +56,13 @@ function tasksIn(question: string, language: Language): WorkspaceTask[] {
   const others = sentences.filter(sentence => ![...report.by, ...slides.by].includes(sentence))
   return [
     ...others.map(title => ({ type: 'answer', title })),
-    ...kinds.map(kind => ({ type: kind, title: templateFor(kind, question).name[language] ?? '' })),
+    ...kinds.map(kind => {
+      const name = templateFor(kind, question).name[language] ?? ''
+      return {
+        type: kind,
+        title: kind === 'ppt' ? inEither(language, `Slides: ${name}`, `幻灯片：${name}`) : name,
+      }
+    }),
   ].map(task => ({ id: randomUUID(), status: 'pending', ...task }))
 }
 

@@ -1,19 +1,27 @@
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
 import { makeWordFile } from '../documents/word-file'
 import { inEither, type Language } from './languages'
+import { originOf, quote } from './sources'
 
-/** A report as a Word file: its Markdown below the title, and its sources at the end. */
-export function makeReportFile(
-  title: string,
-  markdown: string,
-  citations: WorkspaceCitation[],
-  language: Language,
-): Promise<Buffer> {
-  const sources = citations.map(({ index, meetingTitle, fileName, speaker, time, page, text }) => {
-    const place = [meetingTitle ?? fileName, speaker, time ?? page].filter(Boolean).join(', ')
-    return `[${index}] ${place}: “${text}”`
-  })
+interface Report {
+  title: string
+  /** Which days it covers. */
+  period: string
+  content: string
+  citations: WorkspaceCitation[]
+  language: Language
+}
+
+/** A report as a Word file: its Markdown below the title, and the words that it stands on at the end. */
+export function makeReportFile({ title, period, content, citations, language }: Report): Promise<Buffer> {
+  const sources = [...new Set(citations.map(originOf))].flatMap(name => [
+    `### ${name}`,
+    ...citations
+      .filter(citation => originOf(citation) === name)
+      .map(citation => `> [${citation.index}] ${quote(citation, language)}`),
+  ])
   if (sources.length > 0) sources.unshift(`## ${inEither(language, 'Sources', '来源')}`)
+  const markdown = [...(period ? [`> ${period}`] : []), content, ...sources].join('\n\n')
   // The title stands above them: its sections have the first rank.
-  return makeWordFile(title, [markdown, ...sources].join('\n\n').replaceAll(/^##/gm, '#'))
+  return makeWordFile(title, markdown.replaceAll(/^##/gm, '#'))
 }

@@ -99,7 +99,7 @@ export function writeReport(
           own.filter(point => point.kind === kind),
         ),
       )
-      return names.length > 1 ? [`**${name}**`, ...texts] : texts
+      return names.length > 1 ? [`### ${name}`, ...texts] : texts
     })
     if (parts.length === 0)
       parts.push(

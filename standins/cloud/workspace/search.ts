@@ -1,17 +1,17 @@
 import type { Point } from './sources'
 
 /** Words that say how somebody asks, not what about. */
-const EMPTY_WORDS = new Set(
-  `about after all analyze and any are ask before both but can date did does for from get give had happen has have help her
-  his how into its let list main make many may meeting more much need new not now our out please said she should show some tell than that the
-  their them then there these they this those today two was week were what when where which who whom why will with work would you your
-  我们 你们 什么 怎么 为什 为何 哪些 哪个 请问 一下 会议 这个 那个 是否 可以 告诉`.split(/\s+/),
-)
+const EMPTY_WORDS = `about after all and any anything are ask attention been before both but can could date did does for from get give had
+  happen has have help her his how into item its know learn let list main make many may me meeting more much need new not now one
+  our out paragraph please point said say sentence short should show some something tell than that the their them then there these they
+  thing this those three today turn two was week were what when where whether which who whom why will with work would write you your
+  我们 你们 什么 怎么 为什 为何 哪些 哪个 请问 一下 会议 这个 那个 是否 可以 告诉 两场 场会`
 
 /** Latin words without their endings, Chinese signs in pairs. */
 function wordsOf(text: string): Set<string> {
   const runs =
     text
+      .replaceAll(/\bMay\b/g, 'month5') // not the wish
       .toLowerCase()
       .replaceAll(/(speaker|发言人) (?=\d)/g, 'speaker')
       .match(/\p{Script=Han}+|[\p{L}\p{N}]+/gu) ?? []
@@ -19,27 +19,31 @@ function wordsOf(text: string): Set<string> {
     /\p{Script=Han}/u.test(run)
       ? Array.from({ length: run.length - 1 }, (_, index) => run.slice(index, index + 2))
       : run.length > 2 || /\d\d/.test(run)
-        ? [run]
+        ? [withoutEnding(run)]
         : [],
   )
-  return new Set(
-    words.filter(word => !EMPTY_WORDS.has(word)).map(word => word.replace(/(ing|ed|es|s|e)$/, '')),
-  )
+  return new Set(words.filter(word => !EMPTY.has(word)))
 }
+const withoutEnding = (word: string) => word.replace(/s$/, '').replace(/(?<=...)(ing|ed|e)$/, '')
+const EMPTY = new Set(EMPTY_WORDS.split(/\s+/).map(withoutEnding))
 
-const MOST_HITS = 4
+const MOST_HITS = 3
 
 export interface Hits {
   points: Point[]
-  /** How many of the question's words the best one has. */
-  words: number
+  /** How many of the question's words the best one has: all make 1. */
+  share: number
+  /** Without any words of its own the question is about everything. */
+  isAboutAll: boolean
 }
 
 /** The points that share the question's rarer words, in their own order; each place only once. */
 export function search(question: string, points: Point[]): Hits {
-  const wanted = [...wordsOf(question)]
+  const subjects = points.map(({ about }) => wordsOf(about))
+  // What all of them are about tells none from another.
+  const wanted = [...wordsOf(question)].filter(word => !subjects.every(words => words.has(word)))
   const shared = points.map(({ text, about, source }) => {
-    const known = wordsOf(`${about} ${text} ${source.text} ${source.section ?? ''}`)
+    const known = wordsOf(`${about} ${text} ${source.section ?? ''}`)
     return wanted.filter(word => known.has(word))
   })
   const frequency = new Map<string, number>()
@@ -58,6 +62,7 @@ export function search(question: string, points: Point[]): Hits {
     .slice(0, MOST_HITS)
   return {
     points: hits.sort((a, b) => a.index - b.index).map(({ point }) => point),
-    words: Math.max(0, ...hits.map(({ words }) => words)),
+    share: Math.max(0, ...hits.map(({ words }) => words)) / Math.max(1, wanted.length),
+    isAboutAll: wanted.length === 0,
   }
 }

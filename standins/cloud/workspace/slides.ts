@@ -3,7 +3,7 @@ import type { OutlineItem, WorkspaceCitation } from '#contract/meeting-workspace
 import { numberedSources, sentence } from './answers'
 import { inEither, type Language } from './languages'
 import { hintsOf, pointsFor } from './report'
-import type { Point, Sources } from './sources'
+import { originOf, quote, type Point, type Sources } from './sources'
 import { sectionOf, type Template } from './templates'
 import type { Theme } from './themes'
 
@@ -11,8 +11,20 @@ import type { Theme } from './themes'
 const [WIDTH, HEIGHT, MARGIN] = [13.33, 7.5, 0.9]
 const INNER = WIDTH - 2 * MARGIN
 const BAND = 4.3
+const LIST = { y: 2, h: 4.6 }
+const GAP = 0.6
 
-const MOST_POINTS = 5
+/** More topics than fit side by side come one below the other. */
+const MOST_COLUMNS = 3
+
+const MOST_POINTS = 6
+
+/** So many that a slide can be read from the last row. */
+function fewOfEach(points: Point[]): Point[] {
+  const names = [...new Set(points.map(({ about }) => about))]
+  const most = Math.max(1, Math.floor(MOST_POINTS / names.length))
+  return names.flatMap(name => points.filter(({ about }) => about === name).slice(0, most))
+}
 
 const isDark = (color: string) =>
   [0, 2, 4].reduce((sum, at) => sum + Number.parseInt(color.slice(at, at + 2), 16), 0) < 3 * 128
@@ -84,9 +96,9 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
     if (theme.look === 'band') slide.addShape('rect', { x: 0, y: 0, w: 0.3, h: HEIGHT, ...fill })
     slide.addText(title, {
       x: MARGIN,
-      y: 0.6,
+      y: 0.5,
       w: INNER,
-      h: 0.9,
+      h: 0.8,
       fontSize: 30,
       bold: true,
       color: theme.ink,
@@ -103,17 +115,24 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
     return slide
   }
 
-  function list(slide: PptxGenJS.Slide, lines: string[]): void {
-    const length = lines.join('').length * (language === 'zh' ? 2 : 1)
-    const fontSize = length > 520 ? 18 : length > 340 ? 20 : 24
+  /** As large as fits, in points. */
+  function sizeFor(lines: string[], width: number): number {
+    const fits = (size: number) => {
+      const signWidth = (size / 72) * (language === 'zh' ? 1 : 0.52)
+      const rows = lines.map(line => Math.ceil((line.length * signWidth) / (width - 0.3)))
+      return rows.reduce((sum, count) => sum + (count * size * 1.2 + 12) / 72, 0) <= LIST.h
+    }
+    return [24, 22, 20, 18, 16].find(fits) ?? 14
+  }
+
+  function list(slide: PptxGenJS.Slide, lines: string[], { x = MARGIN, w = INNER, fontSize = 0 } = {}): void {
     slide.addText(
       lines.map(line => ({ text: plain(line), options: { bullet: { indent: 18 }, breakLine: true } })),
       {
-        x: MARGIN,
-        y: 1.8,
-        w: INNER,
-        h: 4.8,
-        fontSize,
+        ...LIST,
+        x,
+        w,
+        fontSize: fontSize || sizeFor(lines, w),
         color: text,
         valign: 'top',
         paraSpaceAfter: 12,
@@ -122,13 +141,31 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
     )
   }
 
+  /** Each meeting or file in a column of its own. */
+  function columns(slide: PptxGenJS.Slide, points: Point[]): void {
+    const names = [...new Set(points.map(({ about }) => about))]
+    const linesOf = (name: string) =>
+      points.filter(({ about }) => about === name).map(point => sentence(point, language))
+    if (names.length === 1 || names.length > MOST_COLUMNS) return list(slide, names.flatMap(linesOf))
+    const w = (INNER - GAP * (names.length - 1)) / names.length
+    const fontSize = Math.min(...names.map(name => sizeFor(linesOf(name), w)))
+    for (const [index, name] of names.entries()) {
+      const x = MARGIN + index * (w + GAP)
+      slide.addText(name, { x, y: 1.45, w, h: 0.4, fontSize: 18, bold: true, color: theme.ink, margin: 0 })
+      list(slide, linesOf(name), { x, w, fontSize })
+    }
+  }
+
   /** Each number large, above what it counts. */
   function numbers(slide: PptxGenJS.Slide, points: Point[]): void {
-    const w = INNER / Math.max(points.length, 3)
-    for (const [index, point] of points.entries()) {
-      const [what = '', now = '', goal = ''] = point.text.split(/[;；] ?/)
-      const place = { x: MARGIN + index * w, w: w - 0.3, margin: 0 }
-      slide.addText(now, { ...place, y: 2.1, h: 1.3, fontSize: 60, bold: true, color: theme.ink })
+    const width = INNER / Math.max(points.length, 3)
+    const w = width - 0.3
+    const all = points.map(point => point.text.split(/[;；] ?/))
+    const longest = Math.max(...all.map(([, now = '']) => now.length))
+    const fontSize = Math.min(60, Math.floor((w * 72) / (longest * 0.65)))
+    for (const [index, [what = '', now = '', goal = '']] of all.entries()) {
+      const place = { x: MARGIN + index * width, w, margin: 0 }
+      slide.addText(now, { ...place, y: 2, h: 1.3, fontSize, bold: true, color: theme.ink, valign: 'bottom' })
       slide.addText(`${what}\n${inEither(language, 'Goal: ', '目标：')}${goal}`, {
         ...place,
         y: 3.5,
@@ -148,36 +185,30 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
     }
     const slide = page(item.title.replace(/^\d+ /, ''))
     if (section?.holds === 'sources') {
+      const timesIn = (name: string) =>
+        citations.filter(citation => originOf(citation) === name).map(({ time }) => time)
+      const names = [...new Set(citations.map(originOf))]
       list(
         slide,
-        citations
-          .map(({ meetingTitle, fileName, time }) =>
-            [meetingTitle ?? fileName, time].filter(Boolean).join(', '),
-          )
-          .slice(0, 12),
+        names.map(name => [name, ...timesIn(name)].filter(Boolean).join(', ')),
       )
       continue
     }
-    const points = section ? pointsFor(section, sources).slice(0, MOST_POINTS) : []
+    const points = section ? fewOfEach(pointsFor(section, sources)) : []
     if (
       points.length > 0 &&
       points.every(({ kind, text: words }) => kind === 'figure' && /[;；]/.test(words))
     )
       numbers(slide, points)
-    else if (points.length > 0)
-      list(
-        slide,
-        points.map(point => sentence(point, language)),
-      )
+    else if (points.length > 0) columns(slide, points)
     else
       list(
         slide,
         sources.points.length > 0 ? [inEither(language, 'Nothing new', '暂无')] : hintsOf(section, language),
       )
-    const quotes = points.map(point => {
-      const { meetingTitle, fileName, speaker, time, text: words } = point.source
-      return `${cite(point)} ${[meetingTitle ?? fileName, speaker, time].filter(Boolean).join(', ')}: “${words}”`
-    })
+    const quotes = points.map(
+      point => `${cite(point)} ${originOf(point.source)} ${quote(point.source, language)}`,
+    )
     if (quotes.length > 0) slide.addNotes(quotes.join('\n'))
   }
   return { bytes: (await file.write({ outputType: 'nodebuffer' })) as Buffer, citations }

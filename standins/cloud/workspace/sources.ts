@@ -156,6 +156,16 @@ async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promis
     : because("couldn't be transcribed.", '转写失败。')
 }
 
+/** The meeting or file that it is from. */
+export const originOf = ({ meetingTitle, fileName = '' }: WorkspaceCitation): string =>
+  meetingTitle ?? fileName
+
+/** "00:01:11 Speaker 1 “Good.”" */
+export function quote({ time, speaker, page, text }: WorkspaceCitation, language: Language): string {
+  const place = [time, speaker, page && inEither(language, `page ${page}`, `第 ${page} 页`)]
+  return [...place, `“${text}”`].filter(Boolean).join(' ')
+}
+
 /** Hours, minutes and seconds. */
 const clock = (ms: number) => new Date(ms).toISOString().slice(11, 19)
 
@@ -194,11 +204,21 @@ function pointsOf(meeting: Meeting, language: Language): Point[] {
     .sort((a, b) => a.point.rank - b.point.rank)
     .map(({ point: { kind, text }, index }) => ({
       kind,
-      text: text[language] ?? '',
+      text: withDate(text[language] ?? '', meeting, language),
       about,
       source: sourceOf(meeting, index, language),
     }))
 }
+
+const DAY_MS = 86_400_000
+
+/** A task that is due "today" is read on other days. */
+const withDate = (text: string, { createdAt }: Meeting, language: Language): string =>
+  text.replace(/(?<=[;；] ?)(today|this afternoon|今天(下午)?|tomorrow|明天)$/, when => {
+    const day = Date.parse(createdAt.slice(0, 10)) + (/tomorrow|明天/.test(when) ? DAY_MS : 0)
+    const format = { day: 'numeric', month: 'long', timeZone: 'UTC' } as const
+    return new Intl.DateTimeFormat(inEither(language, 'en-GB', 'zh'), format).format(day)
+  })
 
 const linesOf = (meeting: Meeting, language: Language): Point[] =>
   meeting.lines.map((_, index) => {

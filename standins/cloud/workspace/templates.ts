@@ -40,7 +40,7 @@ const templates: readonly Template[] = [
       section('Risks and problems', '风险与问题', 'risk'),
       section('To-dos', '待办事项', 'task'),
       section('Plan for next week', '下周计划', 'next'),
-      section('Needs management', '需要管理层协调的事项', 'need'),
+      section('Needed from management', '需要管理层协调的事项', 'need'),
     ],
   },
   {
@@ -124,7 +124,7 @@ const templates: readonly Template[] = [
       cover,
       section('Where we stand', '风险总览', 'headline'),
       section('Risks that matter most', '高优先级风险', 'risk'),
-      section('What they touch', '影响面分析', 'figure'),
+      section('Their impact in numbers', '影响面分析', 'figure'),
       section('What is done about them', '缓解进展', 'task'),
       section('Still open', '未关闭问题', 'open'),
       section('Decisions we need', '决策请求', 'need'),
@@ -219,8 +219,6 @@ const record = (template: Template, language: Language): WorkspaceTemplate => ({
   templateName: template.name[language] ?? '',
   description: template.description[language] ?? '',
   outline: outlineOf(template, language),
-  pageOrSectionHint: template.sections.length,
-  sortOrder: templates.indexOf(template) * 10,
   defaultSelected: template.code.startsWith('mgmt'),
 })
 

@@ -14,7 +14,7 @@ const LOOKS = ['plain', 'band', 'bars'] as const
 
 const themes: readonly Theme[] = [
   ['Nordic light', 'f2f4f1', '54716b'],
-  ['Blueprint', 'd6e4f5', '17375e'],
+  ['Blueprint', '17375e', 'd6e4f5'],
   ['Paper and ink', 'faf7ef', '2c2a26'],
   ['Harbour', 'dfe9ec', '1d5a6b'],
   ['Klare Kante, für technische Berichte', 'ffffff', 'b23b33'],

@@ -75,6 +75,24 @@ test('an answer grows over a broken connection, stands on what was ticked, and i
   expect(new Set(kept?.citations?.map(source => source.meetingId))).toEqual(new Set([meetingId('Rotterdam')]))
 })
 
+test.each([
+  ['Summarize this meeting in three sentences.', 'the Rotterdam pilot moves from 22 April'],
+  ['Who is Jonas?', 'He drew the old dock plan'],
+  [
+    'What do I have to do?',
+    'Call the printer supplier about the firmware for the small labels (Speaker 3, 8 April)',
+  ],
+  [
+    'Draft an email to the customer.',
+    'Dock 4 stays on paper until Friday, 9 May, in case the scanners let us down.\n',
+  ],
+  ['What is the weather tomorrow?', 'I found nothing about this'],
+])('%s', async (text, answer) => {
+  cloud.control.faults.push({ match: '/ask', withoutRun: true })
+  await question(text, ['Rotterdam'])
+  expect((await last('assistant'))?.content).toContain(answer)
+})
+
 test('a plan is started, its outline confirmed, and the documents can be opened', async () => {
   const form = new FormData()
   form.set('file', new File(['Two trainers come from Antwerp. There is a risk that one is ill.'], 'plan.md'))
