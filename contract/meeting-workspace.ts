@@ -318,10 +318,6 @@ export interface WorkspaceTemplate {
   templateName: string
   description: string
   outline: OutlineItem[]
-  promptHint?: string
-  /** How many chapters or slides. */
-  pageOrSectionHint?: number
-  sortOrder?: number
   defaultSelected?: boolean
 }
 

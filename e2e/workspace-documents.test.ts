@@ -55,7 +55,7 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await expect(page.getByText('Needs confirmation')).toHaveCount(2)
 
   const outline = page.locator('section', {
-    has: page.getByRole('heading', { name: 'Outline: Weekly report' }),
+    has: page.getByRole('heading', { name: 'Outline of the report' }),
   })
   await outline.getByRole('checkbox').nth(2).uncheck()
   await button(page, 'Generate').click()
@@ -68,7 +68,7 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await expect(page.getByText('Copied')).toBeVisible()
 
   await button(page, 'Change template').click()
-  await page.getByRole('radio', { name: '风险深潜' }).click()
+  await page.getByRole('radio', { name: 'Risks in depth' }).click()
   await button(page, 'Apply template').click()
   await expect(page.getByRole('heading', { name: 'Outline for 8 slides' })).toBeVisible()
   await button(page, 'Choose theme and generate').click()

@@ -1,6 +1,7 @@
 import { findMessage } from './messages'
 import { confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
 import { askAgain, lastQuestion } from './questions'
+import { hasReferences } from './references'
 import type { ShownMessage } from './run-state'
 import { tellWork } from './task-run'
 import { selectBusy, workspace } from './workspace-state'
@@ -17,6 +18,17 @@ export async function retryActiveTask(messageId?: string): Promise<void> {
   else if (subject.role === 'report_outline') confirmReportOutline(subject.id, subject.outline ?? [])
   else if (subject.role === 'ppt_outline') confirmPptOutline(subject.id, subject.outline ?? [])
   else await askAgain(subject)
+}
+
+export function reviseQuestion(messageId: string): void {
+  const subject = subjectOf(findMessage(messageId))
+  const question = subject?.role === 'user' ? subject : lastQuestion()
+  const { draft, temporaryReference: picked } = workspace.getState()
+  workspace.setState({
+    referencePanel: 'meetings',
+    draft: draft || question?.content || '',
+    temporaryReference: hasReferences(picked) ? picked : (question?.temporaryReference ?? picked),
+  })
 }
 
 const lastSubject = () => findMessage(workspace.getState().pendingGenerationId) ?? lastQuestion()

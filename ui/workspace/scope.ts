@@ -7,20 +7,20 @@ import { shownConversation } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
 
-export function applySessionScope(wanted: SessionScope): void {
+export async function applySessionScope(wanted: SessionScope): Promise<void> {
   const meetings = selectScopedMeetings(useMeetingDataStore.getState())
   const scope = { ...wanted, ...computeScopeStats(wanted, meetings) }
   workspace.setState({ sessionScope: scope })
   const { currentConversationId: id } = workspace.getState()
   if (!id) return
   const signal = shownConversation.current()
-  meetingWorkspaceApi.updateScope(id, scope).then(
-    answer => {
-      // The service may have said something about it in the conversation.
-      if (answer?.messages && !signal.aborted && !isUnderWay(workspace.getState().work)) void reloadHistory()
-    },
-    (error: unknown) => console.warn('[meeting-workspace] The scope was not taken:', error),
-  )
+  try {
+    const answer = await meetingWorkspaceApi.updateScope(id, scope)
+    // The service may have said something about it in the conversation.
+    if (answer?.messages && !signal.aborted && !isUnderWay(workspace.getState().work)) await reloadHistory()
+  } catch (error) {
+    console.warn('[meeting-workspace] The scope was not taken:', error)
+  }
 }
 
 /** Which of the listed meetings the scope covers, in numbers. */

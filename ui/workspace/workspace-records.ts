@@ -305,9 +305,6 @@ const readTemplateFields = fieldsOf<WorkspaceTemplate>({
   templateName: text,
   description: text,
   outline: listOf(readOutlineItem),
-  promptHint: text,
-  pageOrSectionHint: count,
-  sortOrder: number,
   defaultSelected: flag,
 })
 export const readTemplates = listOf((value): WorkspaceTemplate | undefined => {

@@ -29,6 +29,8 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   draft: string
   /** What goes with the next question. */
   temporaryReference: TemporaryReference
+  /** Where that is picked, while it is open. */
+  referencePanel: 'meetings' | 'files' | null
 
   /** What the assistant is at. The page reads it from the fields of `viewOf`. */
   work: Work
@@ -62,10 +64,13 @@ export interface WorkspaceActions {
   refreshConversations: () => Promise<void>
   /** Answers how many messages came; 0 after a failure too. */
   loadOlderMessages: () => Promise<number>
-  applySessionScope: (scope: SessionScope) => void
+  /** Resolves when the cloud knows it. */
+  applySessionScope: (scope: SessionScope) => Promise<void>
 
   /** Does nothing while `selectBusy`: the caller keeps the text. */
   sendMessage: (text: string) => Promise<void>
+  /** Puts the question behind an error back into the composer, for other meetings to be picked. */
+  reviseQuestion: (messageId: string) => void
   /** Asks the last question again, in the place of its answer. */
   regenerateLastAssistant: () => Promise<void>
   /** For a plan. */
@@ -85,6 +90,7 @@ export interface WorkspaceActions {
   retryActiveTask: (messageId?: string) => Promise<void>
 
   setDraft: (text: string) => void
+  setReferencePanel: (panel: WorkspaceState['referencePanel']) => void
   setTemporaryReference: (change: Partial<TemporaryReference>) => void
   resetTemporaryReference: () => void
   /** Uploads the file and adds it to the reference. Rejects when that fails. */
@@ -139,6 +145,7 @@ export const initialState: WorkspaceState = {
   responseMode: 'strict',
   draft: '',
   temporaryReference: EMPTY_TEMPORARY_REFERENCE,
+  referencePanel: null,
   work: idle,
   ...viewOf(idle),
   evidenceOpen: false,

@@ -15,7 +15,7 @@ import { changeMessage, dispatchRunAction } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
 import { askAgain, sendMessage } from './questions'
 import { attachFile, detachFile } from './references'
-import { retryActiveTask } from './retry'
+import { retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
 import { tellWork } from './task-run'
 import {
@@ -37,6 +37,7 @@ const actions: WorkspaceActions = {
   applySessionScope,
 
   sendMessage,
+  reviseQuestion,
   regenerateLastAssistant: () => askAgain(),
   confirmTasks,
   updateOutline: (messageId, outline) => changeMessage(messageId, { outline, edited: true }),
@@ -52,6 +53,7 @@ const actions: WorkspaceActions = {
   retryActiveTask,
 
   setDraft: draft => workspace.setState({ draft }),
+  setReferencePanel: referencePanel => workspace.setState({ referencePanel }),
   setTemporaryReference: change =>
     workspace.setState(({ temporaryReference }) => ({
       temporaryReference: { ...temporaryReference, ...change },

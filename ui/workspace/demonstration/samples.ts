@@ -1,11 +1,12 @@
 import type {
+  DocumentKind,
   OutlineItem,
   SessionScope,
   WorkspaceCitation,
   WorkspaceMessage,
   WorkspaceTask,
 } from '#contract/meeting-workspace'
-import { defaultBuiltInTemplate } from '../built-in-templates'
+import { listBuiltInTemplates } from '../built-in-templates'
 import { DEFAULT_SESSION_SCOPE } from '../workspace-state'
 
 export const say = (
@@ -44,18 +45,26 @@ function plan(question: string, scope: SessionScope): WorkspaceMessage {
   })
 }
 
+function usualOutline(kind: DocumentKind) {
+  const [template] = listBuiltInTemplates(kind)
+  return {
+    templateCode: template?.templateCode,
+    templateName: template?.templateName,
+    outline: template?.outline ?? [],
+  }
+}
+
 function reportOutline({ meetingCount }: SessionScope): WorkspaceMessage {
-  const { templateCode, templateName, outline } = defaultBuiltInTemplate('report')
-  const content = `已根据当前 ${meetingCount} 场会议，使用「${templateName}」生成目录：`
-  return say('report_outline', content, { templateCode, templateName, outline })
+  const fields = usualOutline('report')
+  const content = `已根据当前 ${meetingCount} 场会议，使用「${fields.templateName}」生成目录：`
+  return say('report_outline', content, fields)
 }
 
 function deckOutline(pages: number): WorkspaceMessage {
-  const { templateCode, templateName, ...template } = defaultBuiltInTemplate('ppt')
-  const outline = template.outline.slice(0, pages || undefined)
-  const content = `建议使用「${templateName}」生成 ${outline.length} 页 PPT`
-  const targetPageCount = outline.length
-  return say('ppt_outline', content, { templateCode, templateName, outline, targetPageCount })
+  const { outline: whole, ...fields } = usualOutline('ppt')
+  const outline = whole.slice(0, pages || undefined)
+  const content = `建议使用「${fields.templateName}」生成 ${outline.length} 页 PPT`
+  return say('ppt_outline', content, { ...fields, outline, targetPageCount: outline.length })
 }
 
 const CITATIONS: WorkspaceCitation[] = [

@@ -11,17 +11,18 @@ export function ErrorCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, actions = [] } = thread.message
   const busy = useMeetingWorkspaceStore(selectBusy)
-  const { retryActiveTask, applySessionScope } = useMeetingWorkspaceStore.getState()
+  const { retryActiveTask, reviseQuestion, applySessionScope } = useMeetingWorkspaceStore.getState()
 
   /** By the cloud's own words. */
   const remedies: Record<string, () => void> = {
     重试: () => void retryActiveTask(id),
     继续分析() {
-      applySessionScope(useMeetingWorkspaceStore.getState().sessionScope)
       toast(t('meetingWorkspace.conversation.scopeReduced'))
+      const { sessionScope } = useMeetingWorkspaceStore.getState()
+      void applySessionScope(sessionScope).then(() => retryActiveTask(id))
     },
-    扩大时间范围: () => toast(t('meetingWorkspace.conversation.adjustScope')),
-    缩小范围: () => toast(t('meetingWorkspace.conversation.adjustScope')),
+    扩大时间范围: () => reviseQuestion(id),
+    缩小范围: () => reviseQuestion(id),
   }
   return (
     <div className="trouble" role="alert">
@@ -36,7 +37,7 @@ export function ErrorCard({ thread }: { thread: Thread }) {
                 key={action}
                 variant="soft"
                 small
-                disabled={busy && action === '重试'}
+                disabled={busy && action in remedies}
                 onClick={remedies[action] ?? (() => toast(label))}
               >
                 {label}

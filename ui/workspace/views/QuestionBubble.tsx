@@ -25,9 +25,10 @@ const SHOWN_NAMES = 2
 
 /** The first names; the tooltip lists all. */
 function References({ kind, icon: Sign, names }: { kind: 'meeting' | 'file'; icon: Icon; names: string[] }) {
-  const { t } = useTranslation()
+  const { t, i18n } = useTranslation()
   if (names.length === 0) return null
-  const shown = names.slice(0, SHOWN_NAMES).join('、')
+  const list = new Intl.ListFormat(i18n.resolvedLanguage, { style: 'narrow' })
+  const shown = list.format(names.slice(0, SHOWN_NAMES))
   const total = t(`meetingWorkspace.references.${kind}Count`, { count: names.length })
   return (
     <dd>

@@ -63,7 +63,7 @@ function Picker({ kind, current, onClose, onSelect }: Omit<Props, 'open'>) {
   )
 }
 
-const sizeOf = ({ kind, outline, pageOrSectionHint }: WorkspaceTemplate): [string, { count: number }] =>
-  kind === 'report'
-    ? ['meetingWorkspace.templates.sections', { count: outline.length }]
-    : ['meetingWorkspace.templates.pages', { count: pageOrSectionHint || outline.length }]
+const sizeOf = ({ kind, outline }: WorkspaceTemplate): [string, { count: number }] => [
+  `meetingWorkspace.templates.${kind === 'report' ? 'sections' : 'pages'}`,
+  { count: outline.length },
+]

@@ -1,5 +1,5 @@
 import { ArrowUp, AudioLines, Mic, Paperclip, RefreshCw, Square, Upload } from 'lucide-react'
-import { useRef, useState, type DragEvent, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type DragEvent, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
@@ -15,24 +15,32 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
   const draft = useMeetingWorkspaceStore(state => state.draft)
   const reference = useMeetingWorkspaceStore(state => state.temporaryReference)
   const busy = useMeetingWorkspaceStore(selectBusy)
-  const { setDraft, setTemporaryReference, sendMessage } = useMeetingWorkspaceStore.getState()
-  const [panel, setPanel] = useState<'meetings' | 'files'>()
+  const panel = useMeetingWorkspaceStore(state => state.referencePanel)
+  const { setDraft, setTemporaryReference, setReferencePanel, sendMessage } =
+    useMeetingWorkspaceStore.getState()
   const { uploading, addFiles } = useUploads()
   const { dropping, ...dropZone } = useDropZone(addFiles)
   const canSend = draft.trim() !== '' && !busy && !uploading
+
+  const field = useRef<HTMLTextAreaElement>(null)
+  /** Next comes the question. */
+  const close = () => {
+    setReferencePanel(null)
+    field.current?.focus()
+  }
+  useEffect(() => () => setReferencePanel(null), [setReferencePanel])
 
   /** What can't be sent now stays. */
   const send = () => {
     if (!canSend) return
     setDraft('')
-    setPanel(undefined)
+    close()
     void sendMessage(draft)
   }
   const toggle = (mode: 'meetings' | 'files') => {
-    setPanel(panel === mode ? undefined : mode)
+    setReferencePanel(panel === mode ? null : mode)
     setTemporaryReference({ mode })
   }
-  const close = () => setPanel(undefined)
   const [meetings, files] = [reference.meetingIds.length, reference.attachmentIds.length]
   return (
     <div className="column composer-place" {...dropZone}>
@@ -40,6 +48,7 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
       {panel === 'meetings' && <MeetingsPanel onClose={close} />}
       {panel === 'files' && <FilesPanel uploading={uploading} onAdd={addFiles} onClose={close} />}
       <Composer
+        ref={field}
         rows={2}
         placeholder={t('meetingWorkspace.composer.placeholder')}
         aria-label={t('meetingWorkspace.composer.placeholder')}

@@ -1,4 +1,5 @@
 import { notices } from './workspace-notices'
+import { builtInTemplates } from './workspace-templates'
 
 /** The AI workspace. */
 export const workspace = {
@@ -10,10 +11,6 @@ export const workspace = {
   scrollToBottom: 'Scroll to bottom',
   actions: {
     cancel: 'Cancel',
-    clear: 'Clear',
-  },
-  scope: {
-    manage: 'Manage scope',
   },
   history: {
     restoreLoading: 'Restoring conversation…',
@@ -71,8 +68,6 @@ export const workspace = {
     voiceInput: 'Voice input',
     voicePlaceholder: 'Voice input is coming soon',
     permissionNotice: 'Content is generated only from meetings and files you have permission to access',
-    reference: 'References',
-    createPpt: 'Create presentation',
   },
   references: {
     title: 'References for this query',
@@ -90,7 +85,6 @@ export const workspace = {
     reconnect: 'Reconnect',
     retry: 'Run again',
     regenerateLast: 'Regenerate the last answer',
-    adjustScope: 'Use Manage scope at the top to adjust the conversation scope',
     scopeReduced: 'The scope was reduced before continuing',
 
     taskCount_one: '{{count}} task',
@@ -159,6 +153,7 @@ export const workspace = {
     查看相近内容: 'Show similar content',
   },
   templates: {
+    builtIn: builtInTemplates,
     center: 'Template center',
     description:
       'Browse report and presentation templates. Apply one when an outline is generated in the conversation.',
