@@ -1,4 +1,5 @@
 import { ArrowDown, SquarePen } from 'lucide-react'
+import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { PageHead, Sheet } from '../../shell/components/Page'
@@ -9,8 +10,9 @@ import { useMeetingWorkspaceStore } from '../workspace-store'
 import { EvidenceDrawer } from './EvidenceDrawer'
 import { MessageList } from './MessageList'
 import { TemplateCenter } from './TemplateCenter'
-import { useFollowScroll } from './use-follow-scroll'
+import { lowestOf, threadsOf } from './threads'
 import { useMessages } from './use-messages'
+import { useFollowScroll } from './use-follow-scroll'
 import { loadOlderMessages, useFullWindow } from './use-older-messages'
 import { Welcome } from './Welcome'
 import './workspace.css'
@@ -31,6 +33,8 @@ export function AiWorkspacePage() {
 function Conversation() {
   const { t } = useTranslation()
   const messages = useMessages()
+  const threads = useMemo(() => threadsOf(messages), [messages])
+  const last = threads.at(-1)
   const conversationId = useMeetingWorkspaceStore(state => state.currentConversationId)
   const isLoading = useMeetingWorkspaceStore(state => state.historyLoading)
   const isAsking = useMeetingWorkspaceStore(
@@ -41,7 +45,7 @@ function Conversation() {
   const scroll = useFollowScroll({
     conversationId,
     isAsking,
-    newest: messages.at(-1),
+    newest: last && lowestOf(last),
     onNearTop: () => loadOlderMessages(scroll.area.current),
   })
   useFullWindow(scroll.area, messages.length)
@@ -59,7 +63,7 @@ function Conversation() {
         </Button>
       </PageHead>
       <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
-        {messages.length > 0 ? <MessageList ref={scroll.content} messages={messages} /> : <NoMessages />}
+        {threads.length > 0 ? <MessageList ref={scroll.content} threads={threads} /> : <NoMessages />}
       </div>
       {!isLoading && (
         <WorkspaceComposer>

@@ -38,13 +38,23 @@ function linkCitations(node: Nodes): void {
   const children = node.children as Nodes[]
   node.children = children.flatMap((child): Nodes[] => {
     linkCitations(child)
-    return child.type === 'text' ? child.value.split(/(\[\d+\])/).map(words) : [child]
+    return child.type === 'text' ? child.value.split(NUMBERS).map(words) : [child]
   }) as typeof node.children
 }
 
-function words(value: string): PhrasingContent {
-  const [, number] = /^\[(\d+)\]$/.exec(value) ?? []
+/** With the full stop behind them, which a button would leave alone on the next line. */
+const NUMBERS = /((?:\[\d+\])+\p{Po}?)/u
+
+const words = (value: string, index: number): PhrasingContent =>
+  index % 2 === 0
+    ? { type: 'text', value }
+    : { type: 'emphasis', data: CITES, children: value.split(/(?<=\])/).map(citation) }
+
+const CITES = { hName: 'span', hProperties: { className: ['cites'] } }
+
+function citation(value: string): PhrasingContent {
   const text = { type: 'text', value } as const
+  const [, number] = /^\[(\d+)\]$/.exec(value) ?? []
   return number ? { type: 'link', url: CITATION + number, children: [text] } : text
 }
 

@@ -10,24 +10,25 @@ import { useMeetingWorkspaceStore } from '../workspace-store'
 import { describeSource } from './describe-source'
 import { useEscape } from './use-escape'
 
-/** Beside the conversation: where a sentence of an answer comes from. */
+/** Beside the conversation: where a sentence of an answer comes from. It slides out with what it showed. */
 export function EvidenceDrawer() {
-  const active = useMeetingWorkspaceStore(state => (state.evidenceOpen ? state.activeCitation : null))
+  const active = useMeetingWorkspaceStore(state => state.activeCitation)
   return active && <Drawer active={active} />
 }
 
 function Drawer({ active }: { active: WorkspaceCitation }) {
   const { t } = useTranslation()
+  const isOpen = useMeetingWorkspaceStore(state => state.evidenceOpen)
   const citations = useMeetingWorkspaceStore(state => state.citations)
   const { openEvidence, closeEvidence } = useMeetingWorkspaceStore.getState()
-  const drawer = useDrawer(closeEvidence)
+  const drawer = useDrawer(isOpen, closeEvidence)
   const place = citations.indexOf(active)
   const { heading, details } = describeSource(active, t)
   const { text, context, transcriptQuality: quality } = active
   return (
     <dialog
       ref={drawer}
-      open
+      open={isOpen}
       tabIndex={-1}
       className="drawer"
       aria-label={t('meetingWorkspace.evidence.details')}
@@ -114,14 +115,15 @@ function Origin({ citation }: { citation: WorkspaceCitation }) {
 }
 
 /** The keyboard comes into the drawer, and goes back to the number that has opened it. */
-function useDrawer(close: () => void) {
+function useDrawer(isOpen: boolean, close: () => void) {
   const drawer = useEscape<HTMLDialogElement>(close)
   useEffect(() => {
+    if (!isOpen) return undefined
     const before = document.activeElement
-    drawer.current?.focus()
+    drawer.current?.focus({ preventScroll: true })
     return () => {
       if (before instanceof HTMLElement) before.focus()
     }
-  }, [drawer])
+  }, [drawer, isOpen])
   return drawer
 }

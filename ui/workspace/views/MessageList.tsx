@@ -4,21 +4,13 @@ import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { WaitingLine } from '../../shell/components/Waiting'
-import type { ShownMessage } from '../run-state'
 import type { WorkspaceState } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { MessageCard } from './MessageCard'
-import { threadsOf, type Thread } from './threads'
+import type { Thread } from './threads'
 
-export function MessageList({
-  messages,
-  ref,
-}: {
-  messages: readonly ShownMessage[]
-  ref: Ref<HTMLDivElement>
-}) {
+export function MessageList({ threads, ref }: { threads: Thread[]; ref: Ref<HTMLDivElement> }) {
   const { i18n } = useTranslation()
-  const threads = useMemo(() => threadsOf(messages), [messages])
   // A page of older messages takes longer to draw than a frame lasts, and the reader is scrolling.
   const oldest = useDeferredValue(threads[0]?.message.id)
   const drawn = threads.slice(

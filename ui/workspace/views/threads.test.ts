@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ShownMessage } from '../run-state'
-import { childFor, threadsOf, type Thread } from './threads'
+import { childFor, lowestOf, threadsOf, type Thread } from './threads'
 
 const message = (id: string, role: ShownMessage['role'], more: Partial<ShownMessage> = {}): ShownMessage => ({
   id,
@@ -68,4 +68,15 @@ test('a single child without a task serves every task, one of two serves none', 
   expect(found(progress('p1'))).toBe('p1')
   expect(found(progress('p1'), progress('p2'))).toBeUndefined()
   expect(found(progress('p1'), { ...progress('p2'), taskId: 'a' })).toBe('p2')
+})
+
+test('a report that is written above the last task isn’t news at the end of the page', () => {
+  const tasks = [{ id: 'a' }, { id: 'b' }]
+  const below = [
+    message('plan', 'task_understanding', { tasks }),
+    message('report outline', 'report_outline', { ...inPlan, taskId: 'a' }),
+    message('slides outline', 'ppt_outline', { ...inPlan, taskId: 'b' }),
+    message('report', 'report_result', { parentMessageId: 'report outline', taskId: 'a' }),
+  ]
+  expect(threadsOf(below).map(thread => lowestOf(thread).id)).toEqual(['slides outline'])
 })

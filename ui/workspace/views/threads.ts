@@ -79,6 +79,13 @@ const isAnswered = ({ parentMessageId, createdAt }: ShownMessage, plans: readonl
       plan.createdAt >= createdAt - INTENT_LAG_MS,
   )
 
+/** What stands at the end of the page: below a plan, the latest of its last tasks. */
+export function lowestOf({ message, children }: Thread): ShownMessage {
+  const ofTask = ({ id }: WorkspaceTask) => children.findLast(child => child.message.taskId === id)
+  const last = message.tasks?.map(ofTask).findLast(child => child) ?? children.at(-1)
+  return last ? lowestOf(last) : message
+}
+
 /** What a plan holds for one of its tasks, the latest of it. A single child that names no task serves each of them. */
 export function childFor(
   { children }: Thread,

@@ -3,8 +3,14 @@ import { useCallback, useLayoutEffect, useRef, useState, type UIEvent } from 're
 /** Closer than this to an edge counts as being there. */
 export const NEAR_PX = 80
 
-const isAtBottom = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
-  scrollHeight - scrollTop - clientHeight <= NEAR_PX
+/** A conversation that has just been opened finds its height first. */
+const SETTLING_MS = 500
+/** How much of the way that is left a glide covers with each frame. */
+const GLIDE = 0.2
+
+const restBelow = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
+  scrollHeight - scrollTop - clientHeight
+const isAtBottom = (element: HTMLElement) => restBelow(element) <= NEAR_PX
 
 /**
  * Keeps a growing conversation at its end, until the reader scrolls up. Another conversation and the
@@ -18,7 +24,7 @@ export function useFollowScroll({
 }: {
   conversationId: string | null
   isAsking: boolean
-  /** The last message: another one means that there is something new. */
+  /** What stands lowest: another one means that there is something new. */
   newest: unknown
   /** The reader has scrolled up to the beginning. */
   onNearTop: () => void
@@ -26,12 +32,26 @@ export function useFollowScroll({
   const area = useRef<HTMLDivElement>(null)
   const following = useRef(true)
   const lastTop = useRef(0)
+  const openedAt = useRef(0)
+  const gliding = useRef(false)
   /** What was the newest when the reader scrolled up. */
   const [left, setLeft] = useState<{ newest: unknown }>()
 
-  const follow = useCallback((behavior: ScrollBehavior = 'instant') => {
+  /** A new line shows at once. After a card, and on the way back, the page glides, wherever the end moves meanwhile. */
+  const follow = useCallback(() => {
     following.current = true
-    area.current?.scrollTo({ top: area.current.scrollHeight, behavior })
+    const element = area.current
+    if (!element || gliding.current) return
+    const glide = () => {
+      const rest = restBelow(element)
+      gliding.current = following.current && rest > 2
+      if (gliding.current) requestAnimationFrame(glide)
+      if (following.current) element.scrollTop += gliding.current ? Math.max(1, rest * GLIDE) : rest
+    }
+    const isFresh = performance.now() - openedAt.current < SETTLING_MS
+    const isStill = isFresh || matchMedia('(prefers-reduced-motion: reduce)').matches
+    if (isStill || isAtBottom(element)) element.scrollTop = element.scrollHeight
+    else glide()
   }, [])
 
   const onScroll = ({ currentTarget: element }: UIEvent<HTMLElement>) => {
@@ -43,7 +63,7 @@ export function useFollowScroll({
     setLeft(before => (following.current ? undefined : (before ?? { newest })))
   }
 
-  useLayoutEffect(() => follow(), [conversationId, follow])
+  useLayoutEffect(follow, [conversationId, follow])
   useLayoutEffect(() => {
     if (isAsking) follow()
   }, [isAsking, follow])
@@ -52,22 +72,27 @@ export function useFollowScroll({
   const content = useCallback(
     (element: HTMLElement | null) => {
       if (!element) return undefined
+      openedAt.current = performance.now()
+      let width = element.clientWidth
       const watcher = new ResizeObserver(() => {
-        if (following.current) follow()
+        // Beside an opening drawer the words break anew; the reader stays with those that are read.
+        if (following.current && width === element.clientWidth) follow()
+        width = element.clientWidth
       })
       watcher.observe(element)
+      // The composer grows, too.
+      if (element.parentElement) watcher.observe(element.parentElement)
       return () => watcher.disconnect()
     },
     [follow],
   )
 
-  const toBottom = () => follow(matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth')
   return {
     area,
     content,
     onScroll,
     isAway: left !== undefined,
     hasNews: left && left.newest !== newest,
-    toBottom,
+    toBottom: follow,
   }
 }
