@@ -1,9 +1,13 @@
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { writeWholeFile, writeWholeFileSync, type LateWriteOptions, type WriteOptions } from './whole-file'
+import {
+  UNFINISHED_MARK,
+  writeWholeFile,
+  writeWholeFileSync,
+  type LateWriteOptions,
+  type WriteOptions,
+} from './whole-file'
 
-/** How an unfinished file's name ends. A number that could be a date or a count is somebody's own copy. */
-const UNFINISHED = /^(?!1|20)\d{9,10}$/
 /** Much longer than any write takes. */
 const ABANDONED_AFTER_MS = 60_000
 
@@ -19,16 +23,13 @@ export function writeJsonFileSync(path: string, value: unknown, options?: WriteO
   writeWholeFileSync(path, JSON.stringify(value, null, 2), options)
 }
 
-/**
- * Makes the folder of a file. Who was killed while writing has left an unfinished file there, "<name>.<number>", and
- * secrets may stand in it.
- */
+/** Makes the folder of a file. Who was killed while writing has left an unfinished one there, and secrets may stand in it. */
 export function prepareFolder(path: string): void {
   const folder = dirname(path)
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  const prefix = `${basename(path)}.`
+  const prefix = basename(path) + UNFINISHED_MARK
   for (const name of readdirSync(folder)) {
-    if (!name.startsWith(prefix) || !UNFINISHED.test(name.slice(prefix.length))) continue
+    if (!name.startsWith(prefix)) continue
     const unfinished = join(folder, name)
     try {
       if (Date.now() - statSync(unfinished).mtimeMs > ABANDONED_AFTER_MS) rmSync(unfinished)

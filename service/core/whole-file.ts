@@ -1,7 +1,16 @@
-import { writeFileSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
+import {
+  closeSync,
+  fchmodSync,
+  fsyncSync,
+  openSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { open, realpath, rename, rm, stat } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
-import writeFileAtomic from 'write-file-atomic'
 
 export interface WriteOptions {
   /** Without one, a file that is there keeps its own. */
@@ -13,45 +22,74 @@ export interface LateWriteOptions extends WriteOptions {
   beforeReplacing?: () => Promise<void>
 }
 
+/** Between a file's name and a number: what is being written stands beside it until it is whole. */
+export const UNFINISHED_MARK = '.unfinished-'
+let lastNumber = 0
+const unfinishedName = (path: string) => `${path}${UNFINISHED_MARK}${process.pid}-${++lastNumber}`
+
 /** On Windows virus scanners and indexers hold a file for moments, and it can't be replaced meanwhile. */
 const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
 const ATTEMPTS = 20
 const PAUSE_MS = 50
 
-/**
- * Writes the whole file or leaves the former one: never half of it, also when the process dies or the disk is full.
- * The package only names the unfinished file and puts it into place. Its own writing takes no notice when a disk had
- * room for a part.
- */
+/** Writes the whole file or leaves the former one: never half of it, also when the process dies or the disk is full. */
 export async function writeWholeFile(
   path: string,
   content: string | Uint8Array,
-  { beforeReplacing, ...options }: LateWriteOptions = {},
+  { mode, beforeReplacing }: LateWriteOptions = {},
 ): Promise<void> {
-  const tmpfileCreated = async (unfinished: string) => {
-    await writeFile(unfinished, content, { flush: true })
-    await beforeReplacing?.()
-  }
-  for (let attempt = 1; ; attempt++) {
+  const target = await realpath(path).catch(() => path) // a link stays one
+  const unfinished = unfinishedName(target)
+  try {
+    const former = await stat(target).catch(() => undefined)
+    const file = await open(unfinished, 'wx', mode)
     try {
-      return await writeFileAtomic(path, '', { ...options, tmpfileCreated, fsync: false })
-    } catch (error) {
-      if (!isWorthAnotherTry(error, attempt)) throw error
+      if (mode === undefined && former) await file.chmod(former.mode)
+      await file.writeFile(content)
+      await file.sync()
+    } finally {
+      await file.close()
     }
-    await sleep(PAUSE_MS)
+    await beforeReplacing?.()
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await rename(unfinished, target)
+      } catch (error) {
+        if (!isWorthAnotherTry(error, attempt)) throw error
+      }
+      await sleep(PAUSE_MS)
+    }
+  } catch (error) {
+    await rm(unfinished, { force: true })
+    throw error
   }
 }
 
 /** As `writeWholeFile`. Every window waits with it, so it is for small files. */
-export function writeWholeFileSync(path: string, content: string, options: WriteOptions = {}): void {
-  const tmpfileCreated = (unfinished: string) => writeFileSync(unfinished, content)
-  for (let attempt = 1; ; attempt++) {
+export function writeWholeFileSync(path: string, content: string, { mode }: WriteOptions = {}): void {
+  const former = statSync(path, { throwIfNoEntry: false })
+  const target = former ? realpathSync(path) : path
+  const unfinished = unfinishedName(target)
+  try {
+    const file = openSync(unfinished, 'wx', mode)
     try {
-      return writeFileAtomic.sync(path, '', { ...options, tmpfileCreated })
-    } catch (error) {
-      if (!isWorthAnotherTry(error, attempt)) throw error
+      if (mode === undefined && former) fchmodSync(file, former.mode)
+      writeFileSync(file, content)
+      fsyncSync(file)
+    } finally {
+      closeSync(file)
     }
-    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return renameSync(unfinished, target)
+      } catch (error) {
+        if (!isWorthAnotherTry(error, attempt)) throw error
+      }
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
+    }
+  } catch (error) {
+    rmSync(unfinished, { force: true })
+    throw error
   }
 }
 

@@ -64,7 +64,7 @@ test('a small picture is shown as it is, and a missing file as nothing', async (
 test.each([
   ['../a:b?.wav', '.._a_b_.wav'],
   ['C:\\plans\\a.pdf', 'C__plans_a.pdf'],
-  [`${'会'.repeat(90)}.docx`, `${'会'.repeat(78)}.docx`],
+  [`${'会'.repeat(90)}.docx`, `${'会'.repeat(75)}.docx`],
   ['  ', 'download'],
   [undefined, 'download'],
 ])('a file offered as "%s" is saved as "%s"', (name, safe) => expect(safeFileName(name)).toBe(safe))

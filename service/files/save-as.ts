@@ -12,7 +12,7 @@ const ALL_FILES: FileFilter = { name: 'All Files', extensions: ['*'] }
 const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'gif']
 
 /** Systems allow 255. While it is being written, a file has a few more letters. */
-const MAX_NAME_BYTES = 240
+const MAX_NAME_BYTES = 230
 
 const MAX_HEADER_NAME = 128
 const MAX_HEADER_VALUE = 8192

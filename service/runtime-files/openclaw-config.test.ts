@@ -103,14 +103,9 @@ test('a file that is half written at the moment is read again', async () => {
 test('what a killed process has left half written goes with the next edit, and nothing else', async () => {
   await readOpenClawConfig()
   const folder = join(home, '.openclaw')
-  const kept = [
-    'openclaw.json.1767225600',
-    'openclaw.json.20261231',
-    'openclaw.json.old',
-    'other.json.3123456789',
-  ]
-  const presentWriters = 'openclaw.json.3123456789'
-  for (const name of [...kept, presentWriters, 'openclaw.json.923456789']) {
+  const kept = ['openclaw.json.20261231', 'openclaw.json.old', 'other.json.unfinished-7-1']
+  const presentWriters = 'openclaw.json.unfinished-8-1'
+  for (const name of [...kept, presentWriters, 'openclaw.json.unfinished-7-1']) {
     writeFileSync(join(folder, name), 'sk-secret')
     if (name !== presentWriters) utimesSync(join(folder, name), 0, 0)
   }
