@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import axe, { type AxeResults } from 'axe-core'
 import { expect, test } from './application'
-import { ownKit, signIn } from './people'
+import { ownKit, signIn, startSignedIn } from './people'
 
 /** What a checker finds wrong with the page in either theme: the rule, and the elements that break it. */
 async function faults(page: Page): Promise<string[]> {
@@ -82,4 +82,36 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await open('Download Update')
   await expect(page.getByText('50% complete')).toBeVisible()
   expect(await faults(page)).toEqual([])
+})
+
+test('they are in order on the agent runtime’s pages, too', async ({ application }) => {
+  const page = await startSignedIn(application)
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  await expect(page).toHaveURL(/#\/devices$/)
+  const post = (path: string, body: object) =>
+    fetch(`http://127.0.0.1:13210/api/${path}`, { method: 'POST', body: JSON.stringify(body) })
+  const account = { id: 'custom-1', vendorId: 'custom', label: 'Office server', model: 'm' }
+  await post('provider-accounts', { account, apiKey: 'sk-1' })
+  const config = { botToken: '1:a', allowedUsers: '7' }
+  await post('channels/config', { channelType: 'telegram', accountId: 'default', config })
+  await post('clawhub/install', { slug: 'parcel-tracking' })
+  await post('gateway/start', {})
+  const open = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
+
+  for (const [path = '', ...ways] of [
+    ['/models', 'Edit API Key', 'Fallback Settings', 'Add Provider', 'Custom'],
+    ['/agents', 'Settings', 'Add Agent'],
+    ['/channels', 'Add Account'],
+    ['/skills', 'Parcel tracking', 'Install Skill'],
+  ]) {
+    await page.evaluate(to => void (location.hash = to), path)
+    for (const way of ways) {
+      await open(way)
+      expect(await faults(page)).toEqual([])
+      if (!['Edit API Key', 'Fallback Settings', 'Add Provider'].includes(way)) {
+        await page.keyboard.press('Escape')
+      }
+    }
+    expect(await faults(page)).toEqual([])
+  }
 })

@@ -88,8 +88,8 @@ test('what the agents have used is shown by model and by day', async ({ applicat
   expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
   const groups = page.getByRole('listitem').filter({ hasText: 'Total Tokens' })
   await expect(groups.first()).toContainText('gpt-5.4')
-  await page.getByRole('tab', { name: 'All' }).click()
-  await page.getByRole('tab', { name: 'By time' }).click()
+  await page.getByRole('radio', { name: 'All' }).click()
+  await page.getByRole('radio', { name: 'By time' }).click()
   // A year and some days ago.
   await expect(groups.first()).toContainText('Total Tokens: 77')
   await button(page, 'Next').click()

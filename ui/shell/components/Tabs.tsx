@@ -1,4 +1,4 @@
-import { Tabs as Radix } from 'radix-ui'
+import { RadioGroup, Tabs as Radix } from 'radix-ui'
 import type { ComponentProps, ReactNode } from 'react'
 import type { Option } from './Picker'
 
@@ -49,3 +49,31 @@ export function TabList({
 export const TabPanel = (panel: ComponentProps<typeof Radix.Content>) => (
   <Radix.Content tabIndex={-1} {...panel} />
 )
+
+/** Looks like tabs, but narrows or rearranges one list in place of opening panels. */
+export function FilterTabs<Value extends string>({
+  label,
+  value,
+  options,
+  onChange,
+}: {
+  label: string
+  value: Value
+  options: readonly Option<Value>[]
+  onChange: (value: Value) => void
+}) {
+  return (
+    <RadioGroup.Root
+      className="tabs"
+      aria-label={label}
+      value={value}
+      onValueChange={next => onChange(next as Value)}
+    >
+      {options.map(option => (
+        <RadioGroup.Item key={option.value} value={option.value} className="tab">
+          {option.label}
+        </RadioGroup.Item>
+      ))}
+    </RadioGroup.Root>
+  )
+}

@@ -6,7 +6,7 @@ import { Button } from '../../shell/components/Button'
 import { EmptyState } from '../../shell/components/Card'
 import { LoadFailed } from '../../shell/components/LoadFailed'
 import { SectionHead } from '../../shell/components/Page'
-import { TabList, Tabs } from '../../shell/components/Tabs'
+import { FilterTabs } from '../../shell/components/Tabs'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { TokenUsageChart } from './TokenUsageChart'
 import { TokenUsageRecord } from './TokenUsageRecord'
@@ -53,24 +53,26 @@ function UsageViews({ entries }: { entries: readonly TokenUsageEntry[] }) {
   return (
     <>
       <div className="usage-views">
-        <Tabs value={grouping} onChange={value => onTop(() => setGrouping(value))}>
-          <TabList
-            tabs={[
-              { value: 'model', label: t('groupByModel') },
-              { value: 'day', label: t('groupByTime') },
-            ]}
-          />
-        </Tabs>
+        <FilterTabs
+          label={t('title')}
+          value={grouping}
+          options={[
+            { value: 'model', label: t('groupByModel') },
+            { value: 'day', label: t('groupByTime') },
+          ]}
+          onChange={value => onTop(() => setGrouping(value))}
+        />
         <span className="spacer">{t('showingLast', { count: shown.length })}</span>
-        <Tabs value={usageWindow} onChange={value => onTop(() => setUsageWindow(value))}>
-          <TabList
-            tabs={[
-              { value: '7d', label: t('last7Days') },
-              { value: '30d', label: t('last30Days') },
-              { value: 'all', label: t('allTime') },
-            ]}
-          />
-        </Tabs>
+        <FilterTabs
+          label={t('title')}
+          value={usageWindow}
+          options={[
+            { value: '7d', label: t('last7Days') },
+            { value: '30d', label: t('last30Days') },
+            { value: 'all', label: t('allTime') },
+          ]}
+          onChange={value => onTop(() => setUsageWindow(value))}
+        />
       </div>
       {shown.length === 0 ? (
         <EmptyState icon={Inbox} text={t('emptyForWindow')} />

@@ -6,7 +6,7 @@ import { EmptyState } from '../../shell/components/Card'
 import { EntryList } from '../../shell/components/Entry'
 import { SearchInput } from '../../shell/components/Input'
 import { Column, PageHead, Sheet } from '../../shell/components/Page'
-import { TabList, Tabs } from '../../shell/components/Tabs'
+import { FilterTabs } from '../../shell/components/Tabs'
 import { useBusy } from '../../shell/components/use-busy'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { apiRequest } from '../../shell/host/api-request'
@@ -81,15 +81,16 @@ export function Skills() {
       <Column wide>
         <SearchInput className="skills-search" label={t('search')} value={search} onChange={setSearch} />
         <div className="skills-views">
-          <Tabs value={filter} onChange={setFilter}>
-            <TabList
-              tabs={[
-                { value: 'all', label: t('filter.all', { count: count('all') }) },
-                { value: 'built-in', label: t('filter.builtIn', { count: count('built-in') }) },
-                { value: 'marketplace', label: t('filter.marketplace', { count: count('marketplace') }) },
-              ]}
-            />
-          </Tabs>
+          <FilterTabs
+            label={t('title')}
+            value={filter}
+            options={[
+              { value: 'all', label: t('filter.all', { count: count('all') }) },
+              { value: 'built-in', label: t('filter.builtIn', { count: count('built-in') }) },
+              { value: 'marketplace', label: t('filter.marketplace', { count: count('marketplace') }) },
+            ]}
+            onChange={setFilter}
+          />
           <div>
             {[true, false].map(enabled => (
               <Button
