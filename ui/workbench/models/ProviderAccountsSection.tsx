@@ -16,6 +16,7 @@ import { ProviderAccountCard } from './ProviderAccountCard'
 /** The user's accounts at model providers. One of them at a time can be changed. */
 export function ProviderAccountsSection() {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const { t: tCommon } = useTranslation()
   const { accounts, vendors, defaultAccountId, loading, error, refreshProviderSnapshot } = useProviderStore()
   const [adding, setAdding] = useState(false)
   const [editedId, setEditedId] = useState<string>()
@@ -66,7 +67,18 @@ export function ProviderAccountsSection() {
           {t('add')}
         </Button>
       </SectionHead>
-      {error && <Alert tone="danger">{error}</Alert>}
+      {error && (
+        <Alert
+          tone="danger"
+          actions={
+            <Button small variant="quiet" onClick={() => void refreshProviderSnapshot()}>
+              {tCommon('actions.refresh')}
+            </Button>
+          }
+        >
+          {error}
+        </Alert>
+      )}
       {list()}
       {adding && <AddProviderDialog onClose={() => setAdding(false)} />}
     </section>

@@ -1,4 +1,5 @@
 import { Lock, Package } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Entry } from '../../shell/components/Entry'
 import { Switch } from '../../shell/components/Toggles'
@@ -8,7 +9,14 @@ import { switchSkill } from './skill-actions'
 import type { SkillListItem } from './skill-list'
 import { SkillSource } from './SkillSource'
 
-export function SkillCard({ skill, onOpen }: { skill: SkillListItem; onOpen: () => void }) {
+/** Of many only the one that is switched is drawn anew. */
+export const SkillCard = memo(function SkillCard({
+  skill,
+  onOpen,
+}: {
+  skill: SkillListItem
+  onOpen: (id: string) => void
+}) {
   const { t } = useTranslation('skills', { keyPrefix: 'detail' })
   const [switching, turn] = useBusy()
   const { name, slug, description, icon, version, baseDir, enabled, isCore, isBundled } = skill
@@ -31,7 +39,7 @@ export function SkillCard({ skill, onOpen }: { skill: SkillListItem; onOpen: () 
         </>
       }
       paused={!enabled}
-      onOpen={onOpen}
+      onOpen={() => onOpen(skill.id)}
       tools={
         <>
           {version && <span className="skill-version">v{version}</span>}
@@ -52,4 +60,4 @@ export function SkillCard({ skill, onOpen }: { skill: SkillListItem; onOpen: () 
       </p>
     </Entry>
   )
-}
+})

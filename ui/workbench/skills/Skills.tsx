@@ -1,5 +1,5 @@
 import { FolderOpen, Package, Plus } from 'lucide-react'
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../shell/components/Button'
 import { EmptyState } from '../../shell/components/Card'
@@ -15,11 +15,12 @@ import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
 import { InstallSheet } from './InstallSheet'
 import { openSkillsFolder, switchSkills } from './skill-actions'
+import type { SkillListItem } from './skill-list'
 import { SkillCard } from './SkillCard'
 import { SkillDetailSheet } from './SkillDetailSheet'
 import './skills.css'
 import { useSkillsStore } from './skills-store'
-import { isInFilter, visibleSkills, type SkillFilter } from './visible-skills'
+import { inOrder, isFound, isInFilter, type SkillFilter } from './visible-skills'
 
 /** A gateway that only restarts is back before. */
 const WARNING_MS = 1500
@@ -36,7 +37,10 @@ export function Skills() {
   const [installing, setInstalling] = useState(false)
   const [openedId, setOpenedId] = useState<string>()
   const [switching, switchAll] = useBusy()
-  const visible = useMemo(() => visibleSkills(skills, search, filter), [skills, search, filter])
+  const places = useSkillPlaces(skills)
+  const visible = skills
+    .filter(skill => isInFilter(skill, filter) && isFound(skill, search))
+    .toSorted((a, b) => places.indexOf(a.id) - places.indexOf(b.id))
   const opened = skills.find(({ id }) => id === openedId)
 
   useEffect(() => {
@@ -53,7 +57,7 @@ export function Skills() {
         <Column wide>
           <EntryList>
             {visible.map(skill => (
-              <SkillCard key={skill.id} skill={skill} onOpen={() => setOpenedId(skill.id)} />
+              <SkillCard key={skill.id} skill={skill} onOpen={setOpenedId} />
             ))}
           </EntryList>
         </Column>
@@ -112,6 +116,15 @@ export function Skills() {
       {opened && <SkillDetailSheet key={opened.id} skill={opened} onClose={() => setOpenedId(undefined)} />}
     </Sheet>
   )
+}
+
+/** Where each skill stands in the list. One that is switched stays there, under the pointer and the keyboard. */
+function useSkillPlaces(skills: readonly SkillListItem[]): readonly string[] {
+  const ids = skills.map(({ id }) => id).join('\n')
+  const [known, setKnown] = useState({ ids: '', places: [] as readonly string[] })
+  // Others than before: all find their places anew.
+  if (known.ids !== ids) setKnown({ ids, places: inOrder(skills).map(({ id }) => id) })
+  return known.places
 }
 
 /** Where skills can also be put by hand. */

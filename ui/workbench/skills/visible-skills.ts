@@ -5,21 +5,19 @@ export type SkillFilter = 'all' | 'built-in' | 'marketplace'
 export const isInFilter = ({ isBundled }: SkillListItem, filter: SkillFilter): boolean =>
   filter === 'all' || isBundled === (filter === 'built-in')
 
-/** Those that the user looks for: the enabled ones first, among them those that the runtime needs. */
-export function visibleSkills(
-  skills: readonly SkillListItem[],
+export function isFound(
+  { name, description, id, slug, author = '' }: SkillListItem,
   search: string,
-  filter: SkillFilter,
-): SkillListItem[] {
+): boolean {
   const wanted = search.trim().toLowerCase()
-  const isFound = ({ name, description, id, slug, author = '' }: SkillListItem) =>
-    [name, description, id, slug, author].some(text => text.toLowerCase().includes(wanted))
-  return skills
-    .filter(skill => isInFilter(skill, filter) && isFound(skill))
-    .toSorted(
-      (a, b) =>
-        Number(b.enabled) - Number(a.enabled) ||
-        Number(b.isCore) - Number(a.isCore) ||
-        a.name.localeCompare(b.name),
-    )
+  return [name, description, id, slug, author].some(text => text.toLowerCase().includes(wanted))
 }
+
+/** The enabled ones first, among them those that the runtime needs. */
+export const inOrder = (skills: readonly SkillListItem[]): SkillListItem[] =>
+  skills.toSorted(
+    (a, b) =>
+      Number(b.enabled) - Number(a.enabled) ||
+      Number(b.isCore) - Number(a.isCore) ||
+      a.name.localeCompare(b.name),
+  )
