@@ -6,8 +6,10 @@ export interface TokenUsageEntry {
   agentId: string
   model?: string
   provider?: string
-  /** What the model wrote, where it was asked for. */
+  /** What the model wrote. */
   content?: string
+  /** In its place where it wasn't asked for. */
+  hasContent?: true
   /** The provider told no figures, or they can't be read: then all counts are 0. */
   usageStatus: 'available' | 'missing' | 'error'
   inputTokens: number

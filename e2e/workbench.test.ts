@@ -63,8 +63,22 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await button(page, 'Save').click()
   await expect(page.getByText('Provider Updated')).toBeVisible()
   await expect(openai).toContainText('Fallback Settings: gpt-5.4-mini')
+
+  // The user goes on to another account while a key is being checked.
+  await ask('POST', 'provider-accounts', {
+    account: { id: 'qwen', vendorId: 'ollama', label: 'Qwen at home' },
+  })
+  await button(page, 'Refresh').click()
+  await openai.getByRole('button', { name: 'Edit API Key' }).click()
+  await field(page, 'Replace API Key').fill('kelvane-other')
+  providers.faults.push({ delayMs: 1000 })
+  await button(page, 'Save').click()
+  await entry(page, 'Qwen at home').hover()
+  await entry(page, 'Qwen at home').getByRole('button', { name: 'Edit API Key' }).click()
+  await expect(page.getByText('OpenAI: Invalid API key')).toBeVisible()
+
   await openai.getByRole('button', { name: 'Delete Provider' }).click()
-  await expect(page.getByText('No Providers Configured')).toBeVisible()
+  await expect(page.getByText('Qwen at home')).toBeVisible()
 })
 
 test('what the agents have used is shown by model and by day', async ({ application }) => {

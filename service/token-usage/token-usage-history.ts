@@ -17,7 +17,7 @@ interface Transcript {
 interface Wanted {
   /** Anything but a number asks for all. */
   limit?: unknown
-  /** Tells what the models wrote, which is most of what there is to tell. */
+  /** False only tells where a model wrote something: the words are most of what there is to tell. */
   withContent?: boolean
 }
 
@@ -29,12 +29,12 @@ export async function getRecentTokenUsageHistory({ limit: wanted, withContent = 
   TokenUsageEntry[]
 > {
   const limit = Number.isFinite(wanted) ? Math.max(Math.floor(Number(wanted)), 1) : Infinity
-  const found: TokenUsageEntry[] = []
+  let found: TokenUsageEntry[] = []
   for (const transcript of await listTranscripts()) {
     if (found.length >= limit) break
     try {
       const entries = await readTranscript(transcript, withContent)
-      found.push(...entries.toReversed().slice(0, limit - found.length))
+      found = found.concat(entries.toReversed().slice(0, limit - found.length))
     } catch (error) {
       logger.debug(`Failed to read token usage transcript ${transcript.path}:`, error)
     }
@@ -43,6 +43,19 @@ export async function getRecentTokenUsageHistory({ limit: wanted, withContent = 
     .map(entry => ({ entry, time: Date.parse(entry.timestamp) || 0 }))
     .toSorted((a, b) => b.time - a.time)
     .map(({ entry }) => entry)
+}
+
+/** What a model wrote in one of those calls; undefined when it can't be found any more. */
+export async function getTokenUsageContent(
+  call: Pick<TokenUsageEntry, 'agentId' | 'sessionId' | 'timestamp'>,
+): Promise<string | undefined> {
+  for (const transcript of await listTranscripts()) {
+    if (transcript.agentId !== call.agentId || transcript.sessionId !== call.sessionId) continue
+    const entries = await readTranscript(transcript, true)
+    const found = entries.find(({ timestamp, content }) => content && timestamp === call.timestamp)
+    if (found) return found.content
+  }
+  return undefined
 }
 
 async function listTranscripts(): Promise<Transcript[]> {
@@ -90,8 +103,11 @@ async function readTranscript(
 ): Promise<TokenUsageEntry[]> {
   const entries: TokenUsageEntry[] = []
   const take = (line: Buffer) => {
-    const entry = line.includes(USAGE) && readTranscriptLine(line.toString(), withContent)
-    if (entry) entries.push({ ...entry, sessionId, agentId })
+    const reading = line.includes(USAGE) && readTranscriptLine(line.toString())
+    if (!reading) return
+    const { content, ...entry } = reading
+    const told = withContent ? { content } : { hasContent: true as const }
+    entries.push({ ...entry, sessionId, agentId, ...(content && told) })
   }
   /** The pieces of a line whose end hasn't been read yet. */
   let begun: Buffer[] = []

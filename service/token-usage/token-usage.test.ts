@@ -1,7 +1,7 @@
 import { utimesSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
-import { getRecentTokenUsageHistory, sessionIdOf } from './token-usage-history'
+import { getRecentTokenUsageHistory, getTokenUsageContent, sessionIdOf } from './token-usage-history'
 import { readUsage } from './usage-record'
 
 const home = useRuntimeHome()
@@ -93,5 +93,8 @@ test('what a model wrote is told in words, and only where it is wanted', async (
   const [second, first] = await getRecentTokenUsageHistory()
   expect(first?.content).toBe('Hm.\n\nYes.\n\n{\n  "type": "toolCall",\n  "name": "look"\n}')
   expect(second?.content).toBe(long)
-  expect(JSON.stringify(await getRecentTokenUsageHistory({ withContent: false }))).not.toContain('content')
+  const [call = second] = await getRecentTokenUsageHistory({ withContent: false })
+  expect(call).toMatchObject({ model: 'b', hasContent: true })
+  expect(call).not.toHaveProperty('content')
+  expect(call && (await getTokenUsageContent(call))).toBe(long)
 })

@@ -2,10 +2,10 @@ import type { TokenUsageEntry } from '#contract/token-usage'
 import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { readUsage } from './usage-record'
 
-type Reading = Omit<TokenUsageEntry, 'sessionId' | 'agentId'>
+type Reading = Omit<TokenUsageEntry, 'sessionId' | 'agentId' | 'hasContent'>
 
 /** The call of a model that a line of a transcript tells of; undefined where it tells of none. */
-export function readTranscriptLine(line: string, withContent: boolean): Reading | undefined {
+export function readTranscriptLine(line: string): Reading | undefined {
   const record = parseJsonObject(line)
   const message = findObject(record, 'message')
   const timestamp = timeOf(record?.timestamp)
@@ -19,7 +19,7 @@ export function readTranscriptLine(line: string, withContent: boolean): Reading 
 
   const model = firstText(call.model, message.model, message.modelRef)
   const provider = firstText(call.provider, findObject(call, 'externalContent')?.provider, message.provider)
-  const content = withContent ? (contentText(call.content) ?? contentText(message.content)) : undefined
+  const content = contentText(call.content) ?? contentText(message.content)
   return {
     timestamp,
     ...(model && { model }),

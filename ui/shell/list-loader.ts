@@ -24,9 +24,11 @@ export function listLoader<Answer>({
   set: (state: Partial<Loading>) => void
 }): () => Promise<void> {
   const loads = renewableSignal()
+  /** An empty list is something to show, too. */
+  let isKnown = false
   return async () => {
     const signal = loads.renew()
-    set({ loading: list().length === 0, error: undefined })
+    set({ loading: !isKnown && list().length === 0, error: undefined })
     try {
       let before: readonly unknown[]
       let answer: Answer
@@ -36,6 +38,7 @@ export function listLoader<Answer>({
         if (signal.aborted) return
         // The answer may lack what has been changed meanwhile.
       } while (list() !== before)
+      isKnown = true
       take(answer)
       set({ loading: false })
     } catch (error) {

@@ -5,6 +5,7 @@ import { toast } from 'sonner'
 import { channelDisplayName } from '../../shell/channel-names'
 import { Alert } from '../../shell/components/Alert'
 import { Field, Input, PasswordInput } from '../../shell/components/Input'
+import { takeFocus } from '../../shell/components/take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
 import { WaitingLine } from '../../shell/components/Waiting'
@@ -108,9 +109,10 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
         <>
           <ChannelGuide channelType={channelType} />
           {idField}
-          {configFields.map(field => (
+          {configFields.map((field, index) => (
             <ChannelConfigField
               key={field.key}
+              isFirst={index === 0 && !idField}
               channelType={channelType}
               field={field}
               value={values[field.key] ?? ''}
@@ -148,11 +150,13 @@ function useStoredValues(
 function ChannelConfigField({
   channelType,
   field: { key, type, required, envVar },
+  isFirst,
   value,
   onChange,
 }: {
   channelType: string
   field: ChannelField
+  isFirst: boolean
   value: string
   onChange: (value: string) => void
 }) {
@@ -171,6 +175,7 @@ function ChannelConfigField({
       hint={[description, envVar && t('dialog.envVar', { var: envVar })].filter(Boolean).join(' ')}
     >
       <Control
+        ref={isFirst ? takeFocus : undefined}
         value={value}
         autoComplete="off"
         placeholder={t(`${texts}.placeholder`)}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Field, Input } from '../../shell/components/Input'
+import { takeFocus } from '../../shell/components/take-focus'
 
 /** The account that a dialog is about. */
 export interface OpenedAccount {
@@ -30,6 +31,7 @@ export function useAccountId({ accountId, takenIds }: OpenedAccount) {
         hint={t('account.customIdHint')}
       >
         <Input
+          ref={takeFocus}
           value={text}
           placeholder={t('account.customIdPlaceholder')}
           onChange={event => setText(event.target.value)}

@@ -1,6 +1,8 @@
 import { Check, X } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { sessionSignal } from '../../shell/cloud/session-token'
 import { Badge } from '../../shell/components/Badge'
 import { Button } from '../../shell/components/Button'
 import { ExternalLink } from '../../shell/components/ExternalLink'
@@ -38,6 +40,8 @@ export function ProviderAccountEditor({
   const devModeUnlocked = useSettingsStore(state => state.devModeUnlocked)
   const { updateAccount, validateAccountApiKey } = useProviderStore.getState()
   const life = useLifetime()
+  /** The user may go on to another account while this one is being saved; only "Cancel" stops it. */
+  const [cancelled] = useState(() => new AbortController())
   const [saving, save] = useBusy()
   const [draft, setDraft] = useState(() => draftOf(account))
   const [apiKey, setApiKey] = useState('')
@@ -54,13 +58,17 @@ export function ProviderAccountEditor({
   const isConfigured = hasConfiguredCredentials(account)
 
   const submit = async () => {
+    const session = sessionSignal()
     if (newKey) {
       const { valid, error } = await validateAccountApiKey(id, newKey, {
         baseUrl: draft.baseUrl.trim() || undefined,
         apiProtocol: usesProtocol(vendorId) ? draft.apiProtocol : undefined,
       })
-      if (life.aborted) return
-      if (!valid) return setKeyError(error || t('toast.invalidKey'))
+      if (cancelled.signal.aborted || session.aborted) return
+      if (!valid) {
+        const refusal = error || t('toast.invalidKey')
+        return life.aborted ? void toast.error(`${account.label}: ${refusal}`) : setKeyError(refusal)
+      }
     }
     const key = newKey || (hasKey ? undefined : resolveProviderApiKey(vendorId, ''))
     const failed = (error: unknown) => `${t('toast.failedUpdate')}: ${errorWords(error)}`
@@ -152,7 +160,14 @@ export function ProviderAccountEditor({
           >
             {t('dialog.save')}
           </Button>
-          <Button variant="secondary" icon={X} onClick={onClose}>
+          <Button
+            variant="secondary"
+            icon={X}
+            onClick={() => {
+              cancelled.abort()
+              onClose()
+            }}
+          >
             {t('dialog.cancel')}
           </Button>
         </div>

@@ -2,6 +2,7 @@ import type { TokenUsageEntry } from '#contract/token-usage'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
+import { useSettingsStore } from '../../shell/stores/settings-store'
 import { isSyntheticName } from './usage-groups'
 
 /** As the system writes it; what is no time stands as it is. */
@@ -19,7 +20,8 @@ export function formatUsageTime(timestamp: string): string {
 /** One call of a model. What it wrote is there for developers only. */
 export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; onOpen: () => void }) {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
-  const { model, provider, agentId, sessionId, usageStatus, content, costUsd } = entry
+  const { model, provider, agentId, sessionId, usageStatus, hasContent, costUsd } = entry
+  const devModeUnlocked = useSettingsStore(state => state.devModeUnlocked)
   const trouble = { available: undefined, missing: 'noUsage', error: 'usageParseError' }[usageStatus]
   const total = { available: entry.totalTokens.toLocaleString(), missing: '—', error: '✕' }[usageStatus]
   const origin = [provider, agentId].filter(name => name && !isSyntheticName(name))
@@ -48,7 +50,7 @@ export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; on
           )
         )}
         {costUsd !== undefined && <span>{t('cost', { amount: costUsd.toFixed(4) })}</span>}
-        {content && (
+        {hasContent && devModeUnlocked && (
           <Button small variant="quiet" onClick={onOpen}>
             {t('viewContent')}
           </Button>

@@ -1,16 +1,30 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { WaitingLine } from '../../shell/components/Waiting'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { callRoute } from '../../shell/host/host-api'
 import { formatUsageTime } from './TokenUsageRecord'
 
 /** What the model wrote, as the runtime noted it. */
 export function UsageContentDialog({ entry, onClose }: { entry: TokenUsageEntry; onClose: () => void }) {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
+  const { t: tCommon } = useTranslation()
+  const { agentId, sessionId, timestamp } = entry
+  const [content, setContent] = useState<string>()
+  useEffect(() => {
+    const query = new URLSearchParams({ agentId, sessionId, timestamp }).toString()
+    callRoute<{ content: string }>('GET', `/api/usage/content?${query}`).then(
+      answer => setContent(answer.content),
+      (error: unknown) => setContent(errorWords(error)),
+    )
+  }, [agentId, sessionId, timestamp])
   return (
     <ModalDialog
       open
       title={t('contentDialogTitle')}
-      description={`${entry.model ?? t('unknownModel')} • ${formatUsageTime(entry.timestamp)}`}
+      description={`${entry.model ?? t('unknownModel')} • ${formatUsageTime(timestamp)}`}
       cardClassName="usage-dialog"
       onEscape={onClose}
       footer={
@@ -21,11 +35,15 @@ export function UsageContentDialog({ entry, onClose }: { entry: TokenUsageEntry;
         </DialogFooter>
       }
     >
-      {/* Only what has the keyboard can be scrolled with it. */}
-      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex */}
-      <pre className="code" tabIndex={0}>
-        {entry.content}
-      </pre>
+      {content === undefined ? (
+        <WaitingLine>{tCommon('status.loading')}</WaitingLine>
+      ) : (
+        // Only what has the keyboard can be scrolled with it.
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+        <pre className="code" tabIndex={0}>
+          {content}
+        </pre>
+      )}
       <DialogClose onClick={onClose} />
     </ModalDialog>
   )

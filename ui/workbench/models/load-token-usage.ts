@@ -11,15 +11,15 @@ const USAGE_RETRY_DELAY_MS = 1500
 
 let generation = 0
 
-const askForUsage = (withContent: boolean) =>
-  callRoute<TokenUsageEntry[]>('GET', `/api/usage/recent-token-history?content=${withContent}`)
+/** What the models wrote is by far the most of it, and is asked for when somebody wants to read it. */
+const askForUsage = () => callRoute<TokenUsageEntry[]>('GET', '/api/usage/recent-token-history?content=false')
 
 /**
  * Hands on the history; an empty one is asked for again and handed on anew. Rejects when the last attempt fails, and
  * when nobody wants it any more.
  */
 export async function loadTokenUsageHistory(
-  { withContent, restartMarker }: { withContent: boolean; restartMarker: string },
+  restartMarker: string,
   onAnswer: (entries: TokenUsageEntry[]) => void,
   signal: AbortSignal,
   ask = askForUsage,
@@ -32,7 +32,7 @@ export async function loadTokenUsageHistory(
   track('started')
   for (let attempt = 1; ; attempt++) {
     track('attempt', { attempt })
-    const answer = await ask(withContent).catch((error: unknown) => new Error(errorText(error)))
+    const answer = await ask().catch((error: unknown) => new Error(errorText(error)))
     signal.throwIfAborted()
     const failed = answer instanceof Error
     if (failed) {

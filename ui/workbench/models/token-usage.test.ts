@@ -38,10 +38,9 @@ test('the same day of two years is two days; of many models the largest are show
 })
 
 test('an empty history is asked for again; the last failure is told', async () => {
-  const run = { withContent: false, restartMarker: '1:2' }
   const load = (ask: () => Promise<TokenUsageEntry[]>, signal = new AbortController().signal) => {
     const answers: number[] = []
-    const done = loadTokenUsageHistory(run, found => answers.push(found.length), signal, ask, 0)
+    const done = loadTokenUsageHistory('1:2', found => answers.push(found.length), signal, ask, 0)
     return { answers, done }
   }
   const ask = vi.fn<() => Promise<TokenUsageEntry[]>>()

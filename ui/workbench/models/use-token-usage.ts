@@ -1,15 +1,12 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { useEffect, useMemo, useState } from 'react'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
-import { useSettingsStore } from '../../shell/stores/settings-store'
 import { loadTokenUsageHistory } from './load-token-usage'
 import { isSyntheticUsageEntry } from './usage-groups'
 
 /** What the running gateway's agents have used. Undefined while nobody knows; what is known stays in sight. */
 export function useTokenUsage() {
   const { state, pid, connectedAt } = useGatewayStore(({ status }) => status)
-  // What the models wrote is by far the most of it, and only developers look at it.
-  const withContent = useSettingsStore(({ devModeUnlocked }) => devModeUnlocked)
   const [all, setAll] = useState<readonly TokenUsageEntry[]>()
   const [tries, setTries] = useState(1)
   const [failedRun, setFailedRun] = useState<string>()
@@ -20,11 +17,11 @@ export function useTokenUsage() {
   useEffect(() => {
     if (!isRunning) return
     const wanted = new AbortController()
-    loadTokenUsageHistory({ withContent, restartMarker }, setAll, wanted.signal).catch(
+    loadTokenUsageHistory(restartMarker, setAll, wanted.signal).catch(
       () => !wanted.signal.aborted && setFailedRun(run),
     )
     return () => wanted.abort()
-  }, [isRunning, withContent, restartMarker, run])
+  }, [isRunning, restartMarker, run])
 
   const entries = useMemo(() => all?.filter(entry => !isSyntheticUsageEntry(entry)), [all])
   return {
