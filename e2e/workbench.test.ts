@@ -3,13 +3,9 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { expect, type Application } from './application'
+import { callHostApi } from './host-api'
 import { button, startSignedIn } from './people'
 import { test } from './providers'
-
-async function ask(method: string, path: string, body?: object): Promise<unknown> {
-  const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })
-  return await response.json()
-}
 
 async function open(application: Application, path: string): Promise<Page> {
   const page = await startSignedIn(application)
@@ -32,7 +28,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await field(page, 'API Key').fill('wrong')
   await page.keyboard.press('Enter')
   await expect(page.getByText('Invalid API key')).toBeVisible()
-  expect(await ask('GET', 'provider-accounts')).toEqual([])
+  expect(await callHostApi('provider-accounts')).toEqual([])
 
   // The answer comes when nobody waits for it any longer.
   await field(page, 'API Key').fill(MODEL_KEY)
@@ -41,7 +37,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await button(page, 'Close').last().click()
   await expect.poll(() => providers.requests.length).toBe(2)
   await page.waitForTimeout(1500)
-  expect(await ask('GET', 'provider-accounts')).toEqual([])
+  expect(await callHostApi('provider-accounts')).toEqual([])
 
   await button(page, 'Add Provider').click()
   await button(page, 'OpenAI').click()
@@ -65,10 +61,11 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await expect(openai).toContainText('Fallback Settings: gpt-5.4-mini')
 
   // The user goes on to another account while a key is being checked.
-  await ask('POST', 'provider-accounts', {
+  await callHostApi('provider-accounts', {
     account: { id: 'qwen', vendorId: 'ollama', label: 'Qwen at home' },
   })
-  await button(page, 'Refresh').click()
+  await page.reload()
+  await openai.hover()
   await openai.getByRole('button', { name: 'Edit API Key' }).click()
   await field(page, 'Replace API Key').fill('kelvane-other')
   providers.faults.push({ delayMs: 1000 })
@@ -99,7 +96,7 @@ test('what the agents have used is shown by model and by day', async ({ applicat
 
   const page = await open(application, '/models')
   await expect(page.getByText('No token usage history')).toBeVisible()
-  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
   const groups = page.getByRole('listitem').filter({ hasText: 'Total Tokens' })
   await expect(groups.first()).toContainText('gpt-5.4')
   await page.getByRole('radio', { name: 'All' }).click()
@@ -168,7 +165,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
 
 test('skills are installed, given a key, switched together and removed', async ({ application }) => {
   const page = await open(application, '/skills')
-  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
   await button(page, 'Install Skill').click()
   for (const slug of ['parcel-tracking', 'route-planner']) {
     const result = page.getByRole('listitem').filter({ hasText: slug })
