@@ -55,9 +55,12 @@ export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
 export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {
   if (path === HUD_PATH) await MeetingHudSurface.prefetch()
   else if (signedIn) {
-    // Nobody waits for the kits; they often arrive before the page that lists them.
-    void import('../device/bound-devices').then(({ refreshBoundList }) => refreshBoundList())
-    await Promise.all([MainLayout.prefetch(), Devices.prefetch()])
+    await Promise.all([
+      MainLayout.prefetch(),
+      Devices.prefetch(),
+      // Nobody waits for the kits; they often arrive before the page that lists them.
+      import('../device/bound-devices').then(({ refreshBoundList }) => void refreshBoundList()),
+    ])
   } else await LoginDialog.prefetch()
 }
 

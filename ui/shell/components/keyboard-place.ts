@@ -4,7 +4,7 @@ const FLOATING = '.overlay, .menu, [data-sonner-toaster]'
 const REACHABLE =
   ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"], [class*="-danger"])'
 
-/** What had the keyboard last and all around it, up to its screen, each with its number among its neighbours. */
+/** What had the keyboard last, and what stands around it up to its screen; each with its number among its neighbours. */
 let place: { element: Element; index: number }[] = []
 let isRingShown = false
 
@@ -43,19 +43,19 @@ export function returnKeyboard(): void {
 
 /** What had the keyboard last, or what stands in its place now. Another screen has no such place. */
 function nearestToPlace(): HTMLElement | undefined {
-  const level = place.findIndex(({ element }) => element.isConnected)
-  if (level === 0) return place[0]?.element as HTMLElement
-  for (const [above, { element }] of place.entries()) {
-    if (level < 0 || above < level) continue
-    const there = element.children[place[above - 1]?.index ?? 0]
-    const reachable = [...element.querySelectorAll<HTMLElement>(REACHABLE)].filter(one =>
-      one.checkVisibility(),
-    )
-    const next = reachable.find(one => one === there || follows(one, there))
-    if (next ?? reachable.length > 0) return next ?? reachable.at(-1)
+  const left = place.findIndex(({ element }) => element.isConnected && !element.matches(':disabled'))
+  if (left === 0) return place[0]?.element as HTMLElement
+  let index = place[left - 1]?.index ?? 0
+  for (const around of left < 0 ? [] : place.slice(left)) {
+    const there = around.element.children[index]
+    const reachable = [...around.element.querySelectorAll<HTMLElement>(REACHABLE)].filter(isVisible)
+    const nearest = reachable.find(one => one === there || follows(one, there)) ?? reachable.at(-1)
+    if (nearest) return nearest
+    index = around.index
   }
   return undefined
 }
 
+const isVisible = (element: Element) => element.checkVisibility()
 const follows = (one: Element, other: Element | undefined) =>
   other !== undefined && (other.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0
