@@ -7,8 +7,6 @@ import { openMeetings } from './people'
 const rows = (page: Page) => page.locator('.row')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const lines = (page: Page) => page.locator('.line:visible')
-const orders = ({ control }: Cloud, path: string) =>
-  control.requests.filter(request => request.startsWith('POST') && request.endsWith(path))
 
 async function pickLanguage(page: Page, name: string): Promise<void> {
   await page.getByRole('main').getByRole('combobox').click()
@@ -38,7 +36,7 @@ test('meetings that couldn’t be listed aren’t called missing, and come with 
   await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
 })
 
-test('a transcription and a translation outlive a break of the network, and are ordered once', async ({
+test('a transcription and a translation outlive a break of the network, and are made once', async ({
   application,
   cloud,
 }) => {
@@ -51,13 +49,12 @@ test('a transcription and a translation outlive a break of the network, and are 
   await expect(lines(page).first()).toBeVisible()
 
   await tab(page, 'Translation').click()
-  // The cloud takes the order, and its answer is lost.
-  cloud.control.faults.push({ match: '/translation', delayMs: 500 })
+  cloud.control.faults.push({ match: '/translation', answerLost: true })
   await pickLanguage(page, 'German')
-  await page.waitForTimeout(300)
   await breakNetwork(page, cloud)
   await expect(lines(page).first()).toContainText('[de]')
-  expect([...orders(cloud, '/asr'), ...orders(cloud, '/translation')]).toHaveLength(2)
+  const made = [...cloud.state.meetings.all.values()].find(({ name }) => name.includes('Customer call'))
+  expect(made).toMatchObject({ transcript: { redone: 0 }, translation: { redone: 0 } })
 })
 
 test('the list says when the cloud has finished a meeting that nobody has open', async ({

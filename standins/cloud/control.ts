@@ -12,6 +12,8 @@ export interface Fault {
   delayMs?: number
   /** The connection ends without an answer. */
   cut?: boolean
+  /** It ends when the request has been carried out. */
+  answerLost?: boolean
   /** This HTTP status, with `body` or nothing in it. */
   httpStatus?: number
   body?: string
@@ -47,6 +49,8 @@ export interface Fault {
 export interface Control {
   /** False: nobody reaches the internet, this cloud included. */
   online: boolean
+  /** One request in so many is lost, or its answer; 0 loses none. */
+  losesEvery: number
   faults: Fault[]
   /** What was asked for since the last reset, the oldest first. */
   requests: string[]
@@ -58,6 +62,7 @@ export interface Control {
 
 export const freshControl = (): Control => ({
   online: true,
+  losesEvery: 0,
   faults: [],
   requests: [],
   sockets: new Map(),
@@ -77,6 +82,12 @@ export function takeFault({ faults }: Pick<Control, 'faults'>, request: string):
   return fault
 }
 
+/** What the latest request meets on a network that loses some. */
+export function lossOf({ losesEvery, requests: { length } }: Control): Fault {
+  if (losesEvery === 0 || length % losesEvery > 0) return {}
+  return length % 2 > 0 ? { cut: true } : { answerLost: true }
+}
+
 type Steer = (control: Control, state: CloudState, body: Record<string, unknown>) => unknown
 
 /**
@@ -89,6 +100,10 @@ export const controls: Record<string, Steer> = {
     control.online = online !== false
     if (!control.online) cutConnections(control)
     return { online: control.online }
+  },
+  'POST losses': (control, _, { every }) => {
+    control.losesEvery = Number(every) || 0
+    return {}
   },
   'POST next': ({ faults }, _, fault) => ({ waiting: faults.push(fault) }),
   'GET requests': ({ requests }) => requests,

@@ -2,11 +2,21 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
-import { controls, cutConnections, freshControl, takeFault, type Control, type Fault } from './control'
+import {
+  controls,
+  cutConnections,
+  freshControl,
+  lossOf,
+  takeFault,
+  type Control,
+  type Fault,
+} from './control'
 import { findRoute, parseJson, readBody } from '../routes'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
+/** After that an answer that is to be lost breaks off. */
+const HALF_AN_ANSWER_MS = 100
 const GATEWAY_PATH = '/appserver/gateway/app/v1'
 
 export interface Cloud {
@@ -65,7 +75,7 @@ async function answer(
   const operation = url.pathname === GATEWAY_PATH ? operationOf(params.url) : undefined
   const name = operation ?? `${request.method} ${url.pathname}`
   control.requests.push(name)
-  const fault = takeFault(control, name)
+  const fault = { ...lossOf(control), ...takeFault(control, name) }
   if (fault.delayMs) await new Promise(resolve => setTimeout(resolve, fault.delayMs))
   if (fault.cut) return void request.socket.destroy()
   if (fault.httpStatus || fault.body !== undefined) {
@@ -83,6 +93,7 @@ async function answer(
     name,
   )
   if (content && !fault.code) {
+    if (fault.answerLost) setTimeout(() => response.destroy(), HALF_AN_ANSWER_MS)
     try {
       return await content.handler({ ...call, path: content.path }, response)
     } catch (error) {
@@ -128,7 +139,8 @@ function allowEveryOrigin({ headers }: IncomingMessage, response: ServerResponse
   response.setHeader('Access-Control-Expose-Headers', '*')
 }
 
-function sendJson(response: ServerResponse, value: unknown, { guard }: Fault = {}): void {
+function sendJson(response: ServerResponse, value: unknown, { guard, answerLost }: Fault = {}): void {
+  if (answerLost) return void response.destroy()
   response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8' })
   response.end((guard ? ")]}'\n" : '') + JSON.stringify(value))
 }

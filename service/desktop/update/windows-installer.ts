@@ -60,11 +60,11 @@ async function launch(script: string): Promise<void> {
 }
 
 async function readyText({ readyMarker }: Paths): Promise<string> {
-  const deadline = Date.now() + READY_TIMEOUT_MS
+  const deadline = performance.now() + READY_TIMEOUT_MS
   for (;;) {
     const text = await readFile(readyMarker, 'utf8').catch(() => '')
     if (text) return text.trim()
-    if (Date.now() > deadline) throw new Error('The script has not said that it runs')
+    if (performance.now() > deadline) throw new Error('The script has not said that it runs')
     await sleep(READY_POLL_MS)
   }
 }

@@ -104,13 +104,13 @@ export async function killProcessTree(pid: number, run = runCommand): Promise<vo
 
 /** Windows keeps a port for a while after its owner's end. */
 export async function waitForPortFree(port: number, patienceMs = PORT_PATIENCE_MS): Promise<void> {
-  const begun = Date.now()
+  const begun = performance.now()
   if (await canListen(port)) return
   logger.info(`Waiting for port ${port} to become available (Windows TCP TIME_WAIT)...`)
-  while (Date.now() - begun < patienceMs) {
+  while (performance.now() - begun < patienceMs) {
     await delay(POLL_MS)
     if (await canListen(port))
-      return logger.info(`Port ${port} became available after ${Date.now() - begun}ms`)
+      return logger.info(`Port ${port} became available after ${Math.round(performance.now() - begun)}ms`)
   }
   logger.warn(`Port ${port} still occupied after ${patienceMs}ms, proceeding anyway`)
 }

@@ -34,6 +34,7 @@ export async function order(
   wanted: AbortSignal,
   { submit, askStatus }: Order,
 ): Promise<void> {
+  const id = view().meeting?.id ?? ''
   const statusOf = () => view().meeting?.[`${tab}Status`]
   const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
   const before = statusOf()
@@ -50,6 +51,9 @@ export async function order(
     if (isNetworkFailure(error) && (await isTaken())) return
     if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
+  } finally {
+    // Whoever has come back meanwhile was shown a record from before the order.
+    if (wanted.aborted) refresh(id).catch(() => undefined)
   }
   wanted.throwIfAborted()
 }
@@ -93,8 +97,10 @@ export async function awaitStatus<Payload, Answer>(
 
 /** Brings what a finished job has made, as soon as the network lets it through. */
 export async function refreshMeeting(id: string, wanted: AbortSignal): Promise<void> {
-  const { refreshMeeting: refresh } = useMeetingDataStore.getState()
-  await askUntilAnswered(() => refresh(id, { httpShowError: false, signal: wanted }), wanted)
+  await askUntilAnswered(() => refresh(id, wanted), wanted)
 }
+
+const refresh = (id: string, signal?: AbortSignal) =>
+  useMeetingDataStore.getState().refreshMeeting(id, { httpShowError: false, signal })
 
 export const t: TFunction = getTranslator()

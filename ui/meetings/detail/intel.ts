@@ -17,6 +17,9 @@ const CACHED_AS = { summary: 'summaryMarkdown', mindmap: 'mindMapRaw' } as const
 const CONTENT_OF = { summary: 'getMeetingSummaryContent', mindmap: 'getMeetingMindMapContent' } as const
 const SENT_AS = { summary: 'summaryContent', mindmap: 'mindMapContent' } as const
 
+/** Orders on their way, by meeting and tab: the cloud knows of nothing until it has them. */
+const orders = new Map<string, Promise<unknown>>()
+
 /**
  * Brings a tab's text in the given language, from the cache or from the cloud, and waits for one that is being made.
  * Until it is there an older one stays, whatever its language. With `isOrdered` there is no need to ask for its state.
@@ -46,9 +49,11 @@ export async function loadMeetingIntel(
     ...(isOrdered ? { status: 'GENERATING' } : { status: 'UNKNOWN', text: cached }),
   })
   try {
+    await orders.get(id + tab)
     const record =
       (isOrdered ? undefined : finished(await service.getMeetingSummaryStatus(id, code, wanted), tab)) ??
       (await awaitIntel(page, tab, id, code, wanted, service))
+    wanted.throwIfAborted()
     const status = record ? (resolveIntelStatus(record, tab) as Finished) : 'FAILED'
     if (status === 'NOT_STARTED' && !isOrdered) {
       page.changeIntel(tab, { status, text: '', loading: false })
@@ -162,10 +167,14 @@ export async function regenerateMeetingIntel(
     const askStatus = () => service.getMeetingSummaryStatus(meeting.id, code, wanted)
     return resolveIntelStatus(await askUntilAnswered(askStatus, wanted), tab) !== 'NOT_STARTED'
   }
+  const order = service.regenerateMeetingSummary(meeting.id, code, tab)
+  const settled = order.catch(() => undefined).finally(() => orders.delete(meeting.id + tab))
+  orders.set(meeting.id + tab, settled)
   try {
-    await service.regenerateMeetingSummary(meeting.id, code, tab).catch(async (error: unknown) => {
-      // Only the answer was lost, perhaps.
-      if (!isNetworkFailure(error) || !(await isTaken())) throw error
+    await order.catch(async (error: unknown) => {
+      // Only the answer was lost, perhaps, or the connection has brought the order twice.
+      const isUnclear = isNetworkFailure(error) || extractBizCode(error) === ALREADY_THERE
+      if (!isUnclear || !(await isTaken())) throw error
     })
     wanted.throwIfAborted()
     await loadMeetingIntel(page, tab, language, { isOrdered: true }, service)

@@ -3,6 +3,7 @@ import { Outlet, useLocation } from 'react-router'
 import { OFFLINE_BANNER_HEIGHT, OfflineBanner, useOfflineBanner } from '../../shell/chrome/OfflineBanner'
 import { PageBoundary } from '../../shell/chrome/PageBoundary'
 import { classes } from '../../shell/components/classes'
+import { Sheet } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { DevicePairingBanner } from './DevicePairingBanner'
@@ -36,7 +37,7 @@ export function MainLayout({ meetings }: { meetings: ReactNode }) {
           </div>
         )}
         <div className="grid min-h-0" style={belowBanner}>
-          <PageBoundary>
+          <PageBoundary frame={Sheet}>
             <Suspense fallback={<LoadingSpinner size="lg" />}>
               <PageArea meetings={meetings} />
             </Suspense>
