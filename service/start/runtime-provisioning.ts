@@ -49,7 +49,10 @@ async function installAdditions(): Promise<void> {
   ])
 }
 
-async function startGateway(gateway: GatewayManager, agentsDeployed: Promise<void>): Promise<void> {
+export async function startGateway(
+  gateway: Pick<GatewayManager, 'start'>,
+  agentsDeployed: Promise<void>,
+): Promise<void> {
   const begun = Date.now()
   const slowStart = setTimeout(() => {
     const costMs = Date.now() - begun
@@ -65,7 +68,8 @@ async function startGateway(gateway: GatewayManager, agentsDeployed: Promise<voi
       writeMainCrashLog('gateway auto-start skipped: no bundled openclaw (lite build OK)')
       return
     }
-    await syncAllProviderAuthToRuntime()
+    // The gateway has those of its last start, and may run with them.
+    await attempt('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime)
     logger.debug('Auto-starting Gateway (background)...')
     await gateway.start()
     logger.info('Gateway auto-start succeeded')
