@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { editOpenClawConfig, editRuntimeFile, readOpenClawConfig } from './openclaw-config'
 
@@ -56,8 +56,10 @@ test('what somebody else writes during an edit stays', async () => {
 })
 
 test.skipIf(process.platform === 'win32')(
-  'a new file is its owner’s alone, an old one keeps its mode',
+  'a new file and its folder are their owner’s alone, an old one keeps its mode',
   async () => {
+    await readOpenClawConfig()
+    expect(statSync(dirname(path())).mode & 0o777).toBe(0o700)
     const edit = (value: number) => editOpenClawConfig(config => void (config.value = value))
     await edit(1)
     expect(statSync(path()).mode & 0o777).toBe(0o600)

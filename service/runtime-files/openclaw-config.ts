@@ -33,7 +33,7 @@ export function getOpenClawConfigPath(): string {
 /** For looking only: a missing or unreadable document reads as an empty one. */
 export async function readOpenClawConfig(): Promise<OpenClawConfig> {
   try {
-    await mkdir(getOpenClawConfigDir(), { recursive: true })
+    await mkdir(getOpenClawConfigDir(), { recursive: true, mode: 0o700 })
   } catch (error) {
     logger.error('Failed to read OpenClaw config', error)
     return {}
