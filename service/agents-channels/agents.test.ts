@@ -108,8 +108,8 @@ test('a new agent of the same name keeps its workspace while the gateway lets go
   await createAgent('Sales')
   const restart = () =>
     createAgent('Sales').then(() => home.write('.openclaw/workspace-sales-2/notes.md', ''))
-  await deleteAgent({ getStatus: () => ({ state: 'running', port: 1 }), restart }, 'sales')
-  expect(idsOf(await listAgentsSnapshot())).toEqual(['main', 'sales-2'])
+  const running = { getStatus: () => ({ state: 'running', port: 1 }) as const, restart }
+  expect(idsOf(await deleteAgent(running, 'sales'))).toEqual(['main', 'sales-2'])
   expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
   expect(existsSync(home.at('.openclaw/workspace-sales-2/notes.md'))).toBe(true)
   expect(idsOf(await createAgent('Sales')).at(-1)).toBe('sales')

@@ -70,33 +70,32 @@ export async function deleteAgent(
   gateway: Pick<GatewayManager, 'getStatus' | 'restart'>,
   agentId: string,
 ): Promise<AgentsSnapshot> {
-  const { snapshot, removedEntry } = await deleteAgentConfig(agentId)
+  const removed = await deleteAgentConfig(agentId)
   try {
     if (gateway.getStatus().state !== 'stopped') await gateway.restart()
   } catch (error) {
     logger.warn('[agents] Gateway restart after agent deletion failed:', error)
   }
-  await removeAgentWorkspaceDirectory(removedEntry)
+  await removeAgentWorkspaceDirectory(removed)
   leaving.delete(agentId)
-  return snapshot
+  // The restart may have taken long, and other agents have come meanwhile.
+  return listAgentsSnapshot()
 }
 
 /** The agent with its bindings, its own channel accounts and its conversations. Its workspace stays. */
-async function deleteAgentConfig(
-  agentId: string,
-): Promise<{ snapshot: AgentsSnapshot; removedEntry: AgentEntry }> {
+async function deleteAgentConfig(agentId: string): Promise<AgentEntry> {
   if (agentId === MAIN_AGENT_ID) throw new Error('The main agent cannot be deleted')
   // One lock for all steps: a new agent could get the id meanwhile, and lose its folder.
   return withConfigLock(async () => {
     const owned = listOwnedAccounts(await listAgentsSnapshot(), agentId)
-    const removedEntry = await editOpenClawConfig(config => removeAgent(config, agentId))
+    const removed = await editOpenClawConfig(config => removeAgent(config, agentId))
     for (const { channelType, accountId } of owned) {
       if (accountId === agentId) await deleteChannelAccountConfig(channelType, accountId)
     }
     await removeAgentRuntimeDirectory(agentId)
     leaving.add(agentId)
     logger.info('Deleted agent config entry', { agentId })
-    return { snapshot: await listAgentsSnapshot(), removedEntry }
+    return removed
   })
 }
 
