@@ -104,15 +104,16 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
 })
 
-test('a new agent of the same name keeps its workspace while the gateway lets go of the former', async () => {
+test('a deletion doesn’t wait for the gateway, and a new agent of that name keeps its own workspace', async () => {
   await createAgent('Sales')
-  const restart = () =>
-    createAgent('Sales').then(() => home.write('.openclaw/workspace-sales-2/notes.md', ''))
+  let restarted = () => {}
+  const restart = () => new Promise<void>(resolve => (restarted = resolve))
   const running = { getStatus: () => ({ state: 'running', port: 1 }) as const, restart }
-  expect(idsOf(await deleteAgent(running, 'sales'))).toEqual(['main', 'sales-2'])
-  expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
-  expect(existsSync(home.at('.openclaw/workspace-sales-2/notes.md'))).toBe(true)
-  expect(idsOf(await createAgent('Sales')).at(-1)).toBe('sales')
+  expect(idsOf(await deleteAgent(running, 'sales'))).toEqual(['main'])
+  expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales-2'])
+  restarted()
+  await vi.waitFor(() => expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false))
+  expect(existsSync(home.at('.openclaw/workspace-sales-2'))).toBe(true)
 })
 
 test('folders outside the runtime’s are nobody’s to delete', async () => {

@@ -65,20 +65,26 @@ export async function updateAgentName(agentId: string, name: unknown): Promise<A
   return snapshot
 }
 
-/** Also has a running gateway begin anew, since it may still work in the agent's folders. */
+/**
+ * Also has a running gateway begin anew, since it may still work in the agent's folders. Nobody waits for that: it may
+ * take minutes.
+ */
 export async function deleteAgent(
   gateway: Pick<GatewayManager, 'getStatus' | 'restart'>,
   agentId: string,
 ): Promise<AgentsSnapshot> {
   const removed = await deleteAgentConfig(agentId)
-  try {
-    if (gateway.getStatus().state !== 'stopped') await gateway.restart()
-  } catch (error) {
-    logger.warn('[agents] Gateway restart after agent deletion failed:', error)
+  const removeWorkspace = async () => {
+    await removeAgentWorkspaceDirectory(removed)
+    leaving.delete(agentId)
   }
-  await removeAgentWorkspaceDirectory(removed)
-  leaving.delete(agentId)
-  // The restart may have taken long, and other agents have come meanwhile.
+  if (gateway.getStatus().state === 'stopped') {
+    await removeWorkspace()
+  } else {
+    const failed = (error: unknown) =>
+      logger.warn('[agents] Gateway restart after agent deletion failed:', error)
+    void gateway.restart().catch(failed).then(removeWorkspace)
+  }
   return listAgentsSnapshot()
 }
 
