@@ -111,6 +111,21 @@ test('a configuration that the runtime refuses is repaired', async ({ applicatio
   expect(application.read('.openclaw/openclaw.json')).not.toContain('colour')
 })
 
+test('a proxy that is saved while the gateway starts reaches it, and the answer doesn’t wait for that', async ({
+  application,
+  gateway,
+}) => {
+  gateway.isTroubledBy({ startMs: 1500 })
+  const started = gateway.ask('start')
+  await expect.poll(() => application.log()).toContain('Gateway process started')
+  const body = JSON.stringify({ proxyEnabled: true, proxyServer: 'http://127.0.0.1:9' })
+  const saved = await fetch('http://127.0.0.1:13210/api/settings', { method: 'PUT', body })
+  expect(await saved.json()).toEqual({ success: true })
+  expect(await gateway.status()).toMatchObject({ state: 'starting' })
+  await started
+  await expect.poll(() => application.log()).toContain('proxy=http=http://127.0.0.1:9')
+})
+
 test('whoever holds the port gives way to the gateway, but not when there is no runtime to start', async ({
   application,
 }) => {

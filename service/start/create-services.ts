@@ -24,7 +24,9 @@ export function createServices(): Services {
       settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
       applyProxySettings,
       async () => {
-        if (gatewayManager.getStatus().state === 'running') await gatewayManager.restart()
+        // One that is just starting was given the former proxy. How the restart goes is told by the status.
+        if (!['stopped', 'error'].includes(gatewayManager.getStatus().state))
+          gatewayManager.debouncedRestart(0)
       },
     ]),
     appUpdater: new AppUpdater(),
