@@ -2,7 +2,7 @@ import { Captions, FileText, Languages, Network } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { ExpandColumnButton } from './ExpandColumnButton'
+import { ExpandColumnButton } from '../../shell/chrome/ColumnButtons'
 import './landing.css'
 import { startRecording } from '../session/start-meeting'
 
@@ -19,7 +19,7 @@ export function Landing() {
   const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
   return (
     <main id="meetings-landing" className="sheet landing scroll relative">
-      <ExpandColumnButton />
+      <ExpandColumnButton label={t('sidebar.expandMeetingsPanel')} />
       <div className="column">
         <h1>{t('devices.ipc.meetingsLandingTitle')}</h1>
         <p>{t('devices.ipc.meetingsLandingDesc')}</p>

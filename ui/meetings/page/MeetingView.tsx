@@ -14,7 +14,7 @@ import { useMeetingDataStore } from '../meeting-data-store'
 import type { MeetingListItem } from '../meeting-records'
 import { MeetingRecordingPlaybackBar } from '../player/MeetingRecordingPlaybackBar'
 import { useMeetingRecording } from '../player/use-meeting-recording'
-import { ExpandColumnButton } from './ExpandColumnButton'
+import { ExpandColumnButton } from '../../shell/chrome/ColumnButtons'
 import { formatMeetingDuration } from './format-meeting-duration'
 import { MindMapPane, SummaryPane } from './IntelPane'
 import { Failed, Waiting } from '../PaneState'
@@ -50,7 +50,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
     : formatMeetingDuration(meeting.durationSeconds, t)
   return (
     <main id="meetings-page" className="sheet relative">
-      <ExpandColumnButton />
+      <ExpandColumnButton label={t('sidebar.expandMeetingsPanel')} />
       <PageHead title={meeting.title} subtitle={time}>
         {!isLive && <ExportButton meeting={meeting} recording={recording ?? null} />}
       </PageHead>

@@ -1,8 +1,8 @@
 import { ArrowLeft, CircleUserRound, Settings2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { Link, Outlet, useLocation } from 'react-router'
+import { Link, Outlet } from 'react-router'
 import { PageBoundary } from '../../shell/chrome/PageBoundary'
-import type { Icon } from '../../shell/components/icons'
+import { SettingsNavLink } from './SettingsNavLink'
 
 /** The settings area: a navigation column of its own, and the page beside it. */
 export function SettingsLayout() {
@@ -23,15 +23,5 @@ export function SettingsLayout() {
         <Outlet />
       </PageBoundary>
     </div>
-  )
-}
-
-function SettingsNavLink({ path, label, icon: Icon }: { path: string; label: string; icon: Icon }) {
-  const { pathname } = useLocation()
-  return (
-    <Link to={path} className="nav-link" aria-current={pathname === path ? 'page' : undefined}>
-      <Icon className="icon icon-20" />
-      {label}
-    </Link>
   )
 }

@@ -2,6 +2,7 @@ import { AudioLines, Library, Webcam } from 'lucide-react'
 import type { ComponentType } from 'react'
 import { MeetingColumn } from '../../meetings/page/column/MeetingColumn'
 import type { Icon } from '../../shell/components/icons'
+import { RuntimeColumn } from './RuntimeColumn'
 
 /** A part of the application: the paths that begin with `path`. */
 interface SidebarSection {
@@ -19,6 +20,12 @@ interface SidebarSection {
   Column?: ComponentType
 }
 
+/** Compared here: other builds carry none of it. */
+const RUNTIME_SECTIONS: readonly SidebarSection[] =
+  __KELVANE_WORKBENCH__ === 'true'
+    ? ['/models', '/agents', '/channels', '/skills'].map(path => ({ path, Column: RuntimeColumn }))
+    : []
+
 /** The rail shows them from top to bottom. */
 export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
   {
@@ -34,6 +41,7 @@ export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
     path: '/meetings/workspace',
     button: { label: 'sidebar.meetingWorkspace', icon: Library, needsDevice: true },
   },
+  ...RUNTIME_SECTIONS,
   // The application's menu leads there.
   { path: '/cron' },
 ]

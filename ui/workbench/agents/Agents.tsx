@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { EntryList } from '../../shell/components/Entry'
-import { Column, PageHead, Sheet } from '../../shell/components/Page'
+import { Column, PageHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { errorWords } from '../../shell/host/api-error'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
@@ -12,6 +12,7 @@ import { useChannels } from '../channels/use-channels'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
+import { RuntimeSheet } from '../RuntimeSheet'
 import { tellOutcome } from '../tell-outcome'
 import { AddAgentDialog } from './AddAgentDialog'
 import { agentChannels } from './agent-channels'
@@ -37,7 +38,7 @@ export function Agents() {
     if (await tellOutcome(deleteAgent(id), t('toast.agentDeleted'), failed)) setDeleting(undefined)
   }
   return (
-    <Sheet>
+    <RuntimeSheet>
       <PageHead wide title={t('title')} subtitle={t('subtitle')}>
         <RefreshButton label={t('refresh')} onRefresh={() => Promise.all([fetchAgents(), fetchChannels()])} />
         <Button icon={Plus} onClick={() => setAdding(true)}>
@@ -81,6 +82,6 @@ export function Agents() {
           onCancel={() => setDeleting(undefined)}
         />
       )}
-    </Sheet>
+    </RuntimeSheet>
   )
 }

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { channelDisplayName } from '../../shell/channel-names'
 import { Badge } from '../../shell/components/Badge'
 import { EntryList } from '../../shell/components/Entry'
-import { Column, PageHead, SectionHead, Sheet } from '../../shell/components/Page'
+import { Column, PageHead, SectionHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { errorWords } from '../../shell/host/api-error'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
@@ -12,6 +12,7 @@ import { useAgentsStore } from '../agents/agents-store'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
+import { RuntimeSheet } from '../RuntimeSheet'
 import { tellOutcome } from '../tell-outcome'
 import type { OpenedAccount } from './account-id'
 import { CHANNEL_META, PRIMARY_CHANNEL_TYPES } from './channel-meta'
@@ -55,7 +56,7 @@ export function Channels() {
   }
   const Dialog = opened?.channelType === 'whatsapp' ? WhatsAppDialog : ChannelConfigDialog
   return (
-    <Sheet>
+    <RuntimeSheet>
       <PageHead wide title={t('title')} subtitle={t('subtitle')}>
         <RefreshButton
           label={t('refresh')}
@@ -118,6 +119,6 @@ export function Channels() {
           onCancel={() => setDeleting(undefined)}
         />
       )}
-    </Sheet>
+    </RuntimeSheet>
   )
 }

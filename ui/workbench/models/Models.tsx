@@ -1,7 +1,8 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Column, PageHead, Sheet } from '../../shell/components/Page'
+import { Column, PageHead } from '../../shell/components/Page'
 import { trackUiMetric } from '../../shell/host/ui-metrics'
+import { RuntimeSheet } from '../RuntimeSheet'
 import './models.css'
 import { ProviderAccountsSection } from './ProviderAccountsSection'
 import { TokenUsage } from './TokenUsage'
@@ -11,7 +12,7 @@ export function Models() {
   const { t } = useTranslation('dashboard', { keyPrefix: 'models' })
   useEffect(() => trackUiMetric('models.page_viewed'), [])
   return (
-    <Sheet>
+    <RuntimeSheet>
       <PageHead wide title={t('title')} subtitle={t('subtitle')} />
       <div className="scroll">
         <Column wide>
@@ -19,6 +20,6 @@ export function Models() {
           <TokenUsage />
         </Column>
       </div>
-    </Sheet>
+    </RuntimeSheet>
   )
 }

@@ -5,7 +5,7 @@ import { Button, IconButton } from '../../shell/components/Button'
 import { EmptyState } from '../../shell/components/Card'
 import { EntryList } from '../../shell/components/Entry'
 import { SearchInput } from '../../shell/components/Input'
-import { Column, PageHead, Sheet } from '../../shell/components/Page'
+import { Column, PageHead } from '../../shell/components/Page'
 import { FilterTabs } from '../../shell/components/Tabs'
 import { useBusy } from '../../shell/components/use-busy'
 import { LoadingSpinner } from '../../shell/components/Waiting'
@@ -13,6 +13,7 @@ import { apiRequest } from '../../shell/host/api-request'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
+import { RuntimeSheet } from '../RuntimeSheet'
 import { InstallSheet } from './InstallSheet'
 import { openSkillsFolder, switchSkills } from './skill-actions'
 import type { SkillListItem } from './skill-list'
@@ -68,7 +69,7 @@ export function Skills() {
     return <EmptyState icon={Package} text={t(search ? 'noSkillsSearch' : 'noSkillsAvailable')} />
   }
   return (
-    <Sheet>
+    <RuntimeSheet>
       <PageHead wide title={t('title')} subtitle={t('subtitle')}>
         {count('marketplace') > 0 && (
           <IconButton icon={FolderOpen} label={t('openFolder')} onClick={() => void openSkillsFolder()} />
@@ -114,7 +115,7 @@ export function Skills() {
 
       {installing && <InstallSheet skillsFolder={skillsFolder} onClose={() => setInstalling(false)} />}
       {opened && <SkillDetailSheet key={opened.id} skill={opened} onClose={() => setOpenedId(undefined)} />}
-    </Sheet>
+    </RuntimeSheet>
   )
 }
 

@@ -1,13 +1,12 @@
-import { PanelLeftClose } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Button, IconButton } from '../../../shell/components/Button'
+import { CollapseColumnButton } from '../../../shell/chrome/ColumnButtons'
+import { Button } from '../../../shell/components/Button'
 import { RecordIcon } from '../../../shell/components/icons'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
-import { COLLAPSE_COLUMN_ID, showMeetingColumn } from '../show-meeting-column'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
 import { MeetingListEnd } from './MeetingListEnd'
 import { MeetingRow } from './MeetingRow'
@@ -32,12 +31,7 @@ export function MeetingColumn() {
         >
           {startNew}
         </Button>
-        <IconButton
-          id={COLLAPSE_COLUMN_ID}
-          icon={PanelLeftClose}
-          label={t('sidebar.collapseMeetingsPanel')}
-          onClick={() => showMeetingColumn(false)}
-        />
+        <CollapseColumnButton label={t('sidebar.collapseMeetingsPanel')} />
       </div>
       <h2 className="list-column-title">{t('devices.ipc.meetingRecords')}</h2>
       <MeetingList />

@@ -1,0 +1,25 @@
+import { Blocks, Bot, Cpu, MessagesSquare, Settings2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
+import { SettingsNavLink } from './SettingsNavLink'
+
+/** Between the rail and the pages that set up the agent runtime: the ways from one to the other. */
+export function RuntimeColumn() {
+  const { t } = useTranslation()
+  return (
+    <nav className="list-column" aria-labelledby="runtime-column">
+      <div className="list-column-head">
+        <h2 id="runtime-column" className="list-column-title spacer">
+          {t('sidebar.systemSettings')}
+        </h2>
+        <CollapseColumnButton label={t('sidebar.collapseSecondary')} />
+      </div>
+      <SettingsNavLink path="/models" label={t('sidebar.models')} icon={Cpu} />
+      <SettingsNavLink path="/agents" label={t('sidebar.agents')} icon={Bot} />
+      <SettingsNavLink path="/channels" label={t('sidebar.channels')} icon={MessagesSquare} />
+      <SettingsNavLink path="/skills" label={t('sidebar.skills')} icon={Blocks} />
+      <hr />
+      <SettingsNavLink path="/settings" label={t('sidebar.settings')} icon={Settings2} />
+    </nav>
+  )
+}
