@@ -23,12 +23,15 @@ import { Chip, Composer, RoundButton } from '../shell/components/Composer'
 import { Entry, EntryList } from '../shell/components/Entry'
 import { ExternalLink } from '../shell/components/ExternalLink'
 import { Facts } from '../shell/components/Facts'
+import { FormRow } from '../shell/components/FormRow'
 import { Field, Input, PasswordInput, SearchInput, TextArea } from '../shell/components/Input'
 import { SectionHead } from '../shell/components/Page'
 import { Progress } from '../shell/components/Progress'
+import { FilterTabs } from '../shell/components/Tabs'
 import { Checkbox, Switch } from '../shell/components/Toggles'
 import { DialogButton } from '../shell/dialogs/ModalDialog'
 import { FormDialog } from '../shell/dialogs/FormDialog'
+import { SideSheet } from '../shell/dialogs/SideSheet'
 import { Group, Line } from './Group'
 
 const schedules = ['Every 15 minutes', 'Every hour', 'Daily at 9am', 'Weekly (Mon 9am)'].map(label => ({
@@ -45,6 +48,8 @@ const deliveries = [
   },
 ]
 
+const sources = ['All', 'Built-in', 'Marketplace'].map(label => ({ value: label, label }))
+
 /** What the pages are made of that list things and change them. */
 export function ListsAndForms() {
   const [on, setOn] = useState(true)
@@ -52,7 +57,10 @@ export function ListsAndForms() {
   const [delivery, setDelivery] = useState('app')
   const [search, setSearch] = useState('brief')
   const [draft, setDraft] = useState('')
+  const [source, setSource] = useState('All')
+  const [folded, setFolded] = useState(true)
   const [editing, setEditing] = useState(false)
+  const [installing, setInstalling] = useState(false)
   const toggle = <Switch aria-label="Enabled" checked={on} onChange={setOn} />
   return (
     <>
@@ -115,6 +123,12 @@ export function ListsAndForms() {
           </Button>
         </SectionHead>
         <SearchInput label="Search tasks…" value={search} onChange={setSearch} />
+        <Line>
+          <FilterTabs label="Source" value={source} options={sources} onChange={setSource} />
+          <Button small variant="quiet" onClick={() => setInstalling(true)}>
+            Install Skill
+          </Button>
+        </Line>
         <EntryList>
           <Entry
             main
@@ -195,6 +209,16 @@ export function ListsAndForms() {
         />
       </Group>
 
+      {installing && (
+        <SideSheet
+          title="Install Skill"
+          description="Search for skills, or type a name."
+          head={<SearchInput label="Search skills…" value={search} onChange={setSearch} />}
+          onClose={() => setInstalling(false)}
+        >
+          <p>It scrolls here.</p>
+        </SideSheet>
+      )}
       {editing && (
         <FormDialog
           title="Create Task"
@@ -236,6 +260,11 @@ export function ListsAndForms() {
               <Button variant="secondary">Copy</Button>
             </div>
           </Field>
+          <FormRow title="Fallback Settings" open={!folded} onToggle={() => setFolded(!folded)}>
+            <Field label="Same-Provider Fallback IDs">
+              <TextArea code rows={2} />
+            </Field>
+          </FormRow>
           <Field inMargin label="Enable immediately">
             <div className="form-line">
               Start running this task after creation

@@ -28,7 +28,7 @@ export function SideSheet({
       onMaskClick={onClose}
       footer={footer}
     >
-      {head}
+      {head && <div>{head}</div>}
       <div className="side-sheet-body">{children}</div>
     </ModalDialog>
   )
