@@ -186,7 +186,7 @@ export const requests = {
   'file:downloadRemoteToSaveAs': request<(file: RemoteSaveRequest) => SaveResult>(),
   'media:getThumbnails': request<(files: ThumbnailRequest[]) => Thumbnails>(),
   'media:saveImage': request<(image: SaveImageRequest) => SaveResult>(),
-  'session:delete': untyped,
+  'session:delete': request<(sessionKey: string) => Outcome>(),
   'biometric:isAvailable': request<() => boolean>(),
   'biometric:authenticate': request<(prompt?: string) => boolean>(),
   'biometric:saveCredential': request<(email: string, password: string) => boolean>(),

@@ -51,14 +51,16 @@ test.each([
   expect([small.width, small.height]).toEqual(shown)
 })
 
-test('a small picture is shown as it is, and a missing file as nothing', async () => {
+test('a small picture is shown as it is, a missing file or one of another computer as nothing', async () => {
   const path = picture(512, 512)
   const missing = join(home, 'missing.png')
+  const elsewhere = `/${path}`
   const thumbnails = await getThumbnails(
-    [path, missing].map(filePath => ({ filePath, mimeType: 'image/png' })),
+    [path, missing, elsewhere, '~/512x512.png'].map(filePath => ({ filePath, mimeType: 'image/png' })),
   )
   expect(bytesOf(thumbnails[path]?.preview ?? null)).toEqual(readFileSync(path))
-  expect(thumbnails[missing]).toEqual({ preview: null, fileSize: 0 })
+  expect(thumbnails['~/512x512.png']).toEqual(thumbnails[path])
+  for (const none of [missing, elsewhere]) expect(thumbnails[none]).toEqual({ preview: null, fileSize: 0 })
 })
 
 test.each([

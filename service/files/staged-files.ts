@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { copyFile, mkdir, stat, writeFile } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import type { StageBufferRequest, StagedFile, ThumbnailRequest, Thumbnails } from '#contract/files'
+import { expandPath } from '../core/folders'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { generateImagePreview } from './image-preview'
 import { getMimeType, mimeToExt } from './media-types'
@@ -30,9 +31,15 @@ export async function stageBuffer({ base64, fileName, mimeType }: StageBufferReq
 export async function getThumbnails(files: ThumbnailRequest[]): Promise<Thumbnails> {
   const thumbnails: Thumbnails = {}
   for (const { filePath, mimeType } of files) {
-    thumbnails[filePath] = await look(filePath, mimeType).catch(() => ({ preview: null, fileSize: 0 }))
+    thumbnails[filePath] = await lookUnasked(filePath, mimeType).catch(() => ({ preview: null, fileSize: 0 }))
   }
   return thumbnails
+}
+
+/** Nobody has chosen these files: a stranger's message may name them, and Windows signs in where a path leads. */
+async function lookUnasked(path: string, mimeType: string) {
+  if (/^[/\\]{2}/.test(path)) throw new Error('The file lies on another computer')
+  return look(expandPath(path), mimeType)
 }
 
 interface Place {

@@ -3,6 +3,7 @@ import { handleAppRoutes } from './app-routes'
 import { handleAuthSessionRoutes } from './auth-session-routes'
 import { handleChannelRoutes } from './channel-routes'
 import { handleCronRoutes } from './cron-routes'
+import { handleFileRoutes } from './file-routes'
 import { refuseForeignOrigin } from './foreign-callers'
 import { handleGatewayRoutes } from './gateway-routes'
 import { handleHttpProxyRoutes } from './http-proxy-routes'
@@ -12,6 +13,7 @@ import { handleLegacyProviderRoutes } from './legacy-provider-routes'
 import { handleMailAssistantRoutes } from './mail-assistant-routes'
 import { handleProviderRoutes } from './provider-routes'
 import type { RouteHandler } from './route-handler'
+import { handleSessionRoutes } from './session-routes'
 import { handleSettingsRoutes } from './settings-routes'
 import { handleSignInRoutes } from './sign-in-routes'
 import { handleSkillRoutes } from './skill-routes'
@@ -35,6 +37,8 @@ export const routeHandlers: RouteHandler[] = [
   handleCronRoutes,
   handleMailAssistantRoutes,
   handleSkillRoutes,
+  handleFileRoutes,
+  handleSessionRoutes,
   handleLogRoutes,
   handleUsageRoutes,
 ]

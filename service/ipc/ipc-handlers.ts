@@ -14,6 +14,7 @@ import type { Doors } from './operations'
 import { registerPowerActions } from './power'
 import { registerPrivacyHandlers } from './privacy'
 import { registerProviderHandlers } from './providers'
+import { registerSessionHandlers } from './sessions'
 import { registerSettingsHandlers } from './settings'
 import { registerShellHandlers } from './shell'
 import { registerSkillConfigHandlers } from './skill-config'
@@ -43,6 +44,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerSkillConfigHandlers,
   registerWindowHandlers,
   registerFileHandlers,
+  registerSessionHandlers,
   registerBiometricHandlers,
   registerPrivacyHandlers,
   registerUpdateHandlers,

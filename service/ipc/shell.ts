@@ -1,4 +1,5 @@
 import { shell } from 'electron'
+import { expandPath } from '../core/folders'
 import { handle } from '../core/request-channel'
 
 /** Everything else could start a program on this computer. "ms-settings:" opens the Windows settings. */
@@ -6,8 +7,8 @@ const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:']
 
 export function registerShellHandlers(): void {
   handle('shell:openExternal', openExternal)
-  handle('shell:showItemInFolder', path => shell.showItemInFolder(path))
-  handle('shell:openPath', path => shell.openPath(path))
+  handle('shell:showItemInFolder', path => shell.showItemInFolder(expandPath(path)))
+  handle('shell:openPath', path => shell.openPath(expandPath(path)))
 }
 
 export async function openExternal(

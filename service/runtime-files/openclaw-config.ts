@@ -19,9 +19,10 @@ export type OpenClawConfig = JsonObject
 export interface EditOptions {
   /**
    * What becomes of a file that is there but holds no JSON object. What a user asked for is done on an empty
-   * document, after the file was copied; a step of the gateway's launch leaves the file alone.
+   * document, after the file was copied; a step of the gateway's launch leaves the file alone. "raise": without what
+   * the file holds there is nothing to do.
    */
-  unreadable?: 'copy' | 'leave'
+  unreadable?: 'copy' | 'leave' | 'raise'
 }
 
 type Change<T> = (document: JsonObject) => T | Promise<T>
@@ -92,6 +93,7 @@ export async function editRuntimeFile<T>(
     try {
       stored = await readDocument(path)
     } catch (error) {
+      if (unreadable === 'raise') throw error
       if (unreadable === 'leave') {
         logger.warn(`${path} can't be read and stays as it is:`, error)
         return undefined

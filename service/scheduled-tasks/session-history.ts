@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { CronHistoryMessage } from '#contract/scheduled-tasks'
-import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
+import { findSessionEntry } from '../runtime-files/session-index'
 import { fetchCronJobs, type Gateway } from './cron-jobs'
 import { buildCronSessionFallbackMessages } from './history-messages'
 import type { CronSessionRef } from './session-key'
@@ -36,14 +37,9 @@ async function readCronRunLog(jobId: string): Promise<JsonObject[]> {
     .filter(({ jobId: owner, action }) => owner === jobId && (!action || action === 'finished'))
 }
 
-/** The runtime's index has its entries by their keys, or in a list of `sessions`. */
 async function readSessionStoreEntry(agentId: string, sessionKey: string): Promise<JsonObject | undefined> {
-  const index = parseJsonObject(await readRuntimeFile('agents', agentId, 'sessions', 'sessions.json'))
-  const sessions = Array.isArray(index?.sessions) ? index.sessions.filter(isJsonObject) : []
-  return (
-    findObject(index, sessionKey) ??
-    sessions.find(entry => entry.key === sessionKey || entry.sessionKey === sessionKey)
-  )
+  const index = await readRuntimeFile('agents', agentId, 'sessions', 'sessions.json')
+  return findObject(findSessionEntry(parseJsonObject(index) ?? {}, sessionKey))
 }
 
 /** Empty when it can't be read. */

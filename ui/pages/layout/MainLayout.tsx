@@ -32,7 +32,9 @@ export function MainLayout({ meetings }: { meetings: ReactNode }) {
         {Column && (
           <div className="grid min-h-0" style={belowBanner}>
             <PageBoundary>
-              <Column />
+              <Suspense>
+                <Column />
+              </Suspense>
             </PageBoundary>
           </div>
         )}

@@ -1,5 +1,5 @@
 import { AudioLines, Library, Webcam } from 'lucide-react'
-import type { ComponentType } from 'react'
+import { lazy, type ComponentType } from 'react'
 import { MeetingColumn } from '../../meetings/page/column/MeetingColumn'
 import type { Icon } from '../../shell/components/icons'
 import { RuntimeColumn } from './RuntimeColumn'
@@ -20,10 +20,17 @@ interface SidebarSection {
   Column?: ComponentType
 }
 
+const ChatHistory = lazy(async () => ({
+  default: (await import('../../workbench/chat/ChatHistory')).ChatHistory,
+}))
+
 /** Compared here: other builds carry none of it. */
 const RUNTIME_SECTIONS: readonly SidebarSection[] =
   __KELVANE_WORKBENCH__ === 'true'
-    ? ['/models', '/agents', '/channels', '/skills'].map(path => ({ path, Column: RuntimeColumn }))
+    ? [
+        { path: '/chat', Column: ChatHistory },
+        ...['/models', '/agents', '/channels', '/skills'].map(path => ({ path, Column: RuntimeColumn })),
+      ]
     : []
 
 /** The rail shows them from top to bottom. */

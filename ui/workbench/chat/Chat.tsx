@@ -1,14 +1,89 @@
+import { useEffect, useLayoutEffect } from 'react'
+import { LoadFailed } from '../../shell/components/LoadFailed'
 import { Sheet } from '../../shell/components/Page'
+import { useFollowScroll } from '../../shell/components/use-follow-scroll'
+import { LoadingSpinner } from '../../shell/components/Waiting'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useAgentsStore } from '../agents/agents-store'
+import { useMailAssistantStore } from '../mail/mail-assistant-store'
 import './chat.css'
+import { useChatDraft } from './chat-draft'
+import { useChatStore } from './chat-store'
+import { ChatComposer } from './ChatComposer'
+import { ChatError } from './ChatError'
+import { ChatToolbar } from './ChatToolbar'
 import { ChatWelcome } from './ChatWelcome'
+import { MailSessionBanner } from './MailSessionBanner'
+import { MessageList } from './MessageList'
 
-/** A conversation with an agent of the runtime. */
+/** A talk with an agent of the runtime. */
 export function Chat() {
+  useTalks()
+  useMailPrompt()
+  const key = useChatStore(state => state.currentSessionKey)
+  const hasMessages = useChatStore(state => state.messages.length > 0 || state.sending)
+  const newest = useChatStore(state => state.messages.at(-1))
+  const isCovered = useChatStore(state => state.refreshing && state.messages.length > 0 && !state.sending)
+  const scroll = useFollowScroll({
+    conversationId: key,
+    isAsking: newest?.role === 'user',
+    newest,
+  })
   return (
     <Sheet>
-      <div className="chat scroll flex flex-col">
-        <ChatWelcome />
+      <div className="chat conversation" data-empty={!hasMessages || undefined}>
+        <ChatToolbar />
+        <MailSessionBanner />
+        <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
+          {hasMessages ? <MessageList ref={scroll.content} /> : <NoMessages />}
+        </div>
+        <div className="column composer-place">
+          <ChatError />
+          <ChatComposer />
+        </div>
+        {isCovered && (
+          <div className="chat-loading">
+            <span>
+              <LoadingSpinner />
+            </span>
+          </div>
+        )}
       </div>
     </Sheet>
   )
+}
+
+function NoMessages() {
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const loading = useChatStore(state => state.loading || (isRunning && state.sessionsState === 'waiting'))
+  const hasFailed = useChatStore(state => state.loadFailed)
+  if (loading) return <LoadingSpinner size="lg" />
+  // Without the gateway nobody expects to see any.
+  if (hasFailed && isRunning)
+    return (
+      <div className="middle">
+        <LoadFailed onRetry={() => void useChatStore.getState().loadHistory()} />
+      </div>
+    )
+  return <ChatWelcome onPick={useChatDraft.getState().setText} />
+}
+
+/** The gateway tells what was said, as soon as it runs. */
+function useTalks(): void {
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  useEffect(() => {
+    void useAgentsStore.getState().fetchAgents()
+    return useChatStore.getState().cleanupEmptySession
+  }, [])
+  useLayoutEffect(() => {
+    if (isRunning) void useChatStore.getState().connect()
+  }, [isRunning])
+}
+
+/** What the user has put together in the mail assistant waits in the composer until they send it. */
+function useMailPrompt(): void {
+  const prompt = useMailAssistantStore(state => state.pendingPrompt)
+  useEffect(() => {
+    if (prompt) useChatDraft.getState().setText(useMailAssistantStore.getState().consumePendingPrompt() ?? '')
+  }, [prompt])
 }

@@ -4,32 +4,30 @@ import { Column } from '../../shell/components/Page'
 import { QUICK_ACTIONS } from './quick-actions'
 
 /** Stands in a conversation without messages. `onPick` gets a text that the user may send. */
-export function ChatWelcome({ onPick }: { onPick?: (text: string) => void }) {
+export function ChatWelcome({ onPick }: { onPick: (text: string) => void }) {
   const navigate = useNavigate()
   return (
     <Column className="middle chat-welcome" lang="zh-CN">
       <h1>👏 你的工作好搭子</h1>
-      {QUICK_ACTIONS.filter(({ query }) => !query || onPick).map(
-        ({ key, icon, title, description, query }) => (
-          <button
-            key={key}
-            type="button"
-            className="suggestion quick-action"
-            onClick={() =>
-              query
-                ? onPick?.(query)
-                : void navigate('/mail-assistant', { state: { returnToMailSession: false } })
-            }
-          >
-            <span aria-hidden>{icon}</span>
-            <div>
-              <b>{title}</b>
-              <small>{description}</small>
-            </div>
-            <ChevronRight className="icon" />
-          </button>
-        ),
-      )}
+      {QUICK_ACTIONS.map(({ key, icon, title, description, query }) => (
+        <button
+          key={key}
+          type="button"
+          className="suggestion quick-action"
+          onClick={() =>
+            query
+              ? onPick(query)
+              : void navigate('/mail-assistant', { state: { returnToMailSession: false } })
+          }
+        >
+          <span aria-hidden>{icon}</span>
+          <div>
+            <b>{title}</b>
+            <small>{description}</small>
+          </div>
+          <ChevronRight className="icon" />
+        </button>
+      ))}
     </Column>
   )
 }

@@ -7,6 +7,7 @@ import { PageHead, Sheet } from '../../shell/components/Page'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useSkillsStore } from '../skills/skills-store'
+import { CHAT_PATH } from '../chat/go-to-chat'
 import { useMailAssistantStore } from './mail-assistant-store'
 import './mail.css'
 import { MailboxSetUp } from './MailboxSetUp'
@@ -70,7 +71,7 @@ function MailHead() {
   const { state } = useLocation() as { state: { returnToMailSession?: boolean } | null }
   const leave = () => {
     useMailAssistantStore.getState().setSessionActive(state?.returnToMailSession === true)
-    void navigate('/')
+    void navigate(CHAT_PATH)
   }
   return (
     <PageHead

@@ -5,6 +5,7 @@ import { Button } from '../../shell/components/Button'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input, TextArea } from '../../shell/components/Input'
 import { Picker } from '../../shell/components/Picker'
+import { beginNewTalk, CHAT_PATH } from '../chat/go-to-chat'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { buildMailPrompt, type MailForms, type MailTaskKind } from './mail-prompts'
 import type { MailTask } from './use-mail-task'
@@ -64,7 +65,7 @@ const FIELDS: { [Kind in MailTaskKind]: TaskField<keyof MailForms[Kind] & string
 export function MailTaskForm({ task }: { task: MailTask }) {
   const { kind, forms, choose } = task
   const navigate = useNavigate()
-  const hand = () => {
+  const hand = async () => {
     const complaint = complaintAbout(kind, forms)
     const { configStatus, dependencyStatus, setPendingPrompt } = useMailAssistantStore.getState()
     if (!dependencyStatus?.installed) {
@@ -74,8 +75,9 @@ export function MailTaskForm({ task }: { task: MailTask }) {
     }
     if (complaint) return void toast.error(complaint)
     const { SMTP_FROM, SMTP_USER, IMAP_USER } = configStatus?.config ?? {}
+    await beginNewTalk()
     setPendingPrompt(buildMailPrompt(kind, forms[kind], SMTP_FROM ?? SMTP_USER ?? IMAP_USER ?? ''))
-    void navigate('/')
+    void navigate(CHAT_PATH)
   }
   return (
     <>
@@ -89,7 +91,7 @@ export function MailTaskForm({ task }: { task: MailTask }) {
         className="mail-task"
         onSubmit={event => {
           event.preventDefault()
-          hand()
+          void hand()
         }}
       >
         <div>

@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { PageHead, Sheet } from '../../shell/components/Page'
+import { useFollowScroll } from '../../shell/components/use-follow-scroll'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { useBusy } from '../../shell/components/use-busy'
 import { useOpenConversation } from '../use-open-conversation'
@@ -12,7 +13,6 @@ import { MessageList } from './MessageList'
 import { TemplateCenter } from './TemplateCenter'
 import { lowestOf, threadsOf } from './threads'
 import { useMessages } from './use-messages'
-import { useFollowScroll } from './use-follow-scroll'
 import { loadOlderMessages, useFullWindow } from './use-older-messages'
 import { Welcome } from './Welcome'
 import './workspace.css'
@@ -23,7 +23,7 @@ export function AiWorkspacePage() {
   useOpenConversation()
   const showsTemplates = useMeetingWorkspaceStore(state => state.sidebarSection === 'templates')
   return (
-    <div className="workspace">
+    <div className="workspace conversation">
       <Sheet>{showsTemplates ? <TemplateCenter /> : <Conversation />}</Sheet>
       {!showsTemplates && <EvidenceDrawer />}
     </div>

@@ -1,8 +1,9 @@
 import { ArrowUp, AudioLines, Mic, Paperclip, RefreshCw, Square, Upload } from 'lucide-react'
-import { useEffect, useRef, useState, type DragEvent, type ReactNode } from 'react'
+import { useEffect, useRef, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
+import { useDropZone } from '../../shell/components/use-drop-zone'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { selectBusy } from '../workspace-state'
 import { FilesPanel } from './FilesPanel'
@@ -130,35 +131,3 @@ function Action({ canSend, onSend }: { canSend: boolean; onSend: () => void }) {
 }
 
 const StopSign = ({ className = '' }) => <Square className={`${className} icon-solid`} />
-
-/** Files may be dropped anywhere on it. */
-function useDropZone(onDrop: (files: File[]) => void) {
-  const [dropping, setDropping] = useState(false)
-  const depth = useRef(0)
-  const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files')
-  const end = () => {
-    depth.current = 0
-    setDropping(false)
-  }
-  return {
-    dropping,
-    onDragEnter(event: DragEvent) {
-      if (!hasFiles(event)) return
-      depth.current += 1
-      setDropping(true)
-    },
-    onDragOver(event: DragEvent) {
-      if (hasFiles(event)) event.preventDefault()
-    },
-    onDragLeave() {
-      depth.current -= 1
-      if (depth.current <= 0) end()
-    },
-    onDrop(event: DragEvent) {
-      if (!hasFiles(event)) return
-      event.preventDefault()
-      end()
-      onDrop([...event.dataTransfer.files])
-    },
-  }
-}

@@ -1,6 +1,6 @@
 import { useEffect, type RefObject } from 'react'
+import { NEAR_PX } from '../../shell/components/use-follow-scroll'
 import { useMeetingWorkspaceStore } from '../workspace-store'
-import { NEAR_PX } from './use-follow-scroll'
 
 /** What was said before. The store asks for one page at a time, and only while there is one. */
 export function loadOlderMessages(area: HTMLElement | null): void {

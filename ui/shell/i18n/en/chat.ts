@@ -1,5 +1,32 @@
 /** The chat page and its history. */
 export const chat = {
+  gatewayNotRunning: 'Gateway not running',
+  gatewayRequired: 'Start the gateway to talk to your agents.',
+  welcome: {
+    title: 'AI Assistant Chat',
+    subtitle: 'What can I do for you?',
+    askQuestions: 'Handle Tasks',
+    brainstorming: 'Multi-Agent Parallelism',
+  },
+  toolbar: {
+    currentAgent: 'Current agent {{agent}}',
+    refresh: 'Refresh chat',
+    showThinking: 'Show thinking',
+    hideThinking: 'Hide thinking',
+  },
+  composer: {
+    attachFiles: 'Attach Files',
+    pickAgent: 'Choose Agent',
+    agentPickerTitle: 'Route the next message to another agent',
+    targetChip: '@{{agent}}',
+    clearTarget: 'Clear target agent',
+    send: 'Send',
+    stop: 'Stop',
+    retryFailedAttachments: 'Retry failed attachments',
+    gatewayDisconnectedPlaceholder: 'Gateway not connected…',
+    gatewayStatus: 'Gateway {{state}} | Port: {{port}} {{pid}}',
+    gatewayConnected: 'Connected',
+  },
   historyBuckets: {
     today: 'Today',
     yesterday: 'Yesterday',
@@ -8,12 +35,11 @@ export const chat = {
     withinMonth: 'Past month',
     older: 'Older than 1 month',
   },
-  welcome: {
-    brainstorming: 'Multi-Agent Parallelism',
-    title: 'AI Assistant Chat',
+  taskPanel: {
+    emptyBody: 'Once a run begins, Pendrix shows its thinking, its tools and its states here.',
+    status: {
+      running_one: '1 active step',
+      running_other: '{{count}} active steps',
+    },
   },
-  toolbar: {
-    showThinking: 'Show thinking',
-  },
-  gatewayNotRunning: 'Gateway not running',
 }

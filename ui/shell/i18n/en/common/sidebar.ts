@@ -1,5 +1,6 @@
 /** The main window's sidebar and its menus. */
 export const sidebar = {
+  chat: 'Chat',
   newChat: 'New Chat',
   smartAssistant: 'AI Assistant',
   cronTasks: 'Scheduled Tasks',

@@ -27,7 +27,7 @@ export function useFollowScroll({
   /** What stands lowest: another one means that there is something new. */
   newest: unknown
   /** The reader has scrolled up to the beginning. */
-  onNearTop: () => void
+  onNearTop?: () => void
 }) {
   const area = useRef<HTMLDivElement>(null)
   const following = useRef(true)
@@ -59,7 +59,7 @@ export function useFollowScroll({
     if (isAtBottom(element)) following.current = true
     else if (element.scrollTop < lastTop.current) following.current = false
     lastTop.current = element.scrollTop
-    if (!following.current && element.scrollTop <= NEAR_PX) onNearTop()
+    if (!following.current && element.scrollTop <= NEAR_PX) onNearTop?.()
     setLeft(before => (following.current ? undefined : (before ?? { newest })))
   }
 

@@ -1,0 +1,80 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { JsonObject } from '../core/json-object'
+import type { editRuntimeFile } from '../runtime-files/openclaw-config'
+import { deleteSession } from './delete-session'
+
+let home = ''
+let folder = ''
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'sessions-'))
+  folder = join(home, '.openclaw/agents/main/sessions')
+  mkdirSync(folder, { recursive: true })
+  vi.stubEnv('HOME', home)
+})
+afterEach(() => {
+  rmSync(home, { recursive: true })
+  vi.unstubAllEnvs()
+})
+
+const KEY = 'agent:main:a'
+const other = { 'agent:main:b': { sessionId: 'other' } }
+const write = (index: object) => {
+  writeFileSync(join(folder, 'sessions.json'), JSON.stringify(index))
+  writeFileSync(join(folder, 't.jsonl'), '{}')
+}
+const index = (): unknown => JSON.parse(readFileSync(join(folder, 'sessions.json'), 'utf8'))
+
+test.each<[string, () => object, object]>([
+  ['a name', () => ({ ...other, [KEY]: 't' }), other],
+  ['an id', () => ({ ...other, [KEY]: { sessionId: 't' } }), other],
+  ['a path', () => ({ ...other, [KEY]: { sessionFile: join(folder, 't.jsonl'), id: 'x' } }), other],
+  [
+    'a list',
+    () => ({ ...other, sessions: [{ key: KEY, id: 't' }, { sessionKey: 'agent:main:c' }] }),
+    { ...other, sessions: [{ sessionKey: 'agent:main:c' }] },
+  ],
+])(
+  'a session that the index knows by %s leaves it; its transcript stays under another name',
+  async (_, before, after) => {
+    write(before())
+    await deleteSession(KEY)
+    expect(index()).toEqual(after)
+    expect(readdirSync(folder).toSorted()).toEqual(['sessions.json', 't.deleted.jsonl'])
+  },
+)
+
+test.each([
+  ['user:main:a', 'Invalid sessionKey: user:main:a'],
+  ['agent:..:a', 'Invalid sessionKey: agent:..:a'],
+  ['agent:main', 'sessionKey has too few parts: agent:main'],
+  ['agent:main:unknown', 'Cannot resolve file for session: agent:main:unknown'],
+  ['agent:main:climbs', 'Cannot resolve file for session: agent:main:climbs'],
+  ['agent:new:a', 'Cannot resolve file for session: agent:new:a'],
+])('%s is refused, and nothing changes', async (key, message) => {
+  const before = { 'agent:main:climbs': '../../../t' }
+  write(before)
+  await expect(deleteSession(key)).rejects.toThrow(message)
+  expect(index()).toEqual(before)
+  expect(existsSync(join(home, '.openclaw/agents/new'))).toBe(false)
+})
+
+test('a session that can’t leave the index keeps its transcript', async () => {
+  write({ [KEY]: 't' })
+  const onFullDisk = async (path: string, change: (index: JsonObject) => unknown) => {
+    await change(JSON.parse(readFileSync(path, 'utf8')) as JsonObject)
+    throw new Error('ENOSPC')
+  }
+  await expect(deleteSession(KEY, onFullDisk as typeof editRuntimeFile)).rejects.toThrow('ENOSPC')
+  writeFileSync(join(folder, 'sessions.json'), '{"half')
+  await expect(deleteSession(KEY)).rejects.toThrow('holds no JSON object')
+  expect(readdirSync(folder).toSorted()).toEqual(['sessions.json', 't.jsonl'])
+})
+
+test('a session whose transcript is gone can be deleted', async () => {
+  write({ [KEY]: 'gone' })
+  await deleteSession(KEY)
+  expect(index()).toEqual({})
+})

@@ -1,0 +1,79 @@
+import { access, rename } from 'node:fs/promises'
+import { isAbsolute, join, relative, resolve } from 'node:path'
+import { isJsonObject, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { isFolderName } from '../runtime-files/agents'
+import { editRuntimeFile } from '../runtime-files/openclaw-config'
+import { findSessionEntry, getSessionsDir, removeSessionEntry } from '../runtime-files/session-index'
+
+const ENDING = '.jsonl'
+
+/** There is no such session to delete, or there can't be one. */
+export class SessionRefusal extends Error {
+  constructor(
+    /** Of an HTTP answer. */
+    readonly status: 400 | 404,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+/** Takes a session out of the runtime's index. Its transcript stays under another name. */
+export async function deleteSession(sessionKey: string, edit = editRuntimeFile): Promise<void> {
+  const folder = getSessionsDir(agentIdOf(sessionKey))
+  let putBack = async () => {}
+  try {
+    await edit(
+      join(folder, 'sessions.json'),
+      async index => {
+        putBack = await setAside(transcriptOf(index, sessionKey, folder))
+        removeSessionEntry(index, sessionKey)
+      },
+      { unreadable: 'raise' },
+    )
+  } catch (error) {
+    // Still listed, it would open empty.
+    await putBack()
+    throw error
+  }
+  logger.info(`[session:delete] Removed "${sessionKey}" from sessions.json`)
+}
+
+function agentIdOf(sessionKey: unknown): string {
+  const [kind, agentId = '', rest] = typeof sessionKey === 'string' ? sessionKey.split(':') : []
+  if (kind !== 'agent' || !isFolderName(agentId)) {
+    throw new SessionRefusal(400, `Invalid sessionKey: ${String(sessionKey)}`)
+  }
+  if (rest === undefined) throw new SessionRefusal(400, `sessionKey has too few parts: ${String(sessionKey)}`)
+  return agentId
+}
+
+/** Wherever the index says that it lies, it lies among the agent's own. */
+function transcriptOf(index: JsonObject, sessionKey: string, folder: string): string {
+  const entry = findSessionEntry(index, sessionKey)
+  const path = resolve(folder, (isJsonObject(entry) ? fileOf(entry) : text(entry)) ?? '.')
+  const inside = relative(folder, path)
+  if (!inside || inside.startsWith('..') || isAbsolute(inside)) {
+    throw new SessionRefusal(404, `Cannot resolve file for session: ${sessionKey}`)
+  }
+  return path.endsWith(ENDING) ? path : path + ENDING
+}
+
+const text = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
+
+const fileOf = ({ sessionFile, file, fileName, path, id, sessionId }: JsonObject) =>
+  [sessionFile, file, fileName, path, id, sessionId].map(text).find(name => name !== undefined)
+
+/** Answers how to undo it. */
+async function setAside(transcript: string): Promise<() => Promise<void>> {
+  const aside = transcript.slice(0, -ENDING.length) + '.deleted.jsonl'
+  try {
+    await access(transcript)
+    await rename(transcript, aside)
+  } catch (error) {
+    logger.warn('[session:delete] Could not rename file:', error)
+    return async () => {}
+  }
+  return () => rename(aside, transcript)
+}

@@ -1,0 +1,14 @@
+import { deleteSession, SessionRefusal } from '../chat-sessions/delete-session'
+import { Refusal, routeGroup } from './route-group'
+
+export const handleSessionRoutes = routeGroup({
+  'POST /api/sessions/delete': async ({ readBody }) => {
+    const { sessionKey } = await readBody()
+    try {
+      await deleteSession(sessionKey as string)
+      return { success: true }
+    } catch (error) {
+      throw error instanceof SessionRefusal ? new Refusal(error.status, error.message) : error
+    }
+  },
+})

@@ -1,0 +1,24 @@
+import { useSyncExternalStore } from 'react'
+
+const MINUTE_MS = 60_000
+let now = Date.now()
+let timer: ReturnType<typeof setInterval> | undefined
+const listeners = new Set<() => void>()
+
+function subscribe(listener: () => void): () => void {
+  if (listeners.size === 0) {
+    now = Date.now()
+    timer = setInterval(() => {
+      now = Date.now()
+      for (const tell of listeners) tell()
+    }, MINUTE_MS)
+  }
+  listeners.add(listener)
+  return () => {
+    listeners.delete(listener)
+    if (listeners.size === 0) clearInterval(timer)
+  }
+}
+
+/** The time, which goes on once a minute: "5m ago" grows old while it is shown. */
+export const usePresentMinute = (): number => useSyncExternalStore(subscribe, () => now)

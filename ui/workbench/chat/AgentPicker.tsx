@@ -1,0 +1,61 @@
+import type { AgentSummary } from '#contract/agents'
+import { Bot } from 'lucide-react'
+import { DropdownMenu } from 'radix-ui'
+import { useTranslation } from 'react-i18next'
+import { Chip } from '../../shell/components/Composer'
+import { useAgentsStore } from '../agents/agents-store'
+import { useChatDraft } from './chat-draft'
+import { useChatStore } from './chat-store'
+
+/** All but the one that is being talked to. */
+function useOtherAgents(): AgentSummary[] {
+  const currentAgentId = useChatStore(state => state.currentAgentId)
+  return useAgentsStore(state => state.agents).filter(({ id }) => id !== currentAgentId)
+}
+
+/** Who gets the next message in place of the present agent. */
+export function useTargetAgent(): AgentSummary | undefined {
+  const targetAgentId = useChatDraft(state => state.targetAgentId)
+  return useOtherAgents().find(({ id }) => id === targetAgentId)
+}
+
+/** Hands the next message to another agent. */
+export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicked: () => void }) {
+  const { t } = useTranslation('chat')
+  const others = useOtherAgents()
+  const target = useTargetAgent()
+  const { setTarget } = useChatDraft.getState()
+  if (others.length === 0) return null
+  return (
+    <DropdownMenu.Root modal={false}>
+      <DropdownMenu.Trigger asChild>
+        <Chip icon={Bot} active={target !== undefined} disabled={disabled}>
+          {t('composer.pickAgent')}
+        </Chip>
+      </DropdownMenu.Trigger>
+      <DropdownMenu.Portal>
+        <DropdownMenu.Content
+          className="menu choice-menu"
+          side="top"
+          align="start"
+          sideOffset={8}
+          collisionPadding={8}
+          onCloseAutoFocus={event => {
+            event.preventDefault()
+            onPicked()
+          }}
+        >
+          <DropdownMenu.Label className="menu-label">{t('composer.agentPickerTitle')}</DropdownMenu.Label>
+          <DropdownMenu.RadioGroup value={target?.id} onValueChange={setTarget}>
+            {others.map(({ id, name, modelDisplay }) => (
+              <DropdownMenu.RadioItem key={id} value={id} className="menu-item agent-option">
+                <b>{name}</b>
+                <small>{modelDisplay}</small>
+              </DropdownMenu.RadioItem>
+            ))}
+          </DropdownMenu.RadioGroup>
+        </DropdownMenu.Content>
+      </DropdownMenu.Portal>
+    </DropdownMenu.Root>
+  )
+}

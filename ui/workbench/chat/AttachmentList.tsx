@@ -1,0 +1,51 @@
+import { X } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { classes } from '../../shell/components/classes'
+import { readableSize } from '../../shell/readable-size'
+import { useChatDraft, type StagedAttachment } from './chat-draft'
+import { FileTypeIcon } from './FileTypeIcon'
+
+/** The files of the next message. */
+export function AttachmentList() {
+  const attachments = useChatDraft(state => state.attachments)
+  if (attachments.length === 0) return null
+  return (
+    <ul className="attachments">
+      {attachments.map(attachment => (
+        <AttachmentPreview key={attachment.id} attachment={attachment} />
+      ))}
+    </ul>
+  )
+}
+
+function AttachmentPreview({ attachment }: { attachment: StagedAttachment }) {
+  const { t } = useTranslation()
+  const { id, fileName, mimeType, fileSize, preview, status, error } = attachment
+  const size = fileSize > 0 ? readableSize(fileSize) : '...'
+  return (
+    <li className={classes('attachment', status === 'error' && 'attachment-failed')}>
+      {preview ? (
+        <span className="picture">
+          <img src={preview} alt={fileName} draggable={false} />
+        </span>
+      ) : (
+        <span className="file" title={error ? `${fileName}: ${error}` : fileName}>
+          {status === 'staging' ? (
+            <output className="spinner" aria-label={t('status.loading')} />
+          ) : (
+            <FileTypeIcon mimeType={mimeType} />
+          )}
+          <b>{fileName}</b>
+          <small>{status === 'error' ? t('status.error') : size}</small>
+        </span>
+      )}
+      <button
+        type="button"
+        aria-label={t('meetingWorkspace.composer.removeFile', { name: fileName })}
+        onClick={() => useChatDraft.getState().detach(id)}
+      >
+        <X className="icon" />
+      </button>
+    </li>
+  )
+}

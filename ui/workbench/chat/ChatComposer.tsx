@@ -1,0 +1,116 @@
+import { ArrowUp, Paperclip, Square, Upload, X } from 'lucide-react'
+import { useEffect, useRef, type ClipboardEvent } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
+import { useDropZone } from '../../shell/components/use-drop-zone'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { AgentPicker, useTargetAgent } from './AgentPicker'
+import { AttachmentList } from './AttachmentList'
+import { useChatDraft } from './chat-draft'
+import { useChatStore } from './chat-store'
+import { COMPOSER_ID } from './composer-id'
+import { GatewayLine } from './GatewayLine'
+
+/** Where the next message is written, with the files that go with it. */
+export function ChatComposer() {
+  const { t } = useTranslation('chat')
+  const { text, attachments, setText, setTarget, attach, pickFiles, clear } = useChatDraft()
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const sending = useChatStore(state => state.sending)
+  const { sendMessage, abortRun } = useChatStore.getState()
+  const target = useTargetAgent()
+  const { dropping, ...dropZone } = useDropZone(files => void (isRunning && attach(files)))
+  const field = useRef<HTMLTextAreaElement>(null)
+  useEffect(() => {
+    if (isRunning) field.current?.focus()
+  }, [isRunning])
+
+  const isReady = attachments.every(({ status }) => status === 'ready')
+  const canSend = (text.trim() !== '' || attachments.length > 0) && isReady && isRunning && !sending
+  const send = () => {
+    if (!canSend) return
+    clear()
+    void sendMessage(text, attachments, target?.id)
+  }
+  const paste = (event: ClipboardEvent) => {
+    const files = [...event.clipboardData.files]
+    if (files.length === 0) return
+    event.preventDefault()
+    void attach(files)
+  }
+  return (
+    <div {...dropZone}>
+      <Composer
+        ref={field}
+        id={COMPOSER_ID}
+        rows={1}
+        aria-label={t('common:sidebar.chat')}
+        placeholder={isRunning ? '' : t('composer.gatewayDisconnectedPlaceholder')}
+        disabled={!isRunning}
+        value={text}
+        dropping={dropping && isRunning}
+        onChange={event => setText(event.target.value)}
+        onKeyDown={event => {
+          if (event.key === 'Backspace' && text === '') setTarget()
+        }}
+        onPaste={paste}
+        onSend={send}
+        above={
+          <>
+            {dropping && isRunning && (
+              <div className="drop-here">
+                <Upload className="icon" />
+                {t('common:meetingWorkspace.composer.dropFilesHere')}
+              </div>
+            )}
+            <AttachmentList />
+            {target && (
+              <button
+                type="button"
+                className="chip target"
+                aria-pressed
+                title={t('composer.clearTarget')}
+                onClick={() => {
+                  setTarget()
+                  field.current?.focus()
+                }}
+              >
+                <span>{t('composer.targetChip', { agent: target.name })}</span>
+                <X className="icon" />
+              </button>
+            )}
+          </>
+        }
+        tools={
+          <>
+            <Chip icon={Paperclip} disabled={!isRunning || sending} onClick={() => void pickFiles()}>
+              {t('composer.attachFiles')}
+            </Chip>
+            <AgentPicker disabled={!isRunning || sending} onPicked={() => field.current?.focus()} />
+          </>
+        }
+        action={
+          sending ? (
+            <RoundButton
+              icon={StopSign}
+              label={t('composer.stop')}
+              disabled={!isRunning}
+              onClick={() => void abortRun()}
+            />
+          ) : (
+            <RoundButton
+              next={canSend}
+              icon={ArrowUp}
+              label={t('composer.send')}
+              disabled={!canSend}
+              onClick={send}
+            />
+          )
+        }
+      />
+      <GatewayLine />
+    </div>
+  )
+}
+
+const StopSign = ({ className = '' }) => <Square className={`${className} icon-solid`} />

@@ -1,0 +1,159 @@
+import { ChevronDown, SquarePen, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
+import { Button, IconButton } from '../../shell/components/Button'
+import { usePresentMinute } from '../../shell/components/use-present-minute'
+import { LoadFailed } from '../../shell/components/LoadFailed'
+import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
+import { errorWords } from '../../shell/host/api-error'
+import { useAgentsStore } from '../agents/agents-store'
+import { useChatStore } from './chat-store'
+import { COMPOSER_ID } from './composer-id'
+import './history.css'
+import { getHistoryBucket, HISTORY_BUCKETS, type HistoryBucket } from './history-buckets'
+import { agentIdFromSessionKey, openedAt } from './session-keys'
+
+/** Between the rail and the chat: a new talk, and all that there were. */
+export function ChatHistory() {
+  const { t } = useTranslation()
+  const startNew = () => {
+    const { messages, newSession } = useChatStore.getState()
+    if (messages.length > 0) newSession()
+    document.getElementById(COMPOSER_ID)?.focus()
+  }
+  return (
+    <aside className="list-column">
+      <div className="list-column-head">
+        <Button variant="secondary" icon={SquarePen} className="spacer" onClick={startNew}>
+          {t('sidebar.newChat')}
+        </Button>
+        <CollapseColumnButton label={t('sidebar.collapseSecondary')} />
+      </div>
+      <h2 className="list-column-title">{t('sidebar.chatHistory')}</h2>
+      <SessionList />
+    </aside>
+  )
+}
+
+function SessionList() {
+  const { t } = useTranslation()
+  const { t: tChat } = useTranslation('chat')
+  const sessions = useChatStore(state => state.sessions)
+  const state = useChatStore(store => store.sessionsState)
+  const activity = useChatStore(store => store.sessionLastActivity)
+  const now = usePresentMinute()
+  const [chosen, setChosen] = useState<HistoryBucket | null>()
+  const [deleted, setDeleted] = useState<string>()
+
+  if (sessions.length === 0 && state === 'failed')
+    return <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
+  if (sessions.length === 0 && state === 'there')
+    return <p className="list-empty">{t('sidebar.noChatsYet')}</p>
+
+  const timeOf = (key: string) => activity[key] ?? openedAt(key)
+  const newestFirst = sessions.toSorted((a, b) => timeOf(b.key) - timeOf(a.key))
+  const buckets = HISTORY_BUCKETS.map(bucket => ({
+    bucket,
+    keys: newestFirst.map(({ key }) => key).filter(key => getHistoryBucket(timeOf(key), now) === bucket),
+  })).filter(({ keys }) => keys.length > 0)
+  // One is open; the first, unless the user has chosen.
+  const open =
+    chosen === null || buckets.some(({ bucket }) => bucket === chosen) ? chosen : buckets[0]?.bucket
+  return (
+    <div className="list">
+      {buckets.map(({ bucket, keys }) => (
+        <section key={bucket} className="contents">
+          <button
+            type="button"
+            className="bucket"
+            aria-expanded={bucket === open}
+            onClick={() => setChosen(bucket === open ? null : bucket)}
+          >
+            {tChat(`historyBuckets.${bucket}`)}
+            <span>{keys.length}</span>
+            <ChevronDown className="icon" />
+          </button>
+          {bucket === open &&
+            keys.map(key => (
+              <SessionRow
+                key={key}
+                sessionKey={key}
+                isAskedAbout={key === deleted}
+                onDelete={() => setDeleted(key)}
+              />
+            ))}
+        </section>
+      ))}
+      {deleted && <DeleteSessionDialog sessionKey={deleted} onClose={() => setDeleted(undefined)} />}
+    </div>
+  )
+}
+
+function useSessionLabel(sessionKey: string): string {
+  const { t } = useTranslation()
+  const label = useChatStore(({ sessions, sessionLabels }) => {
+    const session = sessions.find(({ key }) => key === sessionKey)
+    return sessionLabels[sessionKey] ?? session?.label ?? session?.displayName
+  })
+  // Nothing was said in it yet.
+  if (!label && openedAt(sessionKey) > 0) return t('sidebar.newChat')
+  return label ?? sessionKey
+}
+
+function SessionRow({
+  sessionKey,
+  isAskedAbout,
+  onDelete,
+}: {
+  sessionKey: string
+  /** It stays marked while its dialog is open. */
+  isAskedAbout: boolean
+  onDelete: () => void
+}) {
+  const label = useSessionLabel(sessionKey)
+  const agentId = agentIdFromSessionKey(sessionKey)
+  const agent = useAgentsStore(state => state.agents.find(({ id }) => id === agentId)?.name ?? agentId)
+  const isCurrent = useChatStore(state => state.currentSessionKey === sessionKey)
+  return (
+    <div className="session" data-asked={isAskedAbout || undefined}>
+      <button
+        type="button"
+        className="row"
+        title={label}
+        aria-current={isCurrent || undefined}
+        onClick={() => useChatStore.getState().switchSession(sessionKey)}
+      >
+        <span className="row-title">{label}</span>
+        <span className="row-meta">{agent}</span>
+      </button>
+      <IconButton icon={Trash2} label="Delete session" onClick={onDelete} />
+    </div>
+  )
+}
+
+function DeleteSessionDialog({ sessionKey, onClose }: { sessionKey: string; onClose: () => void }) {
+  const { t } = useTranslation()
+  const label = useSessionLabel(sessionKey)
+  const [name] = useState(label)
+  const remove = async () => {
+    await useChatStore.getState().deleteSession(sessionKey)
+    onClose()
+  }
+  return (
+    <ConfirmDialog
+      open
+      variant="destructive"
+      title={t('actions.confirm')}
+      message={t('sidebar.deleteSessionConfirm', { label: name })}
+      confirmLabel={t('actions.delete')}
+      cancelLabel={t('actions.cancel')}
+      onConfirm={remove}
+      onCancel={onClose}
+      onError={error =>
+        toast.error(t('devices.ipc.toastMeetingDeleteFailed', { message: errorWords(error) }))
+      }
+    />
+  )
+}

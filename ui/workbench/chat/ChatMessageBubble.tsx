@@ -1,0 +1,105 @@
+import { Bot, Check, Copy } from 'lucide-react'
+import { memo, useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { toast } from 'sonner'
+import { IconButton } from '../../shell/components/Button'
+import { Markdown } from '../../shell/components/Markdown'
+import { usePresentMinute } from '../../shell/components/use-present-minute'
+import { copyText } from '../../shell/host/copy-text'
+import { toolCallsOf, type ChatMessage } from './chat-message'
+import { ThinkingBlock, ToolCallCard } from './Fold'
+import { MessageFiles } from './MessageFiles'
+import { formatMessageTime } from './message-time'
+import { shownText, thinkingOf } from './shown-text'
+import type { ToolStatus } from './tool-status'
+
+const COPIED_SHOWN_MS = 2000
+
+/** A message; the user's stand at the right. Drawn anew only when one of these changes. */
+export const ChatMessageBubble = memo(function ChatMessageBubble({
+  message,
+  showThinking,
+  isStreaming = false,
+  tools,
+}: {
+  message: ChatMessage
+  showThinking: boolean
+  /** It still grows. */
+  isStreaming?: boolean
+  /** Of the answer that is under way. */
+  tools?: readonly ToolStatus[]
+}) {
+  const text = shownText(message)
+  if (message.role === 'user')
+    return (
+      <article className="message message-user">
+        <MessageFiles message={message} />
+        {text && <div className="bubble">{text}</div>}
+        <div className="message-foot">
+          <MessageTime timestamp={message.timestamp} />
+        </div>
+      </article>
+    )
+  const thinking = showThinking ? thinkingOf(message) : ''
+  const calls = toolCallsOf(message)
+  return (
+    <AgentMessage>
+      {(thinking || calls.length > 0) && (
+        <div className="folds">
+          {thinking && <ThinkingBlock text={thinking} />}
+          {calls.map(call => (
+            <ToolCallCard key={call.id} call={call} progress={tools?.find(({ id }) => id === call.id)} />
+          ))}
+        </div>
+      )}
+      {text && (
+        <div className="answer" aria-busy={isStreaming}>
+          <Markdown>{text}</Markdown>
+        </div>
+      )}
+      <MessageFiles message={message} />
+      {text && !isStreaming && (
+        <div className="message-foot">
+          <MessageTime timestamp={message.timestamp} />
+          <CopyButton text={text} />
+        </div>
+      )}
+    </AgentMessage>
+  )
+})
+
+export const AgentMessage = ({ children }: { children: React.ReactNode }) => (
+  <article className="message message-agent">
+    <span className="avatar" aria-hidden>
+      <Bot className="icon" />
+    </span>
+    {children}
+  </article>
+)
+
+function MessageTime({ timestamp }: { timestamp: number }) {
+  const now = usePresentMinute()
+  return (
+    timestamp > 0 && (
+      <time dateTime={new Date(timestamp).toISOString()}>{formatMessageTime(timestamp, now)}</time>
+    )
+  )
+}
+
+function CopyButton({ text }: { text: string }) {
+  const { t } = useTranslation()
+  const [copied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!copied) return undefined
+    const timer = setTimeout(() => setCopied(false), COPIED_SHOWN_MS)
+    return () => clearTimeout(timer)
+  }, [copied])
+  const copy = () =>
+    copyText(text).then(
+      () => setCopied(true),
+      () => toast.error(t('meetingWorkspace.conversation.copyFailed')),
+    )
+  return (
+    <IconButton small icon={copied ? Check : Copy} label={t('actions.copy')} onClick={() => void copy()} />
+  )
+}

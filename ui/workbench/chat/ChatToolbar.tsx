@@ -1,0 +1,36 @@
+import { Brain, RefreshCw } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { ExpandColumnButton } from '../../shell/chrome/ColumnButtons'
+import { IconButton } from '../../shell/components/Button'
+import { useAgentsStore } from '../agents/agents-store'
+import { useChatStore } from './chat-store'
+
+export function ChatToolbar() {
+  const { t } = useTranslation('chat')
+  const agentId = useChatStore(state => state.currentAgentId)
+  const agent = useAgentsStore(state => state.agents.find(({ id }) => id === agentId)?.name ?? agentId)
+  const refreshing = useChatStore(state => state.refreshing)
+  const showThinking = useChatStore(state => state.showThinking)
+  const { refresh, toggleThinking } = useChatStore.getState()
+  const currentAgent = t('toolbar.currentAgent', { agent })
+  return (
+    <div className="chat-tools">
+      <ExpandColumnButton label={t('common:sidebar.chatHistory')} />
+      <span className="badge" title={currentAgent}>
+        {currentAgent}
+      </span>
+      <IconButton
+        icon={RefreshCw}
+        busy={refreshing}
+        label={t('toolbar.refresh')}
+        onClick={() => void refresh()}
+      />
+      <IconButton
+        icon={Brain}
+        aria-pressed={showThinking}
+        label={t(showThinking ? 'toolbar.hideThinking' : 'toolbar.showThinking')}
+        onClick={toggleThinking}
+      />
+    </div>
+  )
+}

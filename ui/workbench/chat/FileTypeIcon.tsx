@@ -1,0 +1,15 @@
+import { File, FileArchive, FileText, Music, Video } from 'lucide-react'
+import type { Icon } from '../../shell/components/icons'
+
+/** The first that fits. */
+const SIGNS: [RegExp, Icon][] = [
+  [/^video\//, Video],
+  [/^audio\//, Music],
+  [/^text\/|^application\/(json|xml|pdf)$/, FileText],
+  [/zip|compressed|archive|tar|rar|7z/, FileArchive],
+]
+
+export function FileTypeIcon({ mimeType }: { mimeType: string }) {
+  const [, Sign] = SIGNS.find(([pattern]) => pattern.test(mimeType)) ?? [undefined, File]
+  return <Sign className="icon" />
+}

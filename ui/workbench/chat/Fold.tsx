@@ -1,0 +1,81 @@
+import { Check, ChevronDown, CircleAlert, Wrench } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Markdown } from '../../shell/components/Markdown'
+import { classes } from '../../shell/components/classes'
+import type { ToolCall } from './chat-message'
+import { formatToolDuration } from './message-time'
+import type { ToolState, ToolStatus } from './tool-status'
+
+/** A line that unfolds to what stands behind it. */
+function Fold({ className, label, children }: { className?: string; label: ReactNode; children: ReactNode }) {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <button
+        type="button"
+        className={classes('fold', className)}
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        {label}
+      </button>
+      {open && children}
+    </>
+  )
+}
+
+export const ThinkingBlock = ({ text }: { text: string }) => (
+  <Fold
+    label={
+      <>
+        <ChevronDown className="icon chevron" />
+        Thinking
+      </>
+    }
+  >
+    <Markdown>{text}</Markdown>
+  </Fold>
+)
+
+/** A tool that the agent has called, and what it was given. `progress` is there while the answer goes on. */
+export function ToolCallCard({ call, progress }: { call: ToolCall; progress: ToolStatus | undefined }) {
+  const { name, input, status = progress?.status } = call
+  const duration = formatToolDuration(progress?.durationMs)
+  const summary = progress?.summary
+  const given = typeof input === 'string' ? input : JSON.stringify(input, null, 2)
+  return (
+    <Fold
+      className={status && `fold-${status}`}
+      label={
+        <>
+          <ToolSign status={status} />
+          <Wrench className="icon" />
+          <code>{name}</code>
+          {(duration || summary) && (
+            <span className="summary">
+              {summary ? `${duration && `(${duration}) `}${summary}` : duration}
+            </span>
+          )}
+          <ChevronDown className="icon chevron" />
+        </>
+      }
+    >
+      {input != null && <pre className="code">{given}</pre>}
+    </Fold>
+  )
+}
+
+/** Nobody knows how a tool has ended whose answer was never told. */
+function ToolSign({ status }: { status: ToolState | undefined }) {
+  const { t } = useTranslation()
+  if (!status) return null
+  return (
+    <>
+      {status === 'running' && <span className="spinner" />}
+      {status === 'error' && <CircleAlert className="icon" />}
+      {status === 'completed' && <Check className="icon" />}
+      {status !== 'completed' && <span className="sr-only">{t(`status.${status}`)}</span>}
+    </>
+  )
+}

@@ -1,0 +1,26 @@
+import { useTranslation } from 'react-i18next'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useChatDraft } from './chat-draft'
+
+/** Below the composer: whether anybody listens, and what can be done about files that couldn't be attached. */
+export function GatewayLine() {
+  const { t } = useTranslation('chat')
+  const { state, port, pid } = useGatewayStore(store => store.status)
+  const hasFailed = useChatDraft(draft => draft.attachments.some(({ status }) => status === 'error'))
+  const { retryFailed } = useChatDraft.getState()
+  const isRunning = state === 'running'
+  return (
+    <p className="composer-note gateway-line" data-running={isRunning || undefined}>
+      {t('composer.gatewayStatus', {
+        state: isRunning ? t('composer.gatewayConnected') : state,
+        port,
+        pid: pid ? `| pid: ${pid}` : '',
+      })}
+      {hasFailed && (
+        <button type="button" className="link" onClick={() => void retryFailed()}>
+          {t('composer.retryFailedAttachments')}
+        </button>
+      )}
+    </p>
+  )
+}

@@ -1,0 +1,44 @@
+import { FolderOpen, X } from 'lucide-react'
+import { Dialog } from 'radix-ui'
+import { IconButton } from '../../shell/components/Button'
+import { returnKeyboard } from '../../shell/components/keyboard-place'
+import { apiRequest } from '../../shell/host/api-request'
+import type { AttachedFile } from './chat-message'
+
+/** A picture over the whole window. */
+export function ImageLightbox({
+  file: { fileName, preview, filePath },
+  onClose,
+}: {
+  file: AttachedFile
+  onClose: () => void
+}) {
+  return (
+    <Dialog.Root open onOpenChange={onClose}>
+      <Dialog.Portal>
+        <Dialog.Content
+          className="overlay lightbox"
+          aria-modal
+          aria-describedby={undefined}
+          onClick={event => {
+            if (event.target === event.currentTarget) onClose()
+          }}
+          onCloseAutoFocus={returnKeyboard}
+        >
+          <Dialog.Title className="sr-only">{fileName}</Dialog.Title>
+          <img src={preview} alt={fileName} draggable={false} />
+          <div lang="zh-CN">
+            {filePath && (
+              <IconButton
+                icon={FolderOpen}
+                label="在文件夹中显示"
+                onClick={() => void apiRequest('shell:showItemInFolder', filePath)}
+              />
+            )}
+            <IconButton icon={X} label="关闭" onClick={onClose} />
+          </div>
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
+}

@@ -1,0 +1,75 @@
+import { File } from 'lucide-react'
+import { useState } from 'react'
+import { apiRequest } from '../../shell/host/api-request'
+import { readableSize } from '../../shell/readable-size'
+import type { AttachedFile, ChatMessage } from './chat-message'
+import { FileTypeIcon } from './FileTypeIcon'
+import { ImageLightbox } from './ImageLightbox'
+import { isDocument } from './message-files'
+
+/** The pictures and files of a message. A click shows a picture large and opens a file. */
+export function MessageFiles({ message }: { message: ChatMessage }) {
+  const [large, setLarge] = useState<AttachedFile>()
+  const pictures = message.content.flatMap((block): AttachedFile[] =>
+    block.type === 'image'
+      ? [
+          {
+            fileName: 'image',
+            mimeType: block.mimeType,
+            fileSize: 0,
+            preview: `data:${block.mimeType};base64,${block.data}`,
+          },
+        ]
+      : [],
+  )
+  const isPicture = ({ mimeType }: AttachedFile) => mimeType.startsWith('image/')
+  // The message brings the same pictures along.
+  const files = (message._attachedFiles ?? []).filter(file => pictures.length === 0 || !isPicture(file))
+  const all = [...pictures, ...files]
+  if (all.length === 0) return null
+  return (
+    <div className="attachments">
+      {all.map((file, place) =>
+        isPicture(file) ? (
+          <Picture key={file.filePath ?? place} file={file} onOpen={() => setLarge(file)} />
+        ) : (
+          <FileCard key={file.filePath ?? place} file={file} />
+        ),
+      )}
+      {large && <ImageLightbox file={large} onClose={() => setLarge(undefined)} />}
+    </div>
+  )
+}
+
+function Picture({ file: { fileName, preview }, onOpen }: { file: AttachedFile; onOpen: () => void }) {
+  if (!preview)
+    return (
+      <span className="picture picture-unknown" title={fileName}>
+        <File className="icon icon-24" />
+      </span>
+    )
+  return (
+    <button type="button" className="picture" onClick={onOpen}>
+      <img src={preview} alt={fileName} draggable={false} />
+    </button>
+  )
+}
+
+function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: AttachedFile }) {
+  const content = (
+    <>
+      <FileTypeIcon mimeType={mimeType} />
+      <b>{fileName}</b>
+      <small>{fileSize > 0 ? readableSize(fileSize) : 'File'}</small>
+    </>
+  )
+  if (!filePath) return <span className="file">{content}</span>
+  // Strangers write messages, too: a program that one of them names isn't started by a click.
+  const open = () =>
+    void apiRequest(isDocument(filePath) ? 'shell:openPath' : 'shell:showItemInFolder', filePath)
+  return (
+    <button type="button" className="file" title={`Open file\n${fileName}`} onClick={open}>
+      {content}
+    </button>
+  )
+}

@@ -1,0 +1,57 @@
+import type { Ref } from 'react'
+import { classes } from '../../shell/components/classes'
+import { WaitingLine } from '../../shell/components/Waiting'
+import { toolCallsOf, type ChatMessage } from './chat-message'
+import { AgentMessage, ChatMessageBubble } from './ChatMessageBubble'
+import { useChatStore } from './chat-store'
+import { shownText, thinkingOf } from './shown-text'
+
+/** The talk, with the answer that is under way. */
+export function MessageList({ ref }: { ref: Ref<HTMLDivElement> }) {
+  const messages = useChatStore(state => state.messages)
+  const streaming = useChatStore(state => state.streamingMessage)
+  const tools = useChatStore(state => state.streamingTools)
+  const sending = useChatStore(state => state.sending)
+  const showThinking = useChatStore(state => state.showThinking)
+  const growing = sending && streaming && saysSomething(streaming, showThinking) ? [streaming] : []
+  return (
+    <div ref={ref} className={classes('column messages')} role="log" aria-busy={sending}>
+      {[...messages, ...growing].map(message => (
+        <ChatMessageBubble
+          key={message.key}
+          message={message}
+          showThinking={showThinking}
+          isStreaming={message === streaming}
+          tools={hasOneOf(message, tools) ? tools : undefined}
+        />
+      ))}
+      {sending && growing.length === 0 && <Awaited />}
+    </div>
+  )
+}
+
+const saysSomething = (message: ChatMessage, showThinking: boolean) =>
+  shownText(message) !== '' ||
+  (showThinking && thinkingOf(message) !== '') ||
+  message.content.some(({ type }) => type === 'toolCall' || type === 'image')
+
+const hasOneOf = (message: ChatMessage, tools: readonly { id: string }[]) =>
+  tools.length > 0 && toolCallsOf(message).some(call => tools.some(({ id }) => id === call.id))
+
+/** Nothing of the next message has come yet. */
+function Awaited() {
+  const pendingFinal = useChatStore(state => state.pendingFinal)
+  return (
+    <AgentMessage>
+      {pendingFinal ? (
+        <WaitingLine>Processing tool results…</WaitingLine>
+      ) : (
+        <div className="typing">
+          <i />
+          <i />
+          <i />
+        </div>
+      )}
+    </AgentMessage>
+  )
+}

@@ -1,0 +1,106 @@
+import type { StagedFile } from '#contract/files'
+import { errorText } from '#contract/error-text'
+import { create } from 'zustand'
+import { combine } from 'zustand/middleware'
+import { addSessionSteps } from '../../shell/cloud/session-steps'
+import { apiRequest } from '../../shell/host/api-request'
+import { callRoute } from '../../shell/host/host-api'
+import { fileNameOf } from './message-files'
+
+/** A file that is to go with the next message: a copy is made where agents can read it. */
+export interface StagedAttachment extends StagedFile {
+  status: 'staging' | 'ready' | 'error'
+  /** A path on this computer, or what was pasted or dropped. */
+  source: string | File
+  /** Why there is no copy. */
+  error?: string
+}
+
+const initial = {
+  text: '',
+  attachments: [] as readonly StagedAttachment[],
+  /** Another agent than the talk's own gets the next message. */
+  targetAgentId: undefined as string | undefined,
+}
+
+/** What the user is about to say. It is there again when they come back from another page. */
+export const useChatDraft = create(
+  combine(initial, (set, get) => {
+    const change = (id: string, changes: Partial<StagedAttachment>) =>
+      set({ attachments: get().attachments.map(one => (one.id === id ? { ...one, ...changes } : one)) })
+
+    /** One file after another. One that can't be read fails alone. */
+    async function stage(attachments: readonly StagedAttachment[]): Promise<void> {
+      for (const { id, source } of attachments) {
+        try {
+          change(id, { ...(await copyOf(source)), id, status: 'ready' })
+        } catch (error) {
+          console.warn('[chat] A file was not attached:', error)
+          change(id, { status: 'error', error: errorText(error) })
+        }
+      }
+    }
+
+    const attach = (sources: readonly (string | File)[]) => {
+      const added = sources.map(placeFor)
+      set({ attachments: [...get().attachments, ...added] })
+      return stage(added)
+    }
+
+    addSessionSteps({ signedOut: () => set(initial) })
+
+    return {
+      setText: (text: string) => set({ text }),
+      setTarget: (targetAgentId?: string) => set({ targetAgentId }),
+      attach,
+      /** The user chooses among the files of this computer. */
+      pickFiles: async () => {
+        const properties = ['openFile', 'multiSelections'] as const
+        const { canceled, filePaths } = await apiRequest('dialog:open', { properties: [...properties] })
+        if (!canceled) await attach(filePaths)
+      },
+      detach: (id: string) => set({ attachments: get().attachments.filter(one => one.id !== id) }),
+      retryFailed: () => {
+        const failed = get().attachments.filter(({ status }) => status === 'error')
+        for (const { id } of failed) change(id, { status: 'staging', error: undefined })
+        return stage(failed)
+      },
+      clear: () => set(initial),
+    }
+  }),
+)
+
+const placeFor = (source: string | File): StagedAttachment => ({
+  id: crypto.randomUUID(),
+  fileName: typeof source === 'string' ? fileNameOf(source) : source.name,
+  mimeType: typeof source === 'string' ? '' : source.type,
+  fileSize: typeof source === 'string' ? 0 : source.size,
+  stagedPath: '',
+  preview: null,
+  status: 'staging',
+  source,
+})
+
+async function copyOf(source: string | File): Promise<StagedFile> {
+  if (typeof source !== 'string') {
+    const { name: fileName, type } = source
+    const file = { base64: await readBase64(source), fileName, mimeType: type || 'application/octet-stream' }
+    return callRoute<StagedFile>('POST', '/api/files/stage-buffer', file)
+  }
+  const [copy] = await callRoute<StagedFile[]>('POST', '/api/files/stage-paths', { filePaths: [source] })
+  if (!copy) throw new Error('Staging failed')
+  return copy
+}
+
+/** The browser encodes it without keeping the page waiting. */
+const readBase64 = (file: File): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => {
+      const [, base64 = ''] = (reader.result as string).split(',', 2)
+      if (base64 || file.size === 0) resolve(base64)
+      else reject(new Error(`Empty base64 data for ${file.name}`))
+    }
+    reader.onerror = () => reject(new Error(`Failed to read file: ${file.name}`))
+    reader.readAsDataURL(file)
+  })

@@ -1,0 +1,167 @@
+import { listOf, number, text, type Read } from '../../shell/read-record'
+import { readToolResult, type ToolResult, type ToolState } from './tool-status'
+
+/** A file that belongs to a message: one that the user has sent, or one that the talk names or a tool has found. */
+export interface AttachedFile {
+  fileName: string
+  mimeType: string
+  /** Bytes; 0 while unknown. */
+  fileSize: number
+  /** A small picture of it, as a data URL. */
+  preview?: string
+  filePath?: string
+}
+
+export interface ToolCall {
+  type: 'toolCall'
+  id: string
+  name: string
+  input: unknown
+  /** How it has ended, once that is known. */
+  status?: ToolState
+}
+
+export type Block =
+  | { type: 'text'; text: string }
+  | { type: 'thinking'; thinking: string }
+  | { type: 'image'; mimeType: string; data: string }
+  | { type: 'toolResult'; result: ToolResult }
+  | ToolCall
+
+/** A message of the runtime, in one form for all the ways in which providers write them. */
+export interface ChatMessage {
+  role: 'user' | 'assistant' | 'system' | 'toolResult'
+  content: Block[]
+  /** Milliseconds; 0 when it isn't known. */
+  timestamp: number
+  /** The runtime's own; not every message has one. */
+  id?: string
+  /** Of a tool's answer, which is a message, too. */
+  toolResult?: ToolResult
+  _attachedFiles?: AttachedFile[]
+  /** Tells the messages of a talk apart, and stays the same when the runtime's own record takes a message's place. */
+  key: string
+  /** The runtime's own record may lack it: a question that is on its way, or an answer that broke off. */
+  unstored?: true
+  /** The run whose answer broke off here. */
+  partOf?: string
+}
+
+/** Smaller numbers are seconds. */
+const FIRST_MILLISECONDS = 1_000_000_000_000
+
+type Fields = Record<string, unknown>
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+let messagesRead = 0
+
+export const readMessage: Read<ChatMessage> = value => {
+  if (!isRecord(value)) return undefined
+  const role = readRole(value.role)
+  const time = number(value.timestamp) ?? 0
+  const content = readContent(value.content ?? value.text)
+  const hasCalls = content.some(({ type }) => type === 'toolCall')
+  return {
+    role,
+    content: hasCalls ? content : [...content, ...readFunctionCalls(value.tool_calls ?? value.toolCalls)],
+    timestamp: time < FIRST_MILLISECONDS ? time * 1000 : time,
+    id: text(value.id),
+    key: `read-${messagesRead++}`,
+    ...(role === 'toolResult' && { toolResult: readToolResult(value, messageText(content)) }),
+  }
+}
+
+export const readMessages = (value: unknown): ChatMessage[] => listOf(readMessage)(value) ?? []
+
+function readRole(value: unknown): ChatMessage['role'] {
+  const role = String(value).toLowerCase()
+  if (role === 'toolresult' || role === 'tool_result') return 'toolResult'
+  return role === 'user' || role === 'system' ? role : 'assistant'
+}
+
+function readContent(value: unknown): Block[] {
+  if (typeof value === 'string') return [{ type: 'text', text: value }]
+  return listOf(readBlock)(value) ?? []
+}
+
+const readBlock: Read<Block> = value => {
+  if (!isRecord(value)) return undefined
+  switch (value.type) {
+    case 'text':
+      return typeof value.text === 'string' ? { type: 'text', text: value.text } : undefined
+    case 'thinking':
+      return typeof value.thinking === 'string' ? { type: 'thinking', thinking: value.thinking } : undefined
+    case 'image':
+      return readImage(value)
+    case 'tool_use':
+    case 'toolCall':
+      return readCall(value, text(value.id), value.input ?? value.arguments)
+    case 'tool_result':
+    case 'toolResult':
+      return {
+        type: 'toolResult',
+        result: readToolResult(
+          { ...value, toolCallId: value.id },
+          messageText(readContent(value.content ?? value.text)),
+        ),
+      }
+    default:
+      return undefined
+  }
+}
+
+/** Only what came along: fetching a picture would tell its author that, when and where the talk is read. */
+function readImage({ source, data, mimeType }: Fields): Block | undefined {
+  const [bytes, type] = isRecord(source) ? [source.data, source.media_type] : [data, mimeType]
+  return typeof bytes === 'string' && bytes
+    ? { type: 'image', data: bytes, mimeType: text(type) ?? 'image/jpeg' }
+    : undefined
+}
+
+const readCall = (
+  { name }: Fields,
+  id: string | undefined,
+  input: unknown,
+): Extract<Block, { type: 'toolCall' }> | undefined =>
+  typeof name === 'string' && name ? { type: 'toolCall', id: id ?? name, name, input } : undefined
+
+/** Some providers write the calls beside the content. */
+const readFunctionCalls = (value: unknown): Block[] =>
+  listOf<Block>(entry => {
+    if (!isRecord(entry)) return undefined
+    const call = isRecord(entry.function) ? entry.function : entry
+    return readCall(call, text(entry.id), parsed(call.arguments) ?? call.input)
+  })(value) ?? []
+
+function parsed(value: unknown): unknown {
+  if (typeof value !== 'string') return value
+  try {
+    return JSON.parse(value)
+  } catch {
+    return value
+  }
+}
+
+/** What is said in it, as the runtime has stored it. `shownText` is for people. */
+export const messageText = (content: readonly Block[]): string =>
+  content
+    .map(block => (block.type === 'text' ? block.text : ''))
+    .filter(Boolean)
+    .join('\n')
+
+export const toolCallsOf = ({ content }: ChatMessage): ToolCall[] =>
+  content.filter(block => block.type === 'toolCall')
+
+/** Said to the runtime, not to people. */
+export const isHiddenMessage = ({ role, content }: ChatMessage): boolean =>
+  role === 'system' || (role === 'assistant' && /^(HEARTBEAT_OK|NO_REPLY)\s*$/.test(messageText(content)))
+
+/** Whether there is something to read or to look at. */
+export const hasVisibleContent = ({ content }: ChatMessage): boolean =>
+  content.some(
+    block =>
+      (block.type === 'text' && block.text.trim() !== '') ||
+      (block.type === 'thinking' && block.thinking.trim() !== '') ||
+      block.type === 'image',
+  )

@@ -1,0 +1,92 @@
+import type { StagedFile } from '#contract/files'
+import { callRoute } from '../../shell/host/host-api'
+import { listOf, text } from '../../shell/read-record'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { readMessage, readMessages, type ChatMessage } from './chat-message'
+import { isCronSessionKey } from './session-keys'
+import { readSessions, type ChatSession } from './session-list'
+import { shownText } from './shown-text'
+
+/** So much of a talk is shown. */
+export const HISTORY_LENGTH = 200
+/** The first question names a talk, however long ago it was. */
+const WHOLE_HISTORY_LENGTH = 1000
+const SEND_MS = 120_000
+const ABORT_MS = 5000
+
+type Answer = Record<string, unknown> | undefined
+
+const ask = (method: string, params: object, timeoutMs?: number) =>
+  useGatewayStore.getState().rpc<Answer>(method, params, timeoutMs)
+
+export const askForSessions = async (): Promise<ChatSession[]> =>
+  readSessions((await ask('sessions.list', {}))?.sessions)
+
+export interface StoredTalk {
+  messages: ChatMessage[]
+  thinkingLevel: string
+}
+
+export async function askForTalk(sessionKey: string): Promise<StoredTalk> {
+  const asked = ask('chat.history', { sessionKey, limit: HISTORY_LENGTH })
+  const answer = isCronSessionKey(sessionKey) ? await asked.catch(() => undefined) : await asked
+  const messages = readMessages(answer?.messages)
+  if (messages.length > 0 || !isCronSessionKey(sessionKey))
+    return { messages, thinkingLevel: text(answer?.thinkingLevel) ?? '' }
+  // Scheduled tasks often leave no transcript. What the service process knows of them is for people, all of it.
+  const query = new URLSearchParams({ sessionKey, limit: `${HISTORY_LENGTH}` })
+  const known = await callRoute('GET', `/api/cron/session-history?${query}`)
+  const told = readMessages(known.messages).map((message): ChatMessage => ({ ...message, role: 'assistant' }))
+  return { messages: told, thinkingLevel: '' }
+}
+
+/** Empty when the user has said nothing. */
+export async function askForFirstQuestion(sessionKey: string): Promise<string> {
+  const answer = await ask('chat.history', { sessionKey, limit: WHOLE_HISTORY_LENGTH })
+  const roles = listOf(value => ({ value, role: (value as { role?: unknown } | null)?.role }))(
+    answer?.messages,
+  )
+  const question = readMessage(roles?.find(({ role }) => role === 'user')?.value)
+  return question ? shownText(question) : ''
+}
+
+/** A file that goes with a message. */
+export type Attachment = Omit<StagedFile, 'id'>
+
+/** Answers the name of the run that is to bring the answer. */
+export async function sendToAgent(
+  sessionKey: string,
+  message: string,
+  files: readonly Attachment[],
+): Promise<string | undefined> {
+  const request = { sessionKey, deliver: false, idempotencyKey: crypto.randomUUID() }
+  if (files.length === 0) return text((await ask('chat.send', { ...request, message }, SEND_MS))?.runId)
+  // The service process adds the pictures among them.
+  const media = files.map(({ stagedPath, mimeType, fileName }) => ({
+    filePath: stagedPath,
+    mimeType,
+    fileName,
+  }))
+  const { result } = await callRoute<{ result?: Answer }>('POST', '/api/chat/send-with-media', {
+    ...request,
+    message: message || 'Process the attached file(s).',
+    media,
+  })
+  return text(result?.runId)
+}
+
+/** The agent may still be at it, or may not have heard yet that it should be. */
+export const askToStop = (sessionKey: string) => ask('chat.abort', { sessionKey }, ABORT_MS)
+
+const NEVER_STORED = 'Cannot resolve file for session: '
+
+export async function deleteStoredTalk(sessionKey: string): Promise<void> {
+  // An agent that goes on would write it anew.
+  if (useGatewayStore.getState().status.state === 'running')
+    await askToStop(sessionKey).catch(() => undefined)
+  try {
+    await callRoute('POST', '/api/sessions/delete', { sessionKey })
+  } catch (error) {
+    if (!(error as Error).message.startsWith(NEVER_STORED)) throw error
+  }
+}

@@ -1,0 +1,349 @@
+import { toast } from 'sonner'
+import { create } from 'zustand'
+import { combine } from 'zustand/middleware'
+import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
+import { addSessionSteps } from '../../shell/cloud/session-steps'
+import { toApiRequestError } from '../../shell/host/api-error'
+import { renewableSignal } from '../../shell/renewable-signal'
+import { addGatewayListener } from '../../shell/stores/gateway-listeners'
+import { useAgentsStore } from '../agents/agents-store'
+import type { AttachedFile, ChatMessage } from './chat-message'
+import {
+  askForFirstQuestion,
+  askForSessions,
+  askForTalk,
+  askToStop,
+  deleteStoredTalk,
+  HISTORY_LENGTH,
+  sendToAgent,
+  type Attachment,
+} from './chat-requests'
+import {
+  newConversation,
+  nextConversation,
+  nextDeadline,
+  type Conversation,
+  type ConversationEvent,
+} from './conversation-rules'
+import { damped } from './damped'
+import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
+import { oncePerFrame } from './next-frame'
+import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'
+import {
+  agentIdFromSessionKey,
+  isMainSession,
+  MAIN_SESSION,
+  mainSessionKeyForAgent,
+  newSessionKey,
+} from './session-keys'
+import { labelLoader } from './session-labels'
+import { fullKeyOf, labelFrom, type ChatSession } from './session-list'
+import { shownText } from './shown-text'
+import { readableMessages } from './stored-messages'
+
+const HISTORY_PAUSE_MS = 800
+const LIST_PAUSE_MS = 1200
+/** A talk that takes longer to load keeps nobody from what is there. */
+const LOADING_SHOWN_MS = 15_000
+const REFRESH_SHOWN_MS = 500
+
+const initial = {
+  ...newConversation,
+  loading: false,
+  refreshing: false,
+  /** The talk has messages, but none could be loaded. */
+  loadFailed: false,
+  sessions: [] as readonly ChatSession[],
+  /** "waiting" until they are told for the first time. */
+  sessionsState: 'waiting' as 'waiting' | 'there' | 'failed',
+  currentSessionKey: MAIN_SESSION,
+  currentAgentId: agentIdFromSessionKey(MAIN_SESSION),
+  sessionLabels: {} as Readonly<Record<string, string>>,
+  /** Milliseconds. */
+  sessionLastActivity: {} as Readonly<Record<string, number>>,
+  showThinking: true,
+  thinkingLevel: '',
+}
+type State = typeof initial
+
+const without = <T>(record: Readonly<Record<string, T>>, key: string): Record<string, T> =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
+
+const withoutSession = (state: State, key: string) => ({
+  sessions: state.sessions.filter(session => session.key !== key),
+  sessionLabels: without(state.sessionLabels, key),
+  sessionLastActivity: without(state.sessionLastActivity, key),
+})
+
+/** It was opened, and nothing was said. */
+const isUnused = ({ currentSessionKey: key, messages, sessionLabels, sessionLastActivity }: State) =>
+  !isMainSession(key) && messages.length === 0 && !sessionLastActivity[key] && !sessionLabels[key]
+
+const formatChatError = (error: unknown, otherwise = '请求失败，请稍后重试。'): string =>
+  toApiRequestError(error).message.trim() || otherwise
+
+/** Most failures are over a moment later. */
+const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
+  askUntilAnswered(ask, wanted, { tries: 2, isLost: () => true })
+
+/** The talks with the runtime's agents, and the one that is open. */
+export const useChatStore = create(
+  combine(initial, (set, get) => {
+    /** The open talk as it is now. While an answer grows, the store shows it once a frame. */
+    let talk: Conversation = newConversation
+    const { soon: showSoon, now: show } = oncePerFrame(() => set(talk))
+    /** Renewed with each talk that is opened: what is still under way for the one before changes nothing. */
+    const open = renewableSignal()
+    let loadStored = storedLoader(MAIN_SESSION)
+    let deadline: ReturnType<typeof setTimeout> | undefined
+    const isRepeated = repeatedEvents()
+    const lookedAt = new WeakSet<ChatMessage>()
+
+    function happen(event: ConversationEvent): void {
+      const { conversation, reload } = nextConversation(talk, event, Date.now())
+      talk = conversation
+      if (event.is === 'told' && event.state === 'delta') showSoon()
+      else show()
+      clearTimeout(deadline)
+      const due = nextDeadline(talk)
+      if (due < Infinity) deadline = setTimeout(() => happen({ is: 'time' }), Math.max(due - Date.now(), 0))
+      if (reload) void loadHistory(true)
+    }
+
+    function openSession(key: string): void {
+      const state = get()
+      const { sessions, ...known } = isUnused(state) ? withoutSession(state, state.currentSessionKey) : state
+      const isListed = sessions.some(session => session.key === key)
+      open.renew()
+      loadStored = storedLoader(key)
+      clearTimeout(deadline)
+      talk = newConversation
+      set({
+        sessionLabels: known.sessionLabels,
+        sessionLastActivity: known.sessionLastActivity,
+        sessions: isListed ? sessions : [...sessions, { key }],
+        currentSessionKey: key,
+        currentAgentId: agentIdFromSessionKey(key),
+        ...{ loading: false, loadFailed: false, thinkingLevel: '' },
+      })
+      show()
+    }
+
+    function switchSession(key: string): void {
+      if (key === get().currentSessionKey) return
+      openSession(key)
+      void loadHistory()
+    }
+
+    /** The runtime's own record of the talk. Rejects when it can't be had. */
+    function storedLoader(key: string): () => Promise<void> {
+      const signal = open.current()
+      return damped(async () => {
+        const asked = talk.messages
+        const { messages: stored, thinkingLevel } = await askTwice(() => askForTalk(key), signal)
+        if (signal.aborted) return
+        const messages = readableMessages(stored)
+        set({ thinkingLevel, loadFailed: false })
+        happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
+        const question = messages.find(({ role }) => role === 'user')
+        if (question && stored.length < HISTORY_LENGTH) setLabel(key, shownText(question))
+        setActivity(key, messages.at(-1)?.timestamp)
+        void showPreviews(signal)
+      }, HISTORY_PAUSE_MS)
+    }
+
+    /** `quiet`: nobody has asked for it. */
+    async function loadHistory(quiet = false): Promise<void> {
+      const signal = open.current()
+      const end = () => quiet || signal.aborted || set({ loading: false })
+      if (!quiet) {
+        happen({ is: 'failed', error: '' })
+        set({ loading: true })
+      }
+      const patience = setTimeout(end, LOADING_SHOWN_MS)
+      try {
+        await loadStored()
+      } catch (error) {
+        console.warn('Failed to load chat history:', error)
+        if (signal.aborted) return
+        if (talk.messages.length === 0) set({ loadFailed: true })
+        else if (!quiet) happen({ is: 'failed', error: formatChatError(error) })
+      } finally {
+        clearTimeout(patience)
+        end()
+      }
+    }
+
+    /** A file that is gone is asked for once, with the message that names it. */
+    async function showPreviews(signal: AbortSignal): Promise<void> {
+      const messages = talk.messages.filter(message => !lookedAt.has(message))
+      for (const message of messages) lookedAt.add(message)
+      try {
+        const isNews = await loadMissingPreviews(messages)
+        if (!isNews || signal.aborted) return
+        talk = { ...talk, messages: withKnownPreviews(talk.messages) }
+        show()
+      } catch (error) {
+        console.warn('[loadMissingPreviews] Failed:', error)
+      }
+    }
+
+    function setLabel(key: string, words: string): void {
+      const label = labelFrom(words)
+      if (label && !isMainSession(key) && get().sessionLabels[key] !== label)
+        set({ sessionLabels: { ...get().sessionLabels, [key]: label } })
+    }
+
+    function setActivity(key: string, time = 0): void {
+      if (time > 0) set({ sessionLastActivity: { ...get().sessionLastActivity, [key]: time } })
+    }
+
+    const loadSessions = damped(async () => {
+      try {
+        takeSessions(await askTwice(askForSessions))
+      } catch (error) {
+        console.warn('Failed to load sessions:', error)
+        if (get().sessionsState === 'waiting') set({ sessionsState: 'failed' })
+      }
+    }, LIST_PAUSE_MS)
+
+    const loadLabels = labelLoader(async key => setLabel(key, await askForFirstQuestion(key)))
+
+    function takeSessions(listed: ChatSession[]): void {
+      const { currentSessionKey, sessions, sessionLastActivity } = get()
+      const isIn = (list: readonly ChatSession[], key: string) => list.some(session => session.key === key)
+      const activity = listed.flatMap(({ key, updatedAt }) => (updatedAt ? [[key, updatedAt]] : []))
+      const key = fullKeyOf(currentSessionKey, listed)
+      // What is open stays open, though the runtime may not know it yet, or not any more.
+      const isKept = isIn(listed, key) || isIn(sessions, key) || listed.length === 0
+      set({
+        sessions: isIn(listed, key) || !isKept ? listed : [...listed, { key }],
+        sessionsState: 'there',
+        sessionLastActivity: { ...sessionLastActivity, ...Object.fromEntries(activity) },
+      })
+      switchSession(isKept ? key : (listed[0]?.key ?? key))
+      loadLabels(listed.filter(session => !isMainSession(session.key)))
+    }
+
+    function takeEvent(event: SessionEvent): void {
+      const isHere = event.sessionKey
+        ? event.sessionKey === get().currentSessionKey
+        : talk.sending && event.runId === talk.activeRunId
+      if (isHere && !isRepeated(event, Date.now())) happen({ is: 'told', ...event })
+    }
+
+    addGatewayListener({
+      chatMessage: payload => {
+        const event = readChatMessage(payload)
+        if (event) takeEvent(event)
+      },
+      agentNotification: notification => {
+        const { event, phase, runId, sessionKey } = readAgentNotification(notification)
+        if (event) takeEvent(event)
+        if (!phase) return
+        const isHere = !sessionKey || sessionKey === get().currentSessionKey
+        if (phase === 'started' && isHere && runId) happen({ is: 'told', state: 'started', runId })
+        if (phase === 'over' && isHere) happen({ is: 'over', runId })
+        if (sessionKey && !(isHere && get().sessions.some(({ key }) => key === sessionKey)))
+          void loadSessions()
+      },
+      interrupted: reason => happen({ is: 'interrupted', reason }),
+    })
+
+    addSessionSteps({
+      signedOut: () => {
+        openSession(MAIN_SESSION)
+        set(initial)
+      },
+    })
+
+    return {
+      /** The gateway runs now: what does it know of the talks? */
+      connect: async () => {
+        const signal = open.current()
+        await loadSessions()
+        if (!signal.aborted) await loadHistory(talk.messages.length > 0)
+      },
+      loadSessions,
+      switchSession,
+      /** Opens a new talk with the present agent, and answers its key. */
+      newSession: (): string => {
+        const key = newSessionKey(get().currentAgentId, Date.now())
+        openSession(key)
+        return key
+      },
+      /** The chat is left. */
+      cleanupEmptySession: () => {
+        if (isUnused(get())) set(withoutSession(get(), get().currentSessionKey))
+      },
+      /** Rejects when it is still there. */
+      deleteSession: async (key: string) => {
+        await deleteStoredTalk(key)
+        const left = withoutSession(get(), key)
+        set(left)
+        if (get().currentSessionKey === key) switchSession(left.sessions[0]?.key ?? MAIN_SESSION)
+      },
+      loadHistory,
+      sendMessage: async (
+        words: string,
+        attachments: readonly Attachment[] = [],
+        targetAgentId?: string | null,
+      ) => {
+        const message = words.trim()
+        if (!message && attachments.length === 0) return
+        if (targetAgentId)
+          switchSession(mainSessionKeyForAgent(targetAgentId, useAgentsStore.getState().agents))
+        const { currentSessionKey: key, sessionLabels } = get()
+        const signal = open.current()
+        const sentAt = Date.now()
+        const files = attachments.map(fileOf)
+        rememberFiles(files)
+        if (!sessionLabels[key] && !talk.messages.some(({ role }) => role === 'user')) setLabel(key, message)
+        setActivity(key, sentAt)
+        happen({ is: 'sent', message: questionOf(message || '(file attached)', files, sentAt) })
+        try {
+          const runId = await sendToAgent(key, message, attachments)
+          if (runId && !signal.aborted) happen({ is: 'taken', sentAt, runId })
+        } catch (failure) {
+          const error = formatChatError(failure, 'Failed to send message')
+          const mayAnswer = error.includes('RPC timeout: chat.send')
+          if (!signal.aborted) happen({ is: 'refused', sentAt, error, mayAnswer })
+          else if (!mayAnswer) toast.error(error)
+        }
+      },
+      abortRun: async () => {
+        const signal = open.current()
+        happen({ is: 'stopped' })
+        try {
+          await askToStop(get().currentSessionKey)
+        } catch (error) {
+          if (!signal.aborted) happen({ is: 'failed', error: formatChatError(error) })
+        }
+      },
+      /** The user sees that it is done, and isn't kept waiting for a gateway that hangs. */
+      refresh: async () => {
+        set({ refreshing: true })
+        const work = Promise.all([loadHistory(), loadSessions(), pause(REFRESH_SHOWN_MS)])
+        await Promise.race([work, pause(LOADING_SHOWN_MS)])
+        set({ refreshing: false })
+      },
+      toggleThinking: () => set({ showThinking: !get().showThinking }),
+      clearError: () => happen({ is: 'failed', error: '' }),
+    }
+  }),
+)
+
+const fileOf = ({ stagedPath, preview, fileName, mimeType, fileSize }: Attachment): AttachedFile => ({
+  ...{ fileName, mimeType, fileSize },
+  preview: preview ?? undefined,
+  filePath: stagedPath,
+})
+
+const questionOf = (text: string, files: AttachedFile[], timestamp: number): ChatMessage => ({
+  role: 'user',
+  content: [{ type: 'text', text }],
+  timestamp,
+  key: crypto.randomUUID(),
+  unstored: true,
+  ...(files.length > 0 && { _attachedFiles: files }),
+})

@@ -1,0 +1,2 @@
+/** Whoever begins a talk writes next. */
+export const COMPOSER_ID = 'chat-composer'

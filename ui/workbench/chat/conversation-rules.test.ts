@@ -1,0 +1,249 @@
+import { expect, test } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { readMessage, readMessages, toolCallsOf, type ChatMessage } from './chat-message'
+import {
+  newConversation,
+  nextConversation,
+  nextDeadline,
+  type Conversation,
+  type ConversationEvent,
+} from './conversation-rules'
+import { readableMessages } from './stored-messages'
+import { shownText } from './shown-text'
+
+const START = 1_800_000_000_000
+
+const says = (words: string, more: object = {}) => ({ role: 'assistant', content: words, ...more })
+const question = { role: 'user', content: 'Hi', timestamp: START }
+const call = { role: 'assistant', content: [{ type: 'toolCall', id: 'c1', name: 'read', arguments: {} }] }
+const result = (more: object = {}) => ({ role: 'toolResult', toolCallId: 'c1', content: 'found', ...more })
+
+const read = (message: object) => readMessage(message) as ChatMessage
+const told = (state: string, message?: object, runId = 'r1'): ConversationEvent => ({
+  is: 'told',
+  state,
+  runId,
+  ...(message && { message: read(message) }),
+})
+const sent: ConversationEvent = { is: 'sent', message: { ...read(question), unstored: true } }
+const taken: ConversationEvent = { is: 'taken', sentAt: START, runId: 'r1' }
+/** The runtime's record as it is now. `asked` are the messages that were shown when it was asked for. */
+const loaded = (...stored: object[]) => ({ is: 'loaded', stored }) as const
+
+type Script = [seconds: number, ...events: (ConversationEvent | ReturnType<typeof loaded>)[]][]
+
+const describeMessage = (message: ChatMessage): string => {
+  const calls = toolCallsOf(message).map(({ name, status = '?' }) => `${name} ${status}`)
+  return [message.role === 'user' ? 'Q' : 'A', shownText(message), ...calls].filter(Boolean).join(' ')
+}
+
+/** Plays the script and lets ten minutes pass; answers what is shown after each step, and each look into the record. */
+function play(script: Script): string[] {
+  let talk: Conversation = newConversation
+  const seen: string[] = []
+  const happen = (event: ConversationEvent, now: number) => {
+    const { conversation, reload } = nextConversation(talk, event, now)
+    talk = conversation
+    const shown = [
+      talk.messages.map(describeMessage).join(' | '),
+      talk.streamingMessage && `${describeMessage(talk.streamingMessage)}…`,
+      talk.error && `(${talk.error.slice(0, 20)})`,
+      talk.sending ? (talk.pendingFinal ? 'more to come' : 'answering') : 'free',
+    ]
+    const line = shown.filter(Boolean).join(' ')
+    if (seen.at(-1)?.split('s: ')[1] !== line) seen.push(`${(now - START) / 1000}s: ${line}`)
+    if (reload && event.is === 'time') looks.push((now - START) / 1000)
+  }
+  const looks: number[] = []
+  const pass = (until: number) => {
+    while (nextDeadline(talk) < until) happen({ is: 'time' }, nextDeadline(talk))
+  }
+  for (const [seconds, ...events] of script) {
+    const now = START + seconds * 1000
+    pass(now)
+    for (const event of events) {
+      if (event.is !== 'loaded' || !('stored' in event)) happen(event, now)
+      else {
+        const stored = readMessages(event.stored)
+        const messages = readableMessages(stored)
+        happen({ is: 'loaded', messages, asked: talk.messages, last: stored.at(-1) }, now)
+      }
+    }
+  }
+  pass(START + 600_000)
+  return [...seen, ...(looks.length > 0 ? [`looks: ${looks.slice(0, 3).join()}`] : [])]
+}
+
+test.each<[string, Script, string[]]>([
+  [
+    'an answer grows and ends',
+    [
+      [0, sent, taken, told('started')],
+      [1, told('delta', says('Hel')), told('delta', says('Hello')), told('final', says('Hello you'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '1s: Q Hi A Hel… answering',
+      '1s: Q Hi A Hello… answering',
+      '1s: Q Hi | A Hello you free',
+    ],
+  ],
+  [
+    'a tool that fails shows it, and the answer goes on',
+    [
+      [0, sent, taken, told('delta', call), told('final', call)],
+      [1, told('final', result({ isError: true }))],
+      [2, told('final', says('No luck'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A read ?… answering',
+      '0s: Q Hi | A read ? more to come',
+      '1s: Q Hi | A read error more to come',
+      '2s: Q Hi | A read error | A No luck free',
+    ],
+  ],
+  [
+    'words before a tool’s call aren’t the answer yet',
+    [
+      [
+        0,
+        sent,
+        taken,
+        told('final', { ...call, content: [{ type: 'text', text: 'Let me see' }, ...call.content] }),
+      ],
+      [1, told('final', says('Yes'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi | A Let me see read ? more to come',
+      '1s: Q Hi | A Let me see read ? | A Yes free',
+    ],
+  ],
+  [
+    'what was read so far of a stopped answer stays, and what still comes of it changes nothing',
+    [
+      [0, sent, taken, told('delta', says('One two'))],
+      [1, { is: 'stopped' }, told('delta', says('One two three')), told('aborted')],
+      [2, loaded(question)],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi A One two… answering', '1s: Q Hi | A One two free'],
+  ],
+  [
+    'a stop that came too late: the answer is complete',
+    [
+      [0, sent, taken, told('delta', says('One'))],
+      [1, { is: 'stopped' }, told('final', says('One two'))],
+      [2, loaded(question, says('One two', { timestamp: START + 900 }))],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One free', '1s: Q Hi | A One two free'],
+  ],
+  [
+    'after a failure the user can write at once, and an answer that goes on all the same is taken up',
+    [
+      [0, sent, taken, told('delta', says('One'))],
+      [1, { is: 'told', state: 'error', runId: 'r1', errorMessage: 'quota' }],
+      [2, told('delta', says('One two')), told('final', says('One two'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A One… answering',
+      '1s: Q Hi | A One (quota) free',
+      '2s: Q Hi A One two… answering',
+      '2s: Q Hi | A One two free',
+    ],
+  ],
+  [
+    'the gateway stops in mid-answer',
+    [
+      [0, sent, taken, told('delta', says('One'))],
+      [1, { is: 'interrupted', reason: 'stopped' }],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One (stopped) free'],
+  ],
+  [
+    'an answer whose end nobody tells is found in the record',
+    [
+      [0, sent, taken],
+      [1, told('delta', says('One'))],
+      [17, loaded(question, says('One two', { timestamp: START + 1500 }))],
+    ],
+    ['0s: Q Hi answering', '1s: Q Hi A One… answering', '17s: Q Hi | A One two free', 'looks: 16'],
+  ],
+  [
+    'a look during a tool’s work doesn’t end the answer',
+    [
+      [0, sent, taken, told('final', call)],
+      [16, loaded(question, { ...call, timestamp: START + 500 })],
+      [17, told('final', result()), told('final', says('Done'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi | A read ? more to come',
+      '17s: Q Hi | A read completed more to come',
+      '17s: Q Hi | A read completed | A Done free',
+      'looks: 15',
+    ],
+  ],
+  [
+    'the end may be told before the last message',
+    [
+      [0, sent, taken, told('delta', says('One'))],
+      [1, { is: 'over', runId: 'r1' }, told('final', says('One two'))],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One free', '1s: Q Hi | A One two free'],
+  ],
+  [
+    'nothing comes',
+    [[0, sent, taken]],
+    ['0s: Q Hi answering', '90s: Q Hi (No response received) free', 'looks: 3,7,11'],
+  ],
+  [
+    'a gateway that only hasn’t said that it took the question may still answer',
+    [
+      [0, sent, { is: 'refused', sentAt: START, error: 'RPC timeout', mayAnswer: true }],
+      [1, told('final', says('Hello'))],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi (RPC timeout) answering', '1s: Q Hi | A Hello free'],
+  ],
+  [
+    'a question that was refused stays, whatever the record says',
+    [
+      [0, sent, { is: 'refused', sentAt: START, error: 'no', mayAnswer: false }],
+      [1, loaded({ role: 'user', content: 'Old', timestamp: START - 99_999 })],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi (no) free', '1s: Q Old | Q Hi (no) free'],
+  ],
+  [
+    'a run that somebody else has begun, and what the runtime says to itself',
+    [[0, told('delta', says('NO'), 'r7'), told('final', says('NO_REPLY'), 'r7')]],
+    ['0s: A NO… answering', '0s: free'],
+  ],
+  [
+    'another run of the same talk doesn’t mix with this one',
+    [
+      [
+        0,
+        sent,
+        taken,
+        told('delta', says('Other'), 'r7'),
+        told('final', says('Other'), 'r7'),
+        told('final', says('Mine')),
+      ],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi | A Mine free'],
+  ],
+])('%s', (_, script, expected) => expect(play(script)).toEqual(expected))
+
+test('an older record doesn’t take away what has come since it was asked for, and shown messages stay the same', () => {
+  const step = (talk: Conversation, event: ConversationEvent) =>
+    nextConversation(talk, event, START).conversation
+  const record = readMessages([question, says('One', { timestamp: START + 1 })])
+  const first = step(newConversation, { is: 'loaded', messages: record, asked: [], last: record.at(-1) })
+  const final = step(first, told('final', says('Two', { timestamp: START + 2 })))
+  const again = readMessages([question, says('One', { timestamp: START + 1 })])
+  const after = step(final, { is: 'loaded', messages: again, asked: first.messages, last: again.at(-1) })
+  expect(after.messages.map(describeMessage)).toEqual(['Q Hi', 'A One', 'A Two'])
+  expect(after.messages.slice(0, 2)).toEqual(first.messages)
+  for (const [place, message] of first.messages.entries()) expect(after.messages[place]).toBe(message)
+})

@@ -1,0 +1,86 @@
+import { number, text } from '../../shell/read-record'
+import type { GatewayNotification } from '../../shell/stores/gateway-listeners'
+import { readMessage } from './chat-message'
+import type { ChatEvent } from './conversation-rules'
+
+type Fields = Record<string, unknown>
+const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+const recordOr = (value: unknown, other: Fields): Fields =>
+  isRecord(value) && Object.keys(value).length > 0 ? value : other
+
+export interface SessionEvent extends ChatEvent {
+  sessionKey: string
+  /** The events of a run are counted. */
+  seq: number | undefined
+}
+
+export interface AgentNotification {
+  sessionKey: string
+  runId: string
+  phase: 'started' | 'over' | undefined
+  /** Some runtimes tell everything this way. */
+  event: SessionEvent | undefined
+}
+
+const PHASES: Record<string, AgentNotification['phase']> = {
+  started: 'started',
+  completed: 'over',
+  done: 'over',
+  finished: 'over',
+  end: 'over',
+}
+
+/** A message without a state is complete. */
+export function readChatMessage(payload: unknown): SessionEvent | undefined {
+  if (!isRecord(payload)) return undefined
+  const event = recordOr(payload.message, payload)
+  if (text(event.state)) return readEvent(event)
+  return readEvent({ state: 'final', message: event, runId: payload.runId ?? event.runId })
+}
+
+export function readAgentNotification({ params }: GatewayNotification): AgentNotification {
+  const outer = isRecord(params) ? params : {}
+  const data = recordOr(outer.data, {})
+  const field = (name: string) => outer[name] ?? data[name]
+  const [runId, sessionKey, state, message] = ['runId', 'sessionKey', 'state', 'message'].map(field)
+  return {
+    sessionKey: text(sessionKey) ?? '',
+    runId: text(runId) ?? '',
+    phase: PHASES[String(data.phase ?? outer.phase)],
+    event:
+      state || isRecord(message)
+        ? readEvent({ ...data, runId, sessionKey, state, message, seq: field('seq') })
+        : undefined,
+  }
+}
+
+function readEvent(event: Fields): SessionEvent {
+  const message = isRecord(event.message) ? event.message : undefined
+  const hasEnded = message && (message.stopReason ?? message.stop_reason)
+  return {
+    state: text(event.state) ?? (hasEnded ? 'final' : 'delta'),
+    runId: text(event.runId) ?? '',
+    sessionKey: text(event.sessionKey) ?? '',
+    seq: number(event.seq),
+    message: readMessage(message),
+    errorMessage: text(event.errorMessage),
+  }
+}
+
+const REPEATED_WITHIN_MS = 30_000
+
+/** The same event may come on two ways. Only counted ones can be told apart. */
+export function repeatedEvents(): (event: SessionEvent, now: number) => boolean {
+  const seen = new Map<string, number>()
+  return ({ runId, sessionKey, seq, state }, now) => {
+    if (seq === undefined) return false
+    for (const [key, at] of seen) {
+      if (now - at < REPEATED_WITHIN_MS) break
+      seen.delete(key)
+    }
+    const key = [runId, sessionKey, seq, state].join('|')
+    if (seen.has(key)) return true
+    seen.set(key, now)
+    return false
+  }
+}

@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { readMessages } from './chat-message'
+import { attachFiles, extractFilePaths, extractMediaRefs, isNetworkPath } from './message-files'
+import { readableMessages } from './stored-messages'
+
+test.each([
+  ['see /tmp/a b.txt, "/tmp/x.png" and (~/y.md)', ['/tmp/x.png', '~/y.md']],
+  ['https://a.example/b.png or a/b.png or x/c.png', []],
+  ['C:\\docs\\Report.PDF and C:\\docs\\Report.PDF', ['C:\\docs\\Report.PDF']],
+  ['/notes/plan.mdx', ['/notes/plan.md']],
+  ['//evil/share/a.png and \\\\evil\\share\\b.png', []],
+  [`/${'a/+'.repeat(200_000)}`, []],
+])('the files that a text names: %.60s', (text, paths) =>
+  expect(extractFilePaths(text).map(({ filePath }) => filePath)).toEqual(paths),
+)
+
+test.each(['C:\\Users\\Jane Doe\\a (1).png', '/home/jane/[plan].png', 'C:\\a] (x) b.png'])(
+  'a file that was sent from %s is found again',
+  path => {
+    const reference = `[media attached: ${path} (image/png) | ${path}]`
+    const references = extractMediaRefs(`Look\n${reference}\n${reference}`)
+    expect(references).toEqual([
+      { filePath: path, mimeType: 'image/png' },
+      { filePath: path, mimeType: 'image/png' },
+    ])
+  },
+)
+
+test('an answer has the files that the question names and that tools have found, once', () => {
+  const talk = readMessages([
+    { role: 'user', content: 'Read /a/plan.csv\n[media attached: /out/1.png (image/png) | /out/1.png]' },
+    {
+      role: 'assistant',
+      content: [{ type: 'tool_use', id: 'c', name: 'draw', input: { path: '/a/chart.png' } }],
+    },
+    { role: 'tool_result', toolCallId: 'c', content: [{ type: 'image', data: 'AAAA' }] },
+    { role: 'assistant', content: 'It is in /a/plan.csv and /a/note.md' },
+    { role: 'assistant', content: 'Anything else?' },
+  ])
+  const names = attachFiles(talk).map(({ _attachedFiles = [] }) =>
+    _attachedFiles.map(({ fileName }) => fileName),
+  )
+  expect(names).toEqual([['1.png'], [], [], ['plan.csv', 'chart.png', 'note.md'], []])
+  expect(readableMessages(talk)).toHaveLength(4)
+})
+
+test('a stranger’s message has no computer of the network asked', async () => {
+  const invoke = vi.fn<(channel: string, call: { body: string }) => Promise<unknown>>()
+  invoke.mockResolvedValue({
+    ok: true,
+    data: { status: 200, json: { '/a.png': { preview: 'data:', fileSize: 9 } } },
+  })
+  vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+  const { loadMissingPreviews, withKnownPreviews } = await import('./previews')
+  const paths = ['\\\\evil\\share\\a.png', '//evil/share/a.png', '/a.png']
+  const content = paths.map(path => `[media attached: ${path} (image/png) | ${path}]`).join('\n')
+  const messages = attachFiles(readMessages([{ role: 'user', content }]))
+  expect(await loadMissingPreviews(messages)).toBe(true)
+  expect(JSON.parse(invoke.mock.calls[0]?.[1].body ?? '')).toEqual({
+    paths: [{ filePath: '/a.png', mimeType: 'image/png' }],
+  })
+  expect(withKnownPreviews(messages)[0]?._attachedFiles).toMatchObject([{}, {}, { fileSize: 9 }])
+  expect(paths.map(isNetworkPath)).toEqual([true, true, false])
+})

@@ -1,0 +1,144 @@
+import { messageText, type AttachedFile, type ChatMessage } from './chat-message'
+
+interface FileReference {
+  filePath: string
+  mimeType: string
+}
+
+/** By extension: the files that a talk can show or open. */
+const MIME_TYPES: Readonly<Record<string, string>> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  bmp: 'image/bmp',
+  avif: 'image/avif',
+  svg: 'image/svg+xml',
+  pdf: 'application/pdf',
+  docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  doc: 'application/msword',
+  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  xls: 'application/vnd.ms-excel',
+  pptx: 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+  ppt: 'application/vnd.ms-powerpoint',
+  txt: 'text/plain',
+  csv: 'text/csv',
+  md: 'text/markdown',
+  rtf: 'application/rtf',
+  epub: 'application/epub+zip',
+  zip: 'application/zip',
+  tar: 'application/x-tar',
+  gz: 'application/gzip',
+  rar: 'application/vnd.rar',
+  '7z': 'application/x-7z-compressed',
+  mp3: 'audio/mpeg',
+  wav: 'audio/wav',
+  ogg: 'audio/ogg',
+  aac: 'audio/aac',
+  flac: 'audio/flac',
+  m4a: 'audio/mp4',
+  mp4: 'video/mp4',
+  m4v: 'video/mp4',
+  mov: 'video/quicktime',
+  avi: 'video/x-msvideo',
+  mkv: 'video/x-matroska',
+  webm: 'video/webm',
+}
+
+/** The service process writes it into a message that is sent with files: the same path before the type and behind the bar. */
+export const MEDIA_REFERENCE = /\[media attached: (.+?) \(([^()]*)\) \| \1\]/g
+
+const LETTERS = String.raw`[^\s"'()[\],<>]{0,1000}?\.(?:${Object.keys(MIME_TYPES).join('|')})`
+const LOCAL_PATHS = [
+  new RegExp(String.raw`(?<![\w./:])(?:~?\/(?!\/)${LETTERS})`, 'gi'),
+  new RegExp(String.raw`(?<!\w)[a-z]:\\${LETTERS}`, 'gi'),
+]
+
+export const extractMediaRefs = (text: string): FileReference[] =>
+  [...text.matchAll(MEDIA_REFERENCE)].map(([, filePath = '', mimeType = '']) => ({ filePath, mimeType }))
+
+/** The files of this computer that a text names. */
+export function extractFilePaths(text: string): FileReference[] {
+  const paths = LOCAL_PATHS.flatMap(pattern => text.match(pattern) ?? [])
+  return [...new Set(paths)].map(filePath => ({ filePath, mimeType: mimeTypeForPath(filePath) }))
+}
+
+export const mimeTypeForPath = (path: string): string =>
+  MIME_TYPES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream'
+
+/** Opening it shows it. Whatever else a path leads to may be a program. */
+export const isDocument = (path: string): boolean =>
+  mimeTypeForPath(path) !== 'application/octet-stream' && !isNetworkPath(path)
+
+export const fileNameOf = (path: string): string => path.split(/[/\\]/).at(-1) || 'file'
+
+/** Windows would sign in at a computer that a stranger's message names. */
+export const isNetworkPath = (path: string): boolean => /^[/\\]{2}/.test(path)
+
+const fileAt = ({ filePath, mimeType }: FileReference): AttachedFile => ({
+  fileName: fileNameOf(filePath),
+  mimeType,
+  fileSize: 0,
+  filePath,
+})
+
+/** The files that a message names, those that it was sent with first. */
+function namedFiles(text: string): AttachedFile[] {
+  const references = extractMediaRefs(text)
+  const paths = extractFilePaths(text.replace(MEDIA_REFERENCE, ''))
+  return withoutRepeats([...references, ...paths].map(fileAt))
+}
+
+const withoutRepeats = (files: readonly AttachedFile[]): AttachedFile[] =>
+  files.filter(
+    ({ filePath }, place) => !filePath || files.findIndex(one => one.filePath === filePath) === place,
+  )
+
+/** What a tool has brought: pictures, and the files that it names. `path` is the one that it was called with. */
+export function filesOfResult({ content }: ChatMessage, path?: string): AttachedFile[] {
+  const pictures = content.flatMap((block): AttachedFile[] => {
+    if (block.type !== 'image') return []
+    const { mimeType, data } = block
+    const preview = `data:${mimeType};base64,${data}`
+    return [{ fileName: path ? fileNameOf(path) : 'image', mimeType, fileSize: 0, preview, filePath: path }]
+  })
+  return [...pictures, ...namedFiles(messageText(content))]
+}
+
+/** The path in a tool call's input. */
+export function pathOf(input: unknown): string | undefined {
+  const { file_path, filePath, path, file } = (input ?? {}) as Record<string, unknown>
+  return [file_path, filePath, path, file].find(value => typeof value === 'string')
+}
+
+/**
+ * Gives each message of a stored talk its files. An answer also shows what the tools before it have found, and the
+ * files that the question names.
+ */
+export function attachFiles(messages: readonly ChatMessage[]): ChatMessage[] {
+  const paths = new Map<string, string | undefined>()
+  let waiting: AttachedFile[] = []
+  return messages.map(message => {
+    const { role, content, toolResult } = message
+    if (role === 'system') return message
+    if (role === 'toolResult') {
+      waiting.push(...filesOfResult(message, paths.get(toolResult?.id ?? '')))
+      return message
+    }
+    for (const block of content) if (block.type === 'toolCall') paths.set(block.id, pathOf(block.input))
+    const text = messageText(content)
+    if (role === 'user') {
+      waiting = extractFilePaths(text.replace(MEDIA_REFERENCE, '')).map(fileAt)
+      return withFiles(message, extractMediaRefs(text).map(fileAt))
+    }
+    // What only calls a tool says nothing yet.
+    if (!text.trim()) return message
+    const files = withoutRepeats([...waiting, ...namedFiles(text)])
+    waiting = []
+    return withFiles(message, files)
+  })
+}
+
+const withFiles = (message: ChatMessage, files: AttachedFile[]): ChatMessage =>
+  files.length > 0 ? { ...message, _attachedFiles: files } : message

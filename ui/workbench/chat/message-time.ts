@@ -1,0 +1,15 @@
+/** How long ago a message was said; of an older one the time of its day. English in every language of the pages. */
+export function formatMessageTime(timestamp: number, now: number): string {
+  if (!timestamp) return ''
+  const minutes = Math.floor((now - timestamp) / 60_000)
+  if (minutes < 1) return 'just now'
+  if (minutes < 60) return `${minutes}m ago`
+  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`
+  return new Date(timestamp).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
+}
+
+/** As "350ms" or "1.2s". */
+export function formatToolDuration(ms = 0): string {
+  if (!(ms > 0 && ms < Infinity)) return ''
+  return ms < 1000 ? `${Math.round(ms)}ms` : `${(ms / 1000).toFixed(1)}s`
+}

@@ -1,0 +1,93 @@
+import type { Thumbnails } from '#contract/files'
+import { callRoute } from '../../shell/host/host-api'
+import { fieldsOf, listOf, number, text } from '../../shell/read-record'
+import type { AttachedFile, ChatMessage } from './chat-message'
+import { isNetworkPath } from './message-files'
+
+const KEY = 'pendrix:image-cache'
+const MOST_ENTRIES = 100
+/** Of the page's storage, which holds the sign-in and the settings, too. */
+const MOST_CHARACTERS = 500_000
+
+/** What is known of the files of earlier messages, by their paths. */
+const imageCache = new Map<string, AttachedFile>(readCache())
+
+function readCache(): [string, AttachedFile][] {
+  const readFile = fieldsOf<AttachedFile>({
+    fileName: text,
+    mimeType: text,
+    fileSize: number,
+    preview: text,
+    filePath: text,
+  })
+  try {
+    const read = listOf((entry): [string, AttachedFile] | undefined => {
+      const [path, record] = Array.isArray(entry) ? entry : []
+      const { fileName, mimeType, fileSize = 0, preview } = readFile(record) ?? {}
+      return typeof path === 'string' && fileName && mimeType
+        ? [path, { fileName, mimeType, fileSize, preview, filePath: path }]
+        : undefined
+    })
+    return read(JSON.parse(localStorage.getItem(KEY) ?? '[]')) ?? []
+  } catch {
+    return [] // the files are asked for anew
+  }
+}
+
+/** Remembers files; the newest have room in the page's storage. */
+export function rememberFiles(files: readonly AttachedFile[]): void {
+  for (const file of files) if (file.filePath) imageCache.set(file.filePath, file)
+  const kept: string[] = []
+  let room = MOST_CHARACTERS
+  for (const entry of [...imageCache].slice(-MOST_ENTRIES).toReversed()) {
+    const written = JSON.stringify(entry)
+    if (written.length > room) continue
+    room -= written.length
+    kept.unshift(written)
+  }
+  try {
+    localStorage.setItem(KEY, `[${kept.join()}]`)
+  } catch {
+    // A full storage: they are asked for anew.
+  }
+}
+
+export const withKnownPreviews = (messages: readonly ChatMessage[]): ChatMessage[] =>
+  mapFiles(messages, file => {
+    const known = imageCache.get(file.filePath ?? '')
+    return known && isIncomplete(file) ? { ...file, ...known } : file
+  })
+
+const isIncomplete = ({ mimeType, preview, fileSize }: AttachedFile) =>
+  mimeType.startsWith('image/') ? !preview : fileSize === 0
+
+/** Asks for all that isn't known of the messages' files, and remembers it. Says whether there was anything to learn. */
+export async function loadMissingPreviews(messages: readonly ChatMessage[]): Promise<boolean> {
+  const missing = new Map<string, AttachedFile>()
+  for (const file of messages.flatMap(({ _attachedFiles = [] }) => _attachedFiles)) {
+    const { filePath = '' } = file
+    if (filePath && isIncomplete(file) && !isNetworkPath(filePath)) missing.set(filePath, file)
+  }
+  if (missing.size === 0) return false
+  const paths = [...missing.values()].map(({ filePath, mimeType }) => ({ filePath, mimeType }))
+  const answer = await callRoute<Thumbnails>('POST', '/api/files/thumbnails', { paths })
+  const found = [...missing].flatMap(([path, file]) => {
+    const { preview, fileSize } = answer[path] ?? {}
+    return fileSize ? [{ ...file, fileSize, preview: preview ?? undefined }] : []
+  })
+  if (found.length > 0) rememberFiles(found)
+  return found.length > 0
+}
+
+/** Messages whose files stay as they are stay the same objects. */
+function mapFiles(
+  messages: readonly ChatMessage[],
+  change: (file: AttachedFile) => AttachedFile,
+): ChatMessage[] {
+  return messages.map(message => {
+    const files = message._attachedFiles?.map(change)
+    return files?.some((file, place) => file !== message._attachedFiles?.[place])
+      ? { ...message, _attachedFiles: files }
+      : message
+  })
+}

@@ -1,0 +1,24 @@
+import type { AgentSummary } from '#contract/agents'
+
+/** "agent:<agent>:<rest>". The rest of an agent's main talk is "main". */
+export const MAIN_SESSION = 'agent:main:main'
+const MAIN_AGENT = 'main'
+
+/** One that was opened here tells when. */
+export const newSessionKey = (agentId: string, now: number): string => `agent:${agentId}:session-${now}`
+export const openedAt = (key: string): number => Number(/:session-(\d+)$/.exec(key)?.[1] ?? 0)
+
+export const isMainSession = (key: string): boolean => key.endsWith(':main')
+
+export function agentIdFromSessionKey(key: string): string {
+  const [kind, agentId] = key.split(':')
+  return (kind === 'agent' && agentId) || MAIN_AGENT
+}
+
+export function mainSessionKeyForAgent(agentId: string, agents: readonly AgentSummary[]): string {
+  const id = agentId.trim().toLowerCase() || MAIN_AGENT
+  return agents.find(agent => agent.id === id)?.mainSessionKey || `agent:${id}:main`
+}
+
+/** "agent:<agent>:cron:<job>", with ":run:<session>" for one run of the scheduled task. */
+export const isCronSessionKey = (key: string): boolean => /^agent:[^:]*:cron:[^:]+(:run:[^:]+)?$/.test(key)

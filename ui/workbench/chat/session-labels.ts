@@ -1,0 +1,34 @@
+import type { ChatSession } from './session-list'
+
+const AT_A_TIME = 4
+
+/**
+ * Looks into talks for what they are about: each once, and again when something has happened in it. A few at a time,
+ * since every look brings a whole talk along.
+ */
+export function labelLoader(
+  look: (key: string) => Promise<void>,
+): (sessions: readonly ChatSession[]) => void {
+  const seen = new Map<string, number | undefined>()
+  const waiting = new Map<string, ChatSession>()
+  let workers = 0
+
+  async function work(): Promise<void> {
+    workers += 1
+    for (const [key, { updatedAt }] of waiting) {
+      waiting.delete(key)
+      seen.set(key, updatedAt)
+      // The next change asks again.
+      await look(key).catch(() => seen.delete(key))
+    }
+    workers -= 1
+  }
+
+  return sessions => {
+    for (const session of sessions) {
+      const { key, updatedAt } = session
+      if (!seen.has(key) || seen.get(key) !== updatedAt) waiting.set(key, session)
+    }
+    while (workers < Math.min(AT_A_TIME, waiting.size)) void work()
+  }
+}

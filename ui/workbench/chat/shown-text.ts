@@ -1,0 +1,30 @@
+import type { ChatMessage } from './chat-message'
+import { MEDIA_REFERENCE } from './message-files'
+
+/** A message's words for people: without what the runtime has put around them. `messageText` is the whole of it. */
+export function shownText({ role, content }: ChatMessage): string {
+  const texts = content.flatMap(block => (block.type === 'text' && block.text.trim() ? [block.text] : []))
+  const text = texts.join('\n\n')
+  return role === 'user' ? cleanUserMessageText(text) : text.replace(FINAL_TAGS, '').trim()
+}
+
+const FINAL_TAGS = /^\s*<final>\s*|\s*<\/final>\s*$/gi
+
+/** In this order: each may uncover the next. */
+const ENVELOPE = [
+  MEDIA_REFERENCE,
+  /\s*\[media attached:[^\]]*\]/g,
+  /\s*\[message_id:\s*[^\]]+\]/g,
+  /^Conversation info\s*\([^)]*\):\s*```[a-z]*\n[\s\S]*?```\s*/i,
+  /^Conversation info\s*\([^)]*\):\s*\{[\s\S]*?\}\s*/i,
+  /^\[(?:Mon|Tue|Wed|Thu|Fri|Sat|Sun)\s+\d{4}-\d{2}-\d{2}\s+\d{2}:\d{2}[^\]]+\]\s*/i,
+]
+
+export const cleanUserMessageText = (text: string): string =>
+  ENVELOPE.reduce((rest, part) => rest.replace(part, ''), text).trim()
+
+export const thinkingOf = ({ content }: ChatMessage): string =>
+  content
+    .map(block => (block.type === 'thinking' ? block.thinking.trim() : ''))
+    .filter(Boolean)
+    .join('\n\n')

@@ -1,0 +1,98 @@
+import { isHiddenMessage, messageText, toolCallsOf, type ChatMessage } from './chat-message'
+import { attachFiles } from './message-files'
+import { withKnownPreviews } from './previews'
+import { shownText } from './shown-text'
+
+/** As two clocks of one computer may tell the same moment. */
+const SAME_MOMENT_MS = 5000
+
+/** The runtime's own record of a talk as people read it: the tools' answers go to the calls and to what follows them. */
+export const readableMessages = (stored: readonly ChatMessage[]): ChatMessage[] =>
+  withKnownPreviews(
+    withCallStatus(attachFiles(stored), stored).filter(
+      message => message.role !== 'toolResult' && !isHiddenMessage(message),
+    ),
+  )
+
+/** Tells each call how its tool has ended. Messages without such a call stay the same objects. */
+export function withCallStatus(
+  messages: readonly ChatMessage[],
+  results: readonly ChatMessage[],
+): readonly ChatMessage[] {
+  const statuses = new Map(
+    results.flatMap(({ toolResult }) =>
+      toolResult ? [[toolResult.id, toolResult.status ?? 'completed'] as const] : [],
+    ),
+  )
+  if (statuses.size === 0) return messages
+  return messages.map(message =>
+    toolCallsOf(message).some(({ id }) => statuses.has(id))
+      ? {
+          ...message,
+          content: message.content.map(block =>
+            block.type === 'toolCall' ? { ...block, status: statuses.get(block.id) ?? block.status } : block,
+          ),
+        }
+      : message,
+  )
+}
+
+/**
+ * Takes over the runtime's own record. What is shown already stays the same object, so that nothing is drawn anew, and
+ * what the record can't have yet stays as well: what came after it was `asked` for, and what may never be stored.
+ */
+export function mergeStored(
+  shown: readonly ChatMessage[],
+  stored: readonly ChatMessage[],
+  asked: readonly ChatMessage[],
+): readonly ChatMessage[] {
+  const found = new Set<ChatMessage>()
+  let next = 0
+  const merged = stored.map(message => {
+    const place = shown.findIndex((one, index) => index >= next && isSame(one, message))
+    const known = shown[place]
+    if (!known) return message
+    next = place + 1
+    found.add(known)
+    return isUnchanged(known, message) ? known : { ...message, key: known.key }
+  })
+  const askedKeys = new Set(asked.map(({ key }) => key))
+  for (const message of shown) {
+    if (found.has(message) || !(message.unstored || !askedKeys.has(message.key))) continue
+    const place = merged.findLastIndex(({ timestamp }) => timestamp <= message.timestamp)
+    merged.splice(message.timestamp ? place + 1 : merged.length, 0, message)
+  }
+  return merged
+}
+
+function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
+  if (shown.role !== stored.role) return false
+  if (shown.id && shown.id === stored.id) return true
+  const delay = stored.timestamp - shown.timestamp
+  const isAtOnce = Math.abs(delay) <= SAME_MOMENT_MS
+  if (shown.role === 'user') {
+    // The runtime may write it down much later, after another answer, and may put words around it.
+    if (!isAtOnce && delay < 0) return false
+    return shownText(stored).includes(shownText(shown)) || (isAtOnce && shown._attachedFiles !== undefined)
+  }
+  if (!isAtOnce && !shown.partOf) return false
+  const [text, storedText] = [shownText(shown), shownText(stored)]
+  if (shown.partOf) return text !== '' && (storedText.startsWith(text) || text.startsWith(storedText))
+  return text === storedText && describeCalls(shown) === describeCalls(stored)
+}
+
+const describeCalls = (message: ChatMessage) =>
+  toolCallsOf(message)
+    .map(({ id }) => id)
+    .join()
+
+/** Nothing of it has to be drawn anew. */
+const isUnchanged = (shown: ChatMessage, stored: ChatMessage) =>
+  !shown.unstored && describe(shown) === describe(stored)
+
+const describe = (message: ChatMessage) =>
+  JSON.stringify([
+    messageText(message.content),
+    toolCallsOf(message).map(({ status }) => status),
+    message._attachedFiles?.map(({ filePath, fileSize, preview }) => [filePath, fileSize, preview?.length]),
+  ])

@@ -1,0 +1,74 @@
+import { number, text } from '../../shell/read-record'
+
+export type ToolState = 'running' | 'completed' | 'error'
+
+/** How far a tool is that an agent has called. */
+export interface ToolStatus {
+  /** The call's; the tool's name where the runtime gives none. */
+  id: string
+  name: string
+  status: ToolState
+  durationMs?: number
+  /** The beginning of what it has found. */
+  summary?: string
+}
+
+/** What a tool has answered; not every runtime says how it went. */
+export type ToolResult = Omit<ToolStatus, 'status'> & { status?: ToolState }
+
+const SUMMARY_LENGTH = 160
+const STATES: Record<string, ToolState> = {
+  error: 'error',
+  failed: 'error',
+  completed: 'completed',
+  success: 'completed',
+  done: 'completed',
+}
+const ORDER: ToolState[] = ['running', 'completed', 'error']
+
+export function readToolResult(answer: Record<string, unknown>, output: string): ToolResult {
+  const details = (answer.details ?? {}) as Record<string, unknown>
+  const id = text(answer.toolCallId)
+  const name = text(answer.toolName) ?? text(answer.name) ?? id ?? 'tool'
+  const told = STATES[String(answer.status ?? details.status).toLowerCase()]
+  const said = text(details.aggregated) ?? output
+  return {
+    id: id ?? name,
+    name,
+    status: answer.isError === true ? 'error' : told,
+    durationMs: number(details.durationMs) ?? number(details.duration) ?? number(answer.durationMs),
+    summary: summarizeToolOutput(said || (text(details.error) ?? text(answer.error) ?? '')),
+  }
+}
+
+/** Its first two lines that say something. */
+export function summarizeToolOutput(output: string): string | undefined {
+  const lines = output
+    .split('\n')
+    .map(line => line.trim())
+    .filter(Boolean)
+  const summary = lines.slice(0, 2).join(' / ')
+  if (summary.length <= SUMMARY_LENGTH) return summary || undefined
+  return `${summary.slice(0, SUMMARY_LENGTH - 3)}...`
+}
+
+/**
+ * What is newer counts, but a tool that has ended doesn't run again, and one that has failed stays so. `untold` is how
+ * a tool stands whose answer doesn't say it.
+ */
+export function mergeToolStatuses(
+  known: readonly ToolStatus[],
+  updates: readonly ToolResult[],
+  untold: ToolState,
+): readonly ToolStatus[] {
+  if (updates.length === 0) return known
+  const merged = new Map(known.map(status => [status.id, status]))
+  for (const update of updates) {
+    const before = merged.get(update.id)
+    const states = [before?.status ?? 'running', update.status ?? untold]
+    const status = ORDER.findLast(state => states.includes(state)) ?? 'running'
+    const { durationMs = before?.durationMs, summary = before?.summary } = update
+    merged.set(update.id, { ...update, status, durationMs, summary })
+  }
+  return [...merged.values()]
+}
