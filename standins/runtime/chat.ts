@@ -6,7 +6,6 @@ import { readMoods } from './moods'
 import { beginWithOldTalks } from './old-talks'
 import { addAnswer, addMessage, hasSessions, listSessions, readMessages, wordsOf } from './sessions'
 
-const WORD_MS = 30
 const TOOL_MS = 300
 
 interface Run {
@@ -55,7 +54,7 @@ export const chat: Capability = {
 }
 
 async function answer(gateway: Gateway, run: Run, message: string, signal: AbortSignal): Promise<void> {
-  const mood = readMoods().agent
+  const { agent: mood, wordMs } = readMoods()
   if (mood === 'silent') return
   let seq = 0
   const tell = (state: string, told: JsonObject = {}) =>
@@ -68,7 +67,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
     const half = countWords(content) / 2
     let shown: JsonObject[] = []
     try {
-      for await (shown of growing(content, signal)) {
+      for await (shown of growing(content, wordMs, signal)) {
         tell('delta', { message: { role: 'assistant', content: shown, timestamp: Date.now() } })
         if (countWords(shown) < half) continue
         if (mood === 'fails') throw new Error('429 You exceeded your current quota')
@@ -133,13 +132,17 @@ const countWords = (content: JsonObject[]) =>
   content.reduce((count, block) => count + wordsOf(block).length, 0)
 
 /** The content as far as it is written; a tool's call comes in one piece. */
-async function* growing(content: JsonObject[], signal: AbortSignal): AsyncGenerator<JsonObject[]> {
+async function* growing(
+  content: JsonObject[],
+  wordMs: number,
+  signal: AbortSignal,
+): AsyncGenerator<JsonObject[]> {
   for (const [place, block] of content.entries()) {
     const before = content.slice(0, place)
     const field = text(block.text) ? 'text' : 'thinking'
     let written = ''
     for (const word of wordsOf(block)) {
-      await delay(WORD_MS, undefined, { signal })
+      await delay(wordMs, undefined, { signal })
       written += word
       yield [...before, { ...block, [field]: written }]
     }

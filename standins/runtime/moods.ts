@@ -19,6 +19,8 @@ export interface Moods {
   ignoresSigterm: boolean
   /** Closes each connection so long after letting it in; 0: never. */
   closesAfterMs: number
+  /** How long its agents take for a word. */
+  wordMs: number
   /**
    * How its agents answer from now on. "silent": not at all. "fails": the model refuses in mid-answer. "trailsOff":
    * nobody says that the answer is complete. "dies": the gateway ends in mid-answer.
@@ -34,6 +36,7 @@ const GOOD: Moods = {
   answers: true,
   ignoresSigterm: false,
   closesAfterMs: 0,
+  wordMs: 30,
   agent: 'well',
 }
 

@@ -35,7 +35,7 @@ export function Chat() {
         <ChatToolbar />
         <MailSessionBanner />
         <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
-          {hasMessages ? <MessageList ref={scroll.content} /> : <NoMessages />}
+          {hasMessages ? <MessageList key={key} ref={scroll.content} /> : <NoMessages />}
         </div>
         <div className="column composer-place">
           <ChatError />

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
-import { Button, IconButton } from '../../shell/components/Button'
+import { Button } from '../../shell/components/Button'
 import { usePresentMinute } from '../../shell/components/use-present-minute'
 import { LoadFailed } from '../../shell/components/LoadFailed'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
@@ -128,7 +128,10 @@ function SessionRow({
         <span className="row-title">{label}</span>
         <span className="row-meta">{agent}</span>
       </button>
-      <IconButton icon={Trash2} label="Delete session" onClick={onDelete} />
+      {/* There may be hundreds: a tooltip of our own for each would keep the page from opening. */}
+      <button type="button" className="icon-button" title="Delete session" onClick={onDelete}>
+        <Trash2 className="icon" />
+      </button>
     </div>
   )
 }
@@ -145,6 +148,7 @@ function DeleteSessionDialog({ sessionKey, onClose }: { sessionKey: string; onCl
     <ConfirmDialog
       open
       variant="destructive"
+      tone="danger"
       title={t('actions.confirm')}
       message={t('sidebar.deleteSessionConfirm', { label: name })}
       confirmLabel={t('actions.delete')}

@@ -1,10 +1,22 @@
-import type { Ref } from 'react'
+import { startTransition, useEffect, useState, type Ref } from 'react'
 import { classes } from '../../shell/components/classes'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { toolCallsOf, type ChatMessage } from './chat-message'
 import { AgentMessage, ChatMessageBubble } from './ChatMessageBubble'
 import { useChatStore } from './chat-store'
 import { shownText, thinkingOf } from './shown-text'
+
+/** More than a window shows. */
+const DRAWN_AT_ONCE = 12
+
+/** How many of the oldest messages aren't drawn yet: a long talk opens at once, and its past follows bit by bit. */
+function useUndrawn(total: number): number {
+  const [undrawn, setUndrawn] = useState(Math.max(total - DRAWN_AT_ONCE, 0))
+  useEffect(() => {
+    if (undrawn > 0) startTransition(() => setUndrawn(undrawn - Math.min(undrawn, DRAWN_AT_ONCE)))
+  }, [undrawn])
+  return undrawn
+}
 
 /** The talk, with the answer that is under way. */
 export function MessageList({ ref }: { ref: Ref<HTMLDivElement> }) {
@@ -13,10 +25,11 @@ export function MessageList({ ref }: { ref: Ref<HTMLDivElement> }) {
   const tools = useChatStore(state => state.streamingTools)
   const sending = useChatStore(state => state.sending)
   const showThinking = useChatStore(state => state.showThinking)
+  const undrawn = useUndrawn(messages.length)
   const growing = sending && streaming && saysSomething(streaming, showThinking) ? [streaming] : []
   return (
     <div ref={ref} className={classes('column messages')} role="log" aria-busy={sending}>
-      {[...messages, ...growing].map(message => (
+      {[...messages.slice(undrawn), ...growing].map(message => (
         <ChatMessageBubble
           key={message.key}
           message={message}

@@ -5,7 +5,7 @@ import { combine } from 'zustand/middleware'
 import { addSessionSteps } from '../../shell/cloud/session-steps'
 import { apiRequest } from '../../shell/host/api-request'
 import { callRoute } from '../../shell/host/host-api'
-import { fileNameOf } from './message-files'
+import { fileNameOf, mimeTypeForPath } from './message-files'
 
 /** A file that is to go with the next message: a copy is made where agents can read it. */
 export interface StagedAttachment extends StagedFile {
@@ -73,7 +73,7 @@ export const useChatDraft = create(
 const placeFor = (source: string | File): StagedAttachment => ({
   id: crypto.randomUUID(),
   fileName: typeof source === 'string' ? fileNameOf(source) : source.name,
-  mimeType: typeof source === 'string' ? '' : source.type,
+  mimeType: typeof source === 'string' ? mimeTypeForPath(source) : source.type,
   fileSize: typeof source === 'string' ? 0 : source.size,
   stagedPath: '',
   preview: null,

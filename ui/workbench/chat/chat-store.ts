@@ -27,7 +27,7 @@ import {
 } from './conversation-rules'
 import { damped } from './damped'
 import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
-import { oncePerFrame } from './next-frame'
+import { calmUpdates } from './calm-updates'
 import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'
 import {
   agentIdFromSessionKey,
@@ -89,9 +89,9 @@ const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
 /** The talks with the runtime's agents, and the one that is open. */
 export const useChatStore = create(
   combine(initial, (set, get) => {
-    /** The open talk as it is now. While an answer grows, the store shows it once a frame. */
+    /** The open talk as it is now. While an answer grows, the store shows it now and then. */
     let talk: Conversation = newConversation
-    const { soon: showSoon, now: show } = oncePerFrame(() => set(talk))
+    const { soon: showSoon, now: show } = calmUpdates(() => set(talk))
     /** Renewed with each talk that is opened: what is still under way for the one before changes nothing. */
     const open = renewableSignal()
     let loadStored = storedLoader(MAIN_SESSION)
@@ -194,8 +194,10 @@ export const useChatStore = create(
         set({ sessionLabels: { ...get().sessionLabels, [key]: label } })
     }
 
+    /** Opening an old talk doesn't make it older than the gateway says. */
     function setActivity(key: string, time = 0): void {
-      if (time > 0) set({ sessionLastActivity: { ...get().sessionLastActivity, [key]: time } })
+      const { sessionLastActivity: before } = get()
+      if (time > (before[key] ?? 0)) set({ sessionLastActivity: { ...before, [key]: time } })
     }
 
     const loadSessions = damped(async () => {

@@ -1,3 +1,5 @@
+const TIME_OF_DAY = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' })
+
 /** How long ago a message was said; of an older one the time of its day. English in every language of the pages. */
 export function formatMessageTime(timestamp: number, now: number): string {
   if (!timestamp) return ''
@@ -5,7 +7,7 @@ export function formatMessageTime(timestamp: number, now: number): string {
   if (minutes < 1) return 'just now'
   if (minutes < 60) return `${minutes}m ago`
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`
-  return new Date(timestamp).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
+  return TIME_OF_DAY.format(timestamp)
 }
 
 /** As "350ms" or "1.2s". */
