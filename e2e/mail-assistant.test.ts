@@ -51,7 +51,10 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await expect(page.getByText('请至少补充收件人、主题和正文要求')).toBeVisible()
   await page.getByRole('radio', { name: '整理收件箱' }).click()
   await button(page, '生成并前往聊天').click()
-  await expect(page).toHaveURL(/#\/devices$/)
+  await expect(page.getByRole('textbox', { name: 'Chat' })).toHaveValue(/任务类型：整理收件箱/)
+  await page.getByRole('button', { name: '返回邮件助手' }).click()
+  await button(page, '返回聊天').click()
+  await expect(page).toHaveURL(/#\/chat$/)
 })
 
 test('skills are found, installed, given a key and removed', async ({ application }) => {

@@ -15,6 +15,7 @@ export function ChatToolbar() {
   const currentAgent = t('toolbar.currentAgent', { agent })
   return (
     <div className="chat-tools">
+      <h1 className="sr-only">{t('common:sidebar.chat')}</h1>
       <ExpandColumnButton label={t('common:sidebar.chatHistory')} />
       <span className="badge" title={currentAgent}>
         {currentAgent}

@@ -8,7 +8,7 @@ export function ChatWelcome({ onPick }: { onPick: (text: string) => void }) {
   const navigate = useNavigate()
   return (
     <Column className="middle chat-welcome" lang="zh-CN">
-      <h1>👏 你的工作好搭子</h1>
+      <h2>👏 你的工作好搭子</h2>
       {QUICK_ACTIONS.map(({ key, icon, title, description, query }) => (
         <button
           key={key}

@@ -1,0 +1,140 @@
+import type { Page } from '@playwright/test'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setMoods, type Moods } from '../standins/runtime/moods'
+import { expect, test, type Application } from './application'
+import { button, startSignedIn } from './people'
+
+/** As the menu opens it, with a running gateway. */
+async function openChat(application: Application): Promise<Page> {
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
+  await application.command('clickMenuItem', 'Navigate > Chat')
+  await expect(page.getByText('Dock 4 is free for eleven hours')).toBeVisible()
+  return page
+}
+
+const isTroubledBy = (application: Application, moods: Partial<Moods>) =>
+  setMoods(moods, join(application.home, 'tmp'))
+
+const composer = (page: Page) => page.getByRole('textbox', { name: 'Chat' })
+const message = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+const session = (page: Page, label: string) => page.locator('.session').filter({ hasText: label })
+
+async function say(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text)
+  await composer(page).press('Enter')
+}
+
+const transcripts = ({ home }: Application) =>
+  readdirSync(join(home, '.openclaw/agents/main/sessions')).filter(name => name.endsWith('.jsonl'))
+
+test('an agent answers with its steps; the talk is there again after a restart, and gone when it is deleted', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  await button(page, 'New Chat').click()
+  await expect(composer(page)).toBeFocused()
+  await say(page, 'Draw these words and open https://data.example/x')
+  await expect(button(page, 'Stop')).toBeVisible()
+  await expect(page.getByRole('button', { name: /web_fetch.*403 Forbidden/ })).toBeVisible()
+  await expect(page.getByText('Each bar is a word, as long as its letters.')).toBeVisible()
+  await expect(button(page, 'Send')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'image' })).toBeVisible()
+  await page.getByRole('button', { name: 'web_fetch' }).click()
+  await expect(page.getByText('"url": "https://data.example/x"')).toBeVisible()
+
+  await application.quit()
+  const again = await application.start()
+  await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
+  await application.command('clickMenuItem', 'Navigate > Chat')
+  const talk = session(again, 'Draw these words')
+  await expect(talk.getByRole('button').first()).toHaveAttribute('aria-current', 'true')
+  await expect(again.getByRole('button', { name: /web_fetch/ })).toContainText('Error')
+  await expect(again.getByRole('button', { name: 'image' })).toBeVisible()
+
+  await talk.hover()
+  await talk.getByRole('button', { name: 'Delete session' }).click()
+  await again.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(talk).toBeHidden()
+  await expect(again.getByText('Dock 4 is free for eleven hours')).toBeVisible()
+  expect(application.read('.openclaw/agents/main/sessions/sessions.json')).not.toContain('Draw')
+  expect(transcripts(application).filter(name => name.endsWith('.deleted.jsonl'))).toHaveLength(1)
+})
+
+test('files go with a message: chosen, pasted, and one that is gone', async ({ application }) => {
+  const page = await openChat(application)
+  const folder = join(application.home, 'Jane Doe')
+  mkdirSync(folder)
+  writeFileSync(join(folder, 'offer (1).txt'), 'Forty scanners\nfor the cold store')
+  await application.command('answerNextDialog', 'open', [
+    join(folder, 'offer (1).txt'),
+    join(folder, 'gone.pdf'),
+  ])
+  await button(page, 'Attach Files').click()
+  await expect(page.getByRole('listitem').filter({ hasText: 'gone.pdf' })).toContainText('Error')
+  await composer(page).evaluate(field => {
+    const data = new DataTransfer()
+    data.items.add(new File(['pasted words'], 'notes.md', { type: 'text/markdown' }))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  })
+  await expect(page.getByRole('listitem').filter({ hasText: 'notes.md' })).toContainText('12')
+  await expect(button(page, 'Send')).toBeDisabled()
+
+  writeFileSync(join(folder, 'gone.pdf'), 'It is back')
+  await button(page, 'Retry failed attachments').click()
+  await button(page, 'Send').click()
+  await expect(page.getByText('Forty scanners')).toBeVisible()
+  const question = message(page, 'offer (1).txt').first()
+  for (const name of ['offer (1).txt', 'gone.pdf', 'notes.md']) await expect(question).toContainText(name)
+  await expect(button(page, 'Send')).toBeVisible()
+
+  await button(page, 'Refresh chat').click()
+  await expect(question).toContainText('gone.pdf')
+  await expect(page.getByRole('article').filter({ hasText: 'Process the attached file(s).' })).toHaveCount(1)
+})
+
+test('an answer is stopped, and each talk goes on by itself', async ({ application }) => {
+  const page = await openChat(application)
+  const long = 'a long story that nobody has to hear to its end '.repeat(8)
+  await button(page, 'New Chat').click()
+  await say(page, `First: ${long}`)
+  await expect(page.getByText('You said: First: a long')).toBeVisible()
+
+  // The second talk is free while the first one is being answered.
+  await button(page, 'New Chat').click()
+  await say(page, `Second: ${long}`)
+  await expect(page.getByText('You said: Second: a long story that')).toBeVisible()
+  await button(page, 'Stop').click()
+  await expect(button(page, 'Send')).toBeVisible()
+  const stopped = page.locator('.answer').last()
+  const words = await stopped.textContent()
+  await session(page, 'First').getByRole('button').first().click()
+  await expect(page.getByText('No language model stands behind me')).toBeVisible()
+  await expect(page.getByText('Second')).toHaveCount(1)
+  await session(page, 'Second').getByRole('button').first().click()
+  await expect(stopped).toContainText(words?.trim() ?? 'nothing')
+  await expect(page.getByText('No language model stands behind me')).toBeHidden()
+})
+
+for (const [agent, told] of [
+  ['fails', '429 You exceeded your current quota'],
+  ['dies', '生成已'],
+  ['trailsOff', ''],
+] as const) {
+  test(`an agent that ${agent} leaves what it has said, and the user can go on`, async ({ application }) => {
+    const page = await openChat(application)
+    isTroubledBy(application, { agent })
+    await say(page, 'One two three four five six seven eight nine')
+    await expect(page.getByText('You said: One two three')).toBeVisible()
+    if (told) await expect(page.getByRole('alert')).toContainText(told)
+    isTroubledBy(application, {})
+    await expect(button(page, 'Send')).toBeVisible()
+    await expect(page.getByText('You said: One two three')).toHaveCount(1)
+    await expect(composer(page)).toBeEnabled()
+    await say(page, 'And now?')
+    await expect(page.getByText('You said: And now?')).toBeVisible()
+    await expect(page.getByText('You said: One two three')).toHaveCount(1)
+  })
+}
