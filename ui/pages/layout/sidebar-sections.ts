@@ -20,15 +20,15 @@ interface SidebarSection {
   Column?: ComponentType
 }
 
-const ChatHistory = lazy(async () => ({
+const loadChatHistory = async () => ({
   default: (await import('../../workbench/chat/ChatHistory')).ChatHistory,
-}))
+})
 
 /** Compared here: other builds carry none of it. */
 const RUNTIME_SECTIONS: readonly SidebarSection[] =
   __KELVANE_WORKBENCH__ === 'true'
     ? [
-        { path: '/chat', Column: ChatHistory },
+        { path: '/chat', Column: lazy(loadChatHistory) },
         ...['/models', '/agents', '/channels', '/skills'].map(path => ({ path, Column: RuntimeColumn })),
       ]
     : []
