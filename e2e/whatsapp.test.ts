@@ -5,6 +5,7 @@ import decodeQR from 'qr/decode.js'
 import { countClients, scanWithPhone } from '../standins/runtime/phone'
 import { expect, test } from './application'
 import { callHostApi, listenToEvents } from './host-api'
+import { button, startSignedIn } from './people'
 
 /** What a phone reads off the picture. */
 const read = (picture = '') => decodeQR(PNG.sync.read(Buffer.from(picture, 'base64')))
@@ -12,7 +13,7 @@ const read = (picture = '') => decodeQR(PNG.sync.read(Buffer.from(picture, 'base
 test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves nothing behind', async ({
   application,
 }) => {
-  await application.start()
+  const page = await startSignedIn(application)
   const temporary = join(application.home, 'tmp')
   const credentials = join(application.home, '.openclaw/credentials/whatsapp')
   const heard = await listenToEvents('channel:whatsapp')
@@ -26,17 +27,17 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   await expect.poll(() => countClients(temporary)).toBe(0)
   expect(await callHostApi('channels/configured')).toMatchObject({ channels: [] })
 
-  await start()
-  await expect.poll(() => heard.length).toBe(2)
+  await page.evaluate(() => void (location.hash = '/channels'))
+  await page.getByRole('button', { name: /^WhatsApp/ }).click()
+  await button(page, 'Generate QR Code').click()
+  const picture = await page.getByRole('img', { name: 'Scan QR Code' }).getAttribute('src')
   expect(heard[1]?.data.raw).not.toBe(heard[0]?.data.raw)
-  scanWithPhone(read(heard[1]?.data.qr), temporary)
-  await expect
-    .poll(() => heard.slice(2))
-    .toEqual([{ name: 'channel:whatsapp-success', data: { accountId: 'default' } }])
+  scanWithPhone(read(picture?.replace(/^.*,/, '')), temporary)
+  await expect(page.getByText('WhatsApp connected', { exact: true })).toBeVisible()
+  expect(heard.slice(2)).toEqual([{ name: 'channel:whatsapp-success', data: { accountId: 'default' } }])
   expect(countClients(temporary)).toBe(0)
   expect(existsSync(join(credentials, 'default', 'creds.json'))).toBe(true)
   expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
-  await expect
-    .poll(() => callHostApi('channels/accounts'))
-    .toMatchObject({ channels: [{ channelType: 'whatsapp', status: 'connected' }] })
+  const whatsApp = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'WhatsApp' }) })
+  await expect(whatsApp.getByText('Connected')).toBeAttached()
 })

@@ -30,8 +30,8 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
     setQrCode(undefined)
     setStarting(false)
   }
+  /** A code that is shown stays until the next one is there. */
   const start = async () => {
-    setQrCode(undefined)
     setStarting(true)
     try {
       await callRoute('POST', '/api/channels/whatsapp/start', { accountId })
@@ -39,8 +39,8 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
       fail(t('toast.configFailed', { error: errorWords(error) }))
     }
   }
-  const finish = useEffectEvent(async () => {
-    const work = useChannelsStore.getState().saveAccount(WHATSAPP, { enabled: true }, accountId)
+  const finish = useEffectEvent(async (pairedId: string) => {
+    const work = useChannelsStore.getState().saveAccount(WHATSAPP, { enabled: true }, pairedId)
     const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
     if (await tellOutcome(work, t('toast.whatsappConnected'), failed)) onClose()
     else setStarting(false)
@@ -52,14 +52,17 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
   useEffect(() => {
     const subscriptions = [
       subscribeHostEvent<{ qr: string }>('channel:whatsapp-qr', ({ qr }) => setQrCode(qr)),
-      subscribeHostEvent('channel:whatsapp-success', () => void finish()),
+      subscribeHostEvent<{ accountId: string }>(
+        'channel:whatsapp-success',
+        paired => void finish(paired.accountId),
+      ),
       subscribeHostEvent('channel:whatsapp-error', onError),
     ]
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()
       callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
     }
-  }, [accountId])
+  }, [])
 
   return (
     <FormDialog
@@ -86,7 +89,9 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
       ) : (
         <>
           <ChannelGuide channelType={WHATSAPP} />
-          {idField}
+          <fieldset className="contents" disabled={starting}>
+            {idField}
+          </fieldset>
         </>
       )}
     </FormDialog>
