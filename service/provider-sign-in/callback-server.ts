@@ -51,7 +51,8 @@ export async function openCallbackServer(
     const type = reply.body.startsWith('<') ? 'text/html; charset=utf-8' : 'text/plain'
     // A connection that is kept would outlive the server.
     response.writeHead(reply.status, { 'Content-Type': type, Connection: 'close' }).end(reply.body)
-    decide(reply)
+    // Not before the browser has its page: a decision may close the server, and every connection with it.
+    response.once('close', () => decide(reply))
   }
   const servers = (hostname === 'localhost' ? LOCALHOST : [hostname]).map(host => {
     // An error after its start concerns one connection only.
@@ -59,7 +60,11 @@ export async function openCallbackServer(
     return { host, server }
   })
   const close = () => {
-    for (const { server } of servers) server.close()
+    for (const { server } of servers) {
+      server.close()
+      // Browsers keep a spare one, through which the next sign-in's code would come to this server.
+      server.closeAllConnections()
+    }
   }
   signal.addEventListener('abort', close, { once: true })
   try {

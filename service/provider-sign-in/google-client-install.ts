@@ -79,7 +79,8 @@ async function getRegistry(signal: AbortSignal, run: typeof runCommand): Promise
     .start(['config', 'get', 'registry'], options)
     .catch(() => undefined)
   const address = answer?.code === 0 ? answer.stdout.trim() : ''
-  if (/^https?:/.test(address)) return address
+  // Without the password that may stand there: it would come into the log.
+  if (/^https?:/.test(address)) return address.replace(/\/\/[^/]*@/, '//')
   if (NPM_REGISTRY) return NPM_REGISTRY
   throw new Error('No package registry is known')
 }

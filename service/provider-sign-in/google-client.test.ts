@@ -42,7 +42,7 @@ function contextOf(changes: Partial<SignInContext> = {}): SignInContext {
 const brokenNpm: CommandRunner = async (program, args, options) => {
   if (program === 'tar') return runCommand(program, args, options)
   const isQuestion = args[0] === 'config'
-  const stdout = isQuestion ? `${providers.url}/registry/\n` : ''
+  const stdout = isQuestion ? `${providers.url.replace('//', '//mira:secret@')}/registry/\n` : ''
   return { code: isQuestion ? 0 : null, stdout, stderr: '', timedOut: !isQuestion }
 }
 

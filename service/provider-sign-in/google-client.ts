@@ -29,7 +29,7 @@ export async function ensureOAuthClientConfig(
   const clientId = resolveEnv(CLIENT_ID_KEYS)
   if (clientId) return { clientId, clientSecret: resolveEnv(CLIENT_SECRET_KEYS) }
 
-  const found = (await readInstalledCli()) ?? (await readPackage(getCorePackageDir()))
+  const found = (await readInstalledCli().catch(() => undefined)) ?? (await readPackage(getCorePackageDir()))
   if (found) return found
   for (const install of [installViaNpm, installViaDirectDownload]) {
     const fetched = (await install(context, run)) && (await readPackage(getCorePackageDir()))

@@ -70,16 +70,17 @@ export async function loginGeminiCliOAuth(
   return { tokens: await exchangeCodeForTokens(code, verifier, redirectUri, client, context) }
 }
 
+/** Only who knows the state decides: any web page can call, and that of an earlier sign-in may still be open. */
 function replyToCallback(query: URLSearchParams, expected: string): CallbackReply {
   const state = query.get('state')?.trim()
-  // The page of an earlier sign-in may still be open.
-  if (state && state !== expected) return { status: 200, body: EXPIRED_PAGE }
+  if (!state) return { status: 400, body: 'Missing code or state' }
+  if (state !== expected) return { status: 200, body: EXPIRED_PAGE }
   const refusal = query.get('error')
   if (refusal) {
     return { status: 400, body: `Authentication failed: ${refusal}`, error: `OAuth error: ${refusal}` }
   }
   const code = query.get('code')?.trim()
-  if (code && state) return { status: 200, body: SUCCESS_PAGE, code }
+  if (code) return { status: 200, body: SUCCESS_PAGE, code }
   return { status: 400, body: 'Missing code or state', error: 'Missing OAuth code or state' }
 }
 

@@ -9,6 +9,7 @@ import type { SignedIn, SignInContext } from './sign-in'
 const REDIRECT_URI = 'http://localhost:1455/auth/callback'
 const CALLBACK_PATIENCE_MS = 60_000
 
+const NO_CLIENT_ID = "This version of Kelvane can't sign in at OpenAI. Please add an API key instead."
 const PORT_IN_USE =
   'OpenAI OAuth callback port 1455 is in use. Complete sign-in, then paste the final callback URL or code.'
 const TIMED_OUT = 'OpenAI OAuth callback timed out. Paste the final callback URL or code to continue.'
@@ -28,7 +29,7 @@ export async function loginOpenAICodexOAuth(
   context: SignInContext,
   { redirectUri = REDIRECT_URI, patienceMs = CALLBACK_PATIENCE_MS } = {},
 ): Promise<SignedIn> {
-  if (!OPENAI_CLIENT_ID) throw new Error('This version of Kelvane has no client id for OpenAI')
+  if (!OPENAI_CLIENT_ID) throw new Error(NO_CLIENT_ID)
   const { verifier, challenge } = createPkce()
   const state = randomText()
   const query = new URLSearchParams({

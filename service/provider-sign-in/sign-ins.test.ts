@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { createServer, type AddressInfo } from 'node:net'
+import { connect, createServer, type AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import {
   GOOGLE_SIGN_IN,
@@ -10,6 +10,7 @@ import {
 } from '#contract/build-settings'
 import type { Fault } from '../../standins/cloud/control'
 import { startProviders, type Providers } from '../../standins/providers/server'
+import { openCallbackServer } from './callback-server'
 import { loginGeminiCliOAuth } from './google-sign-in'
 import { loginMiniMaxPortalOAuthFallback } from './minimax-sign-in'
 import { loginOpenAICodexOAuth, parseAuthorizationInput } from './openai-sign-in'
@@ -167,17 +168,46 @@ test('Google’s port is taken by another program', async () => {
   server.close()
 })
 
+test.each(['openai', 'google'] as const)(
+  '%s: a web page that calls the callback decides nothing',
+  async provider => {
+    providers.faults.push({
+      match: ':loadCodeAssist',
+      ...json({ currentTier: {}, cloudaicompanionProject: 'a' }),
+    })
+    const openUrl = async (address: string) => {
+      const back = await decide(address, 'approved', 'manual')
+      for (const query of ['', 'error=Call+0900', 'error=a&state=b', 'code=a', 'code=a&state=b']) {
+        await fetch(back.replace(/\?.*/, `?${query}`))
+      }
+      await fetch(back)
+    }
+    const { tokens: found } = await signIns[provider](contextOf('approved', { openUrl }).context)
+    expect(found.accessToken).toBeTruthy()
+  },
+)
+
+test('a browser’s spare connection ends with its sign-in, and doesn’t take the next one’s code', async () => {
+  const port = await freePort()
+  const { signal } = new AbortController()
+  const server = await openCallbackServer(
+    `http://127.0.0.1:${port}`,
+    () => ({ status: 200, body: '' }),
+    signal,
+  )
+  const spare = connect(port, '127.0.0.1')
+  await once(spare, 'connect')
+  server.close()
+  await once(spare, 'close')
+})
+
 test('OpenAI’s callback also counts while the user is asked for the code', async () => {
   let question: AbortSignal | undefined
   const { context } = contextOf('approved', {
     openUrl: async () => undefined,
     askForCode: async ({ authorizationUrl }, signal) => {
       question = signal
-      const back = new URL(await decide(authorizationUrl, 'approved', 'manual'))
-      const stranger = new URL(back)
-      stranger.searchParams.set('state', 'another')
-      expect((await fetch(stranger)).status).toBe(400)
-      expect((await fetch(back)).status).toBe(200)
+      expect(await decide(authorizationUrl, 'approved')).toContain('Authentication successful')
       return await new Promise<never>(() => undefined)
     },
   })
@@ -195,7 +225,8 @@ test.each([
 test('a code is asked about until the user has decided, through a network that fails now and then', async () => {
   const pages: string[] = []
   const showCode = vi.fn<SignInContext['showCode']>()
-  const openUrl = async (address: string) => void pages.push(address)
+  // A browser that hangs.
+  const openUrl = (address: string) => new Promise<void>(() => pages.push(address))
   const { context } = contextOf('approved', { openUrl, showCode })
   providers.faults.push({ match: 'oauth/token', cut: true })
   const signIn = loginMiniMaxPortalOAuthFallback(context)

@@ -51,8 +51,8 @@ export async function waitForApproval(
   context: SignInContext,
 ): Promise<SignedIn> {
   context.showCode({ verificationUri, userCode })
-  // The user can also open the page from the application.
-  await context.openUrl(verificationUri).catch(() => context.log('The browser could not be opened'))
+  // Nobody waits for the browser: the user can also open the page from the application.
+  context.openUrl(verificationUri).catch(() => context.log('The browser could not be opened'))
 
   context.log(`Waiting for ${name} OAuth approval…`)
   let interval = intervalMs > 0 ? intervalMs : DEFAULT_INTERVAL_MS
