@@ -18,11 +18,15 @@ const waits = {
 }
 
 /** WhatsApp, played by the test. */
-function createWhatsApp(changes: Partial<WhatsAppClient> = {}) {
+function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => true) {
   const sockets: { ev: EventEmitter; isOpen: boolean; end: () => void }[] = []
   const client: WhatsAppClient = {
     makeWASocket() {
-      const socket = { ev: new EventEmitter(), isOpen: true, end: () => void (socket.isOpen = false) }
+      const end = () => {
+        socket.isOpen = false
+        throw new Error('It has ended already')
+      }
+      const socket = { ev: new EventEmitter(), isOpen: true, end }
       sockets.push(socket)
       return socket
     },
@@ -34,7 +38,7 @@ function createWhatsApp(changes: Partial<WhatsAppClient> = {}) {
     DisconnectReason: { loggedOut: 401 },
     ...changes,
   }
-  const createQrMatrix = () => ({ getModuleCount: () => 21, isDark: () => true })
+  const createQrMatrix = () => ({ getModuleCount: () => 21, isDark })
   const manager = new WhatsAppLoginManager(() => ({ client, createQrMatrix }), waits)
   const events: string[] = []
   manager.on('qr', ({ raw }) => events.push(`qr ${raw}`))
@@ -62,6 +66,7 @@ test.each<[string, ConnectionUpdate[], end: string]>([
   ['needs a new connection after the scan', [close(515), open], 'success default'],
   ['lets the phone in and drops it', [close(401), close(401), open, close(401), open], 'success default'],
 ])('WhatsApp %s', async (_, updates, end) => {
+  home.write('.openclaw/.staging/pairing-1-x/default/creds.json', 'of a process that was killed')
   const { manager, events, sockets, say } = createWhatsApp()
   await manager.start()
   let connections = 1
@@ -85,7 +90,7 @@ test('a pairing that is cancelled or replaced connects to nobody and says nothin
   await expect(manager.start('../x')).rejects.toThrow('../x')
   await manager.start('cancelled')
   await vi.waitFor(() => expect(fetchLatestWaWebVersion).toHaveBeenCalled())
-  await manager.stop()
+  manager.stop()
   answer({ version: 1 })
   await manager.start('replaced')
   await say(1, { qr: 'a' })
@@ -112,4 +117,18 @@ test('a phone whose credentials can’t be kept isn’t paired', async () => {
   sockets[0]?.ev.emit('creds.update')
   await vi.waitFor(() => expect(events).toEqual(['No space left on device']))
   expect(sockets).toHaveLength(1)
+})
+
+test('what stands in the way is told before a phone is paired', async () => {
+  const nameless = createWhatsApp()
+  await nameless.manager.start('x'.repeat(300))
+  await vi.waitFor(() => expect(nameless.events).toEqual([expect.stringContaining('name too long')]))
+  expect(nameless.sockets).toEqual([])
+
+  const codeless = createWhatsApp({}, () => {
+    throw new Error('The code is too long')
+  })
+  await codeless.manager.start()
+  for (let attempt = 1; attempt <= 6; attempt++) await codeless.say(attempt, { qr: 'a' })
+  await vi.waitFor(() => expect(codeless.events).toEqual(['The code is too long']))
 })

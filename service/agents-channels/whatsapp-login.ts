@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import { logger } from '../core/logger'
@@ -50,13 +50,13 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
       if (this.pairing.code) this.emit('qr', this.pairing.code)
       return
     }
-    await this.stop()
+    this.stop()
     this.pairing = { accountId, controller: new AbortController() }
     void this.pair(this.pairing)
   }
 
   /** Tells nobody. */
-  async stop(): Promise<void> {
+  stop(): void {
     this.pairing?.controller.abort(new Error('The pairing was cancelled'))
     this.pairing = undefined
   }
@@ -80,20 +80,34 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   /** An account counts as connected once it has its folder, so it gets that in the end. */
   private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<void> {
     const { client, createQrMatrix } = this.loadRuntime()
-    const staging = join(getOpenClawConfigDir(), '.staging')
-    await mkdir(staging, { recursive: true })
-    const folder = await mkdtemp(join(staging, 'whatsapp-'))
+    const staging = await makeStagingFolder()
     const onQr = (raw: string) => {
       pairing.code = { qr: renderQrPngBase64(createQrMatrix(raw)), raw }
       this.emit('qr', pairing.code)
     }
     try {
+      // An id that no folder can have fails here, before a phone is paired.
+      const folder = join(staging, pairing.accountId)
+      await mkdir(folder, { mode: 0o700 })
       await pairPhone(folder, { client, signal, onQr, waits: this.waits })
       // From here on it is too late to cancel.
       this.pairing = undefined
       await replaceFolder(folder, join(getWhatsAppCredentialsDir(), pairing.accountId))
     } finally {
-      await rm(folder, { recursive: true, force: true })
+      await rm(staging, { recursive: true, force: true })
     }
   }
+}
+
+/** For one pairing. Whoever was killed in the middle of theirs has left its keys there. */
+async function makeStagingFolder(): Promise<string> {
+  const parent = join(getOpenClawConfigDir(), '.staging')
+  const prefix = 'pairing-'
+  const own = `${prefix}${process.pid}-`
+  await mkdir(parent, { recursive: true })
+  for (const name of await readdir(parent)) {
+    if (!name.startsWith(prefix) || name.startsWith(own)) continue
+    await rm(join(parent, name), { recursive: true, force: true })
+  }
+  return await mkdtemp(join(parent, own))
 }

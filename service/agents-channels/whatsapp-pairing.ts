@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { logger } from '../core/logger'
-import type { WhatsAppClient } from './whatsapp-runtime'
+import type { WhatsAppClient, WhatsAppSocket } from './whatsapp-runtime'
 
 const MAX_RETRIES = 5
 /** WhatsApp closes the connection like that now and then, also to a phone that is about to be paired. */
@@ -96,7 +96,12 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
       })
       socket.ev.on('connection.update', ({ connection, qr, lastDisconnect }) => {
         if (isOver) return
-        if (qr) onQr(qr)
+        try {
+          if (qr) onQr(qr)
+        } catch (error) {
+          // Raised here, it would go through the client to nobody.
+          reject(error)
+        }
         if (connection === 'open') {
           wasOpen = true
           isPairedIn(waits.forCredentialsMs)
@@ -110,8 +115,17 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
   } finally {
     isOver = true
     clearTimeout(timer)
-    socket.end(undefined)
+    void end(socket)
     await saved
+  }
+}
+
+/** What has ended already may complain. */
+async function end(socket: WhatsAppSocket): Promise<void> {
+  try {
+    await socket.end(undefined)
+  } catch (error) {
+    logger.warn('[WhatsAppLogin] A connection has ended badly:', error)
   }
 }
 

@@ -48,8 +48,8 @@ export const handleChannelRoutes = routeGroup({
     await services.whatsAppLoginManager.start(textOf(accountId) || undefined)
     return { success: true }
   },
-  'POST /api/channels/whatsapp/cancel': async ({ services }) => {
-    await services.whatsAppLoginManager.stop()
+  'POST /api/channels/whatsapp/cancel': ({ services }) => {
+    services.whatsAppLoginManager.stop()
     return { success: true }
   },
   'POST /api/channels/config': async ({ services, readBody }) => {

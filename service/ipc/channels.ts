@@ -35,7 +35,7 @@ export function registerChannelHandlers({ gatewayManager, whatsAppLoginManager }
     validated(() => validateChannelCredentials(channelType, form)),
   )
   handle('channel:requestWhatsAppQr', accountId => outcomeOf(() => whatsAppLoginManager.start(accountId)))
-  handle('channel:cancelWhatsAppQr', () => outcomeOf(() => whatsAppLoginManager.stop()))
+  handle('channel:cancelWhatsAppQr', () => outcomeOf(async () => whatsAppLoginManager.stop()))
 }
 
 const failure = (error: unknown) => ({ success: false, error: String(error) }) as const

@@ -198,7 +198,7 @@ test('a browser’s spare connection ends with its sign-in, and doesn’t take t
   const spare = connect(port, '127.0.0.1')
   await once(spare, 'connect')
   server.close()
-  await once(spare, 'close')
+  await expect(once(spare, 'close')).resolves.toBeDefined()
 })
 
 test('OpenAI’s callback also counts while the user is asked for the code', async () => {
