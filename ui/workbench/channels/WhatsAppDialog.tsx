@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { channelDisplayName } from '../../shell/channel-names'
 import { Button } from '../../shell/components/Button'
+import { takeFocus } from '../../shell/components/take-focus'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
 import { errorWords } from '../../shell/host/api-error'
@@ -60,6 +61,8 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
     ]
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()
+      // Another id makes another account, for which the user hasn't asked yet.
+      setStarting(false)
       callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
     }
   }, [])
@@ -82,7 +85,7 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
         <div className="qr-code">
           <img src={`data:image/png;base64,${qrCode}`} alt="Scan QR Code" />
           <p>{t('dialog.scanQR', { name })}</p>
-          <Button variant="secondary" icon={RefreshCw} onClick={() => void start()}>
+          <Button ref={takeFocus} variant="secondary" icon={RefreshCw} onClick={() => void start()}>
             {t('dialog.refreshCode')}
           </Button>
         </div>
