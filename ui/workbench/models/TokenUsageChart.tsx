@@ -24,8 +24,9 @@ export function TokenUsageChart({ groups }: { groups: readonly UsageGroup[] }) {
         ))}
       </ul>
       <ul className="usage-groups">
-        {groups.map(group => (
-          <li key={group.label}>
+        {groups.map((group, index) => (
+          // The same day of two years has one name.
+          <li key={`${index} ${group.label}`}>
             <b>{group.label}</b>
             <span>
               {t('totalTokens')}: {group.totalTokens.toLocaleString()}
