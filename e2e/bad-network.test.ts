@@ -36,6 +36,19 @@ test('meetings that couldn’t be listed aren’t called missing, and come with 
   await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
 })
 
+test('an answer that a dead connection keeps back is asked for again when the network is there', async ({
+  application,
+  cloud,
+}) => {
+  cloud.control.faults.push({ match: 'sessions/my', delayMs: 200_000 })
+  const page = await openMeetings(application, cloud)
+  await expect(page.getByRole('complementary')).toContainText('Loading…')
+  cloud.control.online = false
+  await expect(page.getByRole('alert')).toBeVisible()
+  cloud.control.online = true
+  await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
+})
+
 test('a transcription and a translation outlive a break of the network, and are made once', async ({
   application,
   cloud,

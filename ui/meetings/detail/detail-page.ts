@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next'
 import type { CloudEventStream } from '../../shell/cloud/event-stream'
 import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
+import { untilNetworkReturns } from '../../shell/cloud/network'
 import { isNetworkFailure } from '../../shell/cloud/request-failures'
 import type { JobStatus } from '../../shell/cloud/status-streams'
 import { getTranslator } from '../../shell/i18n/i18n'
@@ -83,7 +84,9 @@ export async function awaitStatus<Payload, Answer>(
   }
   try {
     while (!signal.aborted) {
-      await askUntilAnswered(() => subscribe({ signal, onStatus }).finished, signal)
+      const listen = () =>
+        subscribe({ signal: AbortSignal.any([signal, untilNetworkReturns()]), onStatus }).finished
+      await askUntilAnswered(listen, signal)
       if (!signal.aborted) await pause(STREAM_PAUSE_MS, signal)
     }
   } catch (error) {

@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
 import { askUntilAnswered } from '../../shell/cloud/ask-again'
 import { isNetworkFailure } from '../../shell/cloud/request-failures'
-import { resolveIntelStatus, type IntelStatus, type SummaryStatus } from '../../shell/cloud/status-streams'
+import { resolveIntelStatus, type SummaryStatus } from '../../shell/cloud/status-streams'
 import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'
@@ -50,36 +50,26 @@ export async function loadMeetingIntel(
   })
   try {
     await orders.get(id + tab)
+    const known = isOrdered ? undefined : await service.getMeetingSummaryStatus(id, code, wanted)
     const record =
-      (isOrdered ? undefined : finished(await service.getMeetingSummaryStatus(id, code, wanted), tab)) ??
-      (await awaitIntel(page, tab, id, code, wanted, service))
+      known && !isUnderWay(known, tab) ? known : await awaitIntel(page, tab, id, code, wanted, service)
     wanted.throwIfAborted()
-    const status = record ? (resolveIntelStatus(record, tab) as Finished) : 'FAILED'
-    if (status === 'NOT_STARTED' && !isOrdered) {
-      page.changeIntel(tab, { status, text: '', loading: false })
+    const status = record ? resolveIntelStatus(record, tab) : 'FAILED'
+    if (record && status === 'COMPLETED') {
+      const fetchContent = () => service[CONTENT_OF[tab]](id, code, wanted)
+      const text = record[SENT_AS[tab]] || (await askUntilAnswered(fetchContent, wanted))[SENT_AS[tab]] || ''
+      page.changeIntel(tab, { text, status, loading: false, answeredFor: language })
+      keepText(id, tab, text, record.languageCode || code)
+      // A summary may give the meeting its title.
+      if (tab === 'summary') refreshMeeting(id, wanted).catch(() => undefined)
+    } else if (status === 'NOT_STARTED') {
+      page.changeIntel(tab, { text: '', status, loading: false })
       // The order for this language never reached the cloud, so the text that is there has the right one.
       if (cached && page.view().state.picked[tab]) pickIntelLanguage(page, tab, madeIn)
-      return
+    } else {
+      const errorText = record?.errorMessage?.trim() ?? ''
+      page.changeIntel(tab, { status: 'FAILED', errorText, loading: false })
     }
-    const isMade = status === 'COMPLETED'
-    const fetchText = () => service[CONTENT_OF[tab]](id, code, wanted)
-    const text = isMade
-      ? record?.[SENT_AS[tab]] || ((await askUntilAnswered(fetchText, wanted))[SENT_AS[tab]] ?? '')
-      : ''
-    const errorText = record?.errorMessage?.trim() ?? ''
-    page.changeIntel(tab, {
-      status,
-      errorText,
-      loading: false,
-      ...(isMade && { text, answeredFor: language }),
-    })
-    if (!isMade) return
-    const made = normalizeMeetingLanguageCode(record?.languageCode || code)
-    useMeetingDataStore
-      .getState()
-      .setIntelCacheEntry(id, { [CACHED_AS[tab]]: text, intelTextLangByTab: { [tab]: made } })
-    // A summary may give the meeting its title.
-    if (tab === 'summary') refreshMeeting(id, wanted).catch(() => undefined)
   } catch (error) {
     if (wanted.aborted) return
     const errorText = describeMeetingError(error, t)
@@ -87,13 +77,8 @@ export async function loadMeetingIntel(
   }
 }
 
-type Finished = Exclude<IntelStatus, 'PENDING' | 'GENERATING'>
-
-/** The record, unless the cloud is still at work. */
-function finished(record: SummaryStatus, tab: IntelTab): SummaryStatus | undefined {
-  const status = resolveIntelStatus(record, tab)
-  return status === 'GENERATING' || status === 'PENDING' ? undefined : record
-}
+const isUnderWay = (record: SummaryStatus, tab: IntelTab): boolean =>
+  ['GENERATING', 'PENDING'].includes(resolveIntelStatus(record, tab))
 
 function awaitIntel(
   page: DetailPage,
@@ -106,7 +91,7 @@ function awaitIntel(
   page.changeIntel(tab, { status: 'GENERATING' })
   return awaitStatus<SummaryStatus, SummaryStatus>(
     options => service.subscribeMeetingSummaryStatusStream({ sessionId, languageCode, ...options }),
-    record => finished(record, tab),
+    record => (isUnderWay(record, tab) ? undefined : record),
     wanted,
   )
 }
@@ -114,6 +99,11 @@ function awaitIntel(
 function cachedText(id: string, tab: IntelTab): { text: string; language: string } {
   const entry = useMeetingDataStore.getState().getIntelCacheEntry(id)
   return { text: entry?.[CACHED_AS[tab]] ?? '', language: entry?.intelTextLangByTab[tab] ?? '' }
+}
+
+function keepText(id: string, tab: IntelTab, text: string, language: string): void {
+  const intelTextLangByTab = { [tab]: normalizeMeetingLanguageCode(language) }
+  useMeetingDataStore.getState().setIntelCacheEntry(id, { [CACHED_AS[tab]]: text, intelTextLangByTab })
 }
 
 /** The buttons "Generate" and "Retry" of a tab. */

@@ -11,7 +11,8 @@ import {
   statusError,
   type HttpApiReply,
 } from './http-api-error'
-import { isNetworkFailure, isTimeout } from './request-failures'
+import { isNetworkFailure, isTimeout, NoAnswerError } from './request-failures'
+import { untilNetworkReturns } from './network'
 import { readSessionToken } from './session-token'
 
 const DEFAULT_TIMEOUT_MS = 300_000
@@ -134,13 +135,25 @@ async function request<T>(
       signal,
       ...content,
     }
-    return await askUntilAnswered(async () => read(await relayRequest(call)), signal, {
-      // An order must not reach the cloud twice.
-      tries: method === 'POST' ? 1 : 2,
+    // An order must not reach the cloud twice.
+    if (method === 'POST') return read(await relayRequest(call))
+    return await askUntilAnswered(async () => read(await relayUntilNetworkReturns(call)), signal, {
+      tries: 2,
       isLost: error => isNetworkFailure(error) && !isTimeout(error),
     })
   } catch (error) {
     throw reportRequestError(error, own.access_token, options)
+  }
+}
+
+/** A connection may die without a word: its answer would be waited for until the time limit. */
+async function relayUntilNetworkReturns(call: RelayRequest): Promise<RelayReply> {
+  const isOld = untilNetworkReturns()
+  const signal = call.signal ? AbortSignal.any([call.signal, isOld]) : isOld
+  try {
+    return await relayRequest({ ...call, signal })
+  } catch (error) {
+    throw isOld.aborted && !call.signal?.aborted ? new NoAnswerError('offline') : error
   }
 }
 

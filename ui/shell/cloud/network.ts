@@ -1,7 +1,12 @@
 import { useSyncExternalStore } from 'react'
+import { renewableSignal } from '../renewable-signal'
 
 /** What the service process found out last; it looks for the internet, not only for a cable. */
 let connected = true
+
+const returns = renewableSignal()
+/** Aborted when the network comes back: whoever still waits for an answer from before waits in vain. */
+export const untilNetworkReturns = returns.current
 
 /** Only a clear "offline" counts; a web view that reports nothing is taken as online. */
 export function isBrowserOnline(): boolean {
@@ -10,6 +15,7 @@ export function isBrowserOnline(): boolean {
 
 function subscribe(listener: () => void): () => void {
   const stop = window.bridge?.ipc.on('network-status', online => {
+    if (online && !connected) returns.renew()
     connected = online
     listener()
   })
