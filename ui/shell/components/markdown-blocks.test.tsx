@@ -11,7 +11,7 @@ const code = '```ts\nconst a = 1\n\nconst b = 2\n```'
 
 test.each([
   ['paragraphs', 'One\ntwo\n\nThree **four**\n\n\nFive', 3],
-  ['a list with empty lines, and text after it', '- a\n\n- b\n\n  more of b\n\n1. c\n\nText', 2],
+  ['a list with empty lines, and text after it', '- a\n\n- b\n\n  more of b\n\n1. c\n\nText', 3],
   ['code with empty lines', `Before\n\n${code}\n\nAfter`, 3],
   ['code inside an item', '- a\n\n  ```\n  x\n\n  y\n  ```\n\nAfter', 2],
   ['a fence inside a longer one', '````\n```\n\nstill code\n````\n\nAfter', 2],
@@ -22,4 +22,12 @@ test.each([
   const blocks = markdownBlocks(text)
   expect(blocks).toHaveLength(count)
   expect(blocks.map(html).join(' ').replaceAll(/\s+/g, ' ')).toBe(html(text))
+})
+
+test('a long list that grows is read in pieces, and its numbers go on', () => {
+  const items = Array.from({ length: 60 }, (_, index) => `${index + 1}. ${'words '.repeat(10)}`)
+  const [, first = '', second = '', ...rest] = markdownBlocks(`Steps:\n\n${items.join('\n')}`)
+  expect(rest).toEqual([])
+  const count = first.trimEnd().split('\n').length
+  expect(html(second)).toContain(`<ol start="${count + 1}">`)
 })
