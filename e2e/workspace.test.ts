@@ -20,6 +20,13 @@ test('an answer grows, and what is typed meanwhile stays', async ({ application,
   await expect(composer(page)).toHaveValue('And tomorrow?')
   await expect(page.getByRole('article')).toHaveCount(2)
   await expect(answer).toHaveText(whole ?? '')
+
+  cloud.control.faults.push({ match: '/ask', httpStatus: 502 })
+  await button(page, 'Send').click()
+  await expect(page.getByText('Your input was preserved')).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('article')).toHaveCount(2)
+  await expect(composer(page)).toHaveValue('And tomorrow?')
 })
 
 /** The weekly report's outline is being made, which takes `ms`. */

@@ -161,20 +161,29 @@ export const initialState: WorkspaceState = {
 }
 
 /** What outlives a reload of the window, and no more. */
-type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId'>
+type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft'>
+
+/** A question that the cloud hasn't taken is typed text again. */
+const unsent = ({ draft, messages }: WorkspaceState): string =>
+  draft || (messages.findLast(({ role, local }) => local && role === 'user')?.content ?? '')
 
 export const workspace = create<WorkspaceState & Partial<WorkspaceActions>>()(
   persist(() => initialState, {
     name: WORKSPACE_STORAGE_KEY,
     storage: createJSONStorage(() => sessionStorage),
-    partialize: ({ currentConversationId, activeTaskRunId }): Kept => ({
-      currentConversationId,
-      activeTaskRunId,
+    partialize: (state): Kept => ({
+      currentConversationId: state.currentConversationId,
+      activeTaskRunId: state.activeTaskRunId,
+      draft: unsent(state),
     }),
     merge: (kept, state) => {
-      const { currentConversationId = null, activeTaskRunId = null } = (kept ?? {}) as Partial<Kept>
+      const {
+        currentConversationId = null,
+        activeTaskRunId = null,
+        draft = '',
+      } = (kept ?? {}) as Partial<Kept>
       const work = activeTaskRunId === null ? idle : foundRun(activeTaskRunId)
-      return { ...state, currentConversationId, work, ...viewOf(work) }
+      return { ...state, currentConversationId, draft, work, ...viewOf(work) }
     },
   }),
 )
