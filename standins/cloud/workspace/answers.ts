@@ -19,7 +19,9 @@ export function numberedSources() {
 
 /** The number stands before the full stop. */
 export const withSource = (text: string, number: string): string =>
-  text.replace(/[.!?。！？]?$/, end => (/\p{Script=Han}/u.test(text) ? number : ` ${number}`) + end)
+  /\p{Script=Han}/u.test(text)
+    ? text.replace(/[.!?。！？]?$/, end => number + (end || '。'))
+    : text.replace(/[.!?]?$/, end => ` ${number}${end || '.'}`)
 
 /** A point as one sentence. */
 export function sentence({ kind, text }: Point, language: Language): string {
@@ -104,7 +106,7 @@ export function answerFrom(
     const asked = ASKED.filter(([words]) => clause.search(words) >= 0)
     const subject = asked.reduce((rest, [words]) => rest.replaceAll(words, ' '), clause)
     const ofKind = points.filter(({ kind }) => asked.some(([, wanted]) => wanted === kind))
-    const others = points.filter(({ kind }) => kind !== 'task')
+    const others = points.filter(({ kind, source }) => kind !== 'task' || source.fileName)
     // What was written down says it better than what was said.
     const [best] = [ofKind, others, lines]
       .map((among, place) => ({ ...search(subject, among), place }))

@@ -110,7 +110,7 @@ Then look at the top five only. A list that is longer is a record, not a plan.`,
   [
     /compar|strengths|pros and cons|比较|对比|优缺点|优劣/i,
     {
-      en: `Tell me which two, and I compare them. Until then, this is the comparison that decides most cases:
+      en: `This comparison decides most cases:
 
 | Question | Approach A | Approach B |
 |---|---|---|
@@ -122,8 +122,8 @@ Then look at the top five only. A list that is longer is a record, not a plan.`,
 
 Fill in the last row first. If one way back is easy and the other isn't, try the easy one for two weeks: a trial tells more than another meeting.
 
-You can also attach both proposals as files. I then quote what each of them says.`,
-      zh: `告诉我是哪两种方案，我来比较。在那之前，这张表能解决大多数情况：
+If both are written down, add them with **Files** below and ask again: I then put side by side what each of them says.`,
+      zh: `这张表能解决大多数情况：
 
 | 问题 | 方案 A | 方案 B |
 |---|---|---|
@@ -135,7 +135,7 @@ You can also attach both proposals as files. I then quote what each of them says
 
 先填最后一行。如果一种容易退回、另一种不容易，就先把容易的试两周：试一次比再开一次会更有用。
 
-也可以把两份方案作为文件添加，我会引用它们各自的内容。`,
+如果两份方案都写成了文件，请用下方的**文件**添加后再问一次，我会把它们的内容并列出来。`,
     },
   ],
   [
@@ -149,7 +149,7 @@ You can also attach both proposals as files. I then quote what each of them says
 4. **Mark what you don't know.** Those are the first steps: a question costs an hour, a wrong guess costs a month.
 5. **Give each step one name.** A step with two names has none.
 
-Send me the problem in two or three sentences and I write the steps with you.`,
+Was the problem discussed in a meeting? Tick it below and ask what has to happen next.`,
       zh: `从终点倒着推，一直推到明天早上。
 
 1. **把终点写成看得见的结果。** 不是"送货更好"，而是"没有卡车等待超过 15 分钟"。
@@ -158,7 +158,7 @@ Send me the problem in two or three sentences and I write the steps with you.`,
 4. **标出还不知道的部分。** 它们就是第一步：问一句只要一小时，猜错要花一个月。
 5. **每一步只写一个负责人。** 写两个名字等于没有人负责。
 
-用两三句话把问题发给我，我们一起写出步骤。`,
+如果开会讨论过这个问题，请在下方勾选那场会议，再问接下来要做什么。`,
     },
   ],
   [
@@ -198,8 +198,8 @@ Click **Meetings** below, tick those of the week and ask again. You get each dec
   [
     /action list|action items|行动(清单|列表)|待办(清单|列表)/i,
     {
-      en: `Send me the text right after your question, in the same message, or add it as a file. I turn each sentence into one task that can be ticked off.`,
-      zh: `请把文字和问题放在同一条消息里发给我，或作为文件添加。我会把每句话变成一项可以勾选的任务。`,
+      en: `Send me the text, or add it as a file. I turn each sentence into one task that can be ticked off.`,
+      zh: `请把文字发给我，或作为文件添加。我会把每句话变成一项可以勾选的任务。`,
     },
   ],
 ]
@@ -221,17 +221,21 @@ Click **Meetings** below, tick one or two, and try one of these:
 - 做六页周一用的幻灯片。`,
 }
 
-/** The text that follows "Turn the following text into an action list". */
-function actionList(question: string): string | undefined {
-  const [, text] =
-    /^[^\n:：]*(?:action list|action items|行动清单|待办清单)[^\n:：]*[:：\n]\s*(.+)$/is.exec(question) ?? []
-  return text
-    ?.split(/\n+|(?<=[.!?])\s+|(?<=[。！？；])/)
+const ACTION_LIST = /^[^\n:：]*(?:action list|action items|行动清单|待办清单)[^\n:：]*(?:[:：\n]|$)\s*/i
+
+const actionList = (text: string): string =>
+  text
+    .split(/\n+|(?<=[.!?])\s+|(?<=[。！？；])/)
     .map(sentence => sentence.replace(/^[\s*•-]+/, '').trim())
     .filter(Boolean)
     .map(sentence => `- [ ] ${sentence}`)
     .join('\n')
-}
 
-export const generalAnswer = (question: string, language: Language): string =>
-  actionList(question) ?? (ANSWERS.find(([known]) => known.test(question))?.[1] ?? UNKNOWN)[language] ?? ''
+/** `before`: the question before this one, whose text may only come now. */
+export function generalAnswer(question: string, language: Language, before = ''): string {
+  const [known] = ACTION_LIST.exec(question) ?? []
+  if (known && known.length < question.length) return actionList(question.slice(known.length))
+  const [, answer] = ANSWERS.find(([words]) => words.test(question)) ?? []
+  if (!answer && ACTION_LIST.exec(before)?.[0] === before) return actionList(question)
+  return (answer ?? UNKNOWN)[language] ?? ''
+}

@@ -41,8 +41,10 @@ async function reply(
   question: string,
 ): Promise<Pick<WorkspaceMessage, 'content' | 'citations'>> {
   const { meetingIds, attachmentIds } = referenceOf(run)
-  if (meetingIds.length + attachmentIds.length === 0)
-    return { content: generalAnswer(question, run.language) }
+  if (meetingIds.length + attachmentIds.length === 0) {
+    const asked = run.conversation.messages.filter(({ role }) => role === 'user')
+    return { content: generalAnswer(question, run.language, asked.at(-2)?.content) }
+  }
   return answerFrom(await readSources(call, run), question, run.language)
 }
 

@@ -1,7 +1,7 @@
 import type { Point } from './sources'
 
 /** Words that say how somebody asks, not what about. */
-const EMPTY_WORDS = `about after all and any anything are ask attention been before both but can could date did does for from get give had
+const EMPTY_WORDS = `about after all analyze and any anything are ask attention been before both but can could date did does for from get give had
   happen has have help her his how into item its know learn let list main make many may me meeting more much need new not now one
   our out paragraph please point said say sentence short should show some something tell than that the their them then there these they
   thing this those three today turn two was week were what when where whether which who whom why will with work would write you your

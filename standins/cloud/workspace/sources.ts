@@ -230,12 +230,13 @@ const linesOf = (meeting: Meeting, language: Language): Point[] =>
 const SIGNS: [PointKind, RegExp][] = [
   ['risk', /risk|delay|problem|missing|broken|fail|too late|风险|问题|延迟|故障/i],
   ['decision', /decid|agreed|approved|决定|同意|批准/i],
-  ['next', /\bmust\b|needs? to|to-?do|deadline|until|\bby (mon|tue|wed|thu|fri|\d)|需要|待办|截止|之前/i],
+  ['task', /\bmust\b|needs? to|to-?do|deadline|until|\bby (mon|tue|wed|thu|fri|\d)|需要|待办|截止|之前/i],
   ['figure', /\d+ ?(%|€|\$|kg|km|percent)|％/i],
 ]
 
 function pointsOfFile({ uploadId, fileName, passages }: Attachment): Point[] {
-  const kindOf = ({ text }: Passage) => SIGNS.find(([, sign]) => sign.test(text))?.[0] ?? 'headline'
+  const signIn = (text = '') => SIGNS.find(([, sign]) => sign.test(text))?.[0]
+  const kindOf = ({ section, text }: Passage) => signIn(section) ?? signIn(text) ?? 'headline'
   return passages.map((passage, index) => ({
     kind: kindOf(passage),
     text: passage.text,

@@ -93,6 +93,14 @@ test.each([
   expect((await last('assistant'))?.content).toContain(answer)
 })
 
+test('the text for an action list may come in the next message', async () => {
+  for (const text of ['Turn the following text into an action list', 'Call Jonas. Order the lockers.']) {
+    cloud.control.faults.push({ match: '/ask', withoutRun: true })
+    await question(text)
+  }
+  expect((await last('assistant'))?.content).toBe('- [ ] Call Jonas.\n- [ ] Order the lockers.')
+})
+
 test('a plan is started, its outline confirmed, and the documents can be opened', async () => {
   const form = new FormData()
   form.set('file', new File(['Two trainers come from Antwerp. There is a risk that one is ill.'], 'plan.md'))
