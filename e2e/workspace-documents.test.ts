@@ -58,6 +58,10 @@ test('a report and slides are planned, outlined and written out of a meeting and
     has: page.getByRole('heading', { name: 'Outline of the report' }),
   })
   await outline.getByRole('checkbox').nth(2).uncheck()
+  const title = outline.getByRole('textbox').first()
+  await title.press('Home')
+  await title.pressSequentially('My ')
+  await expect(title).toHaveValue('My Overview of the week')
   await button(page, 'Generate').click()
   await button(page, 'Expand content').click()
   const report = page.locator('.result-text')

@@ -12,7 +12,6 @@ import { EvidenceDrawer } from './EvidenceDrawer'
 import { MessageList } from './MessageList'
 import { TemplateCenter } from './TemplateCenter'
 import { lowestOf, threadsOf } from './threads'
-import { useMessages } from './use-messages'
 import { loadOlderMessages, useFullWindow } from './use-older-messages'
 import { Welcome } from './Welcome'
 import './workspace.css'
@@ -32,7 +31,7 @@ export function AiWorkspacePage() {
 
 function Conversation() {
   const { t } = useTranslation()
-  const messages = useMessages()
+  const messages = useMeetingWorkspaceStore(state => state.messages)
   const threads = useMemo(() => threadsOf(messages), [messages])
   const last = threads.at(-1)
   const conversationId = useMeetingWorkspaceStore(state => state.currentConversationId)
