@@ -62,6 +62,23 @@ test('nothing of the first user is there for the second, however late the answer
   await expect((await application.page()).getByText(noor.email)).toBeVisible()
 })
 
+test('a name that can’t be saved yet can be left, and saved once the profile is there', async ({
+  application,
+  cloud,
+}) => {
+  cloud.control.faults.push({ match: 'user/info', times: 100, httpStatus: 503 })
+  const page = await openSettings(application)
+  const field = page.getByRole('textbox', { name: 'Username' })
+  await button(page, 'Edit Username').click()
+  await page.keyboard.press('Escape')
+  await expect(field).toBeHidden()
+  await button(page, 'Edit Username').click()
+  await field.fill('Mira Lindqvist')
+  cloud.control.faults.length = 0
+  await button(page, 'Save').click()
+  await expect(page.getByText('Mira Lindqvist', { exact: true })).toBeVisible()
+})
+
 test('picture, name and language are changed and stay', async ({ application, cloud }) => {
   const page = await openSettings(application)
   await button(page, 'User Avatar').click()
