@@ -9,6 +9,7 @@ import {
   useMeetingDataStore,
 } from './meeting-data-store'
 import type { MeetingListItem } from './meeting-records'
+import { selectMeeting } from './select-meeting'
 
 const LINE = '{"s":0,"i":1,"text":"Good morning"}'
 const store = () => useMeetingDataStore.getState()
@@ -58,6 +59,15 @@ test('the first load selects the first meeting; further pages follow, and a move
   await store().fetchMeetingPage(1, true)
   expect(ids()).toEqual(['a', 'b', 'c'])
   expect(store().meetingHasNext).toBe(false)
+})
+
+test('a meeting that isn’t listed yet is found, and one that isn’t there changes nothing', async () => {
+  pages = [['a'], ['b'], ['c'], ['d']]
+  await store().bootstrapMeetingDataAfterAuth()
+  await selectMeeting('c')
+  expect(ids()).toEqual(['a', 'b', 'c'])
+  await selectMeeting('gone')
+  expect(selectActiveMeeting(store())?.id).toBe('c')
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {

@@ -4,7 +4,9 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
 import { Button, IconButton } from '../../shell/components/Button'
-import { selectScopedMeetings, useMeetingDataStore } from '../../meetings/meeting-data-store'
+import { useBusy } from '../../shell/components/use-busy'
+import { useLifetime } from '../../shell/components/use-lifetime'
+import { selectMeeting } from '../../meetings/select-meeting'
 import { citationNumber } from '../evidence'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { describeSource } from './describe-source'
@@ -92,6 +94,8 @@ function Drawer({ active }: { active: WorkspaceCitation }) {
 function Origin({ citation }: { citation: WorkspaceCitation }) {
   const { t } = useTranslation()
   const navigate = useNavigate()
+  const [isOpening, run] = useBusy()
+  const life = useLifetime()
   const { kind } = describeSource(citation, t)
   if (kind === 'web' && citation.url)
     return (
@@ -100,15 +104,16 @@ function Origin({ citation }: { citation: WorkspaceCitation }) {
       </a>
     )
   if (kind !== 'meeting' || !citation.meetingId) return null
-  const open = () => {
-    const state = useMeetingDataStore.getState()
-    const meeting = selectScopedMeetings(state).find(({ id }) => id === citation.meetingId)
-    if (meeting) void state.loadMeetingDetail(meeting)
-    useMeetingWorkspaceStore.getState().closeEvidence()
+  const { meetingId } = citation
+  const open = async () => {
+    await selectMeeting(meetingId)
+    const { evidenceOpen, closeEvidence } = useMeetingWorkspaceStore.getState()
+    if (life.aborted || !evidenceOpen) return
+    closeEvidence()
     void navigate('/meetings')
   }
   return (
-    <Button variant="secondary" onClick={open}>
+    <Button variant="secondary" busy={isOpening} onClick={() => void run(open)}>
       {t('meetingWorkspace.evidence.openMeeting')}
     </Button>
   )
