@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { PNG } from 'pngjs'
 import decodeQR from 'qr/decode.js'
@@ -30,6 +30,7 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   await page.evaluate(() => void (location.hash = '/channels'))
   await page.getByRole('button', { name: /^WhatsApp/ }).click()
   await button(page, 'Generate QR Code').click()
+  await expect(button(page, 'Refresh QR Code')).toBeFocused()
   const picture = await page.getByRole('img', { name: 'Scan QR Code' }).getAttribute('src')
   expect(heard[1]?.data.raw).not.toBe(heard[0]?.data.raw)
   scanWithPhone(read(picture?.replace(/^.*,/, '')), temporary)
@@ -37,6 +38,8 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   expect(heard.slice(2)).toEqual([{ name: 'channel:whatsapp-success', data: { accountId: 'default' } }])
   expect(countClients(temporary)).toBe(0)
   expect(existsSync(join(credentials, 'default', 'creds.json'))).toBe(true)
+  // The keys are for the user alone.
+  expect(statSync(join(credentials, 'default')).mode & 0o077).toBe(0)
   expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
   const whatsApp = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'WhatsApp' }) })
   await expect(whatsApp.getByText('Connected')).toBeAttached()
