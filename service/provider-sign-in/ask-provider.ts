@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import { findObject, parseJsonObject, textOf, type JsonObject } from '../core/json-object'
 import { startPatience } from '../core/patience'
 import type { SignInContext } from './sign-in'
@@ -28,7 +29,9 @@ export async function askProvider(
   { signal, fetch }: Pick<SignInContext, 'signal' | 'fetch'>,
   { form, headers, ...init }: Question = {},
 ): Promise<ProviderAnswer> {
-  const patience = startPatience(ANSWER_LIMIT_MS, `${new URL(url).host} doesn't answer`)
+  const { host } = new URL(url)
+  const patience = startPatience(ANSWER_LIMIT_MS, `${host} doesn't answer`)
+  const wanted = AbortSignal.any([signal, patience.signal])
   try {
     const response = await fetch(url, {
       ...init,
@@ -38,13 +41,16 @@ export async function askProvider(
         ...(form && { 'Content-Type': 'application/x-www-form-urlencoded' }),
         ...headers,
       },
-      signal: AbortSignal.any([signal, patience.signal]),
+      signal: wanted,
     })
     const text = await response.text()
     const { ok, status } = response
     const statusLine = `${status} ${response.statusText}`.trim()
     const fields = parseJsonObject(text)
     return { ok, status, statusLine, reason: reasonIn(text, fields) || statusLine, fields }
+  } catch (cause) {
+    wanted.throwIfAborted()
+    throw new Error(`${host} can't be reached (${errorText(cause)})`, { cause })
   } finally {
     patience.end()
   }

@@ -95,6 +95,7 @@ const forbidden = { error: { details: [{ reason: 'SECURITY_POLICY_VIOLATED' }] }
 test.each<[keyof typeof signIns, request: string, Fault, message: string]>([
   ['openai', 'openai/oauth/token', refusal, 'failed (400): unsupported_grant_type'],
   ['openai', 'openai/oauth/token', page, 'OpenAI token response missing fields'],
+  ['openai', 'openai/oauth/token', { cut: true }, "auth.openai.com can't be reached"],
   [
     'openai',
     'openai/oauth/token',
