@@ -35,7 +35,7 @@ export async function askProvider(
   try {
     const response = await fetch(url, {
       ...init,
-      ...(form && { method: 'POST', body: new URLSearchParams(form).toString() }),
+      ...(form && { method: 'POST', body: encodeForm(form) }),
       headers: {
         Accept: 'application/json',
         ...(form && { 'Content-Type': 'application/x-www-form-urlencoded' }),
@@ -55,6 +55,10 @@ export async function askProvider(
     patience.end()
   }
 }
+
+/** Not every provider reads a plus sign as a blank. */
+const encodeForm = (form: Record<string, string>) =>
+  new URLSearchParams(form).toString().replaceAll('+', '%20')
 
 /** Providers tell it in one of these fields, or in plain words. A page of HTML says nothing to the user. */
 function reasonIn(text: string, fields: JsonObject = {}): string {

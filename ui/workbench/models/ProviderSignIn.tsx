@@ -7,7 +7,7 @@ import { classes } from '../../shell/components/classes'
 import { errorWords } from '../../shell/host/api-error'
 import { tellOutcome } from '../tell-outcome'
 import { cancelSignIns, followSignIn, submitCode } from './follow-sign-in'
-import { buildProviderAccountId, isMinimax } from './provider-accounts'
+import { buildProviderAccountId } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 import { ConfirmCode, PasteCode, SignInFailed, WaitForBrowser } from './SignInSteps'
 
@@ -76,7 +76,7 @@ export function ProviderSignIn({
 
   const step = () => {
     if (error !== undefined) return <SignInFailed error={error} onRetry={cancel} />
-    if (!prompt) return <WaitForBrowser requestsCode={isMinimax(provider)} onCancel={cancel} />
+    if (!prompt) return <WaitForBrowser onCancel={cancel} />
     if ('userCode' in prompt) return <ConfirmCode prompt={prompt} onCancel={cancel} />
     return <PasteCode prompt={prompt} onSubmit={submit} onCancel={cancel} />
   }

@@ -25,12 +25,12 @@ interface Step {
   onCancel: () => void
 }
 
-/** The user has the provider's page before them, or will have it in a moment. */
-export function WaitForBrowser({ requestsCode, onCancel }: Step & { requestsCode: boolean }) {
+/** The provider's page opens in the browser, or a code comes. Before Google's first page that can take minutes. */
+export function WaitForBrowser({ onCancel }: Step) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders.oauth' })
   return (
     <div className="form-line">
-      <WaitingLine>{t(requestsCode ? 'requestingCode' : 'waitingApproval')}</WaitingLine>
+      <WaitingLine>{t('requestingCode')}</WaitingLine>
       <Button variant="quiet" onClick={onCancel}>
         {t('cancel')}
       </Button>
