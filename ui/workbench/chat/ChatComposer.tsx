@@ -1,4 +1,4 @@
-import { ArrowUp, Paperclip, Square, Upload, X } from 'lucide-react'
+import { ArrowUp, Paperclip, Square, X } from 'lucide-react'
 import { useEffect, useRef, type ClipboardEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
@@ -57,12 +57,6 @@ export function ChatComposer() {
         onSend={send}
         above={
           <>
-            {dropping && isRunning && (
-              <div className="drop-here">
-                <Upload className="icon" />
-                {t('common:meetingWorkspace.composer.dropFilesHere')}
-              </div>
-            )}
             <AttachmentList />
             {target && (
               <button

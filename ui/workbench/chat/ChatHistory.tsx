@@ -8,12 +8,13 @@ import { usePresentMinute } from '../../shell/components/use-present-minute'
 import { LoadFailed } from '../../shell/components/LoadFailed'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { errorWords } from '../../shell/host/api-error'
+import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { useChatStore } from './chat-store'
 import { COMPOSER_ID } from './composer-id'
 import './history.css'
 import { getHistoryBucket, HISTORY_BUCKETS, type HistoryBucket } from './history-buckets'
-import { agentIdFromSessionKey, openedAt } from './session-keys'
+import { agentIdFromSessionKey, isMainSession, openedAt } from './session-keys'
 
 /** Between the rail and the chat: a new talk, and all that there were. */
 export function ChatHistory() {
@@ -43,14 +44,18 @@ function SessionList() {
   const sessions = useChatStore(state => state.sessions)
   const state = useChatStore(store => store.sessionsState)
   const activity = useChatStore(store => store.sessionLastActivity)
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
   const now = usePresentMinute()
-  const [chosen, setChosen] = useState<HistoryBucket | null>()
+  const current = useChatStore(store => store.currentSessionKey)
+  /** Until another talk is opened, whose group opens with it. */
+  const [chosen, setChosen] = useState<{ current: string; bucket: HistoryBucket | undefined }>()
   const [deleted, setDeleted] = useState<string>()
 
-  if (sessions.length === 0 && state === 'failed')
-    return <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
-  if (sessions.length === 0 && state === 'there')
-    return <p className="list-empty">{t('sidebar.noChatsYet')}</p>
+  if (sessions.length === 0) {
+    if (state === 'failed') return <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
+    const isWaiting = state === 'waiting' && isRunning
+    return isWaiting ? null : <p className="list-empty">{t('sidebar.noChatsYet')}</p>
+  }
 
   const timeOf = (key: string) => activity[key] ?? openedAt(key)
   const newestFirst = sessions.toSorted((a, b) => timeOf(b.key) - timeOf(a.key))
@@ -58,9 +63,8 @@ function SessionList() {
     bucket,
     keys: newestFirst.map(({ key }) => key).filter(key => getHistoryBucket(timeOf(key), now) === bucket),
   })).filter(({ keys }) => keys.length > 0)
-  // One is open; the first, unless the user has chosen.
-  const open =
-    chosen === null || buckets.some(({ bucket }) => bucket === chosen) ? chosen : buckets[0]?.bucket
+  const own = buckets.find(({ keys }) => keys.includes(current)) ?? buckets[0]
+  const open = chosen?.current === current ? chosen.bucket : own?.bucket
   return (
     <div className="list">
       {buckets.map(({ bucket, keys }) => (
@@ -69,7 +73,7 @@ function SessionList() {
             type="button"
             className="bucket"
             aria-expanded={bucket === open}
-            onClick={() => setChosen(bucket === open ? null : bucket)}
+            onClick={() => setChosen({ current, bucket: bucket === open ? undefined : bucket })}
           >
             {tChat(`historyBuckets.${bucket}`)}
             <span>{keys.length}</span>
@@ -97,9 +101,10 @@ function useSessionLabel(sessionKey: string): string {
     const session = sessions.find(({ key }) => key === sessionKey)
     return sessionLabels[sessionKey] ?? session?.label ?? session?.displayName
   })
+  if (label) return label
   // Nothing was said in it yet.
-  if (!label && openedAt(sessionKey) > 0) return t('sidebar.newChat')
-  return label ?? sessionKey
+  if (openedAt(sessionKey) > 0) return t('sidebar.newChat')
+  return isMainSession(sessionKey) ? t('sidebar.chat') : sessionKey
 }
 
 function SessionRow({

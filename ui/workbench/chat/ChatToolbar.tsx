@@ -12,6 +12,10 @@ export function ChatToolbar() {
   const refreshing = useChatStore(state => state.refreshing)
   const showThinking = useChatStore(state => state.showThinking)
   const { refresh, toggleThinking } = useChatStore.getState()
+  const reload = () => {
+    void refresh()
+    void useAgentsStore.getState().fetchAgents()
+  }
   const currentAgent = t('toolbar.currentAgent', { agent })
   return (
     <div className="chat-tools">
@@ -20,12 +24,7 @@ export function ChatToolbar() {
       <span className="badge" title={currentAgent}>
         {currentAgent}
       </span>
-      <IconButton
-        icon={RefreshCw}
-        busy={refreshing}
-        label={t('toolbar.refresh')}
-        onClick={() => void refresh()}
-      />
+      <IconButton icon={RefreshCw} busy={refreshing} label={t('toolbar.refresh')} onClick={reload} />
       <IconButton
         icon={Brain}
         aria-pressed={showThinking}

@@ -22,23 +22,27 @@ const ask = (method: string, params: object, timeoutMs?: number) =>
 export const askForSessions = async (): Promise<ChatSession[]> =>
   readSessions((await ask('sessions.list', {}))?.sessions)
 
-export interface StoredTalk {
-  messages: ChatMessage[]
-  thinkingLevel: string
-}
-
-export async function askForTalk(sessionKey: string): Promise<StoredTalk> {
+export async function askForTalk(sessionKey: string): Promise<ChatMessage[]> {
   const asked = ask('chat.history', { sessionKey, limit: HISTORY_LENGTH })
   const answer = isCronSessionKey(sessionKey) ? await asked.catch(() => undefined) : await asked
   const messages = readMessages(answer?.messages)
-  if (messages.length > 0 || !isCronSessionKey(sessionKey))
-    return { messages, thinkingLevel: text(answer?.thinkingLevel) ?? '' }
+  if (messages.length > 0 || !isCronSessionKey(sessionKey)) return messages
   // Scheduled tasks often leave no transcript. What the service process knows of them is for people, all of it.
   const query = new URLSearchParams({ sessionKey, limit: `${HISTORY_LENGTH}` })
   const known = await callRoute('GET', `/api/cron/session-history?${query}`)
-  const told = readMessages(known.messages).map((message): ChatMessage => ({ ...message, role: 'assistant' }))
-  return { messages: told, thinkingLevel: '' }
+  return readMessages(known.messages).map(forPeople)
 }
+
+/** What isn't an agent's own words has lines that aren't Markdown. */
+const forPeople = (message: ChatMessage): ChatMessage => ({
+  ...message,
+  role: 'assistant',
+  content: message.content.map(block =>
+    block.type === 'text' && message.role === 'system'
+      ? { ...block, text: block.text.replaceAll('\n', '\n\n') }
+      : block,
+  ),
+})
 
 /** Empty when the user has said nothing. */
 export async function askForFirstQuestion(sessionKey: string): Promise<string> {

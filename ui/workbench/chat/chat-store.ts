@@ -62,7 +62,6 @@ const initial = {
   /** Milliseconds. */
   sessionLastActivity: {} as Readonly<Record<string, number>>,
   showThinking: true,
-  thinkingLevel: '',
 }
 type State = typeof initial
 
@@ -124,7 +123,7 @@ export const useChatStore = create(
         sessions: isListed ? sessions : [...sessions, { key }],
         currentSessionKey: key,
         currentAgentId: agentIdFromSessionKey(key),
-        ...{ loading: false, loadFailed: false, thinkingLevel: '' },
+        ...{ loading: false, loadFailed: false },
       })
       show()
     }
@@ -140,11 +139,16 @@ export const useChatStore = create(
       const signal = open.current()
       return damped(async () => {
         const asked = talk.messages
-        const { messages: stored, thinkingLevel } = await askTwice(() => askForTalk(key), signal)
+        const stored = await askTwice(() => askForTalk(key), signal)
         if (signal.aborted) return
         const messages = readableMessages(stored)
-        set({ thinkingLevel, loadFailed: false })
+        set({ loadFailed: false })
         happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
+        // It was deleted elsewhere: it goes when another talk is opened.
+        if (talk.messages.length === 0) {
+          const { sessions: _still, ...known } = withoutSession(get(), key)
+          set(known)
+        }
         const question = messages.find(({ role }) => role === 'user')
         if (question && stored.length < HISTORY_LENGTH) setLabel(key, shownText(question))
         setActivity(key, messages.at(-1)?.timestamp)
@@ -284,6 +288,8 @@ export const useChatStore = create(
         const left = withoutSession(get(), key)
         set(left)
         if (get().currentSessionKey === key) switchSession(left.sessions[0]?.key ?? MAIN_SESSION)
+        // An answer that is on its way may still have it.
+        void loadSessions()
       },
       loadHistory,
       sendMessage: async (

@@ -14,7 +14,9 @@ import { shownText } from './shown-text'
 const START = 1_800_000_000_000
 
 const says = (words: string, more: object = {}) => ({ role: 'assistant', content: words, ...more })
-const question = { role: 'user', content: 'Hi', timestamp: START }
+/** A message is made a moment before it is sent. */
+const SENT = START - 1
+const question = { role: 'user', content: 'Hi', timestamp: SENT }
 const call = { role: 'assistant', content: [{ type: 'toolCall', id: 'c1', name: 'read', arguments: {} }] }
 const result = (more: object = {}) => ({ role: 'toolResult', toolCallId: 'c1', content: 'found', ...more })
 
@@ -26,7 +28,7 @@ const told = (state: string, message?: object, runId = 'r1'): ConversationEvent 
   ...(message && { message: read(message) }),
 })
 const sent: ConversationEvent = { is: 'sent', message: { ...read(question), unstored: true } }
-const taken: ConversationEvent = { is: 'taken', sentAt: START, runId: 'r1' }
+const taken: ConversationEvent = { is: 'taken', sentAt: SENT, runId: 'r1' }
 /** The runtime's record as it is now. `asked` are the messages that were shown when it was asked for. */
 const loaded = (...stored: object[]) => ({ is: 'loaded', stored }) as const
 
@@ -201,7 +203,7 @@ test.each<[string, Script, string[]]>([
   [
     'a gateway that only hasn’t said that it took the question may still answer',
     [
-      [0, sent, { is: 'refused', sentAt: START, error: 'RPC timeout', mayAnswer: true }],
+      [0, sent, { is: 'refused', sentAt: SENT, error: 'RPC timeout', mayAnswer: true }],
       [1, told('final', says('Hello'))],
     ],
     ['0s: Q Hi answering', '0s: Q Hi (RPC timeout) answering', '1s: Q Hi | A Hello free'],
@@ -209,7 +211,7 @@ test.each<[string, Script, string[]]>([
   [
     'a question that was refused stays, whatever the record says',
     [
-      [0, sent, { is: 'refused', sentAt: START, error: 'no', mayAnswer: false }],
+      [0, sent, { is: 'refused', sentAt: SENT, error: 'no', mayAnswer: false }],
       [1, loaded({ role: 'user', content: 'Old', timestamp: START - 99_999 })],
     ],
     ['0s: Q Hi answering', '0s: Q Hi (no) free', '1s: Q Old | Q Hi (no) free'],

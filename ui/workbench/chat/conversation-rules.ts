@@ -108,7 +108,8 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
     case 'sent': {
       const messages = [...before.messages, event.message]
       const due = { look: now + FIRST_LOOK_MS, giveUp: now + NO_RESPONSE_MS }
-      return stay({ ...ended(before), messages, sending: true, error: '', lastUserMessageAt: now, due })
+      const lastUserMessageAt = event.message.timestamp
+      return stay({ ...ended(before), messages, sending: true, error: '', lastUserMessageAt, due })
     }
     case 'taken':
       // It may have been stopped meanwhile.

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import '../../shell/cloud/fake-page'
+import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
+import { useChatStore } from './chat-store'
+
+/** The service process and the gateway behind it. Each path or method answers what the test gives, or raises it. */
+const answers = new Map<string, (params: Record<string, unknown>) => unknown>()
+const asked: string[] = []
+const ipc = {
+  async invoke(channel: string, call: { path: string; body?: string } | string, params = {}) {
+    const isRpc = channel === 'gateway:rpc'
+    const question = typeof call === 'string' ? call : call.path
+    const body = typeof call === 'string' ? params : (JSON.parse(call.body ?? '{}') as object)
+    asked.push([question, (body as { sessionKey?: string }).sessionKey].filter(Boolean).join(' '))
+    const answer = await answers.get(question)?.(body as Record<string, unknown>)
+    if (!isRpc) return { ok: true, data: { status: 200, json: answer ?? { success: true } } }
+    return answer instanceof Error
+      ? { success: false, error: answer.message }
+      : { success: true, result: answer }
+  },
+  on: () => () => undefined,
+}
+vi.stubGlobal('window', { bridge: { ipc }, localStorage })
+
+const store = () => useChatStore.getState()
+const words = () => store().messages.map(({ content: [block] }) => block?.type === 'text' && block.text)
+const listed = (...sessions: object[]) => answers.set('sessions.list', () => ({ sessions }))
+const talk = (...messages: string[]) => ({
+  messages: messages.map((content, place) => ({
+    role: place % 2 ? 'assistant' : 'user',
+    content,
+    timestamp: 2e12 + place,
+  })),
+})
+
+vi.useFakeTimers()
+const settle = () => vi.advanceTimersByTimeAsync(3000)
+
+beforeEach(async () => {
+  answers.clear()
+  listed({ key: 'agent:main:a', updatedAt: 2e12 }, { key: 'agent:main:b', updatedAt: 2e12 })
+  answers.set('chat.history', ({ sessionKey }) => {
+    const [, name] = /:([ab])$/.exec(String(sessionKey)) ?? []
+    return name ? talk(`About ${name}`, 'Yes') : talk()
+  })
+  await store().connect()
+  store().switchSession('agent:main:a')
+  await settle()
+  asked.length = 0
+})
+
+test('talks are named once, and again when something has happened in them', async () => {
+  expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
+  await store().loadSessions()
+  await settle()
+  expect(asked).toEqual(['sessions.list'])
+  listed({ key: 'agent:main:a', updatedAt: 2e12 }, { key: 'agent:main:b', updatedAt: 2e12 + 9 })
+  await store().loadSessions()
+  await settle()
+  expect(asked).toEqual(['sessions.list', 'sessions.list', 'chat.history agent:main:b'])
+})
+
+test('a record that can’t be had leaves the messages, and the late one of another talk changes nothing', async () => {
+  answers.set('chat.history', () => new Error('busy'))
+  await Promise.all([store().refresh(), settle()])
+  expect(words()).toEqual(['About a', 'Yes'])
+  expect(store().error).toBe('busy')
+
+  let answerLate: (answer: unknown) => void = () => undefined
+  answers.set('chat.history', () => new Promise(resolve => (answerLate = resolve)))
+  store().switchSession('agent:main:b')
+  await settle()
+  const late = answerLate
+  store().newSession()
+  late(talk('Too late'))
+  tellGatewayListeners.chatMessage({
+    message: {
+      sessionKey: 'agent:main:b',
+      runId: 'r',
+      seq: 1,
+      state: 'delta',
+      message: { role: 'assistant', content: 'Late' },
+    },
+  })
+  await settle()
+  expect(store()).toMatchObject({ messages: [], sending: false, streamingMessage: undefined })
+})
+
+test('only a talk that is really gone leaves the list', async () => {
+  answers.set('/api/sessions/delete', () => ({ success: false, error: 'Error: EACCES' }))
+  await expect(store().deleteSession('agent:main:a')).rejects.toThrow('EACCES')
+  expect(store().sessions).toHaveLength(2)
+  // Nothing was ever said in it.
+  answers.set('/api/sessions/delete', () => ({
+    success: false,
+    error: 'Cannot resolve file for session: agent:main:a',
+  }))
+  listed({ key: 'agent:main:b', updatedAt: 2e12 })
+  await store().deleteSession('agent:main:a')
+  await settle()
+  expect(store()).toMatchObject({ sessions: [{ key: 'agent:main:b' }], currentSessionKey: 'agent:main:b' })
+  expect(words()).toEqual(['About b', 'Yes'])
+})
+
+test('a new talk that is being written in stays open whatever the gateway lists', async () => {
+  const key = store().newSession()
+  await store().loadSessions()
+  await settle()
+  expect(store().currentSessionKey).toBe(key)
+  store().switchSession('agent:main:a')
+  expect(store().sessions.map(session => session.key)).toEqual(['agent:main:a', 'agent:main:b'])
+})
