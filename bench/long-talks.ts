@@ -38,6 +38,9 @@ export default async function longTalks(): Promise<void> {
   await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
   await watchTasks(page)
   await page.evaluate(() => (location.hash = '#/chat'))
+  await page.locator('.answer').first().waitFor()
+  // Its code was loaded.
+  await longestTask(page)
   await page
     .getByText(`Question 0 of talk ${TALKS - 1}`, { exact: true })
     .first()
@@ -71,7 +74,7 @@ export default async function longTalks(): Promise<void> {
   await application.remove()
 }
 
-export function writeTalks(folder: string): void {
+function writeTalks(folder: string): void {
   mkdirSync(folder, { recursive: true })
   const now = Date.now()
   const write = (name: string, messages: object[]) => {

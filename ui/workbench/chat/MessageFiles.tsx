@@ -1,5 +1,6 @@
 import { File } from 'lucide-react'
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { apiRequest } from '../../shell/host/api-request'
 import { readableSize } from '../../shell/readable-size'
 import type { AttachedFile, ChatMessage } from './chat-message'
@@ -65,10 +66,13 @@ function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: 
   )
   if (!filePath) return <span className="file">{content}</span>
   // Strangers write messages, too: a program that one of them names isn't started by a click.
-  const open = () =>
-    void apiRequest(isDocument(filePath) ? 'shell:openPath' : 'shell:showItemInFolder', filePath)
+  const open = async () => {
+    if (!isDocument(filePath)) return apiRequest('shell:showItemInFolder', filePath)
+    const problem = await apiRequest('shell:openPath', filePath)
+    return problem && toast.error(problem)
+  }
   return (
-    <button type="button" className="file" title={`Open file\n${fileName}`} onClick={open}>
+    <button type="button" className="file" title={`Open file\n${fileName}`} onClick={() => void open()}>
       {content}
     </button>
   )
