@@ -1,5 +1,5 @@
 import { Bot, Check, Copy } from 'lucide-react'
-import { memo, useEffect, useState } from 'react'
+import { memo, useEffect, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { IconButton } from '../../shell/components/Button'
@@ -8,7 +8,7 @@ import { usePresentMinute } from '../../shell/components/use-present-minute'
 import { copyText } from '../../shell/host/copy-text'
 import { toolCallsOf, type ChatMessage } from './chat-message'
 import { ThinkingBlock, ToolCallCard } from './Fold'
-import { MessageFiles } from './MessageFiles'
+import { hasFiles, MessageFiles } from './MessageFiles'
 import { formatMessageTime } from './message-time'
 import { shownText, thinkingOf } from './shown-text'
 import type { ToolStatus } from './tool-status'
@@ -30,6 +30,9 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
   tools?: readonly ToolStatus[]
 }) {
   const text = shownText(message)
+  const thinking = showThinking ? thinkingOf(message) : ''
+  const calls = toolCallsOf(message)
+  if (!text && !thinking && calls.length === 0 && !hasFiles(message)) return null
   if (message.role === 'user')
     return (
       <article className="message message-user">
@@ -40,15 +43,13 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
         </div>
       </article>
     )
-  const thinking = showThinking ? thinkingOf(message) : ''
-  const calls = toolCallsOf(message)
   return (
     <AgentMessage>
       {(thinking || calls.length > 0) && (
         <div className="folds">
           {thinking && <ThinkingBlock text={thinking} />}
-          {calls.map(call => (
-            <ToolCallCard key={call.id} call={call} progress={tools?.find(({ id }) => id === call.id)} />
+          {calls.map((call, place) => (
+            <ToolCallCard key={place} call={call} progress={tools?.find(({ id }) => id === call.id)} />
           ))}
         </div>
       )}
@@ -58,7 +59,7 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
         </div>
       )}
       <MessageFiles message={message} />
-      {text && !isStreaming && (
+      {text && (
         <div className="message-foot">
           <MessageTime timestamp={message.timestamp} />
           <CopyButton text={text} />
@@ -68,7 +69,7 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
   )
 })
 
-export const AgentMessage = ({ children }: { children: React.ReactNode }) => (
+export const AgentMessage = ({ children }: { children: ReactNode }) => (
   <article className="message message-agent">
     <span className="avatar" aria-hidden>
       <Bot className="icon" />

@@ -43,7 +43,6 @@ export function ToolCallCard({ call, progress }: { call: ToolCall; progress: Too
   const { name, input, status = progress?.status } = call
   const duration = formatToolDuration(progress?.durationMs)
   const summary = progress?.summary
-  const given = typeof input === 'string' ? input : JSON.stringify(input, null, 2)
   return (
     <Fold
       className={status && `fold-${status}`}
@@ -61,10 +60,15 @@ export function ToolCallCard({ call, progress }: { call: ToolCall; progress: Too
         </>
       }
     >
-      {input != null && <pre className="code">{given}</pre>}
+      {input != null && <Given input={input} />}
     </Fold>
   )
 }
+
+/** Written out only when somebody looks: it may be a whole document. */
+const Given = ({ input }: { input: unknown }) => (
+  <pre className="code">{typeof input === 'string' ? input : JSON.stringify(input, null, 2)}</pre>
+)
 
 /** Nobody knows how a tool has ended whose answer was never told. */
 function ToolSign({ status }: { status: ToolState | undefined }) {

@@ -8,6 +8,9 @@ import { FileTypeIcon } from './FileTypeIcon'
 import { ImageLightbox } from './ImageLightbox'
 import { isDocument } from './message-files'
 
+export const hasFiles = ({ content, _attachedFiles = [] }: ChatMessage): boolean =>
+  _attachedFiles.length > 0 || content.some(({ type }) => type === 'image')
+
 /** The pictures and files of a message. A click shows a picture large and opens a file. */
 export function MessageFiles({ message }: { message: ChatMessage }) {
   const [large, setLarge] = useState<AttachedFile>()

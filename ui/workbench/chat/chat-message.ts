@@ -1,4 +1,5 @@
-import { listOf, number, text, type Read } from '../../shell/read-record'
+import { listOf, text, type Read } from '../../shell/read-record'
+import { readRuntimeTime } from './runtime-time'
 import { readToolResult, type ToolResult, type ToolState } from './tool-status'
 
 /** A file that belongs to a message: one that the user has sent, or one that the talk names or a tool has found. */
@@ -47,9 +48,6 @@ export interface ChatMessage {
   partOf?: string
 }
 
-/** Smaller numbers are seconds. */
-const FIRST_MILLISECONDS = 1_000_000_000_000
-
 type Fields = Record<string, unknown>
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
@@ -59,13 +57,12 @@ let messagesRead = 0
 export const readMessage: Read<ChatMessage> = value => {
   if (!isRecord(value)) return undefined
   const role = readRole(value.role)
-  const time = number(value.timestamp) ?? 0
   const content = readContent(value.content ?? value.text)
   const hasCalls = content.some(({ type }) => type === 'toolCall')
   return {
     role,
     content: hasCalls ? content : [...content, ...readFunctionCalls(value.tool_calls ?? value.toolCalls)],
-    timestamp: time < FIRST_MILLISECONDS ? time * 1000 : time,
+    timestamp: readRuntimeTime(value.timestamp),
     id: text(value.id),
     key: `read-${messagesRead++}`,
     ...(role === 'toolResult' && { toolResult: readToolResult(value, messageText(content)) }),
@@ -119,11 +116,7 @@ function readImage({ source, data, mimeType }: Fields): Block | undefined {
     : undefined
 }
 
-const readCall = (
-  { name }: Fields,
-  id: string | undefined,
-  input: unknown,
-): Extract<Block, { type: 'toolCall' }> | undefined =>
+const readCall = ({ name }: Fields, id: string | undefined, input: unknown): ToolCall | undefined =>
   typeof name === 'string' && name ? { type: 'toolCall', id: id ?? name, name, input } : undefined
 
 /** Some providers write the calls beside the content. */

@@ -1,4 +1,5 @@
-import { fieldsOf, listOf, text, time } from '../../shell/read-record'
+import { fieldsOf, listOf, text } from '../../shell/read-record'
+import { readRuntimeTime } from './runtime-time'
 
 export interface ChatSession {
   key: string
@@ -9,17 +10,20 @@ export interface ChatSession {
 }
 
 const LABEL_LENGTH = 50
-const FIRST_MILLISECONDS = 1_000_000_000_000
 
-const readSession = fieldsOf<ChatSession>({ key: text, label: text, displayName: text, updatedAt: time })
+const readSession = fieldsOf<ChatSession>({
+  key: text,
+  label: text,
+  displayName: text,
+  updatedAt: value => readRuntimeTime(value) || undefined,
+})
 
 /** The gateway's list. A session that it also lists by the end of its key alone is listed once. */
 export function readSessions(list: unknown): ChatSession[] {
   const sessions =
     listOf(value => {
-      const { key, updatedAt = 0, ...names } = readSession(value) ?? {}
-      const at = updatedAt < FIRST_MILLISECONDS ? updatedAt * 1000 : updatedAt
-      return key ? { ...names, key, ...(at > 0 && { updatedAt: at }) } : undefined
+      const { key, ...session } = readSession(value) ?? {}
+      return key ? { ...session, key } : undefined
     })(list) ?? []
   const known = new Set<string>()
   return sessions.filter(({ key }) => {

@@ -68,18 +68,18 @@ export function mergeStored(
 function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
   if (shown.role !== stored.role) return false
   if (shown.id && shown.id === stored.id) return true
-  const delay = stored.timestamp - shown.timestamp
-  const isAtOnce = Math.abs(delay) <= SAME_MOMENT_MS
-  if (shown.role === 'user') {
-    // The runtime may write it down much later, after another answer, and may put words around it.
-    if (!isAtOnce && delay < 0) return false
-    return shownText(stored).includes(shownText(shown)) || (isAtOnce && shown._attachedFiles !== undefined)
-  }
-  if (!isAtOnce && !shown.partOf) return false
   const [text, storedText] = [shownText(shown), shownText(stored)]
+  if (shown.role === 'user') {
+    // The runtime may write it down later, after another answer, and may put words around it.
+    const isEarlier = stored.timestamp < shown.timestamp - SAME_MOMENT_MS
+    return !isEarlier && (storedText.includes(text) || hasFilesOf(shown, stored))
+  }
   if (shown.partOf) return text !== '' && (storedText.startsWith(text) || text.startsWith(storedText))
   return text === storedText && describeCalls(shown) === describeCalls(stored)
 }
+
+const hasFilesOf = (shown: ChatMessage, { _attachedFiles: stored = [] }: ChatMessage) =>
+  stored.some(file => shown._attachedFiles?.some(({ filePath }) => filePath === file.filePath))
 
 const describeCalls = (message: ChatMessage) =>
   toolCallsOf(message)
