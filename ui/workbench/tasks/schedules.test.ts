@@ -7,20 +7,27 @@ const MINUTE = 60_000
 
 test.each<[unknown, string]>([
   ['0 9 * * 1', 'Weekly (Mon 9am)'],
-  ['30 8 * * 5', 'Weekly on 5 at 8:30'],
+  ['30 8 * * 5', 'Weekly on Friday at 8:30'],
+  ['30 8 * * MON-wed,7', 'Weekly on Monday\u2009–\u2009Wednesday and Sunday at 8:30'],
   ['0 7 15 * *', 'Monthly on day 15 at 7:00'],
   ['5 22 * * *', 'Daily at 22:05'],
   ['*/10 * * * *', 'Every 10 minutes'],
   // Words would say too much of these.
-  ...['*/10 9-10 * * *', '0 */2 * * *', '0 7 1 6 *', '0 7 13 * 5', '0 7 */2 * *', '30 * * * *'].map(
-    (expression): [string, string] => [expression, expression],
-  ),
+  ...[
+    '*/10 9-10 * * *',
+    '0 */2 * * *',
+    '0 7 1 6 *',
+    '0 7 13 * 5',
+    '0 7 */2 * *',
+    '30 * * * *',
+    '0 7 * * 9',
+  ].map((expression): [string, string] => [expression, expression]),
   ['0 9 * *', '0 9 * *'],
   ['every now and then', 'every now and then'],
   [{ kind: 'cron', expr: '0 9 * * *', tz: 'Asia/Tokyo' }, 'Daily at 9am'],
   [{ kind: 'every', everyMs: 45_000 }, 'Every 45 sec'],
   [{ kind: 'every', everyMs: 1.5 * MINUTE }, 'Every 90 sec'],
-  [{ kind: 'every', everyMs: 60 * MINUTE }, 'Every 60 minutes'],
+  [{ kind: 'every', everyMs: 60 * MINUTE }, 'Every hour'],
   [{ kind: 'every', everyMs: 90 * MINUTE }, 'Every 90 minutes'],
   [{ kind: 'every', everyMs: 120 * MINUTE }, 'Every 2 hours'],
   [{ kind: 'every', everyMs: 2 * 24 * 60 * MINUTE }, 'Every 2 days'],

@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { i18n } from '../../shell/i18n/i18n'
 
 /** Keys of the dictionary, with what they stand for. */
 export const CRON_PRESETS = [
@@ -25,8 +26,8 @@ export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): s
   if (expression !== undefined) return describeCronExpression(expression, t)
   const { kind, everyMs, at } = (schedule ?? {}) as Record<string, unknown>
   if (kind === 'every' && typeof everyMs === 'number') {
-    // Several of the longest unit that says it exactly: an hour and a half is 90 minutes.
-    const unit = LONGER_UNITS.find(({ ms }) => everyMs > ms && everyMs % ms === 0) ?? SECONDS
+    // The longest unit that says it exactly: an hour and a half is 90 minutes.
+    const unit = LONGER_UNITS.find(({ ms }) => everyMs >= ms && everyMs % ms === 0) ?? SECONDS
     return t(`schedule.${unit.key}`, { count: Math.round(everyMs / unit.ms) })
   }
   if (kind === 'at' && typeof at === 'string') {
@@ -54,13 +55,34 @@ export function describeCronExpression(expression: string, t: TFunction<'cron'>)
   if (step && isAny(hour, day, weekday)) return t('schedule.everyMinutes', { count: Number(step) })
 
   const isNumber = (field: string) => /^\d+$/.test(field)
-  const isList = (field: string) => /^[\w,-]+$/.test(field)
+  const isList = (field: string) => /^[\d,-]+$/.test(field)
   if (!isNumber(minute) || !isNumber(hour)) return expression
   const time = `${hour}:${minute.padStart(2, '0')}`
   if (isAny(day, weekday)) return t('schedule.dailyAt', { time })
-  if (isAny(day) && isList(weekday)) return t('schedule.weeklyAt', { day: weekday, time })
+  const weekdays = isAny(day) && nameWeekdays(weekday)
+  if (weekdays) return t('schedule.weeklyAt', { day: weekdays, time })
   if (isAny(weekday) && isList(day)) return t('schedule.monthlyAtDay', { day, time })
   return expression
+}
+
+const WEEKDAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat']
+
+/** "Monday – Wednesday and Friday" for `1-3,FRI`, in the user's language; nothing for what names no weekdays. */
+function nameWeekdays(field: string): string | undefined {
+  const dayOf = (weekday = '') => {
+    const number = /^[0-7]$/.test(weekday) ? Number(weekday) : WEEKDAYS.indexOf(weekday.toLowerCase())
+    // The first of January 2023 was a Sunday.
+    return number < 0 ? undefined : new Date(2023, 0, 1 + number)
+  }
+  const name = new Intl.DateTimeFormat(i18n.resolvedLanguage, { weekday: 'long' })
+  const names: string[] = []
+  for (const part of field.split(',')) {
+    const [, from, to = from] = /^(\w+)(?:-(\w+))?$/.exec(part) ?? []
+    const [first, last] = [dayOf(from), dayOf(to)]
+    if (!first || !last || last < first) return undefined
+    names.push(name.formatRange(first, last))
+  }
+  return new Intl.ListFormat(i18n.resolvedLanguage).format(names)
 }
 
 /** When a preset is due next, in this computer's time; undefined for any other expression. */

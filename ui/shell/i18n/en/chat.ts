@@ -38,7 +38,7 @@ export const chat = {
   taskPanel: {
     emptyBody: 'Once a run begins, Pendrix shows its thinking, its tools and its states here.',
     status: {
-      running_one: '1 active step',
+      running_one: '{{count}} active step',
       running_other: '{{count}} active steps',
     },
   },

@@ -88,8 +88,11 @@ export const cron = {
   },
   schedule: {
     everySeconds: 'Every {{count}} sec',
+    everyMinutes_one: 'Every minute',
     everyMinutes: 'Every {{count}} minutes',
+    everyHours_one: 'Every hour',
     everyHours: 'Every {{count}} hours',
+    everyDays_one: 'Every day',
     everyDays: 'Every {{count}} days',
     onceAt: 'Once at {{time}}',
     weeklyAt: 'Weekly on {{day}} at {{time}}',

@@ -34,6 +34,7 @@ export const dashboard = {
     last7Days: '7 days',
     last30Days: '30 days',
     allTime: 'All',
+    showingLast_one: '{{count}} record',
     showingLast: '{{count}} records',
     totalTokens: 'Total Tokens',
     inputShort: 'Input',

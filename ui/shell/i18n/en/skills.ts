@@ -68,7 +68,9 @@ export const skills = {
   toast: {
     enabled: 'Skill Enabled',
     disabled: 'Skill Disabled',
+    batchEnabled_one: '{{count}} Skill Enabled',
     batchEnabled: '{{count}} Skills Enabled',
+    batchDisabled_one: '{{count}} Skill Disabled',
     batchDisabled: '{{count}} Skills Disabled',
     batchPartial: 'Updated {{success}} / {{total}} skills. Some items failed.',
     noBatchEnableTargets: 'All visible skills are already enabled.',

@@ -24,6 +24,7 @@ export const devices = {
   myDevices: 'My Devices',
   addDevice: 'Add Device',
   cameraCategory: 'AI Camera',
+  deviceCount_one: '{{count}} device',
   deviceCount: '{{count}} devices',
   unbind: 'Unbind',
   empty: {
