@@ -29,45 +29,75 @@ const KEY_OF_CODE: Record<number, string> = {
 /** The address follows this text, so what remains of the message is kept. */
 const CODE_SENT_TO = '验证码已发送至'
 
-/** The cloud answers in Chinese; the first text that a message contains gives its translation. */
-const TRANSLATIONS: Record<string, [chinese: string, translation: string][]> = {
-  en: [
-    ['请输入有效的邮箱地址', 'Please enter a valid email address'],
-    ['密码至少 8 位', 'Password must be at least 8 characters'],
-    ['图形验证码错误，请重新输入', 'Captcha error, please try again'],
-    [CODE_SENT_TO, 'Verification code sent to'],
-    ['请输入完整的 4 位验证码', 'Please enter the complete 4-digit code'],
-    ['登录成功，欢迎回来！', 'Login successful, welcome back!'],
-    ['注册成功，欢迎加入！', 'Registration successful, welcome!'],
-    ['网络错误', 'Network error'],
-    ['请求超时', 'Request timeout'],
-    ['未授权', 'Unauthorized'],
-    ['无权访问', 'Forbidden'],
-    ['资源不存在', 'Resource not found'],
-    ['服务器错误', 'Server error'],
-    ['操作失败', 'Operation failed'],
-    ['业务处理失败', 'Operation failed'],
-  ],
-  ja: [
-    ['请输入有效的邮箱地址', '有効なメールアドレスを入力してください'],
-    ['密码至少 8 位', 'パスワードは最低 8 文字必要です'],
-    ['图形验证码错误，请重新输入', 'キャプチャエラー、再入力してください'],
-    [CODE_SENT_TO, '認証コードを送信しました'],
-    ['请输入完整的 4 位验证码', '4 桁の認証コードを完全に入力してください'],
-    ['登录成功，欢迎回来！', 'ログイン成功、おかえりなさい！'],
-    ['注册成功，欢迎加入！', '登録成功、ようこそ！'],
-    ...[
-      'ネットワークエラー',
-      'リクエストタイムアウト',
-      '未認証',
-      'アクセス禁止',
-      'リソースが見つかりません',
-      'サーバーエラー',
-      '操作失敗',
-    ].map((text): [string, string] => [text, text]),
-    ['业务处理失败', '操作に失敗しました'],
-  ],
-}
+/** The cloud answers in Chinese. What it says often has a text in the dictionary, and words of its own in some languages. */
+const KNOWN_MESSAGES: { chinese: string; key: string; [language: string]: string }[] = [
+  {
+    chinese: '请输入有效的邮箱地址',
+    key: 'login:login.toast.invalidEmail',
+    en: 'Please enter a valid email address',
+    ja: '有効なメールアドレスを入力してください',
+  },
+  {
+    chinese: '密码至少 8 位',
+    key: 'login:login.toast.passwordTooShort',
+    en: 'Password must be at least 8 characters',
+    ja: 'パスワードは最低 8 文字必要です',
+  },
+  {
+    chinese: '图形验证码错误，请重新输入',
+    key: 'login:login.captchaError',
+    en: 'Captcha error, please try again',
+    ja: 'キャプチャエラー、再入力してください',
+  },
+  {
+    chinese: CODE_SENT_TO,
+    key: 'login:login.codeSent',
+    en: 'Verification code sent to',
+    ja: '認証コードを送信しました',
+  },
+  {
+    chinese: '请输入完整的 4 位验证码',
+    key: 'login:login.toast.incompleteCode',
+    en: 'Please enter the complete 4-digit code',
+    ja: '4 桁の認証コードを完全に入力してください',
+  },
+  {
+    chinese: '登录成功，欢迎回来！',
+    key: 'login:login.toast.loginSuccess',
+    en: 'Login successful, welcome back!',
+    ja: 'ログイン成功、おかえりなさい！',
+  },
+  {
+    chinese: '注册成功，欢迎加入！',
+    key: 'login:register.toast.registerSuccess',
+    en: 'Registration successful, welcome!',
+    ja: '登録成功、ようこそ！',
+  },
+  { chinese: '网络错误', key: 'errors.networkError', en: 'Network error' },
+  { chinese: '请求超时', key: 'errors.timeout', en: 'Request timeout' },
+  { chinese: '未授权', key: 'errors.unauthorized', en: 'Unauthorized' },
+  { chinese: '无权访问', key: 'errors.forbidden', en: 'Forbidden' },
+  { chinese: '资源不存在', key: 'errors.notFound', en: 'Resource not found' },
+  { chinese: '服务器错误', key: 'errors.serverError', en: 'Server error' },
+  { chinese: '操作失败', key: 'errors.businessError', en: 'Operation failed' },
+  {
+    chinese: '业务处理失败',
+    key: 'errors.businessError',
+    en: 'Operation failed',
+    ja: '操作に失敗しました',
+  },
+]
+
+/** These say enough without the rest of a Japanese message. */
+const JAPANESE_WORDS = [
+  'ネットワークエラー',
+  'リクエストタイムアウト',
+  '未認証',
+  'アクセス禁止',
+  'リソースが見つかりません',
+  'サーバーエラー',
+  '操作失敗',
+]
 
 /** For messages without a code or translation: the first row with a word of the message decides. */
 const KEY_BY_WORDS: [key: string, words: string[]][] = [
@@ -95,9 +125,13 @@ export function localizeCloudError(message: string, code?: number): string {
   const language = getUiLanguage()
   if (language.startsWith('zh')) return message
 
-  const known = TRANSLATIONS[language]?.find(([chinese]) => message.includes(chinese))
-  if (known?.[0] === CODE_SENT_TO) return `${known[1]} ${message.replace(CODE_SENT_TO, '').trim()}`
-  if (known) return known[1]
+  const known = KNOWN_MESSAGES.find(({ chinese }) => message.includes(chinese))
+  if (known) {
+    const words = known[language] ?? translate(known.key)
+    return known.chinese === CODE_SENT_TO ? `${words} ${message.replace(CODE_SENT_TO, '').trim()}` : words
+  }
+  const word = language === 'ja' && JAPANESE_WORDS.find(said => message.includes(said))
+  if (word) return word
 
   const keyByWords = KEY_BY_WORDS.find(([, words]) => words.some(word => message.includes(word)))?.[0]
   return keyByWords ? text(keyByWords) : message

@@ -111,6 +111,11 @@ test('messages follow the language of the moment', async () => {
   i18n.addResource('zh', 'common', 'errors.wrongPassword', '密码错误')
   await i18n.changeLanguage('zh')
   expect(localizeCloudError('验证码已发送至 a@b.cc')).toBe('验证码已发送至 a@b.cc')
+  i18n.addResource('de', 'common', 'errors.serverError', 'Serverfehler')
+  i18n.addResource('de', 'login', 'login.codeSent', 'Code gesendet an')
+  await i18n.changeLanguage('de')
+  expect(localizeCloudError('服务器错误（502）')).toBe('Serverfehler')
+  expect(localizeCloudError('验证码已发送至 a@b.cc')).toBe('Code gesendet an a@b.cc')
   await i18n.changeLanguage('en')
 })
 

@@ -1,7 +1,6 @@
 import { toast } from 'sonner'
 import { getTranslator, i18n } from '../i18n/i18n'
 import { handleSessionExpiredBizCode } from './auth-store'
-import { getUiLanguage } from './cloud-errors'
 import {
   isAbortError,
   isNetworkFailure,
@@ -63,8 +62,7 @@ export function resolveBizErrorMessage(failure: {
   fallbackNetwork?: boolean
 }): string {
   const key = `devices.ipc.httpBizError.${failure.bizCode}`
-  const known: unknown = i18n.getResource(getUiLanguage(), 'common', key)
-  if (typeof known === 'string') return known
+  if (i18n.exists(key)) return i18n.t(key)
   if (typeof failure.serverMessage === 'string' && failure.serverMessage.trim())
     return failure.serverMessage.trim()
   return failure.fallbackNetwork ? getTranslator()('devices.ipc.httpBizErrorNetwork') : unknownErrorText()
