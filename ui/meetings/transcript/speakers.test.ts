@@ -5,6 +5,7 @@ test.each([
   ['3', 'Speaker', 'Speaker3', 'a number alone tells nobody anything'],
   ['Speaker 3', 'Speaker', 'Speaker 3', 'the cloud has written the label itself'],
   ['说话人2', '说话人：', '说话人2', 'the colon belongs to the label, not to the name'],
+  ['speaker 3', 'Sprecher', 'speaker 3', 'it did so in the language of the speech'],
   ['  ', 'Speaker', 'Somebody', 'nobody was recognised'],
 ])('speaker "%s" under the label "%s" reads "%s": %s', (speaker, label, expected) => {
   expect(formatSpeakerLabel(speaker, label, 'Somebody')).toBe(expected)

@@ -1,12 +1,15 @@
 /** Trailing colons of either width, and the blanks around them. */
 const COLON = /[:：\s]+$/
 
+/** Whether the cloud has already made a label of a name, in the language of the speech. */
+export const isSpeakerLabel = (name: string): boolean => /^(发言人|发言者|speaker)/i.test(name)
+
 /** "Speaker2" for the cloud's number, the name itself when it says more. */
 export function formatSpeakerLabel(speaker: string, label: string, fallback: string): string {
   const name = speaker.trim()
   if (!name) return fallback
   const base = label.trim().replace(COLON, '')
-  return name.startsWith(label) || (base && name.startsWith(base)) ? name : label + name
+  return isSpeakerLabel(name) || name.startsWith(base || label) ? name : label + name
 }
 
 const VOICES = 6
