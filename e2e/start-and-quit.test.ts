@@ -58,7 +58,7 @@ test('without its port the application says so and ends', async ({ application }
   try {
     application.spawn()
     expect(await application.ended()).toBe(1)
-    expect(application.output).toContain('本机 Host API 服务启动失败（127.0.0.1:13210）。应用将退出。')
+    expect(application.output).toContain('local service could not start (127.0.0.1:13210)')
     expect(application.crashLog()).toContain('hostApiServer error: Error: listen EADDRINUSE')
   } finally {
     stranger.close()

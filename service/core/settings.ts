@@ -1,6 +1,6 @@
 import { app, type App } from 'electron'
 import { randomBytes } from 'node:crypto'
-import { DEFAULT_SETTINGS, type AppSettings } from '#contract/app-settings'
+import { DEFAULT_SETTINGS, type AppSettings, type LanguageCode } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { parseJsonObject } from './json-object'
 import { lazyJsonStore } from './json-store'
@@ -33,7 +33,7 @@ export async function getAllSettings(): Promise<StoredSettings> {
   return { ...settings, language: resolveUiLanguage(settings) }
 }
 
-export async function getUiLanguage(): Promise<string> {
+export function getUiLanguage(): LanguageCode {
   return resolveUiLanguage(settingsStore().all())
 }
 
@@ -59,7 +59,7 @@ export async function importSettings(text: string): Promise<void> {
 export function resolveUiLanguage(
   { languageManuallySet, language }: Pick<AppSettings, 'languageManuallySet' | 'language'>,
   systemLocale = getSystemLocale(),
-): string {
+): LanguageCode {
   // The file can hold anything: what is no text is no language.
   const isPicked = languageManuallySet === true && typeof language === 'string' && language !== ''
   return resolveSupportedLanguage(isPicked ? language : systemLocale)

@@ -27,9 +27,9 @@ const MENU_STRINGS: Partial<Record<string, WindowTexts>> = {
 /** The system's language until the user's choice is known. */
 let menuLanguage: string | null = null
 
-export async function initMenuLanguage(): Promise<void> {
+export function initMenuLanguage(): void {
   try {
-    menuLanguage = await getUiLanguage()
+    menuLanguage = getUiLanguage()
   } catch {
     // The menu stays in the system's language.
   }

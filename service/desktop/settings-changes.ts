@@ -54,7 +54,7 @@ export function createSettingsChanges(
 
     async resetLanguage() {
       await setSettings({ languageManuallySet: false })
-      const language = await getUiLanguage()
+      const language = getUiLanguage()
       await speak(language)
       return language
     },

@@ -95,7 +95,7 @@ export function createTray(window: BrowserWindow): Tray | null {
   try {
     tray = instantiateTray(image)
     attachTrayToWindow(tray, window)
-    void followChosenLanguage()
+    followChosenLanguage()
     logCreation(tray)
     return tray
   } catch (error) {
@@ -142,9 +142,9 @@ export function setTrayLanguage(language: string): void {
   if (tray && trayMainWindow && !trayMainWindow.isDestroyed()) showTexts(tray, trayMainWindow)
 }
 
-async function followChosenLanguage(): Promise<void> {
+function followChosenLanguage(): void {
   try {
-    setTrayLanguage(await getUiLanguage())
+    setTrayLanguage(getUiLanguage())
   } catch {
     // The tray stays in the system's language.
   }

@@ -1,7 +1,8 @@
-import { app, BrowserWindow, dialog } from 'electron'
+import { app, BrowserWindow } from 'electron'
 import { destroyTray, ensureTray } from '../desktop/tray'
 import { shutdownUsbNativeHost } from '../device/usb-native-host'
 import { MAIN_CRASH_LOG, writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
+import { showErrorBox } from './error-box'
 import { recordGpuCrash } from './gpu-fallback'
 import type { Services } from '../services'
 import { initialize } from './initialize'
@@ -88,10 +89,7 @@ export function reportFailedStart(error: unknown): void {
   const { message, stack } = error instanceof Error ? error : { message: String(error) }
   writeMainCrashLogSync(`initialize failed: ${stack ?? message}`)
   logger.error('Application initialization failed:', error)
-  dialog.showErrorBox(
-    'Kelvane',
-    `应用启动失败（界面未完全初始化）。\n\n已记录：\n${MAIN_CRASH_LOG}\n\n${message}`,
-  )
+  showErrorBox('startFailed', `${MAIN_CRASH_LOG}\n\n${message}`)
 }
 
 /** Starts the end of everything in order and waits for nothing: a service that hangs can't hold up the quit. */

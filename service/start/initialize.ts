@@ -1,14 +1,14 @@
-import { app, dialog } from 'electron'
+import { app } from 'electron'
 import { createTray, ensureTray, recreateTray } from '../desktop/tray'
 import { registerUsbNativeIpc } from '../device/usb-native-host'
 import { isOpenClawRuntimeEnabled } from '../core/build-switches'
 import { writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
 import { registerDevToolsShortcuts } from './dev-tools'
+import { showErrorBox } from './error-box'
 import { logger } from '../core/logger'
 import { chooseWindowBackground, createMainWindow, getMainWindow } from './main-window'
 import { installHeaderRules, installPermissionRule } from './network-rules'
 import { startWinPackagedRendererLocalServerIfNeeded } from '../core/packaged-renderer-local-server'
-import { PORTS } from '../core/ports'
 import { answerProxyLogins, applyProxySettings } from '../core/proxy'
 import { isQuitting } from '../core/quitting'
 import type { ProviderService } from '../providers/provider-service'
@@ -98,7 +98,7 @@ async function setUpMenu(): Promise<void> {
   setImmediate(async () => {
     try {
       await launchAtStartup.syncLaunchAtStartupSettingFromStore()
-      await menu.initMenuLanguage()
+      menu.initMenuLanguage()
       await menu.createMenu()
     } catch (error) {
       logger.warn('延后执行开机启动同步或菜单失败:', error)
@@ -162,13 +162,6 @@ async function warmUpProviders(providerService: ProviderService): Promise<void> 
 function exitWithoutHostApi(error: Error): void {
   writeMainCrashLogSync(`hostApiServer error: ${error.stack ?? error.message}`)
   logger.error('Host API server error:', error)
-  dialog.showErrorBox(
-    'Kelvane',
-    [
-      `本机 Host API 服务启动失败（127.0.0.1:${PORTS.PENDRIX_HOST_API}）。应用将退出。`,
-      '常见原因：已有另一实例在运行，或端口被其它程序占用。',
-      `错误：${error.message}`,
-    ].join('\n\n'),
-  )
+  showErrorBox('portTaken', error.message)
   app.exit(1)
 }

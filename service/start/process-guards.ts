@@ -1,6 +1,7 @@
-import { app, dialog } from 'electron'
+import { app } from 'electron'
 import { format } from 'node:util'
 import { MAIN_CRASH_LOG, writeMainCrashLogSync } from '../core/crash-log'
+import { showErrorBox } from './error-box'
 
 /** A failure nobody handled is recorded and shown; the process goes on. */
 export function installCrashHandlers(): void {
@@ -10,7 +11,7 @@ export function installCrashHandlers(): void {
     writeMainCrashLogSync(`uncaughtException: ${describe(error)}`)
     if (!app.isReady()) return
     const message = error instanceof Error ? error.message : format('%s', error)
-    dialog.showErrorBox('Kelvane', `主进程未捕获异常，已写入日志：\n${MAIN_CRASH_LOG}\n\n${message}`)
+    showErrorBox('crashed', `${MAIN_CRASH_LOG}\n\n${message}`)
   })
   process.on('unhandledRejection', reason => {
     writeMainCrashLogSync(`unhandledRejection: ${describe(reason)}`)

@@ -1,8 +1,9 @@
-import { app, dialog, net, protocol, type BrowserWindow } from 'electron'
+import { app, net, protocol, type BrowserWindow } from 'electron'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { openDevToolsWithPage } from './dev-tools'
+import { showErrorBox } from './error-box'
 import { APPLICATION_FOLDER } from '../core/folders'
 import { logger } from '../core/logger'
 import { repeatNetworkStatus, startNetworkMonitor } from './network-monitor'
@@ -58,6 +59,6 @@ async function loadBuiltPage(window: BrowserWindow): Promise<void> {
   } catch (error) {
     if (window.isDestroyed()) return
     logger.error('加载主页面失败:', error, { distDir, indexUrl })
-    dialog.showErrorBox('Kelvane', `无法加载界面。\ndist: ${distDir}\n${String(error)}`)
+    showErrorBox('pageMissing', `dist: ${distDir}\n${String(error)}`)
   }
 }
