@@ -102,13 +102,15 @@ test('picture, name and language are changed and stay', async ({ application, cl
   await expect.poll(shellTexts).toContain('閉じる')
   await application.quit()
 
+  // It speaks Japanese now: what it names is found by its place.
   const again = await application.start()
-  await button(again, 'Account').click()
+  await again.evaluate(() => void (location.hash = '/general-settings'))
   await expect(again.getByText('Mira Lindqvist', { exact: true })).toBeVisible()
   await expect(language(again, '日本語')).toBeChecked()
   expect(await shellTexts()).toContain('Kelvane を表示')
-  await language(again, 'Follow system').click()
-  await expect(language(again, 'Follow system')).toBeChecked()
+  const followSystem = again.getByRole('radio').last()
+  await followSystem.click()
+  await expect(followSystem).toBeChecked()
   await expect.poll(shellTexts).toContain('Show Kelvane')
 })
 

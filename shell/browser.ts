@@ -80,6 +80,8 @@ async function start(): Promise<Chromium> {
   keepNoPasswords(profile)
   const chromium = new Chromium([
     `--user-data-dir=${profile}`,
+    // What pages read as the browser's language; `--lang` is for its own windows.
+    `--accept-lang=${app.getLocale()}`,
     `--host-resolver-rules=${resolverRules(port)},MAP *.kelvane.test 127.0.0.1`,
     ...BACKGROUND_SWITCHES,
     ...(hasDesktop ? [] : ['--headless=new', '--hide-scrollbars']),

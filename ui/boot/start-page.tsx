@@ -6,6 +6,7 @@ import { readSessionToken } from '../shell/cloud/session-token'
 import { installTransports } from '../shell/host/install-transports'
 import { IS_MAC } from '../shell/chrome/platform'
 import { keepKeyboardPlace } from '../shell/components/keyboard-place'
+import { i18n } from '../shell/i18n/i18n'
 import { switchUiLanguage } from '../shell/i18n/switch-language'
 import { App } from './App'
 import { readBootLanguage } from './boot-language'
@@ -18,11 +19,16 @@ export function startPage(): void {
   document.documentElement.classList.toggle('mac', IS_MAC)
   installTransports()
   keepKeyboardPlace()
+  i18n.on('languageChanged', language => {
+    document.documentElement.lang = language
+  })
   // In place of the redirect from "/", before which the first frame would have no page.
   if (location.hash.length < 3) history.replaceState(null, '', `#${FIRST_PATH}`)
+  const language = readBootLanguage()
   void Promise.allSettled([
-    switchUiLanguage(readBootLanguage()),
-    document.fonts.load('1em "Source Sans 3 Variable"'),
+    switchUiLanguage(language),
+    // Cyrillic letters have a file of their own.
+    document.fonts.load('1em "Source Sans 3 Variable"', language.startsWith('ru') ? 'Aя' : 'A'),
     restoreAuthSessionFromHost(),
     prefetchFirstScreen(location.hash.slice(1), readSessionToken() !== ''),
   ]).then(renderApp)

@@ -1,16 +1,24 @@
 import type { LanguageCode } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { renewableSignal } from '../renewable-signal'
-import { I18N_NAMESPACES, type Namespace } from './en/dictionary'
+import { I18N_NAMESPACES } from './en/dictionary'
+import { keepFrenchSigns } from './french-signs'
 import { i18n } from './i18n'
+import type { English, Translated } from './translated'
 
-type Texts = { [key: string]: string | string[] | Texts }
 export interface LocaleModule {
-  default: Partial<Record<Namespace, Texts>>
+  default: Translated<English>
 }
 
 /** One import for each language beside English, so that a window fetches only the one it shows. */
-export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<LocaleModule>>> = {}
+export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<LocaleModule>>> = {
+  zh: () => import('../../locales/zh'),
+  ja: () => import('../../locales/ja'),
+  ru: () => import('../../locales/ru'),
+  es: () => import('../../locales/es'),
+  de: () => import('../../locales/de'),
+  fr: async () => ({ default: keepFrenchSigns((await import('../../locales/fr')).default) }),
+}
 
 const loadedLocales = new Set<LanguageCode>(['en'])
 const pendingLocaleLoads = new Map<LanguageCode, Promise<void>>()

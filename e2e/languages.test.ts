@@ -1,0 +1,40 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './application'
+import { button, ownKit, section, startSignedIn } from './people'
+
+/** The languages whose texts the window has fetched. */
+const fetched = (page: Page) =>
+  page.evaluate(() =>
+    performance
+      .getEntriesByType('resource')
+      .flatMap(({ name }) => /\/(zh|ja|ru|es|de|fr)-[^/]+\.js$/.exec(name)?.[1] ?? []),
+  )
+
+test('a user reads German from the click on, and from the first screen of the next start', async ({
+  application,
+  cloud,
+}) => {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await button(page, 'Account').click()
+  expect(await fetched(page)).toEqual([])
+  await page.getByRole('radio', { name: 'Deutsch' }).click()
+  await expect(page.locator('html')).toHaveAttribute('lang', 'de')
+  expect(await fetched(page)).toEqual(['de'])
+
+  await application.quit()
+  const again = await application.start()
+  await expect(section(again, 'Besprechungen')).toBeVisible()
+  await expect(section(again, 'Meeting-Hub')).toBeVisible()
+  expect(await fetched(again)).toEqual(['de'])
+})
+
+test('who has chosen no language reads that of the system, Russian too', async ({ application, cloud }) => {
+  ownKit(cloud)
+  await startSignedIn(application)
+  await expect(section(await application.page(), 'Meetings')).toBeVisible()
+  await application.quit()
+  const page = await application.start({ LANG: 'ru_RU.UTF-8' })
+  await expect(section(page, 'Встречи')).toBeVisible()
+  await expect(page.locator('html')).toHaveAttribute('lang', 'ru')
+})
