@@ -29,6 +29,7 @@ import { damped } from './damped'
 import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
 import { calmUpdates } from './calm-updates'
 import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'
+import { isNew, noSessions, withListed, withoutNews, withoutSession, withSession } from './known-sessions'
 import {
   agentIdFromSessionKey,
   isMainSession,
@@ -37,7 +38,7 @@ import {
   newSessionKey,
 } from './session-keys'
 import { labelLoader } from './session-labels'
-import { fullKeyOf, labelFrom, type ChatSession } from './session-list'
+import { labelFrom, type ChatSession } from './session-list'
 import { shownText } from './shown-text'
 import { readableMessages } from './stored-messages'
 
@@ -53,30 +54,17 @@ const initial = {
   refreshing: false,
   /** The talk has messages, but none could be loaded. */
   loadFailed: false,
-  sessions: [] as readonly ChatSession[],
+  ...noSessions,
   /** "waiting" until they are told for the first time. */
   sessionsState: 'waiting' as 'waiting' | 'there' | 'failed',
   currentSessionKey: MAIN_SESSION,
   currentAgentId: agentIdFromSessionKey(MAIN_SESSION),
-  sessionLabels: {} as Readonly<Record<string, string>>,
-  /** Milliseconds. */
-  sessionLastActivity: {} as Readonly<Record<string, number>>,
   showThinking: true,
 }
 type State = typeof initial
 
-const without = <T>(record: Readonly<Record<string, T>>, key: string): Record<string, T> =>
-  Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
-
-const withoutSession = (state: State, key: string) => ({
-  sessions: state.sessions.filter(session => session.key !== key),
-  sessionLabels: without(state.sessionLabels, key),
-  sessionLastActivity: without(state.sessionLastActivity, key),
-})
-
 /** It was opened, and nothing was said. */
-const isUnused = ({ currentSessionKey: key, messages, sessionLabels, sessionLastActivity }: State) =>
-  !isMainSession(key) && messages.length === 0 && !sessionLastActivity[key] && !sessionLabels[key]
+const isUnused = (state: State) => state.messages.length === 0 && isNew(state, state.currentSessionKey)
 
 const formatChatError = (error: unknown, otherwise = '请求失败，请稍后重试。'): string =>
   toApiRequestError(error).message.trim() || otherwise
@@ -111,19 +99,17 @@ export const useChatStore = create(
 
     function openSession(key: string): void {
       const state = get()
-      const { sessions, ...known } = isUnused(state) ? withoutSession(state, state.currentSessionKey) : state
-      const isListed = sessions.some(session => session.key === key)
+      const known = isUnused(state) ? withoutSession(state, state.currentSessionKey) : state
       open.renew()
       loadStored = storedLoader(key)
       clearTimeout(deadline)
       talk = newConversation
       set({
-        sessionLabels: known.sessionLabels,
-        sessionLastActivity: known.sessionLastActivity,
-        sessions: isListed ? sessions : [...sessions, { key }],
+        ...withSession(known, key),
         currentSessionKey: key,
         currentAgentId: agentIdFromSessionKey(key),
-        ...{ loading: false, loadFailed: false },
+        loading: false,
+        loadFailed: false,
       })
       show()
     }
@@ -145,10 +131,7 @@ export const useChatStore = create(
         set({ loadFailed: false })
         happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
         // It was deleted elsewhere: it goes when another talk is opened.
-        if (talk.messages.length === 0) {
-          const { sessions: _still, ...known } = withoutSession(get(), key)
-          set(known)
-        }
+        if (talk.messages.length === 0) set(withoutNews(get(), key))
         const question = messages.find(({ role }) => role === 'user')
         if (question && stored.length < HISTORY_LENGTH) setLabel(key, shownText(question))
         setActivity(key, messages.at(-1)?.timestamp)
@@ -216,18 +199,9 @@ export const useChatStore = create(
     const loadLabels = labelLoader(async key => setLabel(key, await askForFirstQuestion(key)))
 
     function takeSessions(listed: ChatSession[]): void {
-      const { currentSessionKey, sessions, sessionLastActivity } = get()
-      const isIn = (list: readonly ChatSession[], key: string) => list.some(session => session.key === key)
-      const activity = listed.flatMap(({ key, updatedAt }) => (updatedAt ? [[key, updatedAt]] : []))
-      const key = fullKeyOf(currentSessionKey, listed)
-      // What is open stays open, though the runtime may not know it yet, or not any more.
-      const isKept = isIn(listed, key) || isIn(sessions, key) || listed.length === 0
-      set({
-        sessions: isIn(listed, key) || !isKept ? listed : [...listed, { key }],
-        sessionsState: 'there',
-        sessionLastActivity: { ...sessionLastActivity, ...Object.fromEntries(activity) },
-      })
-      switchSession(isKept ? key : (listed[0]?.key ?? key))
+      const { known, key } = withListed(get(), get().currentSessionKey, listed)
+      set({ ...known, sessionsState: 'there' })
+      switchSession(key)
       loadLabels(listed.filter(session => !isMainSession(session.key)))
     }
 
@@ -342,7 +316,9 @@ export const useChatStore = create(
 )
 
 const fileOf = ({ stagedPath, preview, fileName, mimeType, fileSize }: Attachment): AttachedFile => ({
-  ...{ fileName, mimeType, fileSize },
+  fileName,
+  mimeType,
+  fileSize,
   preview: preview ?? undefined,
   filePath: stagedPath,
 })
