@@ -60,15 +60,17 @@ test('the gateway runs when it is asked to, comes back when it dies, and ends wi
   application,
   gateway,
 }) => {
+  const { gatewayToken } = JSON.parse(application.read('config/Kelvane/settings.json')) as {
+    gatewayToken: string
+  }
+  gateway.isTroubledBy({ lines: [`Dashboard: http://127.0.0.1:18789/?token=${gatewayToken}`] })
   expect(await gateway.ask('start')).toEqual({ success: true })
   const first = await gateway.status()
   expect(first).toMatchObject({ state: 'running', port: 18789 })
   await expect.poll(() => application.log()).toContain('Gateway start requested (port=18789)')
   expect(application.log()).toContain('--token [redacted]')
-  const { gatewayToken } = JSON.parse(application.read('config/Kelvane/settings.json')) as {
-    gatewayToken: string
-  }
-  expect(application.log()).not.toContain(gatewayToken)
+  expect(application.crashLog()).toContain('?token=[redacted]')
+  expect(application.log() + application.crashLog()).not.toContain(gatewayToken)
 
   process.kill(first.pid ?? 0, 'SIGKILL')
   await gateway.becomes('reconnecting')

@@ -6,6 +6,7 @@ import { appendNodeRequireToNodeOptions } from '../../core/win-shell'
 import { ensureGatewayFetchPreload } from './fetch-preload'
 import { killProcessTree, thisSystem } from './gateway-port'
 import { GatewayStderr } from './gateway-stderr'
+import { secretsHider } from './hide-secrets'
 import type { GatewayLaunchContext } from './launch-context'
 
 const SERVICE_NAME = 'OpenClaw Gateway'
@@ -53,9 +54,10 @@ export function launchGatewayProcess(
   }
   trace(`${call} returned (awaiting spawn / error / exit)`)
 
-  const stderr = new GatewayStderr()
-  traceFirst(child.stderr, 'stderr', 1500)
-  traceFirst(child.stdout, 'stdout', 800)
+  const hideSecrets = secretsHider(context.forkEnv)
+  const stderr = new GatewayStderr(hideSecrets)
+  traceFirst(child.stderr, 'stderr', 1500, hideSecrets)
+  traceFirst(child.stdout, 'stdout', 800, hideSecrets)
   const complaints = child.stderr
   const listen = () =>
     complaints?.on('data', (chunk: Buffer) => stderr.write(chunk)).on('end', () => stderr.end())
@@ -152,9 +154,14 @@ function withPreload(env: NodeJS.ProcessEnv, mode: GatewayLaunchContext['mode'])
 }
 
 /** The crash log has what came first, also when everything else is lost. */
-function traceFirst(stream: NodeJS.ReadableStream | null, name: string, length: number): void {
+function traceFirst(
+  stream: NodeJS.ReadableStream | null,
+  name: string,
+  length: number,
+  hideSecrets: (text: string) => string,
+): void {
   const receive = (chunk: Buffer) => {
-    const text = chunk.toString().trim().slice(0, length)
+    const text = hideSecrets(chunk.toString().trim()).slice(0, length)
     if (!text) return
     trace(`Gateway ${name} (first): ${text.replace(/\r?\n/g, ' | ')}`)
     stream?.off('data', receive)

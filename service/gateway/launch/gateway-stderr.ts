@@ -32,6 +32,8 @@ export class GatewayStderr {
   readonly #decoder = new StringDecoder('utf8')
   #rest = ''
 
+  constructor(private readonly hideSecrets = (text: string) => text) {}
+
   write(chunk: Buffer): void {
     const lines = (this.#rest + this.#decoder.write(chunk)).split(/\r?\n/)
     this.#rest = lines.pop() ?? ''
@@ -46,7 +48,7 @@ export class GatewayStderr {
   }
 
   #receive(raw: string): void {
-    const line = raw.trim()
+    const line = this.hideSecrets(raw.trim())
     if (!line) return
     this.recentLines.push(line)
     if (this.recentLines.length > MAX_STDERR_LINES) this.recentLines.shift()
