@@ -1,7 +1,10 @@
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { WebSocketServer } from 'ws'
 import type { CommandRunner } from '../../core/run-command'
 import { findExistingGatewayProcess, getListeningProcessIds } from './gateway-port'
 import { unloadLaunchctlGatewayService } from './launchd-service'
@@ -48,6 +51,21 @@ test('whoever holds the port is ended, by force where that is needed; our own pr
   expect(signals).toEqual([])
   expect(await findExistingGatewayProcess(nobodyListensHere, undefined, { run, kill })).toBe(false)
   expect(signals).toEqual(['SIGTERM 12', 'SIGTERM 13', 'SIGKILL 13'])
+})
+
+test('a gateway that another user runs is not taken for ours', async () => {
+  const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
+  server.on('connection', socket => socket.send('{"type": "event", "event": "connect.challenge"}'))
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  const { kill } = processes()
+  const seesNone = printing('', 1)
+  await expect(findExistingGatewayProcess(port, undefined, { run: seesNone, kill })).rejects.toThrow(
+    `Another user of this computer runs a gateway on port ${port}`,
+  )
+  const missing: CommandRunner = () => Promise.reject(new Error('ENOENT'))
+  expect(await findExistingGatewayProcess(port, undefined, { run: missing, kill })).toBe(true)
+  server.close()
 })
 
 test('the runtime’s own service on a Mac is unloaded and does not return', async () => {

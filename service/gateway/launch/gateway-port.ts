@@ -34,24 +34,30 @@ export async function findExistingGatewayProcess(
   system = thisSystem,
 ): Promise<boolean> {
   const pids = await getListeningProcessIds(port, system.run)
-  if (pids.length > 0 && !pids.includes(ownedPid ?? 0)) {
+  if (pids?.length && !pids.includes(ownedPid ?? 0)) {
     await terminateOrphanedProcessIds(port, pids, system)
     if (isWindows) await waitForPortFree(port, 10_000)
     return false
   }
-  return probeGatewayReady(port, PROBE_TIMEOUT_MS)
+  const answers = await probeGatewayReady(port, PROBE_TIMEOUT_MS)
+  // Only the processes of others stay out of sight, and they would get all that the user says to an agent.
+  if (answers && pids && ownedPid === undefined) {
+    throw new Error(`Another user of this computer runs a gateway on port ${port}`)
+  }
+  return answers
 }
 
-/** Only numbers that a process can have; never our own. */
+/** Only numbers that a process can have; never our own. Undefined when the system can't tell. */
 export async function getListeningProcessIds(
   port: number,
   run = runCommand,
   platform = process.platform,
-): Promise<number[]> {
+): Promise<number[] | undefined> {
   const [program, ...args] =
     platform === 'win32' ? ['netstat', '-ano'] : ['lsof', '-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']
   const result = await run(program, args, { timeoutMs: COMMAND_TIMEOUT_MS }).catch(() => undefined)
-  if (result?.code !== 0) return []
+  // "lsof" ends with 1 when it finds none.
+  if (result?.code !== 0 && result?.code !== 1) return undefined
   const words = result.stdout.split(/\r?\n/).map(line => line.trim().split(/\s+/))
   const ids =
     platform === 'win32'
