@@ -14,6 +14,8 @@ import { ensurePluginAllowlist } from './channel-plugins'
 /** Has no section: its switch stands among the plugins, and each account is a folder. */
 const WHATSAPP = 'whatsapp'
 
+const DELETION = { unreadable: 'raise' } as const
+
 /** Overlays the account with the fields of a form, and switches its channel on. */
 export async function storeChannelAccount(
   config: OpenClawConfig,
@@ -58,7 +60,7 @@ export async function deleteChannelAccountConfig(channelType: string, accountId:
     removeAccount(config, channelType, accountId)
     clearBinding(config, channelType, accountId)
     if (!isLeft) removePluginEntry(config)
-  })
+  }, DELETION)
   logger.info('Deleted channel account config', { channelType, accountId })
 }
 
@@ -70,7 +72,7 @@ export async function deleteChannelConfig(channelType: string): Promise<void> {
     if (channels && Object.hasOwn(channels, channelType)) delete channels[channelType]
     if (channelType === WHATSAPP) removePluginEntry(config)
     clearAllBindings(config, channelType)
-  })
+  }, DELETION)
   logger.info(`Deleted channel config for ${channelType}`)
 }
 

@@ -84,10 +84,13 @@ export async function syncRuntimeKeys(
       for (const place of places) fillAgentModels(document, place)
       fillOwnModel(document, ownModels.get(agentId), providers)
     }),
-    editOpenClawConfig(document => {
-      for (const place of places) fillConfig(document, place, providers)
-      if (change.setsDefaultModel) fillDefaultModel(document, providers)
-    }),
+    editOpenClawConfig(
+      document => {
+        for (const place of places) fillConfig(document, place, providers)
+        if (change.setsDefaultModel) fillDefaultModel(document, providers)
+      },
+      { unreadable: places.some(({ holder }) => holder) ? 'copy' : 'raise' },
+    ),
   ])
   const failed = results.find(({ status }) => status === 'rejected')
   const hasCredentials = results[0].status === 'fulfilled'

@@ -221,6 +221,16 @@ test('a change that the runtime’s files refuse is told, and made up for by ask
   expect(await providers.updateAccount('o', { label: 'Mine' })).toMatchObject({ noChange: true })
 })
 
+test('a provider isn’t said to be gone from a configuration that can’t be read', async () => {
+  await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
+  const text = readFileSync(join(home, CONFIG), 'utf8')
+  writeFileSync(join(home, CONFIG), text.slice(1))
+  await expect(providers.deleteAccount('o')).rejects.toThrow(RuntimeSyncError)
+  writeFileSync(join(home, CONFIG), text)
+  await providers.deleteAccount('o')
+  expect(read(CONFIG)).not.toHaveProperty('models.providers.openai')
+})
+
 test('a store of an earlier version is taken over', async () => {
   mkdirSync(dirname(storePath()), { recursive: true })
   const former = { id: 'p', name: 'Mine', type: 'google', fallbackProviderIds: ['q'] }

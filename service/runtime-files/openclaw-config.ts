@@ -20,7 +20,7 @@ export interface EditOptions {
   /**
    * What becomes of a file that is there but holds no JSON object. What a user asked for is done on an empty
    * document, after the file was copied; a step of the gateway's launch leaves the file alone. "raise": without what
-   * the file holds there is nothing to do.
+   * the file holds there is nothing to do, and what was to be taken out still stands there.
    */
   unreadable?: 'copy' | 'leave' | 'raise'
 }
@@ -58,7 +58,10 @@ export async function readRuntimeFile(path: string): Promise<JsonObject> {
  * called again with what stands there now. For several edits that belong together, call them one after another inside
  * `withConfigLock`; an edit started inside `change` would be overwritten.
  */
-export async function editOpenClawConfig<T>(change: Change<T>): Promise<T>
+export async function editOpenClawConfig<T>(
+  change: Change<T>,
+  options?: { unreadable: 'copy' | 'raise' },
+): Promise<T>
 export async function editOpenClawConfig<T>(change: Change<T>, options: EditOptions): Promise<T | undefined>
 export async function editOpenClawConfig<T>(
   change: Change<T>,
@@ -73,7 +76,11 @@ export async function editOpenClawConfig<T>(
 }
 
 /** As `editOpenClawConfig`, for the runtime's other JSON files. */
-export async function editRuntimeFile<T>(path: string, change: Change<T>): Promise<T>
+export async function editRuntimeFile<T>(
+  path: string,
+  change: Change<T>,
+  options?: { unreadable: 'copy' | 'raise' },
+): Promise<T>
 export async function editRuntimeFile<T>(
   path: string,
   change: Change<T>,

@@ -42,16 +42,11 @@ export async function setSkillsEnabled(skillKeys: readonly string[], enabled: bo
 
 /** Raises when the configuration can't be read: it isn't ours to begin anew. */
 async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry) => void): Promise<void> {
-  const path = getOpenClawConfigPath()
-  const edited = await editRuntimeFile(
-    path,
-    document => {
-      edit(skillKey => objectAt(document, 'skills', 'entries', skillKey))
-      return true
-    },
-    { unreadable: 'leave' },
+  await editRuntimeFile(
+    getOpenClawConfigPath(),
+    document => edit(skillKey => objectAt(document, 'skills', 'entries', skillKey)),
+    { unreadable: 'raise' },
   )
-  if (!edited) throw new Error(`${path} can't be read and stays as it is`)
 }
 
 function changesOf(apiKey: unknown, env: unknown): object {
