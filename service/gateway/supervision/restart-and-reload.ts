@@ -1,7 +1,7 @@
 import { decideRestart } from './restart-governor'
 import { halt, startAfresh } from './start-and-stop'
 import { reportRefusedRestart } from './supervision-reports'
-import { isRunning, isStarting, log, tellStatus, type Turn } from './turn'
+import { isRunning, log, tellStatus, type Supervision, type Turn } from './turn'
 
 /** A gateway that has just connected isn't ready for the reload signal. */
 const RELOAD_AFTER_CONNECT_MS = 8000
@@ -14,7 +14,7 @@ export function askRestart(turn: Turn, persistent: boolean): void {
   if (s.startWaits) return log(turn, 'debug', 'Gateway restart already in progress, joining existing request')
   if (s.stopping && persistent)
     return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
-  if (s.start === 'live' || s.due.reconnect) return postponeRestart(turn, persistent)
+  if (s.start === 'live' || s.due.reconnect) return postpone(turn, persistent ? 'persistent' : 'once')
 
   // One that doesn't run is only started.
   if (isRunning(s) && !governorAllows(turn, persistent)) return
@@ -37,23 +37,29 @@ function governorAllows(turn: Turn, persistent: boolean): boolean {
   return false
 }
 
-function postponeRestart(turn: Turn, persistent: boolean): void {
+function postpone(turn: Turn, wanted: NonNullable<Supervision['restartWaits']>): void {
   const { s } = turn
   log(
     turn,
     s.restartWaits ? 'debug' : 'info',
     `Deferring Gateway restart until startup/reconnect settles (state=${s.status.state})`,
   )
-  if (persistent || !s.restartWaits) s.restartWaits = persistent ? 'persistent' : 'once'
+  // A restart does for both.
+  s.restartWaits = (s.restartWaits ?? wanted) === wanted ? wanted : 'persistent'
 }
 
 /** For a restart that has waited for the end of a start. */
 export function resumeRestart(turn: Turn): void {
-  const waiting = turn.s.restartWaits
+  const { s, effects } = turn
+  const waiting = s.restartWaits
   if (!waiting) return
-  delete turn.s.restartWaits
+  delete s.restartWaits
+  if (waiting === 'reload' && isRunning(s)) {
+    effects.push({ do: 'reload' })
+    return
+  }
   log(turn, 'info', 'Executing deferred Gateway restart now')
-  askRestart(turn, waiting === 'persistent')
+  askRestart(turn, waiting !== 'once')
 }
 
 export function askReload(
@@ -62,7 +68,9 @@ export function askReload(
 ): void {
   const { s, effects, now } = turn
   const { connectedAt = 0 } = s.status
-  if (isStarting(s) || s.due.reconnect) return askRestart(turn, true)
+  // One that has yet to begin reads the configuration anyway.
+  if (s.startWaits) return askRestart(turn, true)
+  if (s.start === 'live' || s.due.reconnect) return postpone(turn, 'reload')
   if (restartBecause) return restartToReload(turn, restartBecause)
   if (signalTo === undefined || !isRunning(s)) return restartToReload(turn, 'not_running')
   if (now < connectedAt + RELOAD_AFTER_CONNECT_MS) {

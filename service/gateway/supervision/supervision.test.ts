@@ -349,6 +349,24 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ['0: STARTING, start', '3: RUNNING, answer', '11: reload', '20: signal'],
   ],
   [
+    'a reload that is asked for during a start needs no restart, unless something else does',
+    [
+      [0, 'start'],
+      [1, 'reload'],
+      [20, 'crash'],
+      [20.5, 'reload', 'change'],
+    ],
+    [
+      '0: STARTING, start',
+      '3: RUNNING, answer, reload',
+      '20: STOPPED, RECONNECTING',
+      '21: STARTING, start',
+      '24: RUNNING, answer, answer, stop',
+      '24.5: STOPPED, STARTING, start',
+      '27.5: RUNNING, answer',
+    ],
+  ],
+  [
     'a gateway that ends at the signal is restarted',
     [
       [0, 'start'],

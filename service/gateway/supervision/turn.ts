@@ -17,8 +17,11 @@ export interface Supervision {
   stopping: boolean
   /** The start that waits or runs belongs to a restart. */
   restarting?: { pidBefore?: string }
-  /** A restart that begins when the present start has ended. "persistent": asked for again when it is refused. */
-  restartWaits?: 'once' | 'persistent'
+  /**
+   * A restart that begins when the present start has ended. "persistent": asked for again when it is refused. "reload":
+   * a gateway that runs then only has to read its configuration again.
+   */
+  restartWaits?: 'once' | 'persistent' | 'reload'
   /** The process ended while it was being started. */
   crashed: boolean
   /** Starts in a row that were to bring a lost gateway back. */
