@@ -29,11 +29,19 @@ afterAll(() => {
   rmSync(home, { recursive: true, maxRetries: 5 }) // the log is still being written
 })
 
+interface Request {
+  id: string
+  method: string
+  params?: { auth?: { token?: string } }
+}
+
 /** A gateway inside this process, with the manners of one outside. */
 class FakeGateway extends EventEmitter {
   static port = 0
   /** Lets nobody in. */
   static refuses = false
+  /** By which the latest client has proven itself. */
+  static heardToken: unknown
   pid: number | undefined
   readonly stdout = new PassThrough()
   readonly stderr = new PassThrough()
@@ -51,7 +59,8 @@ class FakeGateway extends EventEmitter {
         const say = (frame: object) => socket.send(JSON.stringify(frame))
         say({ type: 'event', event: 'connect.challenge', payload: { nonce: 'n' } })
         socket.on('message', (data: Buffer) => {
-          const { id, method } = JSON.parse(data.toString()) as { id: string; method: string }
+          const { id, method, params } = JSON.parse(data.toString()) as Request
+          if (method === 'connect') FakeGateway.heardToken = params?.auth?.token
           if (method === 'connect' && FakeGateway.refuses)
             return say({ type: 'res', id, ok: false, error: 'no' })
           if (method !== 'silence') say({ type: 'res', id, ok: true, payload: method })
@@ -66,6 +75,10 @@ class FakeGateway extends EventEmitter {
     return true
   }
 
+  cutConnections(): void {
+    this.#server?.clients.forEach(client => client.terminate())
+  }
+
   end(code: number | null): void {
     this.fallSilent()
     this.emit('exit', code)
@@ -74,7 +87,7 @@ class FakeGateway extends EventEmitter {
 
   /** Its connections and its port are free before anybody hears of its end. */
   fallSilent(): void {
-    this.#server?.clients.forEach(client => client.terminate())
+    this.cutConnections()
     this.#server?.close()
   }
 }
@@ -83,6 +96,7 @@ let gateways: FakeGateway[]
 let signals: string[]
 let states: GatewayStatus['state'][]
 let manager: GatewayManager
+let storedToken: string
 
 beforeEach(async () => {
   const free = createServer().listen(0, '127.0.0.1')
@@ -92,6 +106,7 @@ beforeEach(async () => {
   gateways = []
   signals = []
   states = []
+  storedToken = 'secret'
   manager = new GatewayManager([], undefined, {
     port: FakeGateway.port,
     fork: () => {
@@ -105,13 +120,13 @@ beforeEach(async () => {
         if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()
       },
     },
-    getSettings: async () => ({ gatewayToken: 'secret' }) as StoredSettings,
+    getSettings: async () => ({ gatewayToken: storedToken }) as StoredSettings,
     requireRuntime: () => {},
-    prepareLaunch: async () => ({
+    prepareLaunch: async (_port, settings) => ({
       openclawDir: '',
       entryScript: '',
       gatewayArgs: [],
-      forkEnv: {},
+      forkEnv: { OPENCLAW_GATEWAY_TOKEN: settings.gatewayToken },
       mode: 'dev',
       skipsChannels: false,
       summary: '',
@@ -153,6 +168,18 @@ test('a gateway that dies is brought back, also when the clock is set back meanw
     'starting',
     'running',
   ])
+})
+
+test('a lost connection is made again with the token that the gateway knows', async () => {
+  await manager.start()
+  storedToken = 'new'
+  gateways[0]?.cutConnections()
+  await vi.waitFor(() => expect(states.slice(-2)).toEqual(['starting', 'running']), 5000)
+  expect(manager.getStatus().pid).toBe(1)
+  expect(FakeGateway.heardToken).toBe('secret')
+  await manager.stop()
+  await manager.start()
+  expect(FakeGateway.heardToken).toBe('new')
 })
 
 test('a stop finds a gateway that has just died', async () => {

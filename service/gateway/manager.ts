@@ -95,7 +95,10 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     super()
     this.#around = { ...thisComputer, ...surroundings }
     const { port, getSettings } = this.#around
-    const getToken = async () => (await getSettings()).gatewayToken
+    // Ours goes by the token of its launch, whatever the settings say by now.
+    const getToken = async () =>
+      (this.#process && this.#lastLaunch?.forkEnv['OPENCLAW_GATEWAY_TOKEN']) ??
+      (await getSettings()).gatewayToken
     this.#connection = new GatewayConnection(port, getToken, this, () => this.#happen({ is: 'disconnected' }))
     this.#supervision = stopped(port)
     // Without a listener an error event would end the process.
