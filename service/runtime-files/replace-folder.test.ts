@@ -40,7 +40,7 @@ test('nothing of the former folder is left, and nothing of the work', async () =
   })
   expect(readdirSync(target).sort()).toEqual(['marker', 'version'])
   expect(readFileSync(join(target, 'version'), 'utf8')).toBe('new')
-  expect(readdirSync(join(home, '.openclaw'))).toEqual(['extensions'])
+  expect(readdirSync(join(home, '.openclaw', '.staging'))).toEqual([])
 })
 
 test('a copy that fails leaves the former folder as it was', async () => {

@@ -28,6 +28,8 @@ export async function replaceFolder(
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
     // The user keeps that folder on another disk, and a folder can be moved only within one.
     await replaceThrough(join(dirname(target), name), source, target, options)
+    // The runtime reads that folder.
+    await rmdir(join(dirname(target), dirname(name))).catch(() => undefined) // another copy is under way there
   }
 }
 
@@ -56,7 +58,6 @@ async function replaceThrough(
     }
   } finally {
     await rm(staging, { recursive: true, force: true })
-    await rmdir(dirname(staging)).catch(() => undefined) // another copy is under way there
   }
 }
 
