@@ -96,8 +96,8 @@ test('a recording goes on after a short outage; a long one ends it', async ({ ap
   await expect(page.getByText('The meeting has ended. Start a new meeting.')).toBeVisible()
 })
 
-test('a microphone that lost contact for a moment is heard again', async ({ application, cloud }) => {
-  /** The page's microphones can be pulled out, all at once. */
+test('a recording without any microphone says so, and hears the next one', async ({ application, cloud }) => {
+  /** The page's microphones can be pulled out, all at once. Only another one comes back. */
   const page = await startMeeting(application, cloud, () => {
     const { mediaDevices } = navigator
     const open = mediaDevices.getUserMedia.bind(mediaDevices)
@@ -111,6 +111,8 @@ test('a microphone that lost contact for a moment is heard again', async ({ appl
     Object.assign(window, {
       plugMicrophones(plugged: boolean) {
         attached = plugged
+        const headset = { kind: 'audioinput', deviceId: 'headset', label: 'Headset' } as MediaDeviceInfo
+        mediaDevices.enumerateDevices = () => Promise.resolve(plugged ? [headset] : [])
         for (const track of plugged ? [] : heard.splice(0).flatMap(stream => stream.getTracks())) {
           track.stop()
           track.dispatchEvent(new Event('ended'))
@@ -122,10 +124,12 @@ test('a microphone that lost contact for a moment is heard again', async ({ appl
     })
   })
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  const warning = page.getByText('No microphone detected.')
   await page.evaluate('plugMicrophones(false)')
-  await expect.poll(() => page.evaluate('liveTracks()')).toBe(0)
+  await expect(warning).toBeVisible()
   await page.evaluate('plugMicrophones(true)')
-  await expect.poll(() => page.evaluate('liveTracks()')).toBe(1)
+  await expect(warning).toBeHidden()
+  expect(await page.evaluate('liveTracks()')).toBe(1)
 })
 
 test('closing the window asks first, then ends the meeting and keeps its record', async ({

@@ -17,6 +17,8 @@ import { floatToPcmS16le } from './pcm-chunks'
 
 const TAG = '[LiveTranscriptDrawer]'
 const NOTICE_MS = 2000
+/** Stays until a microphone is heard again. */
+const SILENCE_TOAST = 'meeting-without-microphone'
 
 type Store = ReturnType<typeof useLiveMeetingStore.getState>
 const LANGUAGE_FIELDS = [
@@ -55,6 +57,7 @@ export class LiveRecording {
     for (const unsubscribe of this.unsubscribe) unsubscribe()
     this.recorder?.dispose()
     this.uplink?.dispose()
+    toast.dismiss(SILENCE_TOAST)
     if (!this.lines) return
     this.lines.close()
     this.lines = undefined
@@ -88,8 +91,10 @@ export class LiveRecording {
       onStatus: status => {
         if (this.lines && !this.isFinishing) useLiveMeetingStore.getState().setRecorderStatus(status)
       },
-      onMicCaptureResolved: resolution =>
-        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId }),
+      onMicCaptureResolved: resolution => {
+        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId })
+        toast.dismiss(SILENCE_TOAST)
+      },
       onMicrophoneLost: () => this.changeMicrophone(),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
@@ -198,6 +203,9 @@ export class LiveRecording {
     const { micId } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
     this.recorder?.replaceMicInput(micId).catch((error: unknown) => {
       logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId })
+      if (this.ended || this.recorder?.hearsMicrophone) return
+      const text = getTranslator()('devices.ipc.micListEmpty')
+      toast.warning(text, { id: SILENCE_TOAST, duration: Infinity })
     })
   }
 }

@@ -37,19 +37,23 @@ export interface MeetingAudioRecorderOptions {
   onLoopbackUnavailable: (error: unknown) => void
 }
 
+interface HeardMicrophone {
+  stream: MediaStream
+  /** False: another one takes the place of the chosen. */
+  isChosen: boolean
+}
+
 /** Records one meeting: the microphone, and in the desktop application what the computer plays. */
 export class MeetingAudioRecorder {
   status: MeetingAudioRecorderStatus = 'idle'
   private graph: CaptureGraph | undefined
-  private microphone: MediaStream | undefined
+  private microphone: HeardMicrophone | undefined
   private loopback: MediaStream | undefined
   private dsp: MeetingDsp | undefined
   private readonly cutter: ChunkCutter
   private readonly blender: ChunkBlender | undefined
   private readonly kept: Uint8Array<ArrayBuffer>[] = []
   private deviceId: string
-  /** Whether it is the chosen microphone that is heard, and not another in its place or none. */
-  private hearsChosen = false
   private readonly released = new AbortController()
   private disposed = false
 
@@ -67,7 +71,7 @@ export class MeetingAudioRecorder {
     this.setStatus('initializing')
     try {
       this.microphone = await this.openMicrophone(this.deviceId)
-      this.graph = await CaptureGraph.open(this.microphone, {
+      this.graph = await CaptureGraph.open(this.microphone.stream, {
         ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
         lowpass: isOpus,
         onBlock: block => this.take(block),
@@ -75,7 +79,7 @@ export class MeetingAudioRecorder {
       if (this.disposed) throw new Error('The meeting ended before its recording began')
       if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
       this.setStatus('recording')
-      navigator.mediaDevices.addEventListener('devicechange', () => void this.returnToChosen(), {
+      navigator.mediaDevices.addEventListener('devicechange', () => void this.hearBetter(), {
         signal: this.released.signal,
       })
       if (hasDesktopBridge()) void this.addLoopback(this.graph)
@@ -100,17 +104,22 @@ export class MeetingAudioRecorder {
     this.deviceId = deviceId
     const microphone = await this.openMicrophone(deviceId)
     // The recording has ended meanwhile, or the user has chosen again.
-    if (!this.graph || this.deviceId !== deviceId) return stopStreamTracks(microphone)
-    this.graph.setMicrophone(microphone)
-    stopStreamTracks(this.microphone)
+    if (!this.graph || this.deviceId !== deviceId) return stopStreamTracks(microphone.stream)
+    this.graph.setMicrophone(microphone.stream)
+    stopStreamTracks(this.microphone?.stream)
     this.microphone = microphone
   }
 
-  /** A microphone that lost contact for a moment is taken up again. */
-  private async returnToChosen(): Promise<void> {
-    if (this.hearsChosen) return
+  /** False: only silence is recorded, and what the computer plays. */
+  get hearsMicrophone(): boolean {
+    return this.microphone?.stream.active === true
+  }
+
+  /** The chosen microphone is taken up again when it is back; where none is left, any other is. */
+  private async hearBetter(): Promise<void> {
+    if (this.hearsMicrophone && this.microphone?.isChosen) return
     const listed = await enumerateMicrophones().catch(() => [])
-    if (listed.some(({ deviceId }) => !this.deviceId || deviceId === this.deviceId)) {
+    if (listed.some(({ deviceId }) => !this.hearsMicrophone || deviceId === this.deviceId)) {
       await this.replaceMicInput(this.deviceId).catch(() => undefined) // pulled out again
     }
   }
@@ -152,7 +161,7 @@ export class MeetingAudioRecorder {
     this.options.onChunk(samples)
   }
 
-  private async openMicrophone(deviceId: string): Promise<MediaStream> {
+  private async openMicrophone(deviceId: string): Promise<HeardMicrophone> {
     const isOpus = this.options.format === 'opus'
     const { stream, resolved } = await openMeetingMicStream(deviceId, {
       // It would take the other side of a call out of the mix.
@@ -162,15 +171,12 @@ export class MeetingAudioRecorder {
       channelCount: 1,
       ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
     })
-    this.hearsChosen = !resolved.fellBackFromConfigured
     // Only a track that ends by itself says so.
     stream.getAudioTracks()[0]?.addEventListener('ended', () => {
-      if (stream !== this.microphone) return
-      this.hearsChosen = false
-      this.options.onMicrophoneLost()
+      if (stream === this.microphone?.stream) this.options.onMicrophoneLost()
     })
     this.options.onMicCaptureResolved(resolved)
-    return stream
+    return { stream, isChosen: !resolved.fellBackFromConfigured }
   }
 
   private async addLoopback(graph: CaptureGraph): Promise<void> {
@@ -187,7 +193,7 @@ export class MeetingAudioRecorder {
   private release(): void {
     this.released.abort()
     this.graph?.close()
-    stopStreamTracks(this.microphone)
+    stopStreamTracks(this.microphone?.stream)
     stopStreamTracks(this.loopback)
     this.graph = this.microphone = this.loopback = undefined
   }
