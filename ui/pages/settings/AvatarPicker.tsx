@@ -22,14 +22,11 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
   const [error, setError] = useState<'loadFailed' | 'saveFailed'>()
 
   useEffect(() => {
-    userService.getAvatarList().then(
-      ({ avatars }) => setPictures(avatars.map(({ url }) => url).filter(Boolean)),
-      (reason: unknown) => {
-        console.error('[AvatarPicker] getAvatarList failed:', reason)
-        setPictures([])
-        setError('loadFailed')
-      },
-    )
+    userService.getAvatarList().then(setPictures, (reason: unknown) => {
+      console.error('[AvatarPicker] getAvatarList failed:', reason)
+      setPictures([])
+      setError('loadFailed')
+    })
   }, [])
 
   const [saving, run] = useBusy()

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../../shell/cloud/auth-store'
 import { Button } from '../../shell/components/Button'
 import { Setting } from '../../shell/components/Page'
-import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../../shell/dialogs/DeregisterResultCard'
+import { DeregisterResultCard } from '../../shell/dialogs/DeregisterResultCard'
 import { DeregisterConfirmDialog } from './DeregisterConfirmDialog'
 import { DeregisterVerifyDialog } from './DeregisterVerifyDialog'
 
@@ -13,11 +13,6 @@ export function DeleteAccount() {
   const [step, setStep] = useState<'idle' | 'confirm' | 'verify' | 'success'>('idle')
   const cancel = () => setStep('idle')
 
-  const tell = () => {
-    // The sign-in screen looks for it. Any request may end the session now, before the user has read the card.
-    sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1')
-    setStep('success')
-  }
   const leave = () => void useAuthStore.getState().logout({ skipServerLogout: true })
 
   return (
@@ -31,7 +26,7 @@ export function DeleteAccount() {
       {step === 'confirm' && (
         <DeregisterConfirmDialog onCancel={cancel} onConfirm={() => setStep('verify')} />
       )}
-      {step === 'verify' && <DeregisterVerifyDialog onCancel={cancel} onDeleted={tell} />}
+      {step === 'verify' && <DeregisterVerifyDialog onCancel={cancel} onDeleted={() => setStep('success')} />}
       {step === 'success' && <DeregisterResultCard variant="success" onFinish={leave} />}
     </Setting>
   )

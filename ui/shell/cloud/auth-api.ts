@@ -1,6 +1,5 @@
 import { renewableSignal } from '../renewable-signal'
-import type { CloudPostOptions } from './cloud'
-import { callUserService } from './user-service'
+import { askForTexts, callUserService } from './user-service'
 
 /** What a picture check or a code by mail is for. */
 export const CaptchaEntrance = {
@@ -13,21 +12,20 @@ export type CaptchaEntrance = (typeof CaptchaEntrance)[keyof typeof CaptchaEntra
 
 type Params = Record<string, unknown>
 
-const call = <P>(operation: string, params: Params, options?: CloudPostOptions) =>
-  callUserService<P>(`public/${operation}`, params, options)
+const call = (operation: string, params: Params) => callUserService(`public/${operation}`, params)
 
 const newest = renewableSignal()
 /** Of several requests to be let in only the last one counts, however fast the others are. */
 const signIn = (operation: string, params: Params) =>
-  call<{ accessToken: string }>(operation, params, { signal: newest.renew() })
+  askForTexts(['accessToken'], `public/${operation}`, params, { signal: newest.renew() })
 
 /** What somebody can do who isn't signed in. */
 export const authApi = {
   generateCaptcha: (entrance: CaptchaEntrance) =>
-    call<{ imageData: string; imageTicket: string }>('captcha/generate', { entrance }),
+    askForTexts(['imageData', 'imageTicket'], 'public/captcha/generate', { entrance }),
   /** `code` is what was read from the captcha's picture. */
   sendEmailCode: (params: { entrance: CaptchaEntrance; email: string; imageTicket: string; code: string }) =>
-    call<{ emailTicket: string }>('email/send', params),
+    askForTexts(['emailTicket'], 'public/email/send', params),
   registerByEmail: (params: { email: string; password: string; code: string; emailTicket: string }) =>
     signIn('email/register', params),
   loginByEmailCode: (params: { email: string; emailTicket: string; code: string }) =>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, operationReply, takeToasts, type RelayedReply, type RelayedRequest } from './fake-page'
+import { authApi } from './auth-api'
 import { handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
 import { deviceService } from './device-service'
 import { restoreAuthSessionFromHost } from './session-restore'
@@ -129,6 +130,24 @@ test('stores hear of a session in the order of their registration', async () => 
     'first out',
     'second out',
   ])
+})
+
+test('without a token nobody is signed in', async () => {
+  page.cloud = () => operationReply({ status: 0 })
+  await expect(authApi.loginByEmailPassword({ email: ada.email, password: '' })).rejects.toThrow(
+    '响应格式错误',
+  )
+})
+
+test('an account is forgotten, too, when the answer to its deletion got lost', async () => {
+  const forgotten: unknown[] = []
+  addSessionSteps({ accountDeleted: account => forgotten.push(account) })
+  auth().login(ada, 'token-ada')
+  page.cloud = request =>
+    operation(request).includes('user/delete') ? { failure: 'fetch failed' } : { status: 401 }
+  await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toThrow('fetch failed')
+  await vi.waitFor(() => expect(auth().isLoggedIn).toBe(false))
+  expect(forgotten).toEqual([ada])
 })
 
 test('a page without a session takes over that of the service process', async () => {

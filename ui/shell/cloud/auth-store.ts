@@ -7,6 +7,7 @@ import { fieldsOf, flag, text } from '../read-record'
 import defaultAvatar from '../pictures/avatar.svg?inline'
 import { askUntilAnswered } from './ask-again'
 import { whenTokenRefused } from './cloud'
+import { isNetworkFailure } from './request-failures'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
 import { readSessionToken, removeSessionToken, writeSessionToken } from './session-token'
@@ -19,6 +20,8 @@ interface AuthState {
   accessToken: string | null
   /** The start still waits for the session that the service process may hold. */
   authRestoring: boolean
+  /** The account's deletion was asked for, and the answer got lost: the next one that the cloud gives tells. */
+  deletionUnanswered: boolean
   login: (user: SignedInUser, token: string) => void
   /** Signed out at once; settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
@@ -30,13 +33,14 @@ interface AuthState {
   setUsername: (name: string) => void
 }
 
-const readKept = fieldsOf<Pick<AuthState, 'user' | 'isLoggedIn' | 'accessToken'>>({
+const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut>>({
   user: readSignedInUser,
   isLoggedIn: flag,
   accessToken: text,
+  deletionUnanswered: flag,
 })
 
-const signedOut = { user: null, isLoggedIn: false, accessToken: null }
+const signedOut = { user: null, isLoggedIn: false, accessToken: null, deletionUnanswered: false }
 
 export const useAuthStore = create<AuthState>()(
   persist(
@@ -55,7 +59,7 @@ export const useAuthStore = create<AuthState>()(
       const loadProfile = sharedInSession(async ({ signal }) => {
         const ask = () => userService.getUserInfo({ signal, showError: false })
         const user = toUser(await askUntilAnswered(ask, signal), get().user)
-        set({ user })
+        set({ user, deletionUnanswered: false })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
       })
@@ -98,7 +102,15 @@ export const useAuthStore = create<AuthState>()(
 
         async deleteAccount(proof) {
           const account = get().user
-          await userService.deleteAccount(proof)
+          try {
+            await userService.deleteAccount(proof)
+          } catch (error) {
+            if (isNetworkFailure(error)) {
+              set({ deletionUnanswered: true })
+              void get().fetchUserInfo()
+            }
+            throw error
+          }
           runAccountDeleted(account)
         },
 
@@ -109,7 +121,12 @@ export const useAuthStore = create<AuthState>()(
     {
       name: 'ternwick-auth',
       storage: pageStorage(),
-      partialize: ({ user, isLoggedIn, accessToken }) => ({ user, isLoggedIn, accessToken }),
+      partialize: ({ user, isLoggedIn, accessToken, deletionUnanswered }) => ({
+        user,
+        isLoggedIn,
+        accessToken,
+        deletionUnanswered,
+      }),
       merge: (kept, state) => ({ ...state, ...readKept(kept) }),
     },
   ),
@@ -131,17 +148,22 @@ function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser 
  * Late answers to an earlier session's requests end nothing.
  */
 export function handleAuthExpired(sentToken: string): void {
-  const { isLoggedIn, logout } = useAuthStore.getState()
-  if (!isLoggedIn || sentToken !== readSessionToken()) return
+  if (!useAuthStore.getState().isLoggedIn || sentToken !== readSessionToken()) return
   console.info('[Auth] Handling 401 auth error, clearing local state...')
-  void logout({ skipServerLogout: true })
+  endRefusedSession()
 }
 whenTokenRefused(handleAuthExpired)
 
 /** The meeting service's way to say the same (business code 2001); the user reads why. */
 export function handleSessionExpiredBizCode(message: string | undefined, sentToken: string): void {
-  const { accessToken, isLoggedIn, logout } = useAuthStore.getState()
+  const { accessToken, isLoggedIn } = useAuthStore.getState()
   if (!isLoggedIn || sentToken !== (accessToken ?? '')) return
   toast.error(message?.trim() || getTranslator()('devices.ipc.httpBizError.2001'))
+  endRefusedSession()
+}
+
+function endRefusedSession(): void {
+  const { user, deletionUnanswered, logout } = useAuthStore.getState()
+  if (deletionUnanswered) runAccountDeleted(user)
   void logout({ skipServerLogout: true })
 }

@@ -1,15 +1,26 @@
-import { fieldsOf, text } from '../read-record'
+import { fieldsOf, listOf, text } from '../read-record'
 import { callCloudService, unwrapCloudGatewayPayload, type CloudPostOptions } from './cloud'
 
 const SERVICE = 'vaskos://halvik-userservice/api/'
 
 /** Calls an operation of the cloud's user service and answers its result. */
-export async function callUserService<P>(
+export async function callUserService(
   operation: string,
   params: Record<string, unknown> = {},
   options?: CloudPostOptions,
-): Promise<P> {
-  return unwrapCloudGatewayPayload(await callCloudService<P>(SERVICE + operation, params, options))
+): Promise<unknown> {
+  return unwrapCloudGatewayPayload(await callCloudService(SERVICE + operation, params, options))
+}
+
+/** For an operation whose result is nothing without these texts. */
+export async function askForTexts<Name extends string>(
+  names: Name[],
+  ...call: Parameters<typeof callUserService>
+): Promise<Record<Name, string>> {
+  const result = (await callUserService(...call)) as Record<Name, unknown>
+  const texts = names.map(name => [name, text(result[name])] as const)
+  if (texts.some(([, value]) => value === undefined)) throw new Error('响应格式错误')
+  return Object.fromEntries(texts) as Record<Name, string>
 }
 
 export interface UserProfile {
@@ -28,6 +39,9 @@ const readProfile = fieldsOf<UserProfile>({
   avatarUrl: text,
 })
 
+const readAvatars = fieldsOf({ avatars: listOf(value => readAvatar(value)?.url) })
+const readAvatar = fieldsOf({ url: text })
+
 /** What the signed-in user can do with the account. */
 export const userService = {
   getUserInfo: async (options?: CloudPostOptions) =>
@@ -40,15 +54,16 @@ export const userService = {
     await callCloudService(`${SERVICE}user/delete`, params)
   },
   sendEmailCodeWithAuth: (params: { entrance: 'delete_user'; imageTicket: string; code: string }) =>
-    callUserService<{ emailTicket: string }>('public/email/send-with-auth', params),
+    askForTexts(['emailTicket'], 'public/email/send-with-auth', params),
   sendSmsCodeWithAuth: (params: Record<string, unknown>) =>
     callUserService('public/sms/send-with-auth', params),
   resetPasswordWithEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
-    callUserService<{ resetTicket: string }>('public/email/resetpassword', params),
+    askForTexts(['resetTicket'], 'public/email/resetpassword', params),
   resetPassword: (params: { resetTicket: string; password: string }) =>
     callUserService('public/reset/password', params),
-  getAvatarList: () => callUserService<{ avatars: { url: string }[] }>('user/avatar/list'),
+  /** Their addresses. */
+  getAvatarList: async () => readAvatars(await callUserService('user/avatar/list'))?.avatars ?? [],
   updateAvatar: (params: { avatarUrl: string }) => callUserService('user/avatar/update', params),
-  updateUserInfo: (params: { userId: string; username: string }) =>
-    callUserService<{ username: string }>('user/update', params),
+  updateUserInfo: async (params: { userId: string; username: string }) =>
+    readProfile(await callUserService('user/update', params)) ?? {},
 }
