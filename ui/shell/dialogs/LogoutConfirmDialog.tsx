@@ -1,11 +1,17 @@
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../cloud/auth-store'
+import { askBeforeExit } from './ask-before-exit'
 import { ConfirmDialog } from './ConfirmDialog'
 import { useLogoutDialogStore } from './dialog-stores'
 
 export function LogoutConfirmDialog() {
   const { t } = useTranslation(['common', 'login'])
   const { open, closeDialog } = useLogoutDialogStore()
+  const signOut = () => {
+    closeDialog()
+    // Signed out at once; the cloud hears of it in its own time.
+    askBeforeExit(() => useAuthStore.getState().logout())
+  }
 
   return (
     <ConfirmDialog
@@ -14,10 +20,8 @@ export function LogoutConfirmDialog() {
       cancelLabel={t('actions.cancel')}
       confirmLabel={t('login:sidebar.userMenu.logoutAction')}
       variant="destructive"
-      // Signed out at once, which closes it; the cloud hears of it in its own time.
-      onConfirm={() => useAuthStore.getState().logout()}
+      onConfirm={signOut}
       onCancel={closeDialog}
-      onError={error => console.error('[LogoutConfirm]', error)}
     />
   )
 }
