@@ -78,7 +78,7 @@ test('a meeting is read as transcript, translation, summary and mind map', async
   expect(trees?.height).toBeLessThan(map?.height ?? 0)
   await button(page, 'Original size (100%)').click()
   await expect(zoom).toContainText('100%')
-  await button(page, 'Hide').first().click()
+  await button(page, 'Hide: Rotterdam pilot').click()
   await expect(page.locator('.map-label')).toHaveText(['Rotterdam pilot'])
 })
 

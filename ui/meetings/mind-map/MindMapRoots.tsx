@@ -27,7 +27,7 @@ function MindMapNodeView({ node: { Title, Topic }, isRoot }: { node: MindMapNode
             type="button"
             className="map-toggle"
             aria-expanded={expanded}
-            aria-label={t(expanded ? 'actions.hide' : 'actions.show')}
+            aria-label={`${t(expanded ? 'actions.hide' : 'actions.show')}: ${Title}`}
             onClick={() => setExpanded(!expanded)}
           >
             <Sign className="icon" />

@@ -12,7 +12,8 @@ import { Analyzing, AnalyzingLine, Failed, PaneState, PaneText, StartButton } fr
 export function SummaryPane({ detail }: { detail: MeetingDetail }) {
   return (
     <IntelPane detail={detail} tab="summary">
-      <div className="scroll">
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- else the keyboard jumps to the first link */}
+      <div className="scroll" tabIndex={0}>
         <MeetingSummaryView markdown={detail.intel.summary.text} />
       </div>
     </IntelPane>

@@ -41,9 +41,10 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
   const { tab, isLive, record } = detail
   const { language } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
-  const recording = useMeetingRecording(meeting.id, isLive)
+  const recording = useMeetingRecording(meeting, isLive)
   // The list of meetings tells sooner that there is a recording than the cloud tells which one.
-  const hasPlayer = recording ?? (recording === undefined && (meeting.recordingDuration ?? 0) > 0)
+  const isRecorded = meeting.sessionStatus === 'processing' || (meeting.recordingDuration ?? 0) > 0
+  const hasPlayer = recording ?? (recording === undefined && isRecorded)
   useTabOfLiveMode(isLive)
   const time = meeting.date.trim()
     ? t('devices.ipc.meetingDetailTimeLabel') + meeting.date

@@ -3,6 +3,7 @@ import { askUntilAnswered } from '../../shell/cloud/ask-again'
 import { sessionSignal } from '../../shell/cloud/session-token'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { useMeetingDataStore } from '../meeting-data-store'
+import type { MeetingListItem } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import type { MeetingRecording } from '../session-records'
 
@@ -11,12 +12,14 @@ import type { MeetingRecording } from '../session-records'
  * Null when there is none, undefined while nobody knows.
  */
 export function useMeetingRecording(
-  meetingId: string,
+  { id: meetingId, sessionStatus }: MeetingListItem,
   isLive: boolean,
 ): RecordingPlaybackEntry | null | undefined {
   const id = isLive ? '' : meetingId.trim()
+  // The cloud may take its time to store what has just been recorded.
+  const isProcessing = sessionStatus === 'processing'
   const known = useMeetingDataStore(state => state.recordingPlaybackBySessionId[id])
-  const [lookedUp, setLookedUp] = useState('')
+  const [without, setWithout] = useState('')
   useEffect(() => {
     if (!id) return undefined
     const shown = new AbortController()
@@ -29,12 +32,12 @@ export function useMeetingRecording(
         (error: unknown) => console.warn('The recording could not be looked up', id, error),
       )
       .finally(() => {
-        if (!wanted.aborted) setLookedUp(id)
+        if (!wanted.aborted && !isProcessing) setWithout(id)
       })
     return () => shown.abort()
-  }, [id])
+  }, [id, isProcessing])
   if (known?.recordingId) return known
-  return lookedUp === id ? null : undefined
+  return without === id ? null : undefined
 }
 
 function toPlaybackEntry(recording: MeetingRecording = {}): RecordingPlaybackEntry | null {

@@ -2,6 +2,7 @@ import { logRendererError } from '../../shell/host/renderer-log'
 import type { LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
+import { localTime } from './new-meeting-form'
 
 const findListed = (sessionId: string) =>
   useMeetingDataStore.getState().meetings.find(({ id }) => id === sessionId)
@@ -9,7 +10,8 @@ const findListed = (sessionId: string) =>
 /** Shows a meeting that has just begun, and has the list show it too. */
 export async function listNewMeeting(live: LiveMeeting): Promise<void> {
   const { loadMeetingDetail, fetchMeetingPage } = useMeetingDataStore.getState()
-  const entry = { ...toUnlistedMeeting(live), date: new Date().toLocaleString() }
+  // To the minute, as the cloud writes it.
+  const entry = { ...toUnlistedMeeting(live), date: localTime().slice(0, -3) }
   try {
     await Promise.all([loadMeetingDetail(entry), fetchMeetingPage(0, false, true, { force: true })])
     const listed = findListed(live.sessionId)

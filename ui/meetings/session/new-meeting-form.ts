@@ -11,13 +11,13 @@ export interface NewMeetingForm extends Pick<LiveMeeting, 'title' | 'mode' | 'mi
 }
 
 /** YYYY-MM-DD HH:mm:ss in local time. */
-export function defaultMeetingTitle(now = new Date()): string {
+export function localTime(now = new Date()): string {
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000)
   return local.toISOString().slice(0, 19).replace('T', ' ')
 }
 
 export const newMeetingForm = (mode: LiveMeeting['mode'], uiLanguage: string): NewMeetingForm => ({
-  title: defaultMeetingTitle(),
+  title: localTime(),
   mode,
   micId: '',
   speakerDiarization: true,

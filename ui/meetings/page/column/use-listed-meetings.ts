@@ -2,12 +2,15 @@ import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-sto
 import { selectActiveMeeting, selectScopedMeetings, useMeetingDataStore } from '../../meeting-data-store'
 import { toUnlistedMeeting, type MeetingListItem } from '../../meeting-records'
 
-/** The user's meetings; one that is being recorded comes first until the cloud lists it. */
+/** The user's meetings; one that is being recorded is the newest until the cloud lists it. */
 export function useListedMeetings(): MeetingListItem[] {
   const meetings = useMeetingDataStore(selectScopedMeetings)
   const active = useMeetingDataStore(selectActiveMeeting)
   const liveMeeting = useLiveMeetingStore(state => state.liveMeeting)
   const liveId = selectLiveSessionId({ liveMeeting })
   if (!liveId || meetings.some(({ id }) => id === liveId)) return meetings
-  return [active?.id === liveId ? active : toUnlistedMeeting(liveMeeting), ...meetings]
+  // Where the cloud will list it: pinned ones stay above.
+  const pinned = meetings.filter(meeting => meeting.pinned)
+  const others = meetings.filter(meeting => !meeting.pinned)
+  return [...pinned, active?.id === liveId ? active : toUnlistedMeeting(liveMeeting), ...others]
 }
