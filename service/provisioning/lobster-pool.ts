@@ -1,4 +1,84 @@
-/** Deploys the preset agents that come with the application. None come with it yet. */
-export async function ensureLobsterPoolDeployed(): Promise<null> {
-  return null
+import { existsSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expandPath, getResourcesDir } from '../core/folders'
+import type { JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { getOpenClawConfigDir } from '../runtime-files/folders'
+import { editOpenClawConfig, getOpenClawConfigPath } from '../runtime-files/openclaw-config'
+import { applyPatch, upsertManagedAgents } from './lobster-agents'
+import { normalizeLobsters, type ResolvedLobster } from './lobster-manifest'
+import { readJsonFile, textsOf, writeRecord } from './lobster-records'
+import { syncWorkspaceForLobster } from './lobster-workspace'
+
+const MANIFEST_NAME = 'manifest.json'
+/** In the runtime's folder: which of its agents came with the application. */
+const POOL_STATE_NAME = 'lobster-pool-state.json'
+
+export interface LobsterDeployResult {
+  sourceRoot: string
+  deployedLobsterIds: string[]
+  managedAgentIds: string[]
 }
+
+let underWay: Promise<LobsterDeployResult> | undefined
+
+/** Makes the preset agents that come with the application the runtime's. Calls during a deployment share it. */
+export async function ensureLobsterPoolDeployed(
+  resources = getResourcesDir(),
+): Promise<LobsterDeployResult | undefined> {
+  // Whatever stands there instructs agents, so it is looked for nowhere else.
+  const sourceRoot = join(resources, 'lobster-pool')
+  if (!existsSync(join(sourceRoot, MANIFEST_NAME))) {
+    logger.debug('Lobster pool resource root not found, skipping deployment.')
+    return undefined
+  }
+  underWay ??= deployLobsterPoolFromRoot(sourceRoot).finally(() => (underWay = undefined))
+  return underWay
+}
+
+async function deployLobsterPoolFromRoot(sourceRoot: string): Promise<LobsterDeployResult> {
+  const manifest = await readJsonFile(join(sourceRoot, MANIFEST_NAME))
+  if (!manifest) throw new Error(`Lobster pool manifest not found at ${sourceRoot}`)
+  const lobsters = normalizeLobsters(sourceRoot, manifest)
+  await configure(lobsters)
+  for (const lobster of lobsters) {
+    await ensureAgentRuntimeDirectories(lobster)
+    await syncWorkspaceForLobster(lobster)
+  }
+
+  const managedAgentIds = lobsters.map(({ agent }) => agent.id)
+  await writeRecord(statePath(), { managedAgentIds: managedAgentIds.toSorted() })
+  if (lobsters.length === 0)
+    logger.info(
+      'Lobster pool manifest contains no enabled lobsters; managed agents were removed from config.',
+    )
+  const result = { sourceRoot, deployedLobsterIds: lobsters.map(({ id }) => id), managedAgentIds }
+  logger.info('Lobster pool deployment completed', result)
+  return result
+}
+
+async function configure(lobsters: readonly ResolvedLobster[]): Promise<void> {
+  const former = textsOf((await readJsonFile(statePath()))?.managedAgentIds)
+  const patches: JsonObject[] = []
+  for (const { openclawPatch } of lobsters) {
+    const patch = openclawPatch && (await readJsonFile(openclawPatch))
+    if (patch) patches.push(patch)
+  }
+  const change = (config: JsonObject) => {
+    for (const patch of patches) applyPatch(config, patch)
+    upsertManagedAgents(config, lobsters, former)
+    return true
+  }
+  const isDone = await editOpenClawConfig(change, { unreadable: 'leave' })
+  if (!isDone) throw new Error(`${getOpenClawConfigPath()} can't be read`)
+}
+
+async function ensureAgentRuntimeDirectories({ agent }: ResolvedLobster): Promise<void> {
+  const sessions = join(getOpenClawConfigDir(), 'agents', agent.id, 'sessions')
+  for (const folder of [agent.agentDir, sessions, agent.workspace]) {
+    await mkdir(expandPath(folder), { recursive: true })
+  }
+}
+
+const statePath = () => join(getOpenClawConfigDir(), POOL_STATE_NAME)

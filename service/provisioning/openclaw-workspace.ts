@@ -1,5 +1,152 @@
-/** Merges the product's context sections into the agents' workspaces. There are no sections yet. */
-export async function ensureTernWickContext(): Promise<void> {}
+import { readdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { expandPath, getResourcesDir } from '../core/folders'
+import { prepareFolder } from '../core/json-file'
+import { findObject, textOf } from '../core/json-object'
+import { logger } from '../core/logger'
+import { warnOnce } from '../core/warn-once'
+import { writeWholeFile } from '../core/whole-file'
+import { agentEntriesOf } from '../runtime-files/agents'
+import { getMainWorkspaceDir } from '../runtime-files/folders'
+import { readOpenClawConfig } from '../runtime-files/openclaw-config'
+import { mergeTernWickSection, textAroundSection } from './context-section'
 
-/** Removes workspace files that hold nothing but our own sections. None were ever written. */
-export async function repairTernWickOnlyBootstrapFiles(): Promise<void> {}
+const RETRY_INTERVAL_MS = 2000
+const MAX_RETRIES = 15
+const CONTEXT_FILE_END = '.pendrix.md'
+
+interface ContextSection {
+  /** The bootstrap file that it belongs to. */
+  target: string
+  text: string
+}
+
+let underWay: Promise<void> | undefined
+let isWantedAgain = false
+
+/**
+ * Merges the product's sections into the bootstrap files of every workspace. It never makes such a file, but waits a
+ * while for the gateway to do so. A call during another has that one begin anew.
+ */
+export function ensureTernWickContext(resources = getResourcesDir(), pause = sleep): Promise<void> {
+  isWantedAgain = true
+  underWay ??= mergeUntilComplete(join(resources, 'context'), pause)
+  return underWay
+}
+
+async function mergeUntilComplete(contextFolder: string, pause: typeof sleep): Promise<void> {
+  try {
+    for (let retry = 0; ; retry = isWantedAgain ? 0 : retry + 1) {
+      isWantedAgain = false
+      const missing = await mergeTernWickContextOnce(contextFolder)
+      if (isWantedAgain) continue
+      if (missing === 0) {
+        if (retry > 0) logger.info(`TernWick context merge completed after ${retry} retry(ies)`)
+        return
+      }
+      const state = `TernWick context merge: ${missing} file(s) still missing`
+      if (retry === MAX_RETRIES) return logger.warn(`${state} after ${MAX_RETRIES} retries`)
+      if (retry > 0) logger.debug(`${state} (retry ${retry}/${MAX_RETRIES})`)
+      await pause(RETRY_INTERVAL_MS)
+    }
+  } finally {
+    underWay = undefined
+  }
+}
+
+/** Answers how many bootstrap files aren't there yet. */
+async function mergeTernWickContextOnce(contextFolder: string): Promise<number> {
+  const sections = await readSections(contextFolder)
+  let missing = 0
+  for (const workspace of sections.length > 0 ? await resolveAllWorkspaceDirs() : []) {
+    for (const { target, text } of sections) {
+      try {
+        if (!(await mergeInto(workspace, target, text))) missing++
+      } catch (error) {
+        // The other workspaces get theirs.
+        warnOnce(`Failed to merge TernWick context into ${join(workspace, target)}: ${String(error)}`)
+      }
+    }
+  }
+  return missing
+}
+
+async function readSections(folder: string): Promise<ContextSection[]> {
+  const names = await readdir(folder).catch(() => {
+    logger.debug('TernWick context directory not found, skipping context merge')
+    return []
+  })
+  return Promise.all(
+    names
+      .filter(name => name.endsWith(CONTEXT_FILE_END))
+      .map(async name => ({
+        target: `${name.slice(0, -CONTEXT_FILE_END.length)}.md`,
+        text: await readFile(join(folder, name), 'utf8'),
+      })),
+  )
+}
+
+/** False when there is no such file. */
+async function mergeInto(workspace: string, target: string, section: string): Promise<boolean> {
+  const path = join(workspace, target)
+  prepareFolder(path)
+  const found = await readFile(path).catch(whenMissing)
+  if (!found) {
+    logger.debug(`Skipping ${target} in ${workspace} (file does not exist yet, will be seeded by gateway)`)
+    return false
+  }
+  const text = decode(found)
+  const merged = mergeTernWickSection(text, section)
+  if (merged === text) return true
+
+  let isOutdated = false
+  const beforeReplacing = async () => {
+    isOutdated = !(await readFile(path).catch(whenMissing))?.equals(found)
+    if (isOutdated) throw new Error('Somebody else has written it meanwhile')
+  }
+  try {
+    await writeWholeFile(path, merged, { beforeReplacing })
+  } catch (error) {
+    if (!isOutdated) throw error
+    return mergeInto(workspace, target, section)
+  }
+  logger.info(`Merged TernWick context into ${target} (${workspace})`)
+  return true
+}
+
+/** Deletes bootstrap files that hold nothing but the product's section, so that the gateway writes whole ones. */
+export async function repairTernWickOnlyBootstrapFiles(): Promise<void> {
+  for (const workspace of await resolveAllWorkspaceDirs()) {
+    const names = await readdir(workspace).catch(() => [])
+    for (const name of names.filter(one => one.endsWith('.md'))) {
+      const path = join(workspace, name)
+      const around = textAroundSection(await readFile(path, 'utf8').catch(() => ''))
+      if (!around || around.join('').trim()) continue
+      try {
+        await rm(path)
+        logger.info(`Removed TernWick-only bootstrap file for re-seeding: ${name} (${workspace})`)
+      } catch {
+        logger.warn(`Failed to remove TernWick-only bootstrap file: ${path}`)
+      }
+    }
+  }
+}
+
+/** Every workspace that the runtime's configuration names, or the one that the runtime has without any. */
+async function resolveAllWorkspaceDirs(): Promise<string[]> {
+  const config = await readOpenClawConfig()
+  const named = [findObject(config, 'agents', 'defaults'), ...agentEntriesOf(config)]
+    .map(holder => textOf(holder?.workspace).trim())
+    .filter(Boolean)
+  return named.length > 0 ? [...new Set(named.map(expandPath))] : [getMainWorkspaceDir()]
+}
+
+/** Text in another encoding would be destroyed by writing it back. */
+function decode(bytes: Buffer): string {
+  return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes)
+}
+
+function whenMissing(error: NodeJS.ErrnoException): undefined {
+  if (error.code !== 'ENOENT') throw error
+}

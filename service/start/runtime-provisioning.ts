@@ -32,7 +32,7 @@ export async function provisionRuntime(gateway: GatewayManager): Promise<void> {
   if (await getSetting('gatewayAutoStart')) void startGateway(gateway, agentsDeployed)
   else logger.info('Gateway auto-start disabled in settings')
 
-  void attempt('Failed to merge TernWick context into workspace:', ensureTernWickContext)
+  void mergeContext()
   void attempt('CLI auto-install failed:', async () => {
     await autoInstallCliIfNeeded(path => push(getMainWindow(), 'openclaw:cli-installed', path))
     generateCompletionCache()
@@ -40,10 +40,14 @@ export async function provisionRuntime(gateway: GatewayManager): Promise<void> {
   })
 }
 
+const mergeContext = () =>
+  attempt('Failed to merge TernWick context into workspace:', ensureTernWickContext)
+
 async function installAdditions(): Promise<void> {
   await setImmediate()
   await Promise.all([
-    attempt('Failed to repair bootstrap files:', repairTernWickOnlyBootstrapFiles),
+    // Once more, since the preset agents' files have just been replaced.
+    attempt('Failed to repair bootstrap files:', repairTernWickOnlyBootstrapFiles).then(mergeContext),
     attempt('Failed to install preinstalled skills:', () => ensurePreinstalledSkillsInstalled()),
     attempt('Failed to install/upgrade bundled plugins:', ensureAllBundledPluginsInstalled),
   ])

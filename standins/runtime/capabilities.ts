@@ -7,6 +7,7 @@ import { pairings } from './pairings'
 import { scheduledTasks } from './scheduled-tasks'
 import { skills } from './skills'
 import { version } from './version'
+import { workspaces } from './workspaces'
 
 export const capabilities: readonly Capability[] = [
   version,
@@ -17,4 +18,5 @@ export const capabilities: readonly Capability[] = [
   channels,
   scheduledTasks,
   skills,
+  workspaces,
 ]

@@ -1,0 +1,60 @@
+import { listAgentEntries } from '../agents-channels/agents-snapshot'
+import { isJsonObject, objectAt, type JsonObject } from '../core/json-object'
+import { MAIN_AGENT_ID } from '../runtime-files/agents'
+import type { ResolvedLobster } from './lobster-manifest'
+
+/** What the user and the application's own settings decide. */
+const PROTECTED_TOP_LEVEL_KEYS = ['auth', 'browser', 'channels', 'gateway', 'plugins', 'session']
+
+/** Changes the runtime's configuration as a preset agent asks. Lists are replaced, and null removes. */
+export function applyPatch(config: JsonObject, { skills, ...patch }: JsonObject): void {
+  for (const key of PROTECTED_TOP_LEVEL_KEYS) delete patch[key]
+  if (isJsonObject(skills)) {
+    const { entries: _protected, ...others } = skills
+    patch.skills = others
+  }
+  deepMerge(config, patch)
+}
+
+function deepMerge(target: JsonObject, patch: JsonObject): void {
+  for (const [key, value] of Object.entries(patch)) {
+    if (isJsonObject(value)) deepMerge(objectAt(target, key), value)
+    else if (value === null) delete target[key]
+    else target[key] = value
+  }
+}
+
+/** Lists the preset agents among the runtime's. Those that came with the application before and no longer do are removed. */
+export function upsertManagedAgents(
+  config: JsonObject,
+  lobsters: readonly ResolvedLobster[],
+  formerIds: readonly unknown[],
+): void {
+  const managed = new Set(lobsters.map(({ agent }) => agent.id))
+  // Chats and keys hang on the main agent, so it stays whoever brought it.
+  const isRemoved = (id: unknown) =>
+    formerIds.includes(id) && !managed.has(id as string) && id !== MAIN_AGENT_ID
+
+  const entries = new Map(
+    listAgentEntries(config)
+      .filter(({ id }) => !isRemoved(id))
+      .map(entry => [entry.id, entry]),
+  )
+  for (const { agent } of lobsters) entries.set(agent.id, { ...entries.get(agent.id), ...agent })
+  const list = [...entries.values()]
+  const standard =
+    lobsters.find(({ agent }) => agent.default)?.agent.id ??
+    list.find(entry => entry.default)?.id ??
+    list[0]?.id
+  const agents = objectAt(config, 'agents')
+  agents.list = list.map(entry => ({ ...entry, default: entry.id === standard }))
+
+  const main = lobsters.findLast(({ agent }) => agent.id === MAIN_AGENT_ID)
+  const defaults = objectAt(agents, 'defaults')
+  if (main) defaults.workspace = main.agent.workspace
+
+  if (!Array.isArray(config.bindings)) return
+  const kept = config.bindings.filter(binding => !isJsonObject(binding) || !isRemoved(binding.agentId))
+  if (kept.length > 0) config.bindings = kept
+  else if (config.bindings.length > 0) delete config.bindings
+}

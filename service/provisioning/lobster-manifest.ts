@@ -1,0 +1,47 @@
+import { join } from 'node:path'
+import { foldersOf } from '../agents-channels/agents-snapshot'
+import { isJsonObject, textOf, type JsonObject } from '../core/json-object'
+import { isFolderName, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+
+/** A preset agent that comes with the application. */
+export interface ResolvedLobster {
+  id: string
+  /** What it is to the runtime. */
+  agent: AgentEntry & { name: string; workspace: string; agentDir: string; default: boolean }
+  /** The template of its workspace. */
+  workspaceSource: string
+  /** Changes of the runtime's configuration that it needs. */
+  openclawPatch?: string
+}
+
+/** The preset agents that are switched on. Paths in the manifest begin at its own folder. */
+export function normalizeLobsters(sourceRoot: string, { lobsters }: JsonObject): ResolvedLobster[] {
+  const enabled = (Array.isArray(lobsters) ? lobsters : [])
+    .filter(isJsonObject)
+    .filter(spec => spec.enabled !== false)
+    .map(spec => {
+      const id = textOf(spec.id).trim()
+      return { spec, id, agentId: textOf(spec.targetAgentId).trim() || id }
+    })
+    .filter(({ id, agentId }) => id && isFolderName(agentId))
+  const standard =
+    enabled.find(({ spec }) => spec.default) ??
+    enabled.find(({ agentId }) => agentId === MAIN_AGENT_ID) ??
+    enabled[0]
+
+  return enabled.map(({ spec, id, agentId }) => {
+    const folders = { workspace: spec.workspaceTarget, agentDir: spec.agentDirTarget }
+    const patch = textOf(spec.openclawPatch)
+    return {
+      id,
+      agent: {
+        id: agentId,
+        name: textOf(spec.name).trim() || id,
+        ...foldersOf({}, { id: agentId, ...folders }),
+        default: agentId === standard?.agentId,
+      },
+      workspaceSource: join(sourceRoot, textOf(spec.workspaceSource) || `lobsters/${id}/workspace`),
+      ...(patch && { openclawPatch: join(sourceRoot, patch) }),
+    }
+  })
+}

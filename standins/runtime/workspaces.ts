@@ -1,0 +1,46 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { errorText } from '#contract/error-text'
+import { isObject, text, type Capability, type JsonObject } from './capability'
+import { inRuntimeFolder } from './runtime-folder'
+
+/** What an agent finds in a new workspace. From then on the files are its own and its user's. */
+const BOOTSTRAP_FILES = {
+  'AGENTS.md':
+    '# How you work\n\nRead the other files here before you answer. Write down what should outlast a talk.\n',
+  'SOUL.md': '# Who you are\n\nYou are friendly, brief and honest about what you can’t do.\n',
+  'TOOLS.md': '# Your tools\n\nNote here what you have learned about each of them.\n',
+  'USER.md': '# Your user\n\nNote here what they like to be called and what they care about.\n',
+  'HEARTBEAT.md': '# Now and then\n\nNothing needs looking after.\n',
+}
+
+export const workspaces: Capability = {
+  begin({ config }) {
+    for (const folder of foldersOf(config)) {
+      try {
+        seed(folder)
+      } catch (error) {
+        console.error(`[workspace] ${errorText(error)}`)
+      }
+    }
+  },
+}
+
+function seed(folder: string): void {
+  mkdirSync(folder, { recursive: true })
+  for (const [name, content] of Object.entries(BOOTSTRAP_FILES)) {
+    if (!existsSync(join(folder, name))) writeFileSync(join(folder, name), content)
+  }
+}
+
+/** Each agent has one; without a list there is the main agent. */
+function foldersOf({ agents }: JsonObject): string[] {
+  const { defaults, list } = isObject(agents) ? agents : {}
+  const listed = (Array.isArray(list) ? list : []).filter(isObject)
+  const named = (listed.length > 0 ? listed : [isObject(defaults) ? defaults : {}])
+    .map(({ workspace }) => text(workspace))
+    .filter(Boolean)
+  const standard = inRuntimeFolder('workspace')
+  return named.length > 0 ? named.map(path => path.replace(/^~/, homedir())) : [standard]
+}
