@@ -4,7 +4,6 @@ import { resolve } from 'node:path'
 import { defineConfig } from 'electron-vite'
 import { buildSettings } from './scripts/build-settings'
 
-const root = import.meta.dirname
 const define = buildSettings()
 
 export default defineConfig({
@@ -17,8 +16,8 @@ export default defineConfig({
         // Settled when the application starts: our own shell has an answer of its own.
         external: ['#internet-check'],
         input: {
-          index: resolve(root, 'service/start/index.ts'),
-          'usb-native-worker': resolve(root, 'service/device/usb-native-worker.ts'),
+          index: resolve('service/start/index.ts'),
+          'usb-native-worker': resolve('service/device/usb-native-worker.ts'),
         },
         // One flat folder: resources and the UI bundle are found two levels above the running file.
         output: { format: 'es', chunkFileNames: '[name]-[hash].js' },
@@ -31,7 +30,7 @@ export default defineConfig({
       outDir: 'dist-electron/preload',
       externalizeDeps: { exclude: [] },
       rolldownOptions: {
-        input: { index: resolve(root, 'bridge/index.ts') },
+        input: { index: resolve('bridge/index.ts') },
         output: { format: 'cjs', entryFileNames: '[name].cjs', codeSplitting: false },
       },
     },
@@ -42,12 +41,12 @@ export default defineConfig({
     define,
     plugins: [react(), tailwindcss()],
     build: {
-      outDir: resolve(root, 'dist'),
+      outDir: resolve('dist'),
       emptyOutDir: true,
       minify: true,
       // The page comes from this machine: one large file is read faster than many small ones.
       chunkSizeWarningLimit: 2000,
-      rolldownOptions: { input: resolve(root, 'ui/index.html') },
+      rolldownOptions: { input: resolve('ui/index.html') },
     },
   },
 })

@@ -28,6 +28,8 @@ export class Application {
     // A test that needs a computer without the agent runtime names an empty folder here.
     ...runtimeStandIns,
   }
+  /** The service process, where a test needs another build's. */
+  service: string | undefined
   output = ''
 
   constructor() {
@@ -42,7 +44,7 @@ export class Application {
 
   /** Starts it without waiting for a window. */
   spawn(env: Record<string, string> = {}): LaunchedApplication {
-    const launched = launchApplication({ ...process.env, ...this.env, ...env }, 'pipe')
+    const launched = launchApplication({ ...process.env, ...this.env, ...env }, 'pipe', this.service)
     for (const stream of [launched.process.stdout, launched.process.stderr]) {
       stream?.on('data', (part: Buffer) => (this.output += part))
     }

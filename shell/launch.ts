@@ -12,8 +12,12 @@ export interface LaunchedApplication {
   ): Promise<Awaited<ReturnType<Commands[C]>>>
 }
 
-export function launchApplication(env: NodeJS.ProcessEnv, output: 'inherit' | 'pipe'): LaunchedApplication {
-  const child = fork('dist-electron/main/index.js', [], {
+export function launchApplication(
+  env: NodeJS.ProcessEnv,
+  output: 'inherit' | 'pipe',
+  service = 'dist-electron/main/index.js',
+): LaunchedApplication {
+  const child = fork(service, [], {
     env,
     execArgv: ['--conditions=kelvane-shell'],
     stdio: ['ignore', output, output, 'ipc'],

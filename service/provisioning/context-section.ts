@@ -3,11 +3,11 @@ const TERNWICK_END = '<!-- pendrix:end -->'
 
 /** Puts the product's section in the place of the former one, or behind the user's text, which stays as it is. */
 export function mergeTernWickSection(text: string, section: string): string {
-  const lineBreak = /\r?\n/.exec(text)?.[0] ?? '\n'
-  const block = [TERNWICK_BEGIN, ...section.trim().split(/\r?\n/), TERNWICK_END].join(lineBreak)
   const around = textAroundSection(text)
-  if (around) return around.join(block)
-  return [text.trimEnd(), '', block, ''].join(lineBreak)
+  // Those of the former section, or of the file: an editor may have turned them all into those of Windows.
+  const [lineBreak] = /\r?\n/.exec(text.slice(around?.[0].length)) ?? ['\n']
+  const block = [TERNWICK_BEGIN, ...section.trim().split(/\r?\n/), TERNWICK_END].join(lineBreak)
+  return around ? around.join(block) : [text.trimEnd(), '', block, ''].join(lineBreak)
 }
 
 /** What stands before and behind the product's section, when there is one. */

@@ -1,20 +1,38 @@
 import type { Dirent } from 'node:fs'
-import { copyFile, lstat, mkdir, readdir, readlink, rm, symlink } from 'node:fs/promises'
+import { copyFile, lstat, mkdir, readdir, readFile, readlink, rm, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** All at once they would leave nobody else a turn, and one after another they would take minutes. */
-const AT_ONCE = 16
+/** With more the process would stop answering, and one after another would take minutes. */
+const FILES_AT_ONCE = 16
 
-/** For folders with tens of thousands of files, during which the process goes on answering. */
+/** For folders with tens of thousands of files. The folders in them have their turns one after another. */
 export async function forEachEntry(
   folder: string,
   work: (path: string, entry: Dirent) => unknown,
 ): Promise<void> {
   const entries = await readdir(folder, { withFileTypes: true })
-  for (let done = 0; done < entries.length; done += AT_ONCE) {
-    const next = entries.slice(done, done + AT_ONCE)
-    await Promise.all(next.map(entry => work(join(folder, entry.name), entry)))
+  const visit = (entry: Dirent) => work(join(folder, entry.name), entry)
+  const files = entries.filter(entry => !entry.isDirectory())
+  for (let done = 0; done < files.length; done += FILES_AT_ONCE) {
+    await Promise.all(files.slice(done, done + FILES_AT_ONCE).map(visit))
   }
+  for (const entry of entries) if (entry.isDirectory()) await visit(entry)
+}
+
+/** Whether a file has the other's content, or a folder the same files as the other one. */
+export async function isSame(one: string, other: string, ignored: readonly string[] = []): Promise<boolean> {
+  const [a, b] = await Promise.all([one, other].map(path => lstat(path).catch(() => undefined)))
+  if (a?.isFile() && b?.isFile())
+    return a.size === b.size && (await readFile(one)).equals(await readFile(other))
+  if (!a?.isDirectory() || !b?.isDirectory()) return false
+
+  const list = async (folder: string) =>
+    (await readdir(folder)).filter(name => !ignored.includes(name)).toSorted()
+  let same = (await list(one)).join('/') === (await list(other)).join('/')
+  await forEachEntry(one, async (path, { name }) => {
+    if (same && !ignored.includes(name) && !(await isSame(path, join(other, name)))) same = false
+  })
+  return same
 }
 
 /** Copies a file, or a folder with everything below it, to where there is none. Links stay what they are. */
@@ -31,5 +49,5 @@ export async function removeAll(path: string): Promise<void> {
   const found = await lstat(path).catch(() => undefined)
   if (found?.isDirectory()) await forEachEntry(path, removeAll)
   // Also what somebody has put there meanwhile.
-  await rm(path, { recursive: true, force: true, maxRetries: 3 })
+  if (found) await rm(path, { recursive: true, force: true, maxRetries: 3 })
 }

@@ -28,18 +28,14 @@ function deepMerge(target: JsonObject, patch: JsonObject): void {
 export function upsertManagedAgents(
   config: JsonObject,
   lobsters: readonly ResolvedLobster[],
-  formerIds: readonly unknown[],
+  formerIds: readonly string[],
 ): void {
-  const managed = new Set(lobsters.map(({ agent }) => agent.id))
   // Chats and keys hang on the main agent, so it stays whoever brought it.
-  const isRemoved = (id: unknown) =>
-    formerIds.includes(id) && !managed.has(id as string) && id !== MAIN_AGENT_ID
+  const staying = new Set([MAIN_AGENT_ID, ...lobsters.map(({ agent }) => agent.id)])
+  const removed = new Set<unknown>(formerIds.filter(id => !staying.has(id)))
 
-  const entries = new Map(
-    listAgentEntries(config)
-      .filter(({ id }) => !isRemoved(id))
-      .map(entry => [entry.id, entry]),
-  )
+  const present = listAgentEntries(config).filter(({ id }) => !removed.has(id))
+  const entries = new Map(present.map(entry => [entry.id, entry]))
   for (const { agent } of lobsters) entries.set(agent.id, { ...entries.get(agent.id), ...agent })
   const list = [...entries.values()]
   const standard =
@@ -54,7 +50,7 @@ export function upsertManagedAgents(
   if (main) defaults.workspace = main.agent.workspace
 
   if (!Array.isArray(config.bindings)) return
-  const kept = config.bindings.filter(binding => !isJsonObject(binding) || !isRemoved(binding.agentId))
+  const kept = config.bindings.filter(binding => !isJsonObject(binding) || !removed.has(binding.agentId))
   if (kept.length > 0) config.bindings = kept
   else if (config.bindings.length > 0) delete config.bindings
 }

@@ -119,12 +119,14 @@ test('a workspace follows its template; what the agent and the user have made st
   for (const path of theirs) home.write(inWorkspace(path), 'theirs')
   for (const path of ['AGENTS.md', 'skills/count/SKILL.md', 'skills/count/extra'])
     home.write(inWorkspace(path), 'changed')
+  // As a process leaves it that was killed.
+  home.write(inWorkspace('.pendrix-lobster-pool.unfinished/AGENTS.md'), 'half')
   for (const path of ['old.md', 'skills/old'])
     rmSync(home.at(`resources/lobster-pool/lobsters/dock/workspace/${path}`), { recursive: true })
   await deploy()
   for (const path of theirs) expect(home.read(inWorkspace(path))).toBe('theirs')
   for (const path of ['AGENTS.md', 'skills/count/SKILL.md']) expect(home.read(inWorkspace(path))).toBe('ours')
-  for (const path of ['old.md', 'skills/old', 'skills/count/extra'])
+  for (const path of ['old.md', 'skills/old', 'skills/count/extra', '.pendrix-lobster-pool.unfinished'])
     expect(existsSync(home.at(inWorkspace(path)))).toBe(false)
 
   // Without any skills in the template, the user's are still theirs.

@@ -48,7 +48,7 @@ async function deployLobsterPoolFromRoot(sourceRoot: string): Promise<LobsterDep
   }
 
   const managedAgentIds = lobsters.map(({ agent }) => agent.id)
-  await writeRecord(statePath(), { managedAgentIds: managedAgentIds.toSorted() })
+  await remember(managedAgentIds)
   if (lobsters.length === 0)
     logger.info(
       'Lobster pool manifest contains no enabled lobsters; managed agents were removed from config.',
@@ -65,9 +65,11 @@ async function configure(lobsters: readonly ResolvedLobster[]): Promise<void> {
     const patch = openclawPatch && (await readJsonFile(openclawPatch))
     if (patch) patches.push(patch)
   }
-  const change = (config: JsonObject) => {
+  const change = async (config: JsonObject) => {
     for (const patch of patches) applyPatch(config, patch)
     upsertManagedAgents(config, lobsters, former)
+    // Before they are there: after an interruption none of them is taken for the user's.
+    await remember([...new Set([...former, ...lobsters.map(({ agent }) => agent.id)])])
     return true
   }
   const isDone = await editOpenClawConfig(change, { unreadable: 'leave' })
@@ -79,6 +81,10 @@ async function ensureAgentRuntimeDirectories({ agent }: ResolvedLobster): Promis
   for (const folder of [agent.agentDir, sessions, agent.workspace]) {
     await mkdir(expandPath(folder), { recursive: true })
   }
+}
+
+async function remember(agentIds: string[]): Promise<void> {
+  await writeRecord(statePath(), { managedAgentIds: agentIds.toSorted() })
 }
 
 const statePath = () => join(getOpenClawConfigDir(), POOL_STATE_NAME)

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs'
 import { chmod, lstat, mkdir, readdir, rename } from 'node:fs/promises'
-import { extname, join } from 'node:path'
+import { basename, dirname, extname, join } from 'node:path'
 import { expandPath } from '../core/folders'
 import { logger } from '../core/logger'
 import { isFolderName } from '../runtime-files/agents'
-import { copyAll, forEachEntry, removeAll } from './large-folders'
+import { copyAll, forEachEntry, isSame, removeAll } from './large-folders'
 import type { ResolvedLobster } from './lobster-manifest'
 import { readJsonFile, textsOf, writeRecord } from './lobster-records'
 
@@ -15,14 +15,11 @@ const UNFINISHED_NAME = '.pendrix-lobster-pool.unfinished'
 /** The runtime's own, the history of the files, and what was installed there. */
 const WORKSPACE_IGNORED_NAMES = ['.clawhub', '.git', '.openclaw', 'node_modules']
 const SKILLS = 'skills'
-/** Packages that were installed for this computer. */
+/** Packages that somebody has installed there. They work at no other place. */
 const VENV = '.venv'
 const EXECUTABLE_FILE_EXTENSIONS = ['.sh', '.py', '.js', '.mjs', '.cjs', '.command']
 
-/**
- * Brings a preset agent's workspace to the state of its template. Whatever else the agent and the user keep there
- * stays.
- */
+/** Brings a preset agent's workspace to the state of its template. What the agent and the user keep beside it stays. */
 export async function syncWorkspaceForLobster({
   id,
   agent,
@@ -32,30 +29,34 @@ export async function syncWorkspaceForLobster({
     return logger.warn(`Lobster workspace source not found, skipping: ${workspaceSource}`)
   }
   const workspace = expandPath(agent.workspace)
-  const unfinished = join(workspace, UNFINISHED_NAME)
-  const managedEntries = await listWithout(WORKSPACE_IGNORED_NAMES, workspaceSource)
+  const managedEntries = (await readdir(workspaceSource))
+    .filter(name => !WORKSPACE_IGNORED_NAMES.includes(name))
+    .toSorted()
   const managedSkills = managedEntries.includes(SKILLS)
-    ? await listWithout([VENV], join(workspaceSource, SKILLS))
+    ? (await readdir(join(workspaceSource, SKILLS))).toSorted()
     : []
+  const outdated: string[] = []
+  // Skills count one by one, since the user's own stand beside them.
+  const ours = [
+    ...managedEntries.filter(name => name !== SKILLS),
+    ...managedSkills.map(name => join(SKILLS, name)),
+  ]
+  for (const name of ours) {
+    if (!(await isThere(join(workspaceSource, name), join(workspace, name)))) outdated.push(name)
+  }
 
+  const unfinished = join(workspace, UNFINISHED_NAME)
   await removeAll(unfinished) // of a process that was killed
-  await mkdir(unfinished)
   try {
+    await mkdir(unfinished)
     // What takes long, or fails on a full disk, comes before anything changes.
-    for (const name of managedEntries) await copyAll(join(workspaceSource, name), join(unfinished, name))
-
-    const marker = join(workspace, WORKSPACE_MARKER_NAME)
-    const former = await readJsonFile(marker)
-    const staying = [...WORKSPACE_IGNORED_NAMES, SKILLS, ...managedEntries]
-    await removeFormer(workspace, former?.managedEntries, staying)
-    await removeFormer(join(workspace, SKILLS), former?.managedSkills, [VENV, ...managedSkills])
-    // At once: after an interruption, what the user has put in the place of something removed is theirs.
-    await writeRecord(marker, { lobsterId: id, managedEntries, managedSkills })
-
-    for (const name of managedEntries) {
-      const put = name === SKILLS ? replaceSkills : replace
-      await put(join(unfinished, name), join(workspace, name))
+    for (const name of outdated) {
+      await mkdir(dirname(join(unfinished, name)), { recursive: true })
+      await copyAll(join(workspaceSource, name), join(unfinished, name))
+      await removeAll(join(unfinished, name, VENV))
     }
+    await removeFormer(workspace, { lobsterId: id, managedEntries, managedSkills })
+    for (const name of outdated) await replace(join(unfinished, name), join(workspace, name))
   } finally {
     await removeAll(unfinished)
   }
@@ -63,38 +64,46 @@ export async function syncWorkspaceForLobster({
   logger.info(`Synced lobster workspace "${id}" -> ${workspace}`)
 }
 
-async function listWithout(names: string[], folder: string): Promise<string[]> {
-  return (await readdir(folder)).filter(name => !names.includes(name)).toSorted()
+async function isThere(source: string, target: string): Promise<boolean> {
+  return basename(source) === VENV ? existsSync(target) : isSame(source, target, [VENV])
 }
 
 /** Removes what the template had at the last time and has no longer. */
-async function removeFormer(folder: string, formerNames: unknown, staying: string[]): Promise<void> {
-  const gone = textsOf(formerNames).filter(name => isFolderName(name) && !staying.includes(name))
-  for (const name of gone) await removeAll(join(folder, name))
+async function removeFormer(
+  workspace: string,
+  present: { lobsterId: string; managedEntries: string[]; managedSkills: string[] },
+): Promise<void> {
+  const marker = join(workspace, WORKSPACE_MARKER_NAME)
+  const former = await readJsonFile(marker)
+  const remove = async (folder: string, names: unknown, staying: string[]) => {
+    const gone = textsOf(names).filter(name => isFolderName(name) && !staying.includes(name))
+    for (const name of gone) await removeAll(join(folder, name))
+  }
+  const { managedEntries, managedSkills } = present
+  await remove(workspace, former?.managedEntries, [
+    ...managedEntries,
+    ...WORKSPACE_IGNORED_NAMES,
+    SKILLS,
+    VENV,
+  ])
+  await remove(join(workspace, SKILLS), former?.managedSkills, [...managedSkills, VENV])
+  // At once: after an interruption, what the user has put in the place of something removed is theirs.
+  await writeRecord(marker, present)
 }
 
 async function replace(copy: string, target: string): Promise<void> {
-  await removeAll(target)
-  await rename(copy, target)
+  if ((await isFolder(copy)) && (await isFolder(target))) {
+    await forEachEntry(target, (path, { name }) => name === VENV || removeAll(path))
+    await forEachEntry(copy, (path, { name }) => rename(path, join(target, name)))
+  } else {
+    await removeAll(target)
+    await mkdir(dirname(target), { recursive: true })
+    await rename(copy, target)
+  }
 }
 
-async function replaceSkills(copy: string, target: string): Promise<void> {
-  await mkdir(target, { recursive: true })
-  await forEachEntry(copy, async (path, entry) => {
-    const place = join(target, entry.name)
-    if (entry.name === VENV) return existsSync(place) || rename(path, place)
-    return entry.isDirectory() ? replaceSkill(path, place) : replace(path, place)
-  })
-}
-
-async function replaceSkill(copy: string, target: string): Promise<void> {
-  // A link may lead to a folder that the user works on.
-  const present = await lstat(target).catch(() => undefined)
-  if (!present?.isDirectory()) await removeAll(target)
-  await mkdir(target, { recursive: true })
-  await forEachEntry(target, (path, { name }) => name === VENV || removeAll(path))
-  await forEachEntry(copy, (path, { name }) => name === VENV || rename(path, join(target, name)))
-}
+/** False for a link: it may lead to where the user works. */
+const isFolder = async (path: string) => (await lstat(path).catch(() => undefined))?.isDirectory() ?? false
 
 async function ensureExecutablePermissions(folder: string): Promise<void> {
   const visit = forEachEntry(folder, (path, entry) => {

@@ -23,24 +23,26 @@ interface ContextSection {
 }
 
 let underWay: Promise<void> | undefined
-let isWantedAgain = false
+/** Ends the pause between two tries, so that whoever asks is served at once. */
+let nextCall = new AbortController()
 
 /**
  * Merges the product's sections into the bootstrap files of every workspace. It never makes such a file, but waits a
  * while for the gateway to do so. A call during another has that one begin anew.
  */
 export function ensureTernWickContext(resources = getResourcesDir(), pause = sleep): Promise<void> {
-  isWantedAgain = true
+  nextCall.abort()
   underWay ??= mergeUntilComplete(join(resources, 'context'), pause)
   return underWay
 }
 
 async function mergeUntilComplete(contextFolder: string, pause: typeof sleep): Promise<void> {
   try {
-    for (let retry = 0; ; retry = isWantedAgain ? 0 : retry + 1) {
-      isWantedAgain = false
+    for (let retry = 0; ; retry = nextCall.signal.aborted ? 0 : retry + 1) {
+      nextCall = new AbortController()
+      const { signal } = nextCall
       const missing = await mergeTernWickContextOnce(contextFolder)
-      if (isWantedAgain) continue
+      if (signal.aborted) continue
       if (missing === 0) {
         if (retry > 0) logger.info(`TernWick context merge completed after ${retry} retry(ies)`)
         return
@@ -48,7 +50,7 @@ async function mergeUntilComplete(contextFolder: string, pause: typeof sleep): P
       const state = `TernWick context merge: ${missing} file(s) still missing`
       if (retry === MAX_RETRIES) return logger.warn(`${state} after ${MAX_RETRIES} retries`)
       if (retry > 0) logger.debug(`${state} (retry ${retry}/${MAX_RETRIES})`)
-      await pause(RETRY_INTERVAL_MS)
+      await pause(RETRY_INTERVAL_MS, undefined, { signal }).catch(() => undefined)
     }
   } finally {
     underWay = undefined
@@ -65,7 +67,8 @@ async function mergeTernWickContextOnce(contextFolder: string): Promise<number> 
         if (!(await mergeInto(workspace, target, text))) missing++
       } catch (error) {
         // The other workspaces get theirs.
-        warnOnce(`Failed to merge TernWick context into ${join(workspace, target)}: ${String(error)}`)
+        const { code } = error as NodeJS.ErrnoException
+        warnOnce(`Failed to merge TernWick context into ${join(workspace, target)}: ${code}`)
       }
     }
   }

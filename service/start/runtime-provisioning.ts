@@ -40,8 +40,7 @@ export async function provisionRuntime(gateway: GatewayManager): Promise<void> {
   })
 }
 
-const mergeContext = () =>
-  attempt('Failed to merge TernWick context into workspace:', ensureTernWickContext)
+const mergeContext = () => attempt('Failed to merge TernWick context into workspace:', ensureTernWickContext)
 
 async function installAdditions(): Promise<void> {
   await setImmediate()
