@@ -20,8 +20,8 @@ interface AuthState {
   accessToken: string | null
   /** The start still waits for the session that the service process may hold. */
   authRestoring: boolean
-  /** The account's deletion was asked for, and the answer got lost: the next one that the cloud gives tells. */
-  deletionUnanswered: boolean
+  /** The account's deletion was asked for, and its answer may get lost: a session that is refused now tells as much. */
+  deletionAsked: boolean
   login: (user: SignedInUser, token: string) => void
   /** Signed out at once; settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
@@ -37,10 +37,10 @@ const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut>>({
   user: readSignedInUser,
   isLoggedIn: flag,
   accessToken: text,
-  deletionUnanswered: flag,
+  deletionAsked: flag,
 })
 
-const signedOut = { user: null, isLoggedIn: false, accessToken: null, deletionUnanswered: false }
+const signedOut = { user: null, isLoggedIn: false, accessToken: null, deletionAsked: false }
 
 export const useAuthStore = create<AuthState>()(
   persist(
@@ -59,7 +59,7 @@ export const useAuthStore = create<AuthState>()(
       const loadProfile = sharedInSession(async ({ signal }) => {
         const ask = () => userService.getUserInfo({ signal, showError: false })
         const user = toUser(await askUntilAnswered(ask, signal), get().user)
-        set({ user, deletionUnanswered: false })
+        set({ user, deletionAsked: false })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
       })
@@ -102,13 +102,12 @@ export const useAuthStore = create<AuthState>()(
 
         async deleteAccount(proof) {
           const account = get().user
+          set({ deletionAsked: true })
           try {
             await userService.deleteAccount(proof)
           } catch (error) {
-            if (isNetworkFailure(error)) {
-              set({ deletionUnanswered: true })
-              void get().fetchUserInfo()
-            }
+            if (isNetworkFailure(error)) void get().fetchUserInfo()
+            else set({ deletionAsked: false })
             throw error
           }
           runAccountDeleted(account)
@@ -121,11 +120,11 @@ export const useAuthStore = create<AuthState>()(
     {
       name: 'ternwick-auth',
       storage: pageStorage(),
-      partialize: ({ user, isLoggedIn, accessToken, deletionUnanswered }) => ({
+      partialize: ({ user, isLoggedIn, accessToken, deletionAsked }) => ({
         user,
         isLoggedIn,
         accessToken,
-        deletionUnanswered,
+        deletionAsked,
       }),
       merge: (kept, state) => ({ ...state, ...readKept(kept) }),
     },
@@ -163,7 +162,7 @@ export function handleSessionExpiredBizCode(message: string | undefined, sentTok
 }
 
 function endRefusedSession(): void {
-  const { user, deletionUnanswered, logout } = useAuthStore.getState()
-  if (deletionUnanswered) runAccountDeleted(user)
+  const { user, deletionAsked, logout } = useAuthStore.getState()
+  if (deletionAsked) runAccountDeleted(user)
   void logout({ skipServerLogout: true })
 }
