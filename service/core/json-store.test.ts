@@ -32,6 +32,12 @@ test('what was stored is there at the next start, a default made at run time inc
   expect(open('third').all()).toEqual({ token: 'second' })
 })
 
+test('a value of another kind than its default is none', () => {
+  writeFileSync(join(folder, 'sample.json'), '{"token": 5, "count": "two"}')
+  expect(open('new').all()).toEqual({ token: 'new', count: 'two' })
+  expect(open('newer').get('token')).toBe('new')
+})
+
 test.skipIf(process.platform === 'win32')('only the owner can read the file', () => {
   open('secret')
   expect(statSync(join(folder, 'sample.json')).mode & 0o777).toBe(0o600)

@@ -33,11 +33,18 @@ export function openJsonStore<T extends object>(
 ): JsonStore<T> {
   const path = join(folder, `${name}.json`)
 
-  const read = (): T => ({ ...defaults, ...readObject(path) })
+  /** The file may have been edited by hand: a value of another kind than its default is none. */
+  const readKnown = () =>
+    Object.fromEntries(
+      Object.entries(readObject(path)).filter(([key, value]) =>
+        Object.hasOwn(defaults, key) ? isAlike(value, defaults[key as keyof T]) : true,
+      ),
+    )
+  const read = (): T => ({ ...defaults, ...readKnown() })
   const write = (values: T) => writeJsonFileSync(path, values, { mode: 0o600 })
 
   // Defaults made at run time, like a token, have to be the same at the next start.
-  const stored = readObject(path)
+  const stored = readKnown()
   if (Object.keys(defaults).some(key => !Object.hasOwn(stored, key))) write({ ...defaults, ...stored })
 
   return {
@@ -51,6 +58,11 @@ export function openJsonStore<T extends object>(
     all: read,
   }
 }
+
+/** Null stands for anything that isn't there yet. */
+const isAlike = (value: unknown, standard: unknown): boolean =>
+  standard === null ||
+  (value !== null && typeof value === typeof standard && Array.isArray(value) === Array.isArray(standard))
 
 function readObject(path: string): object {
   let text: string

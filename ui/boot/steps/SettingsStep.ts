@@ -16,10 +16,10 @@ export function SettingsStep() {
   }, [language])
 
   useEffect(() => {
-    const systemIsDark = () => matchMedia('(prefers-color-scheme: dark)').matches
-    const scheme = theme === 'system' ? (systemIsDark() ? 'dark' : 'light') : theme
-    document.documentElement.classList.remove('light', 'dark')
-    document.documentElement.classList.add(scheme)
+    const isDark =
+      theme === 'dark' || (theme === 'system' && matchMedia('(prefers-color-scheme: dark)').matches)
+    document.documentElement.classList.toggle('dark', isDark)
+    document.documentElement.classList.toggle('light', !isDark)
   }, [theme])
 
   return null
