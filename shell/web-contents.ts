@@ -4,6 +4,7 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type { WebSocket } from 'ws'
+import { app } from './app'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
 import { askForPageLogin, authInfo } from './http-login'
@@ -221,6 +222,8 @@ export class ShellWebContents
       send('Emulation.setEmulatedMedia', {
         features: [{ name: 'prefers-color-scheme', value: process.env['KELVANE_SHELL_THEME'] ?? '' }],
       }),
+      // For dates and numbers, which pages write as the desktop does.
+      send('Emulation.setLocaleOverride', { locale: app.getLocale() }),
       send('Page.enable'),
       send('Inspector.enable'),
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),

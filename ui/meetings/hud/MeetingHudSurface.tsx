@@ -63,10 +63,15 @@ function Pill({ state, picker, isPickerOpen }: ContentProps) {
 /** With the newest line that was spoken, and its languages. */
 function Panel({ state, picker, isPickerOpen }: ContentProps) {
   const root = useHudContentSize()
+  const panel = useRef<HTMLDivElement>(null)
   const translates = state.liveTranscriptMode === 'translation'
+  // Once a long word has made it wider, it stays so: its buttons don't move to and fro.
+  useLayoutEffect(() => {
+    if (panel.current) panel.current.style.minWidth = `${panel.current.offsetWidth}px`
+  })
   return (
     <main ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
-      <div className="hud-panel">
+      <div ref={panel} key={String(translates)} className="hud-panel">
         <div className="hud-head">
           <RecordingState {...connection(state)} paused={false} />
           {translates ? (
@@ -77,7 +82,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
           <span className="spacer" />
           <Controls state={state} picker={picker} />
         </div>
-        <NewestLine key={String(translates)} line={state.lastLine} translates={translates} />
+        <NewestLine line={state.lastLine} translates={translates} />
       </div>
     </main>
   )

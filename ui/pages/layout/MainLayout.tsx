@@ -46,7 +46,10 @@ export function MainLayout({ meetings }: { meetings: ReactNode }) {
           </PageBoundary>
         </div>
         {offline.visible && (
-          <OfflineBanner className="absolute top-0 right-0 left-(--rail)" onClose={offline.dismiss} />
+          <OfflineBanner
+            className="absolute inset-x-0 top-0 col-start-2 -col-end-1"
+            onClose={offline.dismiss}
+          />
         )}
       </div>
     </>

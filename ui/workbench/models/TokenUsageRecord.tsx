@@ -2,6 +2,7 @@ import type { TokenUsageEntry } from '#contract/token-usage'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
+import { i18n } from '../../shell/i18n/i18n'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { isSyntheticName } from './usage-groups'
 
@@ -9,7 +10,7 @@ import { isSyntheticName } from './usage-groups'
 export function formatUsageTime(timestamp: string): string {
   const time = new Date(timestamp)
   if (Number.isNaN(time.getTime())) return timestamp
-  return time.toLocaleString(undefined, {
+  return time.toLocaleString(i18n.resolvedLanguage, {
     month: 'short',
     day: 'numeric',
     hour: '2-digit',
