@@ -73,8 +73,14 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await entry(page, 'Qwen at home').hover()
   await entry(page, 'Qwen at home').getByRole('button', { name: 'Edit API Key' }).click()
   await expect(page.getByText('OpenAI: Invalid API key')).toBeVisible()
+  await button(page, 'Cancel').click()
 
   await openai.getByRole('button', { name: 'Delete Provider' }).click()
+  await expect(openai).toBeHidden()
+  // The second half of a double click comes when the next account has moved to this place.
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await page.waitForTimeout(500)
   await expect(page.getByText('Qwen at home')).toBeVisible()
 })
 

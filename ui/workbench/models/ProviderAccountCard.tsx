@@ -41,6 +41,12 @@ export function ProviderAccountCard({
   const [choosing, choose] = useBusy()
   const [removing, remove] = useBusy()
   const failed = (what: string) => (error: unknown) => `${t(`toast.${what}`)}: ${errorWords(error)}`
+  const makeDefault = async () => {
+    await tellOutcome(setDefaultAccount(account.id), t('toast.defaultUpdated'), failed('failedDefault'))
+  }
+  const deleteIt = async () => {
+    await tellOutcome(removeAccount(account.id), t('toast.deleted'), failed('failedDelete'))
+  }
   const isConfigured = hasConfiguredCredentials(account)
   const others = (account.fallbackAccountIds ?? []).flatMap(
     id => rows.find(row => row.account.id === id)?.account.label ?? [],
@@ -55,18 +61,14 @@ export function ProviderAccountCard({
       mark={isDefault && <Badge icon={Check}>{t('card.default')}</Badge>}
       tools={
         !editing && (
+          // The second half of a double click would be about the account that has moved to this place.
           <>
             {!isDefault && (
               <IconButton
                 icon={Check}
                 label={t('card.setDefault')}
                 busy={choosing}
-                onClick={() =>
-                  void choose(async () => {
-                    const work = setDefaultAccount(account.id)
-                    await tellOutcome(work, t('toast.defaultUpdated'), failed('failedDefault'))
-                  })
-                }
+                onClick={({ detail }) => detail < 2 && void choose(makeDefault)}
               />
             )}
             <IconButton icon={Pencil} label={t('card.editKey')} onClick={onEdit} />
@@ -75,11 +77,7 @@ export function ProviderAccountCard({
               danger
               label={t('card.delete')}
               busy={removing}
-              onClick={() =>
-                void remove(async () => {
-                  await tellOutcome(removeAccount(account.id), t('toast.deleted'), failed('failedDelete'))
-                })
-              }
+              onClick={({ detail }) => detail < 2 && void remove(deleteIt)}
             />
           </>
         )
@@ -106,7 +104,7 @@ export function ProviderAccountCard({
         </span>
       </p>
       {fallbacks.length > 0 && (
-        <p className="entry-line truncate">
+        <p className="entry-line truncate" title={fallbacks.join(', ')}>
           {t('sections.fallback')}: {fallbacks.join(', ')}
         </p>
       )}

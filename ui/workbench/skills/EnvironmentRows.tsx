@@ -68,7 +68,8 @@ export function EnvironmentRows({
             icon={Trash2}
             danger
             label={tCommon('actions.delete')}
-            onClick={() => onChange(rows.filter(row => row.id !== id))}
+            // The second half of a double click would take the next one.
+            onClick={({ detail }) => detail < 2 && onChange(rows.filter(row => row.id !== id))}
           />
         </div>
       ))}
