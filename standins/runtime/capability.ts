@@ -16,6 +16,8 @@ export interface Capability {
   methods?: Record<string, (params: JsonObject, gateway: Gateway) => unknown>
   /** Called once, when the gateway is about to listen: for what goes on by itself. */
   begin?: (gateway: Gateway) => void
+  /** Called when the gateway has read its changed configuration. */
+  takeUpConfig?: (gateway: Gateway) => void
 }
 
 export const isObject = (value: unknown): value is JsonObject =>

@@ -1,27 +1,65 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { isObject, text, type Capability, type JsonObject } from './capability'
+import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
 
 /** What the runtime connects without a plugin. */
 const BUILT_IN = ['telegram', 'discord', 'whatsapp', 'slack', 'signal', 'line', 'qqbot']
 
+const isSkipped = () => process.env['OPENCLAW_SKIP_CHANNELS'] === '1'
+
+/** Those that a client has disconnected. A gateway that starts connects all. */
+const switchedOff = new Set<string>()
+
 /** Platforms aren't asked: an account with credentials of the right form is connected. */
 export const channels: Capability = {
   methods: {
     'channels.status'(_params, { config }) {
-      const isSkipped = process.env['OPENCLAW_SKIP_CHANNELS'] === '1'
-      const sections = Object.entries(isSkipped || !isObject(config.channels) ? {} : config.channels)
-      const channelAccounts = sections.flatMap(([type, section]) =>
-        isObject(section) && section.enabled !== false ? [[type, accountsOf(config, type, section)]] : [],
-      )
-      const whatsapp = isSkipped ? [] : pairedPhones()
+      const whatsapp = isSkipped() ? [] : pairedPhones()
       return {
-        channelAccounts: { ...Object.fromEntries(channelAccounts), ...(whatsapp.length > 0 && { whatsapp }) },
+        channelAccounts: { ...configuredAccounts(config), ...(whatsapp.length > 0 && { whatsapp }) },
         channels: {},
       }
     },
+    'channels.connect'({ channelId }, gateway) {
+      const type = typeOf(channelId, gateway)
+      switchedOff.delete(type)
+      if (tellStatus(type, gateway) !== 'connected') throw new Error(`${type} can't be connected`)
+    },
+    'channels.disconnect'({ channelId }, gateway) {
+      const type = typeOf(channelId, gateway)
+      switchedOff.add(type)
+      tellStatus(type, gateway)
+    },
   },
+  takeUpConfig(gateway) {
+    for (const type of Object.keys(configuredAccounts(gateway.config))) tellStatus(type, gateway)
+  },
+}
+
+/** Clients name a channel by its type and one of its accounts. */
+function typeOf(channelId: unknown, { config }: Gateway): string {
+  const type = Object.keys(configuredAccounts(config)).find(one => text(channelId).startsWith(`${one}-`))
+  if (type === undefined) throw new Error(`unknown channel: ${text(channelId)}`)
+  return type
+}
+
+function tellStatus(type: string, gateway: Gateway): string {
+  const accounts = configuredAccounts(gateway.config)[type] ?? []
+  const isConnected = accounts.some(({ connected }) => connected)
+  const hasFailed = accounts.some(({ lastError }) => lastError)
+  const status = isConnected ? 'connected' : hasFailed ? 'error' : 'disconnected'
+  gateway.emit('channel.status', { channelId: type, status })
+  return status
+}
+
+function configuredAccounts(config: JsonObject): Record<string, JsonObject[]> {
+  const sections = Object.entries(isSkipped() || !isObject(config.channels) ? {} : config.channels)
+  return Object.fromEntries(
+    sections.flatMap(([type, section]) =>
+      isObject(section) && section.enabled !== false ? [[type, accountsOf(config, type, section)]] : [],
+    ),
+  )
 }
 
 /** WhatsApp has no section: an account is there once a phone's credentials are. */
@@ -37,7 +75,7 @@ function accountsOf(config: JsonObject, type: string, section: JsonObject): Json
   const accounts = isObject(section.accounts) ? section.accounts : { default: section }
   return Object.entries(accounts).map(([accountId, account]) => {
     const lastError = isObject(account) ? troubleWith(config, type, account) : 'no settings'
-    const running = lastError === null
+    const running = lastError === null && !switchedOff.has(type)
     return { accountId, configured: true, running, connected: running, lastError }
   })
 }

@@ -101,6 +101,7 @@ function reload(gateway: Gateway): void {
   const config = loadConfig()
   if (!config) return
   gateway.config = config
+  for (const { takeUpConfig } of capabilities) takeUpConfig?.(gateway)
   console.log('[reload] config applied')
 }
 
