@@ -30,6 +30,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     configFields: [],
   }
   const name = channelDisplayName(channelType)
+  const description = t(`meta.${channelType}.description`)
   const { accountId, isUsable, field: idField } = useAccountId(account)
   const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
   const stored = useStoredValues(account, error => {
@@ -71,7 +72,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   return (
     <FormDialog
       title={t(isStored ? 'dialog.updateTitle' : 'dialog.configureTitle', { name })}
-      description={isStored ? t('dialog.existingDesc') : t(`meta.${channelType}.description`)}
+      description={isStored ? t('dialog.existingDesc') : description}
       onSubmit={() => void save(submit)}
       onClose={onClose}
       result={result && <ValidationResult result={result} />}
@@ -107,7 +108,8 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     >
       {stored ? (
         <>
-          <ChannelGuide channelType={channelType} />
+          {isStored && <p className="muted">{t('dialog.existingHint')}</p>}
+          <ChannelGuide channelType={channelType} description={isStored && description} />
           {idField}
           {configFields.map((field, index) => (
             <ChannelConfigField

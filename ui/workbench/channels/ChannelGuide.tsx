@@ -2,12 +2,19 @@ import { useTranslation } from 'react-i18next'
 import { ExternalLink } from '../../shell/components/ExternalLink'
 import { FormRow } from '../../shell/components/FormRow'
 
-/** What has to be done on the channel's own platform. */
-export function ChannelGuide({ channelType }: { channelType: string }) {
+/** What has to be done on the channel's own platform. `description` is for a dialog that doesn't begin with it. */
+export function ChannelGuide({
+  channelType,
+  description,
+}: {
+  channelType: string
+  description?: string | false | undefined
+}) {
   const { t } = useTranslation('channels')
   const steps = t(`meta.${channelType}.instructions`, { returnObjects: true }) as string[]
   return (
     <FormRow title={t('dialog.howToConnect')}>
+      {description && <p>{description}</p>}
       <ol className="channel-steps">
         {steps.map(step => (
           <li key={step}>{step}</li>
