@@ -27,7 +27,7 @@ export function TokenUsageChart({ groups }: { groups: readonly UsageGroup[] }) {
         {groups.map((group, index) => (
           // The same day of two years has one name.
           <li key={`${index} ${group.label}`}>
-            <b>{group.label}</b>
+            <b>{group.label ?? t('unknownModel')}</b>
             <span>
               {t('totalTokens')}: {group.totalTokens.toLocaleString()}
             </span>

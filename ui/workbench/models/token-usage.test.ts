@@ -34,7 +34,7 @@ test('the same day of two years is two days; of many models the largest are show
   const models = Array.from({ length: 9 }, (_, index) => entry({ model: `m${index}`, totalTokens: index }))
   const groups = groupTokenUsage([...models, entry({ totalTokens: 99 })], 'model')
   expect(groups).toHaveLength(8)
-  expect(groups.slice(0, 2)).toMatchObject([{ label: 'Unknown', cacheTokens: 7 }, { label: 'm8' }])
+  expect(groups.slice(0, 2)).toMatchObject([{ label: undefined, cacheTokens: 7 }, { label: 'm8' }])
 })
 
 test('an empty history is asked for again; the last failure is told', async () => {

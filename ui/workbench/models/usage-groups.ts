@@ -5,7 +5,8 @@ export type UsageWindow = '7d' | '30d' | 'all'
 export type UsageGrouping = 'model' | 'day'
 
 export interface UsageGroup {
-  label: string
+  /** A model or a day; undefined where the model isn't known. */
+  label: string | undefined
   totalTokens: number
   inputTokens: number
   outputTokens: number
@@ -39,12 +40,10 @@ export function filterUsageWindow(
 export function groupTokenUsage(entries: readonly TokenUsageEntry[], grouping: UsageGrouping): UsageGroup[] {
   const days = new Intl.DateTimeFormat(i18n.resolvedLanguage, { month: 'short', day: 'numeric' })
   /** By the model's name or the day's beginning. */
-  const groups = new Map<string | number, UsageGroup>()
+  const groups = new Map<string | number | undefined, UsageGroup>()
   for (const entry of entries) {
     const key =
-      grouping === 'model'
-        ? (entry.model ?? 'Unknown')
-        : new Date(entry.timestamp).setHours(0, 0, 0, 0) || entry.timestamp
+      grouping === 'model' ? entry.model : new Date(entry.timestamp).setHours(0, 0, 0, 0) || entry.timestamp
     let group = groups.get(key)
     if (!group) {
       const label = typeof key === 'number' ? days.format(key) : key
@@ -59,6 +58,6 @@ export function groupTokenUsage(entries: readonly TokenUsageEntry[], grouping: U
   if (grouping === 'model') {
     return [...groups.values()].toSorted((a, b) => b.totalTokens - a.totalTokens).slice(0, MAX_MODELS)
   }
-  const timeOf = (key: string | number) => Number(key) || 0
+  const timeOf = (key: string | number | undefined) => Number(key) || 0
   return [...groups].toSorted(([a], [b]) => timeOf(a) - timeOf(b)).map(([, group]) => group)
 }

@@ -1,4 +1,5 @@
 import type { ClawHubInstalledSkill, SkillConfigEntry } from '#contract/skills'
+import { getTranslator } from '../../shell/i18n/i18n'
 import { text as readText } from '../../shell/read-record'
 
 /** A skill of the agent runtime as the pages show it. */
@@ -55,7 +56,7 @@ export function readRuntimeSkills(
 /** Adds what the registry has installed. The runtime needs a while to notice a new skill. */
 export function addInstalledSkills(
   skills: readonly SkillListItem[],
-  installed: readonly ClawHubInstalledSkill[],
+  installed: readonly (Pick<ClawHubInstalledSkill, 'slug'> & Partial<ClawHubInstalledSkill>)[],
   configs: Record<string, SkillConfigEntry>,
 ): SkillListItem[] {
   const bySlug = new Map(installed.map(one => [one.slug, one]))
@@ -70,7 +71,7 @@ export function addInstalledSkills(
     id: slug,
     slug,
     name: slug,
-    description: 'Recently installed, initializing...',
+    description: getTranslator('skills')('initializing'),
     enabled: false,
     icon: '⌛',
     version: version || 'unknown',

@@ -88,6 +88,16 @@ test('two clicks install once, and a failure names its text', async () => {
   await expect(store().installSkill('new')).rejects.toThrow(/^installTimeoutError$/)
 })
 
+test('what is installed and removed shows without the gateway, too', async () => {
+  await store().fetchSkills()
+  answers['skills.status'] = new Error('Gateway not connected')
+  answers['/api/clawhub/install'] = answers['/api/clawhub/uninstall'] = { success: true }
+  await store().installSkill('maps')
+  expect(store().skills.map(({ id }) => id)).toEqual(['mail', 'new', 'maps'])
+  await store().uninstallSkill('new')
+  expect(store().skills.map(({ id }) => id)).toEqual(['mail', 'maps'])
+})
+
 test('of two searches the later one counts, and a switch outlives an older list', async () => {
   const early = later()
   answers['/api/clawhub/search'] = early.promise

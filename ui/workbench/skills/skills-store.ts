@@ -68,6 +68,11 @@ export const useSkillsStore = create(
         try {
           await callRoute('POST', `/api/clawhub/${operation}`, body)
           await fetchSkills()
+          if (!get().error) return
+          // Without the gateway nobody reports the change.
+          const { skills } = get()
+          const others = skills.filter(({ id }) => id !== slug)
+          set({ skills: operation === 'install' ? addInstalledSkills(skills, [{ slug }], {}) : others })
         } finally {
           running.delete(name)
           const { [slug]: _done, ...installing } = get().installing

@@ -25,6 +25,7 @@ export const skills = {
   noSkills: 'No skills found',
   noSkillsSearch: 'Try a different search term',
   noSkillsAvailable: 'No skills available',
+  initializing: 'Recently installed, initializing...',
   detail: {
     info: 'Information',
     config: 'Configuration',
