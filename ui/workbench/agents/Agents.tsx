@@ -7,7 +7,6 @@ import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { errorWords } from '../../shell/host/api-error'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useChannels } from '../channels/use-channels'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { PageAlerts } from '../PageAlerts'
@@ -26,7 +25,6 @@ export function Agents() {
   const { t } = useTranslation('agents')
   const { agents, loading, error, fetchAgents, deleteAgent } = useAgentsStore()
   const { channels, fetchChannels } = useChannels()
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
   const [adding, setAdding] = useState(false)
   const [openedId, setOpenedId] = useState<string>()
   const [deleting, setDeleting] = useState<AgentSummary>()
@@ -45,7 +43,7 @@ export function Agents() {
           {t('addAgent')}
         </Button>
       </PageHead>
-      <PageAlerts warning={!isRunning && t('gatewayWarning')} error={error} />
+      <PageAlerts gatewayWarning={t('gatewayWarning')} error={error} />
       <div className="scroll">
         {loading ? (
           <LoadingSpinner size="lg" />

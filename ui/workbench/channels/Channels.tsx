@@ -64,7 +64,7 @@ export function Channels() {
           onRefresh={() => Promise.all([fetchChannels(), fetchAgents()])}
         />
       </PageHead>
-      <PageAlerts warning={!isRunning && t('gatewayWarning')} error={error ?? agentsError} />
+      <PageAlerts gatewayWarning={t('gatewayWarning')} error={error ?? agentsError} />
       <div className="scroll">
         {loading ? (
           <LoadingSpinner size="lg" />

@@ -1,6 +1,7 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { useEffect, useMemo, useState } from 'react'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useGatewayDown } from '../use-gateway-down'
 import { loadTokenUsageHistory } from './load-token-usage'
 import { isSyntheticUsageEntry } from './usage-groups'
 
@@ -11,6 +12,7 @@ export function useTokenUsage() {
   const [tries, setTries] = useState(1)
   const [failedRun, setFailedRun] = useState<string>()
   const isRunning = state === 'running'
+  const isDown = useGatewayDown()
   const restartMarker = `${pid ?? 'na'}:${connectedAt ?? 'na'}`
   const run = `${restartMarker} ${tries}`
 
@@ -25,7 +27,7 @@ export function useTokenUsage() {
 
   const entries = useMemo(() => all?.filter(entry => !isSyntheticUsageEntry(entry)), [all])
   return {
-    entries: isRunning ? entries : [],
+    entries: isDown ? [] : entries,
     failed: failedRun === run,
     retry: () => setTries(tries + 1),
   }

@@ -23,16 +23,12 @@ import './skills.css'
 import { useSkillsStore } from './skills-store'
 import { inOrder, isFound, isInFilter, type SkillFilter } from './visible-skills'
 
-/** A gateway that only restarts is back before. */
-const WARNING_MS = 1500
-
 /** What the agents can do beside talking. */
 export function Skills() {
   const { t } = useTranslation('skills')
   const { skills, loading, error, fetchSkills } = useSkillsStore()
   const isRunning = useGatewayStore(({ status }) => status.state === 'running')
   const skillsFolder = useSkillsFolder()
-  const [warns, setWarns] = useState(false)
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<SkillFilter>('all')
   const [installing, setInstalling] = useState(false)
@@ -46,8 +42,6 @@ export function Skills() {
 
   useEffect(() => {
     if (isRunning) void fetchSkills()
-    const timer = setTimeout(() => setWarns(!isRunning), isRunning ? 0 : WARNING_MS)
-    return () => clearTimeout(timer)
   }, [isRunning, fetchSkills])
 
   const count = (one: SkillFilter) => skills.filter(skill => isInFilter(skill, one)).length
@@ -80,7 +74,7 @@ export function Skills() {
         </Button>
       </PageHead>
       <PageAlerts
-        warning={warns && t('gatewayWarning')}
+        gatewayWarning={t('gatewayWarning')}
         error={error && t(`toast.${error}`, { path: skillsFolder })}
       />
       <Column wide>

@@ -103,7 +103,7 @@ export function Cron() {
           {t('newTask')}
         </Button>
       </PageHead>
-      <PageAlerts warning={!isRunning && t('gatewayWarning')} error={error} />
+      <PageAlerts gatewayWarning={t('gatewayWarning')} error={error} />
       <div className="scroll flex flex-col">{list()}</div>
 
       {editor && (

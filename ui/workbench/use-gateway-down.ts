@@ -1,0 +1,20 @@
+import { useEffect, useState } from 'react'
+import { useGatewayStore } from '../shell/stores/gateway-store'
+
+/** A gateway that only restarts is back before. */
+const RESTART_MS = 1500
+
+/** Whether the pages have to do without the gateway. */
+export function useGatewayDown(): boolean {
+  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const [isDown, setIsDown] = useState(() => useGatewayStore.getState().isInitialized && !isRunning)
+  useEffect(() => {
+    if (isRunning) return
+    const timer = setTimeout(() => setIsDown(true), RESTART_MS)
+    return () => {
+      clearTimeout(timer)
+      setIsDown(false)
+    }
+  }, [isRunning])
+  return isDown
+}
