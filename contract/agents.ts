@@ -1,3 +1,6 @@
+/** The agent that the runtime always has. It can't be deleted. */
+export const MAIN_AGENT_ID = 'main'
+
 /** An agent of the runtime, as people see it. */
 export interface AgentSummary {
   id: string

@@ -1,6 +1,6 @@
-import type { AgentsSnapshot, AgentSummary } from '#contract/agents'
+import { MAIN_AGENT_ID, type AgentsSnapshot, type AgentSummary } from '#contract/agents'
 import { findObject, isJsonObject } from '../core/json-object'
-import { agentEntriesOf, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { DEFAULT_ACCOUNT_ID, listConfiguredChannelAccountsFromConfig } from './channel-accounts'

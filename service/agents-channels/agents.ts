@@ -1,8 +1,8 @@
-import type { AgentsSnapshot } from '#contract/agents'
+import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
 import { objectAt } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
-import { agentEntriesOf, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {

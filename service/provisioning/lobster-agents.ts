@@ -1,6 +1,6 @@
+import { MAIN_AGENT_ID } from '#contract/agents'
 import { listAgentEntries } from '../agents-channels/agents-snapshot'
 import { isJsonObject, objectAt, type JsonObject } from '../core/json-object'
-import { MAIN_AGENT_ID } from '../runtime-files/agents'
 import type { ResolvedLobster } from './lobster-manifest'
 
 /** What the user and the application's own settings decide. */

@@ -1,7 +1,8 @@
 import { join } from 'node:path'
+import { MAIN_AGENT_ID } from '#contract/agents'
 import { foldersOf } from '../agents-channels/agents-snapshot'
 import { isJsonObject, textOf, type JsonObject } from '../core/json-object'
-import { isFolderName, MAIN_AGENT_ID, type AgentEntry } from '../runtime-files/agents'
+import { isFolderName, type AgentEntry } from '../runtime-files/agents'
 
 /** A preset agent that comes with the application. */
 export interface ResolvedLobster {

@@ -1,7 +1,6 @@
+import { MAIN_AGENT_ID } from '#contract/agents'
 import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
 import { isJsonObject, type JsonObject } from '../core/json-object'
-
-export const MAIN_AGENT_ID = 'main'
 
 /** An agent as `openclaw.json` lists it, with every key we don't know. */
 export type AgentEntry = JsonObject & { id: string }

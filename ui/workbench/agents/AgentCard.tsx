@@ -1,4 +1,4 @@
-import type { AgentSummary } from '#contract/agents'
+import { MAIN_AGENT_ID, type AgentSummary } from '#contract/agents'
 import { Bot, Check, Settings, Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '../../shell/components/Badge'
@@ -7,7 +7,7 @@ import { Entry } from '../../shell/components/Entry'
 import { inheritedSuffix, type AgentChannel } from './agent-channels'
 
 export function AgentCard({
-  agent: { name, isDefault, modelDisplay, inheritedModel },
+  agent: { id, name, isDefault, modelDisplay, inheritedModel },
   channels,
   onOpen,
   onDelete,
@@ -27,7 +27,9 @@ export function AgentCard({
       mark={isDefault && <Badge icon={Check}>{t('defaultBadge')}</Badge>}
       tools={
         <>
-          {!isDefault && <IconButton icon={Trash2} danger label={t('deleteAgent')} onClick={onDelete} />}
+          {!isDefault && id !== MAIN_AGENT_ID && (
+            <IconButton icon={Trash2} danger label={t('deleteAgent')} onClick={onDelete} />
+          )}
           <IconButton
             icon={Settings}
             label={t('settings')}

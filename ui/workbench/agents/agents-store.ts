@@ -1,4 +1,4 @@
-import type { AgentsSnapshot } from '#contract/agents'
+import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
 import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
@@ -9,7 +9,7 @@ type Answer = Partial<AgentsSnapshot> & { success?: true }
 
 const nothingKnown: AgentsSnapshot = {
   agents: [],
-  defaultAgentId: 'main',
+  defaultAgentId: MAIN_AGENT_ID,
   configuredChannelTypes: [],
   channelOwners: {},
   channelAccountOwners: {},

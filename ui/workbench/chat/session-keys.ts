@@ -1,8 +1,7 @@
-import type { AgentSummary } from '#contract/agents'
+import { MAIN_AGENT_ID, type AgentSummary } from '#contract/agents'
 
 /** "agent:<agent>:<rest>". The rest of an agent's main talk is "main". */
 export const MAIN_SESSION = 'agent:main:main'
-const MAIN_AGENT = 'main'
 
 /** One that was opened here tells when. */
 export const newSessionKey = (agentId: string, now: number): string => `agent:${agentId}:session-${now}`
@@ -12,11 +11,11 @@ export const isMainSession = (key: string): boolean => key.endsWith(':main')
 
 export function agentIdFromSessionKey(key: string): string {
   const [kind, agentId] = key.split(':')
-  return (kind === 'agent' && agentId) || MAIN_AGENT
+  return (kind === 'agent' && agentId) || MAIN_AGENT_ID
 }
 
 export function mainSessionKeyForAgent(agentId: string, agents: readonly AgentSummary[]): string {
-  const id = agentId.trim().toLowerCase() || MAIN_AGENT
+  const id = agentId.trim().toLowerCase() || MAIN_AGENT_ID
   return agents.find(agent => agent.id === id)?.mainSessionKey || `agent:${id}:main`
 }
 
