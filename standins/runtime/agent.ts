@@ -1,4 +1,6 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { sync as runProgram } from 'cross-spawn'
+import { isUtf8 } from 'node:buffer'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, extname, join } from 'node:path'
 import { drawBars } from './bar-chart'
 import type { JsonObject } from './capability'
@@ -23,6 +25,7 @@ interface Step {
 
 const ATTACHED = /\[media attached: (.+?) \([^()]*\) \| \1\]/g
 const ADDRESS = /https?:\/\/[^\s)]+/
+const MOST_QUOTED = 600
 const HANDS =
   'No language model stands behind me, but my hands work: attach a **file**, or ask me to **draw** a chart, to **write** a note or to open a web address.'
 
@@ -46,14 +49,32 @@ export function* answerTo(message: string): Generator<Step, string, Finding | Er
 }
 
 function read(path: string): ToolCall {
+  const wordReader = inRuntimeFolder('skills', 'word-files', 'scripts', 'read.py')
+  if (extname(path) === '.docx' && existsSync(wordReader)) return runPython(wordReader, path)
   const run = () => {
     const content = readFileSync(path)
-    const name = basename(path)
-    if (extname(path) === '.png') return { text: `**${name}** is a picture.`, picture: content }
-    const lines = content.toString().trim().split('\n')
-    return { text: `**${name}** has ${lines.length} lines. It begins:\n\n> ${lines[0]?.slice(0, 200)}` }
+    if (extname(path) === '.png') return { text: 'That is a picture.', picture: content }
+    if (!isUtf8(content)) throw new Error(`${basename(path)} is no text, and I have no skill for it`)
+    return { text: beginningOf(content.toString()) }
   }
   return { name: 'read', input: { path }, run }
+}
+
+/** With the Python that the application has installed for its agents. */
+function runPython(script: string, path: string): ToolCall {
+  const python = process.env['OPENCLAW_MANAGED_PYTHON'] || 'python3'
+  const run = () => {
+    const { status, stdout, stderr } = runProgram(python, [script, path], { encoding: 'utf8' })
+    if (status !== 0) throw new Error(stderr || 'there is no Python on this computer')
+    return { text: beginningOf(stdout) }
+  }
+  return { name: 'exec', input: { command: `"${python}" "${script}" "${path}"` }, run }
+}
+
+function beginningOf(text: string): string {
+  const words = text.trim()
+  const shown = words.length > MOST_QUOTED ? `${words.slice(0, MOST_QUOTED)} …` : words
+  return `I’ve read it:\n\n${shown.replaceAll(/^/gm, '> ')}`
 }
 
 const fetchPage = (url: string): ToolCall => ({

@@ -5,15 +5,33 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { makeWordFile } from './word-file'
 
-const SKILL = 'resources/preinstalled-skills/word-files/scripts/read.mjs'
+const SKILL = 'resources/preinstalled-skills/word-files/scripts/read.py'
+/** The application installs one for agents. Whoever works on it may have none. */
+const PYTHON = process.platform === 'win32' ? 'python' : 'python3'
 
-test('agents can read what a user downloads as a Word file, and say when it is none', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'word-'))
-  const file = join(folder, 'meeting.docx')
-  const read = () => spawnSync(process.execPath, [SKILL, file], { encoding: 'utf8' })
-  writeFileSync(file, await makeWordFile('Docks & <doors>', '# Tasks\n\nMira **calls** Łukasz.\n\n- today'))
-  expect(read().stdout).toBe('Docks & <doors>\n\n# Tasks\n\nMira calls Łukasz.\n\n- today\n')
-  writeFileSync(file, 'Mira calls Łukasz.')
-  expect(read()).toMatchObject({ status: 1, stderr: expect.stringContaining('it is no ZIP archive') })
-  rmSync(folder, { recursive: true })
-})
+const TEXT = `# Tasks
+
+Mira **calls** Łukasz.
+
+- today
+
+| Task | Who |
+| --- | --- |
+| Call 会 | Mira |`
+
+test.skipIf(spawnSync(PYTHON, ['--version']).status !== 0)(
+  'agents can read what a user downloads as a Word file, and say when it is none',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'word-'))
+    const file = join(folder, 'meeting.docx')
+    const read = () => spawnSync(PYTHON, [SKILL, file], { encoding: 'utf8' })
+    writeFileSync(file, await makeWordFile('Docks & <doors>', TEXT))
+    expect(read().stdout.trim()).toBe(`Docks & <doors>\n\n${TEXT.replaceAll('**', '')}`)
+    writeFileSync(file, 'Mira calls Łukasz.')
+    expect(read()).toMatchObject({
+      status: 1,
+      stderr: expect.stringContaining("can't be read as a Word file"),
+    })
+    rmSync(folder, { recursive: true })
+  },
+)

@@ -1,56 +1,93 @@
-#!/usr/bin/env node
-import { readFileSync } from 'node:fs'
-import { inflateRawSync } from 'node:zlib'
+"""Prints the text of a Word file as Markdown."""
 
-const NAMED = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }
+import re
+import sys
+from xml.etree import ElementTree
+from zipfile import ZipFile
 
-const [path] = process.argv.slice(2)
-if (!path) {
-  console.error('Usage: node read.mjs <file.docx>')
-  process.exit(1)
-}
-try {
-  console.log(toMarkdown(readEntry(readFileSync(path), 'word/document.xml')))
-} catch (error) {
-  console.error(`${path} can't be read as a Word file: ${error.message}`)
-  process.exit(1)
-}
+# Without text, or with one that is deleted or stands elsewhere once more.
+SKIPPED = {"pPr", "rPr", "del", "moveFrom", "Fallback"}
 
-/** A Word file is a ZIP archive, whose directory stands at its end. */
-function readEntry(archive, wanted) {
-  const end = archive.lastIndexOf('PK\x05\x06', undefined, 'latin1')
-  if (end < 0) throw new Error('it is no ZIP archive')
-  let entry = archive.readUInt32LE(end + 16)
-  for (let left = archive.readUInt16LE(end + 10); left > 0; left--) {
-    const nameEnd = entry + 46 + archive.readUInt16LE(entry + 28)
-    if (archive.toString('utf8', entry + 46, nameEnd) === wanted) {
-      const header = archive.readUInt32LE(entry + 42)
-      const start = header + 30 + archive.readUInt16LE(header + 26) + archive.readUInt16LE(header + 28)
-      const content = archive.subarray(start, start + archive.readUInt32LE(entry + 20))
-      const isCompressed = archive.readUInt16LE(entry + 10) !== 0
-      return (isCompressed ? inflateRawSync(content) : content).toString('utf8')
-    }
-    entry = nameEnd + archive.readUInt16LE(entry + 30) + archive.readUInt16LE(entry + 32)
-  }
-  throw new Error('it holds no document')
-}
 
-function toMarkdown(xml) {
-  const paragraphs = xml.match(/<w:p[ >].*?<\/w:p>/gs) ?? []
-  return paragraphs
-    .map(paragraph => {
-      const [, level = 0] = /<w:pStyle w:val="Heading(\d)/.exec(paragraph) ?? []
-      const mark = level ? `${'#'.repeat(level)} ` : paragraph.includes('<w:numPr>') ? '- ' : ''
-      const parts = paragraph.matchAll(/<w:t(?: [^>]*)?>([^<]*)<|<w:(?:tab|br)\/>/g)
-      const text = [...parts].map(([, words = ' ']) => words).join('')
-      return text.trim() && mark + decode(text)
-    })
-    .filter(Boolean)
-    .join('\n\n')
-}
+def main():
+    if len(sys.argv) != 2:
+        sys.exit("Usage: read.py <file.docx>")
+    path = sys.argv[1]
+    try:
+        text = to_markdown(path)
+    except Exception as error:
+        sys.exit(f"{path} can't be read as a Word file: {error}")
+    # Windows would take an encoding that lacks most letters.
+    sys.stdout.reconfigure(encoding="utf-8")
+    print(text)
 
-function decode(text) {
-  return text.replace(/&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi, (whole, hex, decimal, name) =>
-    name ? (NAMED[name] ?? whole) : String.fromCodePoint(hex ? parseInt(hex, 16) : Number(decimal)),
-  )
-}
+
+def to_markdown(path):
+    with ZipFile(path) as archive:
+        document = parse(archive.read("word/document.xml"))
+        styles = parse(archive.read("word/styles.xml"))
+    # Word translates the ids, but not the names.
+    names = {style.get("styleId"): name.get("val") for style in styles for name in style.iter("name")}
+    return "\n\n".join(blocks_of(document, names))
+
+
+def parse(xml):
+    """Without the namespaces, which differ from one way of saving to the other."""
+    root = ElementTree.fromstring(xml)
+    for element in root.iter():
+        element.tag = local(element.tag)
+        element.attrib = {local(name): value for name, value in element.attrib.items()}
+    return root
+
+
+def local(name):
+    return name.rpartition("}")[2]
+
+
+def blocks_of(parent, styles):
+    for element in parent:
+        if element.tag == "p":
+            text = text_of(element).strip()
+            if text:
+                yield mark_of(element, styles) + text
+        elif element.tag == "tbl":
+            yield table_of(element)
+        elif element.tag not in SKIPPED:
+            yield from blocks_of(element, styles)
+
+
+def mark_of(paragraph, styles):
+    style = next((styles.get(style.get("val"), "") for style in paragraph.iterfind("pPr/pStyle")), "")
+    heading = re.match(r"heading (\d)", style, re.IGNORECASE)
+    if heading:
+        return "#" * int(heading[1]) + " "
+    for level in paragraph.iterfind("pPr/numPr/ilvl"):
+        return "  " * int(level.get("val")) + "- "
+    return "- " if re.match("List (Bullet|Number)", style) else ""
+
+
+def table_of(table):
+    rows = [[text_of(cell).strip() for cell in nearest(row, "tc")] for row in nearest(table, "tr")]
+    rows[1:1] = [["---"] * len(head) for head in rows[:1]]
+    return "\n".join(f"| {' | '.join(cells)} |" for cells in rows)
+
+
+def nearest(parent, tag):
+    """Without those of a table within the table."""
+    for element in parent:
+        if element.tag == tag:
+            yield element
+        else:
+            yield from nearest(element, tag)
+
+
+def text_of(element):
+    if element.tag == "t":
+        return element.text or ""
+    if element.tag in ("tab", "br", "cr"):
+        return " "
+    text = "".join(text_of(child) for child in element if child.tag not in SKIPPED)
+    return text + " " if element.tag == "p" else text  # text boxes and cells have several
+
+
+main()
