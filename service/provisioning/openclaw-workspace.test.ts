@@ -12,23 +12,17 @@ const merge = () => ensureTernWickContext(home.at('resources'), pause as never)
 
 test('the section waits for the files that the gateway is yet to write, once for all who ask', async () => {
   home.write('resources/context/AGENTS.pendrix.md', 'ours')
-  home.store({
-    agents: {
-      list: [
-        { id: 'a', workspace: '~/a' },
-        { id: 'b', workspace: '~/b' },
-      ],
-    },
-  })
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'a', workspace: '~/a' }] } })
+  const ofMain = '.openclaw/workspace/AGENTS.md'
   home.write('a/AGENTS.md', 'mine')
   pause.mockImplementationOnce(async () => {
-    expect(existsSync(home.at('b/AGENTS.md'))).toBe(false)
-    home.write('b/AGENTS.md', 'seeded')
+    expect(existsSync(home.at(ofMain))).toBe(false)
+    home.write(ofMain, 'seeded')
   })
   await Promise.all([merge(), merge(), merge(), merge(), merge()])
   expect(pause).toHaveBeenCalledOnce()
   expect(home.read('a/AGENTS.md')).toBe(`mine\n\n${SECTION}\n`)
-  expect(home.read('b/AGENTS.md')).toBe(`seeded\n\n${SECTION}\n`)
+  expect(home.read(ofMain)).toBe(`seeded\n\n${SECTION}\n`)
 })
 
 test('what somebody writes into a file during the merge is there afterwards', async () => {

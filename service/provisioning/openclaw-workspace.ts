@@ -1,14 +1,13 @@
 import { readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { foldersOf, listAgentEntries } from '../agents-channels/agents-snapshot'
 import { expandPath, getResourcesDir } from '../core/folders'
 import { prepareFolder } from '../core/json-file'
 import { findObject, textOf } from '../core/json-object'
 import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { writeWholeFile } from '../core/whole-file'
-import { agentEntriesOf } from '../runtime-files/agents'
-import { getMainWorkspaceDir } from '../runtime-files/folders'
 import { readOpenClawConfig } from '../runtime-files/openclaw-config'
 import { mergeTernWickSection, textAroundSection } from './context-section'
 
@@ -136,13 +135,13 @@ export async function repairTernWickOnlyBootstrapFiles(): Promise<void> {
   }
 }
 
-/** Every workspace that the runtime's configuration names, or the one that the runtime has without any. */
+/** Where agents work: also one whose workspace the runtime's configuration doesn't name, as often the main agent's. */
 async function resolveAllWorkspaceDirs(): Promise<string[]> {
   const config = await readOpenClawConfig()
-  const named = [findObject(config, 'agents', 'defaults'), ...agentEntriesOf(config)]
-    .map(holder => textOf(holder?.workspace).trim())
-    .filter(Boolean)
-  return named.length > 0 ? [...new Set(named.map(expandPath))] : [getMainWorkspaceDir()]
+  const shared = textOf(findObject(config, 'agents', 'defaults')?.workspace)
+  const own = listAgentEntries(config).map(entry => foldersOf(config, entry).workspace)
+  const named = [shared, ...own].map(path => path.trim()).filter(Boolean)
+  return [...new Set(named.map(expandPath))]
 }
 
 /** Text in another encoding would be destroyed by writing it back. */

@@ -37,10 +37,10 @@ function seed(folder: string): void {
 /** Each agent has one; without a list there is the main agent. */
 function foldersOf({ agents }: JsonObject): string[] {
   const { defaults, list } = isObject(agents) ? agents : {}
+  const shared = (isObject(defaults) && text(defaults.workspace)) || inRuntimeFolder('workspace')
   const listed = (Array.isArray(list) ? list : []).filter(isObject)
-  const named = (listed.length > 0 ? listed : [isObject(defaults) ? defaults : {}])
-    .map(({ workspace }) => text(workspace))
-    .filter(Boolean)
-  const standard = inRuntimeFolder('workspace')
-  return named.length > 0 ? named.map(path => path.replace(/^~/, homedir())) : [standard]
+  return (listed.length > 0 ? listed : [{ id: 'main' }]).map(({ id, workspace }) => {
+    const standard = id === 'main' ? shared : inRuntimeFolder(`workspace-${text(id)}`)
+    return (text(workspace) || standard).replace(/^~/, homedir())
+  })
 }
