@@ -121,6 +121,15 @@ test('while a meeting is recorded the list is only reloaded by force, and the me
   expect(selectActiveMeeting(store())?.id).toBe('live')
 })
 
+test('a meeting that has ended here isn’t live again because the cloud notices it late', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  store().markMeetingEndedLocally('b')
+  const content = ['a', 'b'].map(id => ({ id, status: 'RECORDING' }))
+  cloud = () => ({ body: { code: 0, data: { content } } })
+  await store().fetchMeetingPage(0, false, true)
+  expect(store().meetings.map(({ sessionStatus }) => sessionStatus)).toEqual(['live', 'processing'])
+})
+
 test('a meeting that can’t be loaded and isn’t listed gives way to one that is', async () => {
   await store().bootstrapMeetingDataAfterAuth()
   cloud = () => ({ body: { code: 3001 } })

@@ -20,6 +20,7 @@ import {
   hasMeetingTranscriptData,
   isTranscriptStatusInFlight,
   keepCachedTranscript,
+  keepEnded,
   mergeMeetingDetail,
   normalizeSessionStatus,
   toMeetingListItem,
@@ -163,7 +164,11 @@ export const useMeetingDataStore = create<State & Actions>()(
         // What is listed already and a new one: the list doesn't shrink under its reader's eyes.
         const pages = Math.ceil((get().meetings.length + 1) / PAGE_SIZE)
         const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), load)
-        const meetings = silent ? fresh.map(item => keepCachedTranscript(item, findCached(item.id))) : fresh
+        const meetings = fresh.map(item => {
+          const known = findCached(item.id)
+          const entry = keepEnded(item, known)
+          return silent ? keepCachedTranscript(entry, known) : entry
+        })
         const selected = chooseSelection(meetings, keepSelection)
         set({
           meetings,

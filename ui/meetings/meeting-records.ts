@@ -142,6 +142,12 @@ export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingLis
   }
 }
 
+/** The cloud may notice late that nobody records any more: the meeting stays ended here. */
+export const keepEnded = (fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem =>
+  fresh.sessionStatus === 'live' && known?.sessionStatus === 'processing'
+    ? { ...fresh, sessionStatus: 'processing' }
+    : fresh
+
 /** One JSON record for each line of the text. */
 interface StoredLine {
   /** Milliseconds since the recording began. */
