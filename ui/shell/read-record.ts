@@ -16,9 +16,9 @@ export const flag: Read<boolean> = value => (typeof value === 'boolean' ? value 
 /** What is given back as it came. */
 export const mark: Read<string | number> = value => (typeof value === 'number' ? value : text(value))
 
-/** Milliseconds; some services write the time as text. */
+/** Milliseconds; some services write the time as text. What no calendar knows couldn't be shown. */
 export const time: Read<number> = value =>
-  number(value) ?? number(typeof value === 'string' ? Date.parse(value) : undefined)
+  number(new Date(number(value) ?? (typeof value === 'string' ? value : NaN)).getTime())
 
 /** An address that a browser may open. */
 export const webAddress: Read<string> = value =>

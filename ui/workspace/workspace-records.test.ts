@@ -85,3 +85,6 @@ test.each([
     { tasks: [{ id: 't', status: 'completed' }] },
   ],
 ])('%o is read as %o', (record, read) => expect(readMessage(record)).toMatchObject(read))
+
+test('a message from beyond any calendar gets a time that can be shown', () =>
+  expect(readMessage({ id: 'a', createdAt: 1e20 })?.createdAt).toBeLessThanOrEqual(Date.now()))

@@ -167,10 +167,22 @@ type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | '
 const unsent = ({ draft, messages }: WorkspaceState): string =>
   draft || (messages.findLast(({ role, local }) => local && role === 'user')?.content ?? '')
 
+const windowStorage = createJSONStorage<Kept>(() => ({
+  getItem: key => sessionStorage.getItem(key),
+  removeItem: key => sessionStorage.removeItem(key),
+  setItem(key, value) {
+    try {
+      sessionStorage.setItem(key, value)
+    } catch {
+      // The storage is full. The talk goes on; a reload may forget what was typed.
+    }
+  },
+}))
+
 export const workspace = create<WorkspaceState & Partial<WorkspaceActions>>()(
   persist(() => initialState, {
     name: WORKSPACE_STORAGE_KEY,
-    storage: createJSONStorage(() => sessionStorage),
+    storage: windowStorage,
     partialize: (state): Kept => ({
       currentConversationId: state.currentConversationId,
       activeTaskRunId: state.activeTaskRunId,

@@ -126,6 +126,16 @@ test('a stop before the run exists cancels that run, and the next question is it
   ])
 })
 
+test('a full storage keeps nobody from asking', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
+  const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError')
+  })
+  await workspace().sendMessage('Question')
+  full.mockRestore()
+  expect(shown()).toEqual(['user: Question', 'assistant: Answer'])
+})
+
 test('nothing is cut while an answer is awaited', async () => {
   routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
   await workspace().sendMessage('First')

@@ -2,12 +2,10 @@ import { time } from '../../shell/read-record'
 
 /** Smaller numbers are seconds. */
 const FIRST_MILLISECONDS = 1_000_000_000_000
-/** Later ones no calendar knows. */
-const LAST_MILLISECONDS = 8_640_000_000_000_000
 
 /** The runtime writes seconds, milliseconds or a date's text. 0 for everything else. */
 export function readRuntimeTime(value: unknown): number {
   const read = time(value) ?? 0
   const milliseconds = read < FIRST_MILLISECONDS ? read * 1000 : read
-  return milliseconds > 0 && milliseconds <= LAST_MILLISECONDS ? milliseconds : 0
+  return Math.max(0, milliseconds)
 }
