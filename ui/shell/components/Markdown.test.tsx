@@ -14,3 +14,24 @@ test('a small table is a table; one of a million cells stays text', () => {
   expect(draw(table(3))).toContain('<td>b</td>')
   expect(draw(`> ${table(1000).replaceAll('\n', '\n> ')}`)).toContain('<code>|a|a|')
 })
+
+test('a link leads to the web or nowhere, and tells where', () => {
+  expect(draw('[bank.example](https://other.example/)')).toContain('title="https://other.example/"')
+  for (const address of [
+    'javascript:alert(1)',
+    '#/settings',
+    '/index.html',
+    '//other.example',
+    'file:///etc',
+  ])
+    expect(draw(`[words](${address})`)).toContain('<p>words</p>')
+})
+
+test.each([
+  ['a book', 'Some **words** more. '.repeat(30).concat('\n\n').repeat(2000)],
+  ['a paragraph as long as a book', 'Some **words** more. '.repeat(50_000)],
+  ['quotes in quotes', `${'> '.repeat(20_000)}**words**`],
+  ['lists in lists', `${'- '.repeat(20_000)}**words**`],
+])('%s stays as it was written: reading it would freeze the page', (_, text) =>
+  expect(draw(text)).toContain('**words**'),
+)

@@ -2,17 +2,27 @@ import type { Parent, Root, Table } from 'mdast'
 import { memo, useMemo, type ReactNode } from 'react'
 import Renderer, { type Options } from 'react-markdown'
 import gfm from 'remark-gfm'
+import { webAddress } from '../read-record'
 import { markdownBlocks } from './markdown-blocks'
 
 /** A short text can announce a table of a million cells, and drawing them would freeze the page. */
 const MAX_TABLE_CELLS = 5000
+/** What is longer (letters), or a list in a list in a list…, takes seconds to read and stays as it was written, too. */
+const MAX_BLOCK = 50_000
+const TOO_DEEP = /^(?:[ \t]*(?:>|[-*+][ \t]|\d+[.)][ \t])){50}/m
 
-/** A new window opens in the system's browser; the page itself must stay where it is. */
-export const MarkdownLink = ({ href, children }: { href?: string; children?: ReactNode }) => (
-  <a href={href} target="_blank" rel="noreferrer" className="link">
-    {children}
-  </a>
-)
+/**
+ * A new window opens in the system's browser; the page itself must stay where it is. That browser knows only the
+ * web: other addresses stay words. The tooltip tells where a link leads, whatever its words say.
+ */
+export const MarkdownLink = ({ href, children }: { href?: string; children?: ReactNode }) =>
+  webAddress(href) ? (
+    <a href={href} title={href} target="_blank" rel="noreferrer" className="link">
+      {children}
+    </a>
+  ) : (
+    children
+  )
 
 /** How a text is read and drawn. */
 type Dialect = Required<Pick<Options, 'remarkPlugins' | 'components'>>
@@ -33,7 +43,11 @@ export function Markdown({ dialect = usual, children }: { dialect?: Dialect; chi
 
 /** While a text grows, only its last block changes. */
 const Block = memo(function Block({ dialect, children }: { dialect: Dialect; children: string }) {
-  return <Renderer {...dialect}>{children}</Renderer>
+  return children.length > MAX_BLOCK || TOO_DEEP.test(children) ? (
+    <p className="whitespace-pre-wrap">{children}</p>
+  ) : (
+    <Renderer {...dialect}>{children}</Renderer>
+  )
 })
 
 /** Shows tables that nobody could read as the text that they were written in. */

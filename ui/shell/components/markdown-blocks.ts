@@ -3,6 +3,8 @@ const FENCE = /^ {0,3}(`{3,}|~{3,})/
 const ITEM = /^\d*([-*+.)]) /
 /** So much of a list is read at once (letters). */
 const LONG_LIST = 2000
+/** Nobody reads further (letters): the rest is one block. */
+const LONG_TEXT = 200_000
 /** "[1]: https://…" names a link of another block. */
 const DEFINITION = /^ {0,3}\[[^\]]+\]:/m
 
@@ -18,11 +20,12 @@ export function markdownBlocks(text: string): string[] {
   let list: string | undefined
   let fence = ''
   let afterGap = false
+  let length = 0
   for (const line of text.split(/(?<=\n)/)) {
     const [, sign] = ITEM.exec(line) ?? []
     const isNextItem = sign !== undefined && sign === list
     const isNew = isNextItem ? block.length > LONG_LIST : afterGap && /^\S/.test(line)
-    if (isNew && !fence) {
+    if (isNew && !fence && length < LONG_TEXT) {
       blocks.push(block)
       block = ''
       list = undefined
@@ -34,6 +37,7 @@ export function markdownBlocks(text: string): string[] {
     } else if (mark.startsWith(fence) && line.trim() === mark) fence = ''
     afterGap = !line.trim()
     block += line
+    length += line.length
   }
   return [...blocks, block]
 }

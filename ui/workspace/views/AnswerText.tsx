@@ -61,12 +61,10 @@ function citation(value: string): PhrasingContent {
 const withSources = markdownDialect({
   remarkPlugins: [() => (tree: Root) => linkCitations(tree)],
   components: {
-    a: ({ href = '', children }) =>
-      href.startsWith(CITATION) ? (
-        <Cite number={Number(href.slice(CITATION.length))} />
-      ) : (
-        <MarkdownLink href={href}>{children}</MarkdownLink>
-      ),
+    a: ({ href = '', children }) => {
+      const number = Number(href.startsWith(CITATION) ? href.slice(CITATION.length) : NaN)
+      return number >= 0 ? <Cite number={number} /> : <MarkdownLink href={href}>{children}</MarkdownLink>
+    },
   },
 })
 
