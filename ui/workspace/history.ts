@@ -1,4 +1,5 @@
 import type { MessagePage, WorkspaceConversation } from '#contract/meeting-workspace'
+import { askUntilAnswered } from '../shell/cloud/ask-again'
 import { mergeHistory } from './merge-history'
 import { changeMessages, setRunState } from './messages'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
@@ -33,13 +34,13 @@ export function showConversation(
   })
 }
 
-/** After a run's end the cloud knows the conversation best. Without an answer, what the stream has brought stays. */
+/** After a run's end the cloud knows the conversation best: the stream may have brought only a part of it. */
 export async function reloadHistory(): Promise<void> {
   const { currentConversationId: id } = workspace.getState()
   if (!id) return
   const signal = shownHistory.renew()
   try {
-    const page = await meetingWorkspaceApi.getMessages(id)
+    const page = await askUntilAnswered(() => meetingWorkspaceApi.getMessages(id), signal)
     if (!signal.aborted) showConversation({ id }, page, workspace.getState().messages)
   } catch (error) {
     console.warn('[meeting-workspace] The finished conversation could not be loaded:', error)

@@ -23,6 +23,7 @@ test.each([
     'q1 a1 c3=Hi a3',
     'q1 a1 q2 e2 c3 a3',
   ],
+  ['so does the very first question', 'q1! e1! q2=Hi a2', 'c2=Hi a2', 'q1 e1 c2 a2'],
   ['a question whose answer was lost is there', 'q1 a1 q2=Hi! e2!', 'q1 a1 c2=Hi a2', 'q1 a1 c2 a2'],
   ['the same question asked long ago doesn’t count', 'c1=Hi a1 q2=Hi!', 'c1=Hi a1', 'c1 a1 q2'],
   ['older pages stay', 'q1 a1 q2 a2', 'q2 a2 q3', 'q1 a1 q2 a2 q3'],

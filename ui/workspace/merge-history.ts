@@ -2,7 +2,7 @@ import type { ShownMessage } from './run-state'
 
 /**
  * The newest messages as the cloud has them, below the older ones that the reader has loaded. What only this window
- * has stays behind the message that it followed.
+ * has stays behind the message that it followed, or before the first one that is there.
  */
 export function mergeHistory(
   before: readonly ShownMessage[],
@@ -22,10 +22,13 @@ export function mergeHistory(
       other.content === message.content &&
       !known.has(other.id))
 
+  const placeOf = (message: ShownMessage) => merged.findLastIndex(isSame(message))
+
   const taken = new Set<string>()
-  let at = merged.length
-  for (const message of before.slice(joint)) {
-    const found = merged.findLastIndex(isSame(message))
+  const newer = before.slice(joint)
+  let at = newer.map(placeOf).find(place => place >= 0) ?? merged.length
+  for (const message of newer) {
+    const found = placeOf(message)
     if (found >= 0) {
       at = found + 1
       taken.add(message.id)

@@ -85,6 +85,23 @@ test('a question is answered word by word, and then the conversation is the clou
   expect(workspace()).toMatchObject({ asking: false, activeTaskRunId: null, streamStatus: 'idle' })
 })
 
+test('an answer whose end was lost is completed as soon as the cloud can be asked', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('What is open?')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  const half = message('a', 'assistant', 'Two ') as never
+  streams[0]?.send({ runId: 'r', eventType: 'assistant.delta', createdAt: 2, eventId: '1', message: half })
+  await vi.waitFor(() => expect(shown()).toContain('assistant: Two '))
+  delete routes['GET /conversations/c/messages']
+  routes['GET /tasks/r'] = () => ({ runId: 'r', conversationId: 'c', status: 'completed' })
+  streams[0]?.end()
+  await vi.waitFor(() => expect(workspace().activeTaskRunId).toBeNull())
+  await vi.waitFor(() => expect(requests.filter(path => path.endsWith('/messages'))).toHaveLength(3))
+  const history = [message('q', 'user', 'What is open?'), message('a', 'assistant', 'Two points.')]
+  routes['GET /conversations/c/messages'] = () => ({ messages: history })
+  await vi.waitFor(() => expect(workspace().messages).toEqual(history), 5000)
+})
+
 test('a question that can’t be sent stays, and “retry” sends that very question', async () => {
   await workspace().sendMessage('First')
   await workspace().sendMessage('Second')
