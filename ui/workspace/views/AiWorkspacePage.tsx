@@ -12,7 +12,7 @@ import { EvidenceDrawer } from './EvidenceDrawer'
 import { MessageList } from './MessageList'
 import { TemplateCenter } from './TemplateCenter'
 import { lowestOf, threadsOf } from './threads'
-import { loadOlderMessages, useFullWindow } from './use-older-messages'
+import { loadOlderMessages, useDrawnThreads, useFullWindow } from './use-older-messages'
 import { Welcome } from './Welcome'
 import './workspace.css'
 import { WorkspaceComposer } from './WorkspaceComposer'
@@ -33,6 +33,7 @@ function Conversation() {
   const { t } = useTranslation()
   const messages = useMeetingWorkspaceStore(state => state.messages)
   const threads = useMemo(() => threadsOf(messages), [messages])
+  const drawn = useDrawnThreads(threads)
   const last = threads.at(-1)
   const conversationId = useMeetingWorkspaceStore(state => state.currentConversationId)
   const isLoading = useMeetingWorkspaceStore(state => state.historyLoading)
@@ -45,9 +46,9 @@ function Conversation() {
     conversationId,
     isAsking,
     newest: last && lowestOf(last),
-    onNearTop: () => loadOlderMessages(scroll.area.current),
+    onNearTop: () => loadOlderMessages(scroll.area.current, drawn === threads),
   })
-  useFullWindow(scroll.area, messages.length)
+  useFullWindow(scroll.area, drawn.length)
   return (
     <>
       <PageHead title={t('sidebar.meetingWorkspace')} subtitle={t('meetingWorkspace.subtitle')}>
@@ -62,7 +63,7 @@ function Conversation() {
         </Button>
       </PageHead>
       <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
-        {threads.length > 0 ? <MessageList ref={scroll.content} threads={threads} /> : <NoMessages />}
+        {threads.length > 0 ? <MessageList ref={scroll.content} threads={drawn} /> : <NoMessages />}
       </div>
       {!isLoading && (
         <WorkspaceComposer>

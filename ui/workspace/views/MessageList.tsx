@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react'
-import { memo, useDeferredValue, useMemo, type Ref } from 'react'
+import { memo, useMemo, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
@@ -11,14 +11,6 @@ import type { Thread } from './threads'
 
 export function MessageList({ threads, ref }: { threads: Thread[]; ref: Ref<HTMLDivElement> }) {
   const { i18n } = useTranslation()
-  // A page of older messages takes longer to draw than a frame lasts, and the reader is scrolling.
-  const oldest = useDeferredValue(threads[0]?.message.id)
-  const drawn = threads.slice(
-    Math.max(
-      0,
-      threads.findIndex(({ message }) => message.id === oldest),
-    ),
-  )
   const time = useMemo(
     () =>
       new Intl.DateTimeFormat(i18n.resolvedLanguage, {
@@ -32,7 +24,7 @@ export function MessageList({ threads, ref }: { threads: Thread[]; ref: Ref<HTML
   return (
     <div ref={ref} className="column messages" data-interrupted={isInterrupted || undefined}>
       <OlderMessages />
-      {drawn.map(thread => (
+      {threads.map(thread => (
         <Message key={thread.message.id} thread={thread} time={time} />
       ))}
       <Awaited threads={threads} />

@@ -1,12 +1,23 @@
-import { useEffect, type RefObject } from 'react'
+import { useDeferredValue, useEffect, type RefObject } from 'react'
 import { NEAR_PX } from '../../shell/components/use-follow-scroll'
 import { useMeetingWorkspaceStore } from '../workspace-store'
+import type { Thread } from './threads'
 
 /** What was said before. The store asks for one page at a time, and only while there is one. */
-export function loadOlderMessages(area: HTMLElement | null): void {
+export function loadOlderMessages(area: HTMLElement | null, lastPageIsDrawn = true): void {
   // At the very top the browser wouldn't hold on to the message that is read.
   if (area?.scrollTop === 0) area.scrollBy(0, 1)
-  void useMeetingWorkspaceStore.getState().loadOlderMessages()
+  if (lastPageIsDrawn) void useMeetingWorkspaceStore.getState().loadOlderMessages()
+}
+
+/**
+ * Without the older ones that have just come: a page of them takes longer to draw than a frame lasts, and the reader
+ * is scrolling. They follow by themselves.
+ */
+export function useDrawnThreads(threads: Thread[]): Thread[] {
+  const oldest = useDeferredValue(threads[0]?.message.id)
+  const first = threads.findIndex(({ message }) => message.id === oldest)
+  return first > 0 ? threads.slice(first) : threads
 }
 
 /** Loads older messages while there are too few to scroll. After a failure only the reader asks again. */
