@@ -48,11 +48,9 @@ const openFailed = () => getTranslator()('meetingWorkspace.history.restorePreser
 /** The list of kits is on its way when the window has just been loaded. */
 function awaitDevice(): void {
   const { boundListState } = useDeviceStore.getState()
-  const historyError = { loading: null, failed: openFailed(), there: noticeText('noDevice') }
-  workspace.setState({
-    historyLoading: boundListState === 'loading',
-    historyError: historyError[boundListState],
-  })
+  if (boundListState === 'loading') return
+  const historyError = boundListState === 'failed' ? openFailed() : noticeText('noDevice')
+  workspace.setState({ historyLoading: false, historyError })
 }
 
 /** For "Retry": without the list of kits it isn't known whose conversation to open. */
@@ -62,8 +60,8 @@ export const bootstrapThread = (): Promise<void> =>
     : openThread()
 
 async function open(signal: AbortSignal): Promise<void> {
-  const { currentConversationId: expected, messages } = workspace.getState()
-  workspace.setState({ historyLoading: messages.length === 0, historyError: null })
+  const { currentConversationId: expected, historyLoading, historyError } = workspace.getState()
+  const wasOpen = !historyLoading && historyError === null
   try {
     const found = await findConversation(expected)
     signal.throwIfAborted()
@@ -71,12 +69,12 @@ async function open(signal: AbortSignal): Promise<void> {
     signal.throwIfAborted()
     if (expected !== null && expected !== found.id) clearConversation()
     showConversation(found, page, workspace.getState().messages)
-    workspace.setState({ historyLoading: false })
+    workspace.setState({ historyLoading: false, historyError: null })
     tellWork({ is: 'reopened' })
   } catch (error) {
     if (signal.aborted) return
     console.warn('[meeting-workspace] bootstrap failed', error)
-    workspace.setState({ historyLoading: false, historyError: openFailed() })
+    if (!wasOpen) workspace.setState({ historyLoading: false, historyError: openFailed() })
   }
 }
 
@@ -120,6 +118,7 @@ function clearConversation(): void {
     hasMoreMessages: false,
     loadingOlderMessages: false,
     olderMessagesFailed: false,
+    filesOnTheirWay: 0,
   })
 }
 

@@ -12,8 +12,9 @@ import { EMPTY_TEMPORARY_REFERENCE, selectBusy, workspace } from './workspace-st
 
 export async function sendMessage(text: string): Promise<void> {
   const question = text.trim()
-  if (question && !selectBusy(workspace.getState()))
-    await ask(question, workspace.getState().temporaryReference)
+  const state = workspace.getState()
+  if (question && !selectBusy(state) && state.filesOnTheirWay === 0)
+    await ask(question, state.temporaryReference)
 }
 
 export const lastQuestion = (): ShownMessage | undefined =>

@@ -26,8 +26,21 @@ export function dropReferences(gone: Pick<TemporaryReference, 'meetingIds' | 'at
 /** To which conversation each file was uploaded. */
 const uploads = new Map<string, string>()
 
-export async function attachFile(file: File): Promise<void> {
+export async function attachFiles(files: readonly File[]): Promise<void> {
   const wanted = shownConversation.current()
+  const count = (change: number) =>
+    workspace.setState(({ filesOnTheirWay }) => ({ filesOnTheirWay: filesOnTheirWay + change }))
+  count(files.length)
+  try {
+    for (const file of files) await attachFile(file, wanted)
+  } catch (error) {
+    if (!wanted.aborted) throw error
+  } finally {
+    if (!wanted.aborted) count(-files.length)
+  }
+}
+
+async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
   const { id } = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
   // The next request would carry the name of whoever is signed in then.
   wanted.throwIfAborted()

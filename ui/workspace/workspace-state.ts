@@ -29,6 +29,8 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   draft: string
   /** What goes with the next question. */
   temporaryReference: TemporaryReference
+  /** The next question waits for them. */
+  filesOnTheirWay: number
   /** Where that is picked, while it is open. */
   referencePanel: 'meetings' | 'files' | null
 
@@ -41,7 +43,7 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   citations: WorkspaceCitation[]
 
   sidebarSection: 'history' | 'templates'
-  /** The conversation isn't known yet. */
+  /** The conversation isn't known yet. Opened again, it stays as it is meanwhile: somebody may be writing. */
   historyLoading: boolean
   /** Why it can't be opened, and what to do about it. */
   historyError: string | null
@@ -67,7 +69,7 @@ export interface WorkspaceActions {
   /** Resolves when the cloud knows it. */
   applySessionScope: (scope: SessionScope) => Promise<void>
 
-  /** Does nothing while `selectBusy`: the caller keeps the text. */
+  /** Does nothing while `selectBusy` or while files are on their way: the caller keeps the text. */
   sendMessage: (text: string) => Promise<void>
   /** Puts the question behind an error back into the composer, for other meetings to be picked. */
   reviseQuestion: (messageId: string) => void
@@ -93,8 +95,8 @@ export interface WorkspaceActions {
   setReferencePanel: (panel: WorkspaceState['referencePanel']) => void
   setTemporaryReference: (change: Partial<TemporaryReference>) => void
   resetTemporaryReference: () => void
-  /** Uploads the file and adds it to the reference. Rejects when that fails. */
-  attachFile: (file: File) => Promise<void>
+  /** Uploads one after another and adds them to the reference. Rejects when one fails; the next ones aren't tried. */
+  attachFiles: (files: readonly File[]) => Promise<void>
   /** Rejects when the cloud keeps the file. */
   detachFile: (attachmentId: string) => Promise<void>
 
@@ -145,6 +147,7 @@ export const initialState: WorkspaceState = {
   responseMode: 'strict',
   draft: '',
   temporaryReference: EMPTY_TEMPORARY_REFERENCE,
+  filesOnTheirWay: 0,
   referencePanel: null,
   work: idle,
   ...viewOf(idle),

@@ -43,15 +43,19 @@ beforeEach(() => {
     'GET /conversations/c/messages': () => ({ messages: [] }),
     'GET /tasks/r': () => ({ runId: 'r', conversationId: 'c', status: 'running' }),
   }
-  page.cloud = async ({ url, method, body }) => {
+  page.cloud = async ({ url, method, body, bodyEncoding }) => {
     const path = `${method} ${new URL(url).pathname.split('/meeting-workspace')[1]}`
     requests.push(path)
-    const data = await routes[path]?.(JSON.parse(body || '{}') as Record<string, unknown>)
+    const data = await routes[path]?.(
+      JSON.parse(bodyEncoding ? '{}' : body || '{}') as Record<string, unknown>,
+    )
     if (data === undefined) return { failure: 'fetch failed' }
     return { body: typeof data === 'number' ? { code: data } : { code: 0, data } }
   }
-  vi.stubGlobal('fetch', (_url: string, init: RequestInit) => {
+  const upload = fetch
+  vi.stubGlobal('fetch', (relay: string, init: RequestInit) => {
     const { url } = JSON.parse(init.body as string) as { url: string }
+    if (!url.includes('/stream')) return upload(relay, init)
     const body = new ReadableStream<Uint8Array>({
       start(controller) {
         const write = (text: string) => controller.enqueue(new TextEncoder().encode(text))
@@ -270,7 +274,44 @@ describe('the conversation is opened', () => {
   })
 })
 
+test('whoever writes isn’t disturbed when the conversation is opened again, nor when that fails', async () => {
+  await openThread()
+  const open = { historyLoading: false, historyError: null }
+  const again = openThread()
+  expect(workspace()).toMatchObject(open)
+  await again
+  delete routes['GET /conversations/c']
+  await openThread()
+  expect(workspace()).toMatchObject(open)
+})
+
+test('a question waits for its files, wherever the user looks meanwhile', async () => {
+  const upload = later()
+  routes['POST /conversations/c/files'] = () => upload
+  routes['POST /conversations/c/ask'] = () => ({ messages: [] })
+  await openThread()
+  const attaching = workspace().attachFiles([new File(['words'], 'a.txt')])
+  await workspace().sendMessage('Too early')
+  expect(shown()).toEqual([])
+  upload.answer({ uploadId: 'u' })
+  await attaching
+  await workspace().sendMessage('With its file')
+  expect(workspace().messages[0]?.temporaryReference?.attachmentIds).toEqual(['u'])
+})
+
 describe('another user', () => {
+  test('hears nothing of an upload that the first one has left behind', async () => {
+    const upload = later()
+    routes['POST /conversations/c/files'] = () => upload
+    const attaching = workspace().attachFiles([new File(['words'], 'a.txt'), new File(['more'], 'b.txt')])
+    await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/files'))
+    await useAuthStore.getState().logout({ skipServerLogout: true })
+    useAuthStore.getState().login(ben, 'token-ben')
+    await attaching
+    expect(workspace()).toMatchObject({ filesOnTheirWay: 0, temporaryReference: { attachmentIds: [] } })
+    expect(requests.filter(path => path.endsWith('/files'))).toHaveLength(1)
+  })
+
   test('sees nothing of the first one’s conversation, not even what comes late', async () => {
     const answer = later()
     routes['POST /conversations/c/ask'] = () => answer

@@ -14,7 +14,7 @@ import { stopSending } from './job'
 import { changeMessage, dispatchRunAction } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
 import { askAgain, sendMessage } from './questions'
-import { attachFile, detachFile } from './references'
+import { attachFiles, detachFile } from './references'
 import { retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
 import { tellWork } from './task-run'
@@ -59,7 +59,7 @@ const actions: WorkspaceActions = {
       temporaryReference: { ...temporaryReference, ...change },
     })),
   resetTemporaryReference: () => workspace.setState({ temporaryReference: EMPTY_TEMPORARY_REFERENCE }),
-  attachFile,
+  attachFiles,
   detachFile,
 
   openEvidence,

@@ -91,6 +91,7 @@ function NoMessages() {
   const isLoading = useMeetingWorkspaceStore(state => state.historyLoading)
   const error = useMeetingWorkspaceStore(state => state.historyError)
   const { bootstrapThread } = useMeetingWorkspaceStore.getState()
+  const [isRetrying, retry] = useBusy()
   if (isLoading)
     return (
       <output className="middle self-center">
@@ -102,7 +103,9 @@ function NoMessages() {
     <div className="middle empty" role="alert">
       <h2 className="empty-title">{t('meetingWorkspace.history.restoreError')}</h2>
       <p className="muted">{error}</p>
-      <Button onClick={() => void bootstrapThread()}>{t('meetingWorkspace.history.retry')}</Button>
+      <Button busy={isRetrying} onClick={() => void retry(bootstrapThread)}>
+        {t('meetingWorkspace.history.retry')}
+      </Button>
     </div>
   )
 }

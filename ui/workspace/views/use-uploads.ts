@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { toast } from 'sonner'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useMeetingWorkspaceStore } from '../workspace-store'
@@ -16,27 +15,20 @@ function complaintAbout(files: readonly File[], attached: number): string | unde
   return attached + files.length > MOST_FILES ? 'tooManyFiles' : undefined
 }
 
-/** Uploads what was chosen or dropped, one file after another. */
+function addFiles(files: File[]): void {
+  const complain = (complaint: string) =>
+    void toast.error(getTranslator()(`meetingWorkspace.composer.${complaint}`))
+  const { attachFiles, temporaryReference, filesOnTheirWay } = useMeetingWorkspaceStore.getState()
+  const complaint = complaintAbout(files, temporaryReference.attachmentIds.length + filesOnTheirWay)
+  if (complaint) return complain(complaint)
+  attachFiles(files).catch((error: unknown) => {
+    console.warn('[meeting-workspace] A file was not uploaded:', error)
+    complain('uploadFailed')
+  })
+}
+
+/** Uploads what was chosen or dropped. */
 export function useUploads() {
-  const [pending, setPending] = useState(0)
-  const addFiles = (files: File[]) => {
-    const complain = (complaint: string) =>
-      void toast.error(getTranslator()(`meetingWorkspace.composer.${complaint}`))
-    const { attachFile, temporaryReference } = useMeetingWorkspaceStore.getState()
-    const complaint = complaintAbout(files, temporaryReference.attachmentIds.length + pending)
-    if (complaint) return complain(complaint)
-    if (files.length === 0) return undefined
-    const upload = async () => {
-      for (const file of files) await attachFile(file)
-    }
-    setPending(count => count + files.length)
-    upload()
-      .catch((error: unknown) => {
-        console.warn('[meeting-workspace] A file was not uploaded:', error)
-        complain('uploadFailed')
-      })
-      .finally(() => setPending(count => count - files.length))
-    return undefined
-  }
-  return { uploading: pending > 0, addFiles }
+  const uploading = useMeetingWorkspaceStore(state => state.filesOnTheirWay > 0)
+  return { uploading, addFiles }
 }
