@@ -42,5 +42,5 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   expect(statSync(join(credentials, 'default')).mode & 0o077).toBe(0)
   expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
   const whatsApp = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'WhatsApp' }) })
-  await expect(whatsApp.getByText('Connected')).toBeAttached()
+  await expect(whatsApp.getByText('Connected', { exact: true })).toBeAttached()
 })

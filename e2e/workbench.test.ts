@@ -119,6 +119,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   providers: _platforms,
 }) => {
   const page = await open(application, '/agents')
+  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
   await button(page, 'Add Agent').click()
   await page.keyboard.type(' Dock 4 ')
   await page.keyboard.press('Enter')
@@ -140,7 +141,8 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await expect(page.getByText('Channel Telegram saved')).toBeVisible()
   const telegram = entry(page, 'Telegram')
   await expect(telegram).toContainText('Primary account')
-  await expect(telegram.getByText('Connected')).toBeAttached()
+  // The gateway needs a moment to take it up, and tells when it has.
+  await expect(telegram.getByText('Connected', { exact: true })).toBeAttached()
 
   await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()
   await page.getByRole('option', { name: 'Dock 4' }).click()

@@ -6,21 +6,13 @@ import { inRuntimeFolder } from './runtime-folder'
 /** What the runtime connects without a plugin. */
 const BUILT_IN = ['telegram', 'discord', 'whatsapp', 'slack', 'signal', 'line', 'qqbot']
 
-const isSkipped = () => process.env['OPENCLAW_SKIP_CHANNELS'] === '1'
-
 /** Those that a client has disconnected. A gateway that starts connects all. */
 const switchedOff = new Set<string>()
 
 /** Platforms aren't asked: an account with credentials of the right form is connected. */
 export const channels: Capability = {
   methods: {
-    'channels.status'(_params, { config }) {
-      const whatsapp = isSkipped() ? [] : pairedPhones()
-      return {
-        channelAccounts: { ...configuredAccounts(config), ...(whatsapp.length > 0 && { whatsapp }) },
-        channels: {},
-      }
-    },
+    'channels.status': (_params, { config }) => ({ channelAccounts: accountsByType(config), channels: {} }),
     'channels.connect'({ channelId }, gateway) {
       const type = typeOf(channelId, gateway)
       switchedOff.delete(type)
@@ -33,19 +25,19 @@ export const channels: Capability = {
     },
   },
   takeUpConfig(gateway) {
-    for (const type of Object.keys(configuredAccounts(gateway.config))) tellStatus(type, gateway)
+    for (const type of Object.keys(accountsByType(gateway.config))) tellStatus(type, gateway)
   },
 }
 
 /** Clients name a channel by its type and one of its accounts. */
 function typeOf(channelId: unknown, { config }: Gateway): string {
-  const type = Object.keys(configuredAccounts(config)).find(one => text(channelId).startsWith(`${one}-`))
+  const type = Object.keys(accountsByType(config)).find(one => text(channelId).startsWith(`${one}-`))
   if (type === undefined) throw new Error(`unknown channel: ${text(channelId)}`)
   return type
 }
 
 function tellStatus(type: string, gateway: Gateway): string {
-  const accounts = configuredAccounts(gateway.config)[type] ?? []
+  const accounts = accountsByType(gateway.config)[type] ?? []
   const isConnected = accounts.some(({ connected }) => connected)
   const hasFailed = accounts.some(({ lastError }) => lastError)
   const status = isConnected ? 'connected' : hasFailed ? 'error' : 'disconnected'
@@ -53,13 +45,14 @@ function tellStatus(type: string, gateway: Gateway): string {
   return status
 }
 
-function configuredAccounts(config: JsonObject): Record<string, JsonObject[]> {
-  const sections = Object.entries(isSkipped() || !isObject(config.channels) ? {} : config.channels)
-  return Object.fromEntries(
-    sections.flatMap(([type, section]) =>
-      isObject(section) && section.enabled !== false ? [[type, accountsOf(config, type, section)]] : [],
-    ),
+function accountsByType(config: JsonObject): Record<string, JsonObject[]> {
+  if (process.env['OPENCLAW_SKIP_CHANNELS'] === '1') return {}
+  const sections = Object.entries(isObject(config.channels) ? config.channels : {})
+  const configured = sections.flatMap(([type, section]) =>
+    isObject(section) && section.enabled !== false ? [[type, accountsOf(config, type, section)]] : [],
   )
+  const whatsapp = pairedPhones()
+  return { ...Object.fromEntries(configured), ...(whatsapp.length > 0 && { whatsapp }) }
 }
 
 /** WhatsApp has no section: an account is there once a phone's credentials are. */
