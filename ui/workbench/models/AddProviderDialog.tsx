@@ -84,7 +84,8 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     )
   }
 
-  const { type, label, way, isFresh, prepared } = draft
+  const { type, way, isFresh, prepared } = draft
+  const label = draft.label.trim() || nameOf(type)
   const change = (changes: Partial<NewAccount>) => setDraft({ ...draft, ...changes })
   const showsModelId = shouldShowModelId(type, devModeUnlocked)
   const address = {
@@ -107,7 +108,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     }
     const fields = {
       ...address,
-      label: label || nameOf(type),
+      label,
       authMode: type.id === 'ollama' ? 'local' : 'api_key',
       model: showsModelId ? draft.model.trim() : undefined,
       headers: draft.userAgent.trim() ? withUserAgentHeader({}, draft.userAgent) : undefined,
@@ -179,7 +180,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
       </div>
       <Field inMargin label={t('dialog.displayName')}>
         <Input
-          value={label}
+          value={draft.label}
           placeholder={nameOf(type)}
           onChange={event => change({ label: event.target.value })}
         />
@@ -199,7 +200,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
           <TabPanel className="contents" value="sign-in">
             <ProviderSignIn
               provider={type.id}
-              label={label || nameOf(type)}
+              label={label}
               conflict={conflict}
               takesFocus={isFresh}
               onDone={onClose}
