@@ -41,7 +41,9 @@ export async function reloadHistory(): Promise<void> {
   const signal = shownHistory.renew()
   try {
     const page = await askUntilAnswered(() => meetingWorkspaceApi.getMessages(id), signal)
-    if (!signal.aborted) showConversation({ id }, page, workspace.getState().messages)
+    // What has been answered can't be empty.
+    if (!signal.aborted && page.messages.length > 0)
+      showConversation({ id }, page, workspace.getState().messages)
   } catch (error) {
     console.warn('[meeting-workspace] The finished conversation could not be loaded:', error)
   }

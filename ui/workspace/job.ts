@@ -33,15 +33,16 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   changeMessages(messages => messages.filter(message => !isErrorAbout(anchor, message)))
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
-    const { runId, taskRunId = runId, messages = [] } = await job.request()
+    const { runId, taskRunId = runId, messages } = await job.request()
     if (wanted.aborted) return
+    if (!taskRunId && !messages) throw new Error('The reply names no run and says nothing')
     job.onTaken?.()
     if (stopped) {
       const isOver = !taskRunId || (await cancelRun(taskRunId))
       if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
       return
     }
-    const answers = messages.filter(({ role }) => role !== 'user')
+    const answers = (messages ?? []).filter(({ role }) => role !== 'user')
     changeMessages(list => answers.reduce(upsertMessage, list))
     if (taskRunId) followRun(taskRunId, operation, anchor, noticeText(progress))
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })

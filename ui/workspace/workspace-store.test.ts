@@ -106,6 +106,20 @@ test('an answer whose end was lost is completed as soon as the cloud can be aske
   await vi.waitFor(() => expect(workspace().messages).toEqual(history), 5000)
 })
 
+test('replies that say nothing neither count as an answer nor empty the conversation', async () => {
+  routes['POST /conversations/c/ask'] = () => null
+  await workspace().sendMessage('Question')
+  expect(workspace().messages.map(({ role }) => role)).toEqual(['user', 'error'])
+
+  routes['GET /conversations/c/messages'] = () => null
+  routes['GET /tasks/r'] = () => ({ runId: 'r', conversationId: 'c', status: 'completed' })
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().retryActiveTask()
+  await vi.waitFor(() => expect(requests.at(-1)).toBe('GET /conversations/c/messages'))
+  await vi.waitFor(() => expect(workspace().activeTaskRunId).toBeNull())
+  expect(shown()).toEqual(['user: Question'])
+})
+
 test('a question that can’t be sent stays, and “retry” sends that very question', async () => {
   await workspace().sendMessage('First')
   await workspace().sendMessage('Second')
