@@ -33,6 +33,10 @@ test('chosen files are copied under names of their own', async () => {
   expect(readFileSync(staged?.stagedPath ?? '', 'utf8')).toBe('text')
 })
 
+test('an endless file is refused before anything of it is read', async () => {
+  await expect(stageFiles(['/dev/zero'])).rejects.toThrow('Not a file: /dev/zero')
+})
+
 test.each([
   ['clip', 'image/jpeg', /\.jpg$/, 'image/jpeg'],
   ['blob', '', /\/[0-9a-f-]{36}$/, 'application/octet-stream'],
@@ -51,16 +55,20 @@ test.each([
   expect([small.width, small.height]).toEqual(shown)
 })
 
-test('a small picture is shown as it is, a missing file or one of another computer as nothing', async () => {
+test('a small picture is shown as it is; a missing file, an endless one or one of another computer as nothing', async () => {
   const path = picture(512, 512)
   const missing = join(home, 'missing.png')
   const elsewhere = `/${path}`
   const thumbnails = await getThumbnails(
-    [path, missing, elsewhere, '~/512x512.png'].map(filePath => ({ filePath, mimeType: 'image/png' })),
+    [path, missing, elsewhere, '/dev/zero', '~/512x512.png'].map(filePath => ({
+      filePath,
+      mimeType: 'image/png',
+    })),
   )
   expect(bytesOf(thumbnails[path]?.preview ?? null)).toEqual(readFileSync(path))
   expect(thumbnails['~/512x512.png']).toEqual(thumbnails[path])
-  for (const none of [missing, elsewhere]) expect(thumbnails[none]).toEqual({ preview: null, fileSize: 0 })
+  for (const none of [missing, elsewhere, '/dev/zero'])
+    expect(thumbnails[none]).toEqual({ preview: null, fileSize: 0 })
 })
 
 test.each([

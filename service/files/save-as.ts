@@ -4,6 +4,7 @@ import { homedir } from 'node:os'
 import { basename, extname, join } from 'node:path'
 import type { RemoteSaveRequest, SaveImageRequest, SaveResult } from '#contract/files'
 import { logger } from '../core/logger'
+import { statFile } from '../core/stat-file'
 import { writeWholeFile } from '../core/whole-file'
 import { downloadUrlToFile, RefusedDownloadError } from './resumable-download'
 
@@ -64,8 +65,10 @@ export async function saveImage(request: SaveImageRequest): Promise<SaveResult> 
   })
   if (canceled || !savedPath) return { success: false }
   try {
-    if (filePath) await copyFile(filePath, savedPath)
-    else if (base64) await writeFile(savedPath, base64, 'base64')
+    if (filePath) {
+      await statFile(filePath)
+      await copyFile(filePath, savedPath)
+    } else if (base64) await writeFile(savedPath, base64, 'base64')
     else return { success: false, error: 'No image data provided' }
     return { success: true, savedPath }
   } catch (error) {

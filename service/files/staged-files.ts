@@ -1,11 +1,15 @@
 import { randomUUID } from 'node:crypto'
-import { copyFile, mkdir, stat, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, writeFile } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import type { StageBufferRequest, StagedFile, ThumbnailRequest, Thumbnails } from '#contract/files'
 import { expandPath } from '../core/folders'
+import { statFile } from '../core/stat-file'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { generateImagePreview } from './image-preview'
 import { getMimeType, mimeToExt } from './media-types'
+
+/** A picture is held in memory as a whole. */
+const LARGEST_PICTURE_BYTES = 100_000_000
 
 /** The agent runtime reads attachments from here. */
 const outboundDir = () => join(getOpenClawConfigDir(), 'media', 'outbound')
@@ -14,6 +18,7 @@ const outboundDir = () => join(getOpenClawConfigDir(), 'media', 'outbound')
 export async function stageFiles(paths: string[]): Promise<StagedFile[]> {
   const staged: StagedFile[] = []
   for (const path of paths) {
+    await statFile(path)
     const place = await newPlace(extname(path))
     await copyFile(path, place.stagedPath)
     staged.push(await describe(place, basename(path), getMimeType(path)))
@@ -61,7 +66,8 @@ const describe = async (place: Place, fileName: string, mimeType: string): Promi
   ...(await look(place.stagedPath, mimeType)),
 })
 
-const look = async (path: string, mimeType: string) => ({
-  fileSize: (await stat(path)).size,
-  preview: mimeType.startsWith('image/') ? await generateImagePreview(path, mimeType) : null,
-})
+async function look(path: string, mimeType: string) {
+  const { size: fileSize } = await statFile(path)
+  const isPicture = mimeType.startsWith('image/') && fileSize <= LARGEST_PICTURE_BYTES
+  return { fileSize, preview: isPicture ? await generateImagePreview(path, mimeType) : null }
+}

@@ -34,8 +34,11 @@ test('a picture travels in the message, any other file as its path', async () =>
   ])
 })
 
-test('nothing is sent when a picture can’t be read', async () => {
+test.each([
+  ['/gone/a.png', 'ENOENT'],
+  ['/dev/zero', 'Not a file'],
+])('nothing is sent when the picture %s can’t be read', async (filePath, error) => {
   rpc.mockClear()
-  await expect(send({ media: [{ ...picture, filePath: '/gone/a.png' }] })).rejects.toThrow('ENOENT')
+  await expect(send({ media: [{ ...picture, filePath }] })).rejects.toThrow(error)
   expect(rpc).not.toHaveBeenCalled()
 })

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import type { ChatSendWithMediaRequest } from '#contract/gateway-requests'
+import { statFile } from '../core/stat-file'
 import type { GatewayManager } from './manager'
 
 /** What the models can look at. These files travel inside the message; the agent reads all others from their path. */
@@ -19,6 +20,7 @@ export async function sendChatWithMedia(
   const attachments: { content: string; mimeType: string; fileName: string }[] = []
   for (const { filePath, mimeType, fileName } of files) {
     if (!VISION_MIME_TYPES.includes(mimeType)) continue
+    await statFile(filePath)
     attachments.push({ content: await readFile(filePath, 'base64'), mimeType, fileName })
   }
   const limit = Number.isFinite(timeoutMs) ? Math.floor(Number(timeoutMs)) : 0
