@@ -132,7 +132,7 @@ test('a recording without any microphone says so, and hears the next one', async
   expect(await page.evaluate('liveTracks()')).toBe(1)
 })
 
-test('closing the window asks first, then ends the meeting and keeps its record', async ({
+test('signing out or closing the window asks first, then ends the meeting and keeps its record', async ({
   application,
   cloud,
 }) => {
@@ -140,6 +140,11 @@ test('closing the window asks first, then ends the meeting and keeps its record'
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
   const [meeting] = liveMeetings(cloud)
   const question = page.getByText('A meeting is currently being recorded.')
+  await button(page, 'Account').click()
+  await button(page, 'Sign Out').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await expect(question).toBeVisible()
+  await button(page, 'Cancel').click()
   await button(page, 'Close').click()
   await expect(question).toBeVisible()
   await button(page, 'Cancel').click()
