@@ -1,4 +1,4 @@
-import { OPENAI_CLIENT_ID } from './browser-sign-ins'
+import { OPENAI_CLIENT_ID } from './client-id'
 import { PROVIDERS_PORT } from './server'
 
 const addressOf = (name: string) => `http://127.0.0.1:${PROVIDERS_PORT}/${name}`

@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { Answer, Refusal, type Call, type Capability } from './capability'
+import { OPENAI_CLIENT_ID } from './client-id'
 import { decisionIn, decisionPage, escapeHtml, htmlPage, invalidGrant } from './sign-in-page'
 
 /** As the package of Google's command-line tool has them. */
@@ -7,7 +8,6 @@ const GOOGLE_CLIENT = {
   id: '310555019-kelvanetrial.apps.googleusercontent.com',
   secret: 'GOCSPX-kelvane-trial',
 }
-export const OPENAI_CLIENT_ID = 'app_kelvanetrial'
 const OPENAI_CLAIM = 'https://api.openai.com/auth'
 
 const GOOGLE_PROJECT = 'kelvane-trial-42'

@@ -1,14 +1,20 @@
 import { i18n } from './i18n/i18n'
 
 const UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const
+const MOST_DIGITS = [0, 1, 2, 2]
 
-/** "4.2 MB" or "184 MB", in the user's language. */
+/** Some languages' own signs are less usual than these. */
+const USUAL_SIGNS: Readonly<Record<string, string>> = { byte: 'B', Byte: 'B', kB: 'KB' }
+
+/** "512 B", "1.5 KB" or "2.25 MB", in the user's language. */
 export function readableSize(bytes: number): string {
-  const step = Math.min(Math.floor(Math.log10(Math.max(bytes, 1)) / 3), UNITS.length - 1)
-  const size = bytes / 1000 ** step
+  const step = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), UNITS.length - 1)
   return new Intl.NumberFormat(i18n.language, {
     style: 'unit',
     unit: UNITS[step],
-    maximumFractionDigits: size < 10 ? 1 : 0,
-  }).format(size)
+    maximumFractionDigits: MOST_DIGITS[step],
+  })
+    .formatToParts(bytes / 1024 ** step)
+    .map(({ value }) => USUAL_SIGNS[value] ?? value)
+    .join('')
 }
