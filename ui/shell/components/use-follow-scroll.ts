@@ -34,6 +34,7 @@ export function useFollowScroll({
   const lastTop = useRef(0)
   const openedAt = useRef(0)
   const gliding = useRef(false)
+  const unfolding = useRef(false)
   /** What was the newest when the reader scrolled up. */
   const [left, setLeft] = useState<{ newest: unknown }>()
 
@@ -75,9 +76,15 @@ export function useFollowScroll({
       openedAt.current = performance.now()
       let width = element.clientWidth
       const watcher = new ResizeObserver(() => {
+        // What the reader unfolds stays where they have clicked.
+        if (unfolding.current) following.current = area.current !== null && isAtBottom(area.current)
         // Beside an opening drawer the words break anew; the reader stays with those that are read.
-        if (following.current && width === element.clientWidth) follow()
+        else if (following.current && width === element.clientWidth) follow()
+        unfolding.current = false
         width = element.clientWidth
+      })
+      element.addEventListener('click', ({ target }) => {
+        unfolding.current = (target as Element).closest('[aria-expanded]') !== null
       })
       watcher.observe(element)
       // The composer grows, too.
