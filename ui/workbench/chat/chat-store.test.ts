@@ -43,7 +43,7 @@ beforeEach(async () => {
     const [, name] = /:([ab])$/.exec(String(sessionKey)) ?? []
     return name ? talk(`About ${name}`, 'Yes') : talk()
   })
-  await store().connect()
+  await Promise.all([store().connect(), settle()])
   store().switchSession('agent:main:a')
   await settle()
   asked.length = 0
@@ -109,4 +109,14 @@ test('a new talk that is being written in stays open whatever the gateway lists'
   expect(store().currentSessionKey).toBe(key)
   store().switchSession('agent:main:a')
   expect(store().sessions.map(session => session.key)).toEqual(['agent:main:a', 'agent:main:b'])
+})
+
+test('an answer is shown whatever its runtime calls the talk', async () => {
+  answers.set('chat.send', () => ({ runId: 'r9' }))
+  await store().sendMessage('And?')
+  const message = { role: 'assistant', content: 'Also' }
+  tellGatewayListeners.chatMessage({
+    message: { sessionKey: 'a', runId: 'r9', seq: 1, state: 'final', message },
+  })
+  expect(words()).toEqual(['About a', 'Yes', 'And?', 'Also'])
 })

@@ -205,11 +205,15 @@ export const useChatStore = create(
       loadLabels(listed.filter(session => !isMainSession(session.key)))
     }
 
+    /** Not every runtime names the talk, or names it as its list does. */
+    const isHere = ({ sessionKey, runId }: { sessionKey: string; runId: string }): boolean =>
+      sessionKey === get().currentSessionKey ||
+      (talk.sending && (runId ? runId === talk.activeRunId : !sessionKey))
+
     function takeEvent(event: SessionEvent): void {
-      const isHere = event.sessionKey
-        ? event.sessionKey === get().currentSessionKey
-        : talk.sending && event.runId === talk.activeRunId
-      if (isHere && !isRepeated(event, Date.now())) happen({ is: 'told', ...event })
+      if (isHere(event)) {
+        if (!isRepeated(event, Date.now())) happen({ is: 'told', ...event })
+      } else if (!event.sessionKey && event.state === 'final') void loadHistory(true)
     }
 
     addGatewayListener({
@@ -218,13 +222,13 @@ export const useChatStore = create(
         if (event) takeEvent(event)
       },
       agentNotification: notification => {
-        const { event, phase, runId, sessionKey } = readAgentNotification(notification)
+        const told = readAgentNotification(notification)
+        const { event, phase, runId, sessionKey } = told
         if (event) takeEvent(event)
         if (!phase) return
-        const isHere = !sessionKey || sessionKey === get().currentSessionKey
-        if (phase === 'started' && isHere && runId) happen({ is: 'told', state: 'started', runId })
-        if (phase === 'over' && isHere) happen({ is: 'over', runId })
-        if (sessionKey && !(isHere && get().sessions.some(({ key }) => key === sessionKey)))
+        if (phase === 'started' && isHere(told) && runId) happen({ is: 'told', state: 'started', runId })
+        if (phase === 'over' && isHere(told)) happen({ is: 'over', runId })
+        if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
           void loadSessions()
       },
       interrupted: reason => happen({ is: 'interrupted', reason }),
@@ -261,7 +265,10 @@ export const useChatStore = create(
         await deleteStoredTalk(key)
         const left = withoutSession(get(), key)
         set(left)
-        if (get().currentSessionKey === key) switchSession(left.sessions[0]?.key ?? MAIN_SESSION)
+        if (get().currentSessionKey === key) {
+          openSession(left.sessions[0]?.key ?? MAIN_SESSION)
+          void loadHistory()
+        }
         // An answer that is on its way may still have it.
         void loadSessions()
       },

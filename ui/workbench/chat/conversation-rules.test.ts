@@ -129,7 +129,7 @@ test.each<[string, Script, string[]]>([
       [1, { is: 'stopped' }, told('delta', says('One two three')), told('aborted')],
       [2, loaded(question)],
     ],
-    ['0s: Q Hi answering', '0s: Q Hi A One two… answering', '1s: Q Hi | A One two free'],
+    ['0s: Q Hi answering', '0s: Q Hi A One two… answering', '1s: Q Hi | A One two free', 'looks: 4'],
   ],
   [
     'a stop that came too late: the answer is complete',
@@ -138,7 +138,13 @@ test.each<[string, Script, string[]]>([
       [1, { is: 'stopped' }, told('final', says('One two'))],
       [2, loaded(question, says('One two', { timestamp: START + 900 }))],
     ],
-    ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One free', '1s: Q Hi | A One two free'],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A One… answering',
+      '1s: Q Hi | A One free',
+      '2s: Q Hi | A One two free',
+      'looks: 4',
+    ],
   ],
   [
     'after a failure the user can write at once, and an answer that goes on all the same is taken up',
@@ -207,6 +213,19 @@ test.each<[string, Script, string[]]>([
       [1, told('final', says('Hello'))],
     ],
     ['0s: Q Hi answering', '0s: Q Hi (RPC timeout) answering', '1s: Q Hi | A Hello free'],
+  ],
+  [
+    'an answer that has begun says by itself that the question was taken',
+    [
+      [
+        0,
+        sent,
+        told('delta', says('Hel')),
+        { is: 'refused', sentAt: SENT, error: 'RPC timeout', mayAnswer: true },
+      ],
+      [1, told('final', says('Hello'))],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi A Hel… answering', '1s: Q Hi | A Hello free'],
   ],
   [
     'a question that was refused stays, whatever the record says',

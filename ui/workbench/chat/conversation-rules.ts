@@ -119,6 +119,8 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       )
     case 'refused':
       if (before.lastUserMessageAt !== event.sentAt) return stay(before)
+      // Its answer says that it has.
+      if (event.mayAnswer && before.activeRunId) return stay(before)
       return stay({ ...(event.mayAnswer ? before : ended(before)), error: event.error })
     case 'told':
       return onEvent(before, event, now)
@@ -127,10 +129,13 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       return reload(ended(withPart(before)))
     case 'loaded': {
       const loaded = { ...before, messages: mergeStored(before.messages, event.messages, event.asked) }
-      return stay(before.sending && isAnswered(before, event.last) ? ended(loaded) : loaded)
+      if (!before.sending || !isAnswered(before, event.last)) return stay(loaded)
+      return stay({ ...ended(loaded), error: '' })
     }
-    case 'stopped':
-      return stay({ ...ended(withPart(before)), endedRunId: before.activeRunId })
+    case 'stopped': {
+      const due = { look: now + FIRST_LOOK_MS }
+      return stay({ ...ended(withPart(before)), endedRunId: before.activeRunId, due })
+    }
     case 'interrupted':
       if (!before.sending) return stay(before)
       return stay({ ...ended(withPart(before)), endedRunId: before.activeRunId, error: event.reason })
@@ -170,10 +175,14 @@ const isAnswer = (message: ChatMessage) => toolCallsOf(message).length === 0 && 
 const isAnswered = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
   last?.role === 'assistant' && toolCallsOf(last).length === 0 && last.timestamp >= lastUserMessageAt
 
+/** After these the runtime's own record has more. */
+const ENDS = ['final', 'error', 'aborted']
+
 function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
   const { state, runId, message, errorMessage } = event
   if (runId && before.activeRunId && runId !== before.activeRunId) return stay(before)
-  if (runId && runId === before.endedRunId) return stay(lateAnswer(before, event))
+  // It may have been complete before anybody heard that it should stop.
+  if (runId && runId === before.endedRunId) return { conversation: before, reload: ENDS.includes(state) }
   switch (state) {
     case 'started':
       return stay(heard(takenUp(before, runId), now))
@@ -183,17 +192,10 @@ function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
       // The composer is free at once. Should the runtime find another way, the next event takes the answer up again.
       return reload({ ...ended(withPart(before)), error: errorMessage || 'An error occurred' })
     case 'aborted':
-      return stay(ended(withPart(before)))
+      return reload(ended(withPart(before)))
     default:
       return stay(message ? heard(grown(takenUp(before, runId), message), now) : before)
   }
-}
-
-/** An answer that was stopped may have been complete by then. */
-function lateAnswer(before: Conversation, { state, runId, message }: ChatEvent): Conversation {
-  const messages = withoutPart(before.messages, runId)
-  if (state !== 'final' || messages === before.messages || !message || !isAnswer(message)) return before
-  return { ...before, messages: [...messages, message] }
 }
 
 /** Somebody else may have asked the agent, as through a messaging channel; or an answer goes on after a failure. */
@@ -277,6 +279,7 @@ function onTime(before: Conversation, now: number): Step {
   const { look = Infinity, giveUp = Infinity } = before.due
   if (giveUp <= now) return stay({ ...ended(before), error: NO_RESPONSE })
   if (look > now) return stay(before)
+  if (!before.sending) return reload({ ...before, due: {} })
   const pause = giveUp === Infinity ? PAUSE_LOOK_MS : LOOK_MS
   return reload({ ...before, due: { ...before.due, look: now + pause } })
 }

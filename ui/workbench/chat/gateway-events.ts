@@ -35,7 +35,8 @@ export function readChatMessage(payload: unknown): SessionEvent | undefined {
   if (!isRecord(payload)) return undefined
   const event = recordOr(payload.message, payload)
   if (text(event.state)) return readEvent(event)
-  return readEvent({ state: 'final', message: event, runId: payload.runId ?? event.runId })
+  const { runId = event.runId, sessionKey = event.sessionKey } = payload
+  return readEvent({ state: 'final', message: event, runId, sessionKey })
 }
 
 export function readAgentNotification({ params }: GatewayNotification): AgentNotification {

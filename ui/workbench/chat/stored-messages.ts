@@ -47,12 +47,9 @@ export function mergeStored(
   asked: readonly ChatMessage[],
 ): readonly ChatMessage[] {
   const found = new Set<ChatMessage>()
-  let next = 0
   const merged = stored.map(message => {
-    const place = shown.findIndex((one, index) => index >= next && isSame(one, message))
-    const known = shown[place]
+    const known = shown.find(one => !found.has(one) && isSame(one, message))
     if (!known) return message
-    next = place + 1
     found.add(known)
     return isUnchanged(known, message) ? known : { ...message, key: known.key }
   })
