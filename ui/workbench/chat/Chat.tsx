@@ -13,6 +13,7 @@ import { ChatComposer } from './ChatComposer'
 import { ChatError } from './ChatError'
 import { ChatToolbar } from './ChatToolbar'
 import { ChatWelcome } from './ChatWelcome'
+import { focusComposer } from './composer-focus'
 import { MailSessionBanner } from './MailSessionBanner'
 import { MessageList } from './MessageList'
 
@@ -65,7 +66,11 @@ function NoMessages() {
         <LoadFailed onRetry={() => void useChatStore.getState().loadHistory()} />
       </div>
     )
-  return <ChatWelcome onPick={useChatDraft.getState().setText} />
+  const begin = (text: string) => {
+    useChatDraft.getState().begin(text)
+    focusComposer()
+  }
+  return <ChatWelcome onPick={begin} />
 }
 
 /** The gateway tells what was said, as soon as it runs. */
@@ -84,6 +89,6 @@ function useTalks(): void {
 function useMailPrompt(): void {
   const prompt = useMailAssistantStore(state => state.pendingPrompt)
   useEffect(() => {
-    if (prompt) useChatDraft.getState().setText(useMailAssistantStore.getState().consumePendingPrompt() ?? '')
+    if (prompt) useChatDraft.getState().begin(useMailAssistantStore.getState().consumePendingPrompt() ?? '')
   }, [prompt])
 }

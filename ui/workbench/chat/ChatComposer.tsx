@@ -8,7 +8,7 @@ import { AgentPicker, useTargetAgent } from './AgentPicker'
 import { AttachmentList } from './AttachmentList'
 import { useChatDraft } from './chat-draft'
 import { useChatStore } from './chat-store'
-import { COMPOSER_ID } from './composer-id'
+import { COMPOSER_ID } from './composer-focus'
 import { GatewayLine } from './GatewayLine'
 
 /** Where the next message is written, with the files that go with it. */

@@ -11,10 +11,11 @@ import { errorWords } from '../../shell/host/api-error'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { useChatStore } from './chat-store'
-import { COMPOSER_ID } from './composer-id'
+import { focusComposer } from './composer-focus'
 import './history.css'
 import { getHistoryBucket, HISTORY_BUCKETS, type HistoryBucket } from './history-buckets'
 import { agentIdFromSessionKey, isMainSession, openedAt } from './session-keys'
+import type { ChatSession } from './session-list'
 
 /** Between the rail and the chat: a new talk, and all that there were. */
 export function ChatHistory() {
@@ -22,7 +23,7 @@ export function ChatHistory() {
   const startNew = () => {
     const { messages, newSession } = useChatStore.getState()
     if (messages.length > 0) newSession()
-    document.getElementById(COMPOSER_ID)?.focus()
+    focusComposer()
   }
   return (
     <aside className="list-column">
@@ -41,7 +42,7 @@ export function ChatHistory() {
 function SessionList() {
   const { t } = useTranslation()
   const { t: tChat } = useTranslation('chat')
-  const sessions = useChatStore(state => state.sessions)
+  const sessions = useListedSessions()
   const state = useChatStore(store => store.sessionsState)
   const activity = useChatStore(store => store.sessionLastActivity)
   const isRunning = useGatewayStore(({ status }) => status.state === 'running')
@@ -93,6 +94,15 @@ function SessionList() {
       {deleted && <DeleteSessionDialog sessionKey={deleted} onClose={() => setDeleted(undefined)} />}
     </div>
   )
+}
+
+/** An agent's main talk is always there: until something was said in it, it is none of those that there were. */
+function useListedSessions(): readonly ChatSession[] {
+  const sessions = useChatStore(state => state.sessions)
+  const unsaid = useChatStore(({ currentSessionKey: key, messages, sessionLastActivity }) =>
+    isMainSession(key) && messages.length === 0 && !sessionLastActivity[key] ? key : undefined,
+  )
+  return unsaid ? sessions.filter(({ key }) => key !== unsaid) : sessions
 }
 
 function useSessionLabel(sessionKey: string): string {

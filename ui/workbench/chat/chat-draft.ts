@@ -51,6 +51,8 @@ export const useChatDraft = create(
 
     return {
       setText: (text: string) => set({ text }),
+      /** With a text from elsewhere, in place of all that was there. */
+      begin: (text: string) => set({ ...initial, text }),
       setTarget: (targetAgentId?: string) => set({ targetAgentId }),
       attach,
       /** The user chooses among the files of this computer. */
