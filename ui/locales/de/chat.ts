@@ -1,0 +1,48 @@
+import type { English, Translated } from '../../shell/i18n/translated'
+
+/** The chat page and its history. */
+export const chat: Translated<English['chat']> = {
+  gatewayNotRunning: 'Gateway nicht aktiv',
+  gatewayRequired: 'Starte das Gateway, um mit deinen Agenten zu sprechen.',
+  welcome: {
+    title: 'Kelvane Chat',
+    subtitle: 'Was kann ich für dich tun?',
+    askQuestions: 'Aufgaben erledigen',
+    brainstorming: 'Mehrere Agenten zugleich',
+  },
+  toolbar: {
+    currentAgent: 'Aktueller Agent: {{agent}}',
+    refresh: 'Chat aktualisieren',
+    showThinking: 'Gedankengang anzeigen',
+    hideThinking: 'Gedankengang ausblenden',
+  },
+  composer: {
+    attachFiles: 'Dateien anhängen',
+    pickAgent: 'Agent wählen',
+    agentPickerTitle: 'Nächste Nachricht an einen anderen Agenten senden',
+    targetChip: '@{{agent}}',
+    clearTarget: 'Auswahl des Agenten aufheben',
+    send: 'Senden',
+    stop: 'Stoppen',
+    retryFailedAttachments: 'Fehlgeschlagene Anhänge erneut versuchen',
+    gatewayDisconnectedPlaceholder: 'Gateway nicht verbunden...',
+    gatewayStatus: 'Gateway {{state}} | Port: {{port}} {{pid}}',
+    gatewayConnected: 'verbunden',
+  },
+  historyBuckets: {
+    today: 'Heute',
+    yesterday: 'Gestern',
+    withinWeek: 'Letzte 7 Tage',
+    withinTwoWeeks: 'Letzte 14 Tage',
+    withinMonth: 'Letzte 30 Tage',
+    older: 'Älter als 30 Tage',
+  },
+  taskPanel: {
+    emptyBody:
+      'Sobald ein Lauf beginnt, zeigt Pendrix hier seinen Gedankengang, seine Werkzeuge und Zustände.',
+    status: {
+      running_one: '{{count}} aktiver Schritt',
+      running: '{{count}} aktive Schritte',
+    },
+  },
+}
