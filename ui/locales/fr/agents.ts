@@ -4,7 +4,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 export const agents: Translated<English['agents']> = {
   title: 'Agents',
   subtitle:
-    'Les agents dirigent vos canaux vers différentes personnalités ou différents espaces de travail. Leur configuration peut être ajustée à tout moment dans le chat.',
+    "Les agents dirigent vos canaux vers des personnalités ou des espaces de travail différents. Leur configuration s'ajuste à tout moment dans le chat.",
   refresh: 'Actualiser',
   addAgent: 'Ajouter un agent',
   gatewayWarning:

@@ -185,7 +185,7 @@ export const common: Translated<English['common']> = {
   devices,
   meetingWorkspace: {
     subtitle:
-      'Posez vos questions et créez des résumés, des rapports et des présentations à partir de vos réunions passées',
+      'Posez vos questions et créez résumés, rapports et présentations à partir de vos réunions passées',
     newItems_one: '{{count}} nouvel élément',
     newItems: '{{count}} nouveaux éléments',
     scrollToBottom: 'Aller en bas',

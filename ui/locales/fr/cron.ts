@@ -48,7 +48,7 @@ export const cron: Translated<English['cron']> = {
     deliveryChannel: 'Canal',
     selectChannel: 'Sélectionnez un canal',
     channelUnsupportedTag: 'Non pris en charge',
-    noChannels: "Aucun canal disponible. Ajoutez d'abord un canal.",
+    noChannels: "Aucun canal disponible. Ajoutez-en un d'abord.",
     deliveryChannelUnsupported:
       "WeChat ne prend pas en charge la livraison planifiée : son plugin a besoin d'un jeton de contexte de conversation en cours.",
     deliveryDefaultAccountHint: 'Utilise le compte par défaut du canal : {{account}}',

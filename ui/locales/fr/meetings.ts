@@ -26,7 +26,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDeleted: 'Enregistrement de réunion supprimé',
   toastMeetingDeleteFailed: 'Échec de la suppression : {{message}}',
   toastMeetingError: 'Échec de la création de la réunion. Réessayez plus tard.',
-  toastMeetingBrowserOffline: 'Connexion au réseau perdue. Vérifiez votre connexion.',
+  toastMeetingBrowserOffline: 'Vous êtes hors ligne. Vérifiez votre connexion.',
   recordingStartedNoticeMessage:
     "L'enregistrement de la réunion a commencé. Informez-en tous les participants. Si l'un d'eux n'est pas d'accord, arrêtez l'enregistrement.",
   recordingStartedNoticeTitle: 'Information',
@@ -55,7 +55,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastIotWsAuthFailed: "Échec de l'authentification: {{message}} ({{code}})",
   meetingStartStorageFullTitle: 'Espace cloud insuffisant',
   meetingStartStorageFullMessage:
-    "Votre espace d'enregistrement est plein : vous ne pouvez pas démarrer de nouvelle réunion.\nOuvrez les paramètres de l'application pour libérer de l'espace.",
+    "Votre espace d'enregistrement est plein : vous ne pouvez pas démarrer de nouvelle réunion.\nLibérez de l'espace dans les paramètres de l'application.",
   meetingStartGoManageStorage: 'Gérer',
   micPermissionConsentTitle: 'Autorisation',
   micPermissionConsentMessage: "« {{appName}} » a besoin d'utiliser votre microphone. Autorisez-vous ?",
@@ -108,7 +108,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: "Échec du démarrage de l'enregistrement: {{message}}",
   meetingsLandingTitle: 'Réunion intelligente',
   meetingsLandingDesc:
-    "Réunion intelligente génère automatiquement la transcription, le résumé et les points clés de vos réunions : vous retrouvez vite les conclusions, organisez les actions à mener et prenez moins de notes. Connectez une AI Camera et démarrez une nouvelle réunion ; le système tire de l'enregistrement des résultats structurés, faciles à consulter, à modifier et à exporter.",
+    "Réunion intelligente transcrit et résume automatiquement vos réunions et en dégage les points clés, pour retrouver vite les conclusions, organiser les actions à mener et prendre moins de notes. Branchez une AI Camera et démarrez une nouvelle réunion : l'enregistrement donne des résultats structurés, faciles à consulter, à modifier et à exporter.",
   meetingsLandingStart: 'Démarrer une nouvelle réunion',
   meetingsLandingFeatureTranscribeTitle: 'Transcription',
   meetingsLandingFeatureTranscribeDesc: 'Met par écrit les échanges en temps réel',

@@ -10,7 +10,7 @@ export const settings: Translated<English['settings']> = {
     light: 'Clair',
     dark: 'Sombre',
     system: 'Système',
-    followSystem: 'Langue du système',
+    followSystem: 'Système',
     language: 'Langue',
     launchAtStartup: 'Lancer au démarrage du système',
     meetingAutoSummary:
@@ -33,7 +33,7 @@ export const settings: Translated<English['settings']> = {
     customerService: `E-mail du service client : ${SUPPORT_EMAIL}`,
     deregister: {
       title: 'Supprimer le compte',
-      desc: 'Votre compte et toutes vos données seront définitivement supprimés et ne pourront pas être récupérés',
+      desc: 'Votre compte et toutes vos données seront définitivement supprimés, sans retour possible',
       apply: 'Demander la suppression',
       dialog: {
         descPrefix: 'Votre compte sera définitivement supprimé. Les données suivantes seront ',
@@ -44,7 +44,7 @@ export const settings: Translated<English['settings']> = {
           profile: "Les informations de base du compte et l'avatar",
         },
         notice:
-          "Le compte est désactivé dès l'envoi de la demande et détruit sous 24 heures. Pendant ce délai, son adresse e-mail ou son numéro de téléphone ne peut pas servir à créer un compte.",
+          "Le compte est désactivé dès l'envoi de la demande et détruit sous 24 heures. Pendant ce délai, ni son adresse e-mail ni son numéro de téléphone ne peuvent servir à créer un compte.",
         cancel: 'Pas maintenant',
         confirm: 'Continuer',
         descHighlight: 'irrécupérables',
@@ -103,7 +103,7 @@ export const settings: Translated<English['settings']> = {
     },
     sections: {
       model: 'Paramètres du modèle',
-      fallback: 'Solutions de secours',
+      fallback: 'Secours',
     },
     add: 'Ajouter un fournisseur',
     custom: 'Personnalisé',
@@ -130,12 +130,12 @@ export const settings: Translated<English['settings']> = {
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'Modèles de secours',
-      fallbackProviders: 'Autres fournisseurs de secours',
+      fallbackProviders: 'Fournisseurs de secours',
       fallbackModelIds: 'ID des modèles de secours de ce fournisseur',
       fallbackModelIdsPlaceholder: 'gpt-4.1-mini\nanother-model-id',
       fallbackModelIdsHelp:
         "Un ID par ligne. Ces modèles du fournisseur actuel sont essayés avant de passer à d'autres fournisseurs.",
-      noFallbackOptions: "Ajoutez d'abord un autre fournisseur pour disposer de solutions de secours.",
+      noFallbackOptions: "Pour en choisir un, ajoutez d'abord un autre fournisseur.",
       cancel: 'Annuler',
       change: 'Changer de fournisseur',
       add: 'Ajouter le fournisseur',
@@ -171,7 +171,7 @@ export const settings: Translated<English['settings']> = {
       deleted: 'Fournisseur supprimé',
       failedDelete: 'Échec de la suppression du fournisseur',
       defaultUpdated: 'Fournisseur par défaut modifié',
-      failedDefault: 'Échec du choix du fournisseur par défaut',
+      failedDefault: 'Impossible de changer le fournisseur par défaut',
       updated: 'Fournisseur mis à jour',
       failedUpdate: 'Échec de la mise à jour du fournisseur',
       invalidKey: 'Clé API non valide',
@@ -221,7 +221,7 @@ export const settings: Translated<English['settings']> = {
     proxySaveFailed: "Échec de l'enregistrement des paramètres du proxy",
     openFolder: 'Ouvrir le dossier',
     proxyTitle: 'Proxy',
-    proxyDesc: "Faire passer le trafic de l'application et du Gateway par un proxy local.",
+    proxyDesc: "Utiliser un proxy local pour l'application et le Gateway.",
     proxyRestartNote:
       "L'enregistrement réapplique la configuration réseau et redémarre aussitôt le Gateway. Si le proxy est désactivé, il efface aussi les valeurs de proxy du canal Telegram, que les autres redémarrages conservent.",
     showAdvancedProxy: 'Afficher les paramètres avancés',
@@ -243,7 +243,7 @@ export const settings: Translated<English['settings']> = {
     },
     status: {
       available: 'Mise à jour disponible : v{{version}}',
-      downloaded: 'Prête à installer : v{{version}}',
+      downloaded: 'Mise à jour prête à installer : v{{version}}',
       failed: 'Échec de la vérification des mises à jour',
       downloadFailed: 'Échec du téléchargement, veuillez réessayer',
       downloadTimeout: 'Le téléchargement a expiré. Vérifiez votre réseau, puis réessayez',

@@ -43,7 +43,7 @@ export const skills: Translated<English['skills']> = {
     openActualFolder: 'Ouvrir le dossier de la compétence',
     apiKey: 'Clé API',
     apiKeyPlaceholder: 'Saisissez la clé API (facultatif)',
-    apiKeyDesc: 'Clé API de cette compétence. Laissez vide si elle est inutile ou déjà configurée ailleurs.',
+    apiKeyDesc: 'Clé API de cette compétence. Laissez vide si elle est inutile ou configurée ailleurs.',
     envVars: "Variables d'environnement",
     addVariable: 'Ajouter une variable',
     noEnvVars: "Aucune variable d'environnement.",
