@@ -108,7 +108,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: "Échec du démarrage de l'enregistrement: {{message}}",
   meetingsLandingTitle: 'Réunion intelligente',
   meetingsLandingDesc:
-    "Réunion intelligente transcrit et résume automatiquement vos réunions et en dégage les points clés, pour retrouver vite les conclusions, organiser les actions à mener et prendre moins de notes. Branchez une AI Camera et démarrez une nouvelle réunion : l'enregistrement donne des résultats structurés, faciles à consulter, à modifier et à exporter.",
+    "Réunion intelligente transcrit et résume automatiquement vos réunions et en dégage les points clés, pour retrouver vite les conclusions, organiser les tâches et prendre moins de notes. Branchez une AI Camera et démarrez une nouvelle réunion : l'enregistrement donne des résultats structurés, faciles à consulter, modifier et exporter.",
   meetingsLandingStart: 'Démarrer une nouvelle réunion',
   meetingsLandingFeatureTranscribeTitle: 'Transcription',
   meetingsLandingFeatureTranscribeDesc: 'Met par écrit les échanges en temps réel',
