@@ -10,7 +10,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
         placeholder: '123456789:ABCdef...',
       },
       allowedUsers: {
-        label: 'ID de usuario permitidos',
+        label: 'Usuarios permitidos',
         placeholder: 'ej. 123456789, 987654321',
         description:
           'ID de los usuarios que pueden usar el bot, separados por comas. Es obligatorio por seguridad.',

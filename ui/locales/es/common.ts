@@ -4,8 +4,8 @@ import { devices } from './devices'
 /** What all pages share, and the groups that have a file of their own. */
 export const common: Translated<English['common']> = {
   common: {
-    on: 'Sí',
-    off: 'No',
+    on: 'Activado',
+    off: 'Desactivado',
   },
   dialogs: {
     acknowledge: 'Entendido',
@@ -59,7 +59,7 @@ export const common: Translated<English['common']> = {
   errors: {
     offlineBanner: 'No hay conexión a internet. Revisa tu red y continúa cuando vuelvas a estar en línea.',
     networkError: 'Error de red. Revisa tu conexión a internet.',
-    timeout: 'La solicitud ha tardado demasiado. Inténtalo de nuevo más tarde.',
+    timeout: 'La solicitud tardó demasiado. Inténtalo de nuevo más tarde.',
     requestError: 'La solicitud falló. Inténtalo de nuevo más tarde.',
     businessError: 'La operación falló',
     apiError: 'La solicitud a la API falló',
@@ -77,14 +77,14 @@ export const common: Translated<English['common']> = {
     wrongEmailFormat: 'El formato del email no es válido',
     emailAlreadyExists: 'Este email ya está registrado',
     invalidCaptchaImage: 'Captcha incorrecto',
-    emailSendTooFrequent: 'Has pedido demasiados emails de verificación en poco tiempo',
+    emailSendTooFrequent: 'Pediste demasiados emails de verificación en poco tiempo',
     invalidCaptchaCode: 'Código de verificación incorrecto',
     emailNotFound: 'Este email no está registrado',
     wrongPassword: 'Contraseña incorrecta',
     mobileAlreadyExists: 'Este número de teléfono ya está registrado',
-    smsSendTooFrequent: 'Has pedido demasiados SMS de verificación en poco tiempo',
+    smsSendTooFrequent: 'Pediste demasiados SMS de verificación en poco tiempo',
     mobileNotFound: 'Este número de teléfono no está registrado',
-    invalidResetTicket: 'El enlace para restablecer la contraseña no es válido o ha caducado',
+    invalidResetTicket: 'El enlace para restablecer la contraseña no es válido o caducó',
     emailNotMatch: 'El email no coincide',
     wrongMobileFormat: 'El formato del número de teléfono no es válido',
   },

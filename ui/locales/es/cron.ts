@@ -70,7 +70,7 @@ export const cron: Translated<English['cron']> = {
     everyHour: 'Cada hora',
     daily9am: 'Diariamente a las 9am',
     daily6pm: 'Diariamente a las 6pm',
-    weeklyMon: 'Semanalmente (lunes a las 9am)',
+    weeklyMon: 'Semanalmente (lunes, 9am)',
     monthly1st: 'Mensualmente (1º a las 9am)',
   },
   toast: {

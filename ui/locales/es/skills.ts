@@ -92,15 +92,15 @@ export const skills: Translated<English['skills']> = {
     failedOpenActualFolder: 'Error al abrir la carpeta de la habilidad',
     failedFolderNotFound: 'La carpeta de habilidades aún no existe. Primero instala una habilidad.',
     fetchTimeoutError: 'Error al cargar las habilidades. Revisa tu conexión.',
-    fetchRateLimitError: 'Has hecho demasiadas solicitudes. Inténtalo de nuevo más tarde.',
+    fetchRateLimitError: 'Hiciste demasiadas solicitudes. Inténtalo de nuevo más tarde.',
     searchTimeoutError:
-      'La búsqueda ha tardado demasiado. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
+      'La búsqueda tardó demasiado. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     searchRateLimitError:
-      'Has hecho demasiadas búsquedas por ahora. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
+      'Hiciste demasiadas búsquedas en poco tiempo. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     installTimeoutError:
-      'La instalación ha tardado demasiado. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
+      'La instalación tardó demasiado. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     installRateLimitError:
-      'Has hecho demasiadas instalaciones por ahora. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
+      'Hiciste demasiadas instalaciones en poco tiempo. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     rateLimitError: 'No se pudieron cargar o cambiar las habilidades. Inténtalo de nuevo.',
   },
   marketplace: {
