@@ -171,7 +171,8 @@ function ChannelConfigField({
       inMargin
       label={
         <>
-          {t(`${texts}.label`)} {required && <span className="text-danger-text">*</span>}
+          {t(`${texts}.label`)}
+          {required && <span className="text-danger-text">&nbsp;*</span>}
         </>
       }
       hint={[description, envVar && t('dialog.envVar', { var: envVar })].filter(Boolean).join(' ')}
