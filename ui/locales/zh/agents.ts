@@ -21,7 +21,7 @@ export const agents: Translated<English['agents']> = {
     description: '输入名称即可创建 Agent。可复用主 Agent 的工作区引导文件和运行时认证设置。',
     nameLabel: 'Agent 名称',
     namePlaceholder: 'Coding Helper',
-    inheritWorkspaceLabel: '复用主 Agent 工作区',
+    inheritWorkspaceLabel: '复用工作区',
     inheritWorkspaceDescription: '从主 Agent 复制引导文件（SOUL.md、AGENTS.md）。',
   },
   deleteDialog: {

@@ -71,7 +71,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       },
       clientSecret: {
         label: 'Client Secret (AppSecret)',
-        placeholder: '请输入应用密钥',
+        placeholder: '请输入 Client Secret',
       },
       robotCode: {
         label: 'Robot Code（选填）',
@@ -112,8 +112,8 @@ export const channelForms: Translated<English['channels']['meta']> = {
         placeholder: 'cli_xxxxxx',
       },
       appSecret: {
-        label: '应用密钥 (App Secret)',
-        placeholder: '请输入应用密钥',
+        label: '密钥 (App Secret)',
+        placeholder: '请输入 App Secret',
       },
     },
     instructions: [
@@ -132,7 +132,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       },
       secret: {
         label: '密钥 (Secret)',
-        placeholder: '请输入企业微信机器人的密钥',
+        placeholder: '请输入企业微信机器人的 Secret',
       },
     },
     instructions: [

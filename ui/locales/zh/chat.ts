@@ -24,7 +24,7 @@ export const chat: Translated<English['chat']> = {
     clearTarget: '取消指定 Agent',
     send: '发送',
     stop: '停止',
-    retryFailedAttachments: '重试添加失败的文件',
+    retryFailedAttachments: '重试失败的文件',
     gatewayDisconnectedPlaceholder: '网关未连接…',
     gatewayStatus: '网关：{{state}} | 端口：{{port}} {{pid}}',
     gatewayConnected: '已连接',

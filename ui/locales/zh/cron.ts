@@ -15,7 +15,7 @@ export const cron: Translated<English['cron']> = {
   },
   empty: {
     title: '暂无定时任务',
-    description: '创建定时任务，让 AI 自动完成工作。任务可在指定时间发送消息、查询信息或执行操作。',
+    description: '创建定时任务，让 AI 自动完成工作：定时发送消息、查询信息或执行操作。',
     create: '创建第一个任务',
   },
   card: {
@@ -77,8 +77,8 @@ export const cron: Translated<English['cron']> = {
     enabled: '任务已启用',
     paused: '任务已暂停',
     deleted: '任务已删除',
-    triggered: '任务已触发',
-    failedTrigger: '任务触发失败：{{error}}',
+    triggered: '任务已开始运行',
+    failedTrigger: '任务启动失败：{{error}}',
     failedUpdate: '任务更新失败',
     nameRequired: '请输入任务名称',
     messageRequired: '请输入消息',

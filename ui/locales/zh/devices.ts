@@ -32,7 +32,7 @@ export const devices: Translated<English['common']['devices']> = {
   unbind: '解除绑定',
   empty: {
     title: '暂无绑定设备',
-    description: '通过 USB 连接 AI Camera 并绑定到当前账号，即可开始使用',
+    description: '用 USB 连接 AI Camera，绑定到当前账号后即可使用',
     add: '添加设备',
   },
   dialog: {
@@ -42,7 +42,7 @@ export const devices: Translated<English['common']['devices']> = {
     nameMaxLength: '名称最多{{count}}个字符',
     nameRequired: '请输入设备名称',
     unbindTitle: '确认解除绑定？',
-    unbindMessage: '解除绑定后，将无法使用该设备录制会议。如需再次使用，需要重新绑定。',
+    unbindMessage: '解除绑定后，将无法使用该设备录制会议。如需再次使用，请重新绑定。',
     unbindConfirm: '确认解除',
   },
   toast: {

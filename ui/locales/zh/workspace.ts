@@ -37,7 +37,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
   welcome: {
     title: '你好，我是你的 AI 智库助手',
     description:
-      '提问、解释概念、写作、创作内容，都可以交给我；只有提问时附上的会议和文件才会用到，过往会议不会自动读取。',
+      '什么都可以问我，解释概念、写作、创作内容都行；只会用到提问时附上的会议和文件，不会自动读取过往会议。',
     frequentQuestions: '常用问题',
     moreExamples: '更多示例',
   },
@@ -54,7 +54,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     weeklyDecisions: '总结一周工作中的关键决策',
   },
   composer: {
-    placeholder: '随便问点什么，也可以引用会议或文件',
+    placeholder: '有问题尽管问，可引用会议或文件',
     meetings: '会议',
     meetingReferences: '引用 · {{count}} 场',
     files: '文件',
