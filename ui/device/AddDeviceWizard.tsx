@@ -9,6 +9,7 @@ import type { Icon } from '../shell/components/icons'
 import { useCountdown } from '../shell/components/use-countdown'
 import { WaitingLine } from '../shell/components/Waiting'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../shell/dialogs/ModalDialog'
+import { withLabel } from '../shell/i18n/with-label'
 import { DevicePicture } from './DevicePicture'
 import { createPairing, type Pairing } from './pairing'
 import type { ScannedUsbDevice } from './usb-device-scan'
@@ -194,9 +195,7 @@ function FoundDevice({ device, onBind }: { device: ScannedUsbDevice; onBind: () 
       <DevicePicture url={imageUrl} />
       <div className="spacer">
         <p className="row-title">{name || t('devices.management.defaultDeviceName')}</p>
-        <p className="row-meta">
-          {t('devices.management.snLabel')}: {deviceSn}
-        </p>
+        <p className="row-meta">{withLabel(t('devices.management.snLabel'), deviceSn)}</p>
       </div>
       {bindState === 'others' ? (
         <span className="muted">{t('devices.wizard.boundToOthers')}</span>

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { serialNumberOf, type CloudDevice } from '../shell/cloud/device-store'
+import { withLabel } from '../shell/i18n/with-label'
 import { resolveDeviceModel } from './bound-devices'
 
 export function useDeviceName({ deviceName }: CloudDevice): string {
@@ -11,7 +12,10 @@ export function useDeviceName({ deviceName }: CloudDevice): string {
 export function useDeviceLine(device: CloudDevice): string {
   const { t } = useTranslation()
   const serialNumber = serialNumberOf(device)
-  return [resolveDeviceModel(device), serialNumber && `${t('devices.management.snLabel')}: ${serialNumber}`]
+  return [
+    resolveDeviceModel(device),
+    serialNumber && withLabel(t('devices.management.snLabel'), serialNumber),
+  ]
     .filter(Boolean)
     .join(' | ')
 }

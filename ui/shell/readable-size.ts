@@ -1,4 +1,4 @@
-import { i18n } from './i18n/i18n'
+import { userLocale } from './i18n/user-locale'
 
 const UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const
 const MOST_DIGITS = [0, 1, 2, 2]
@@ -9,7 +9,7 @@ const USUAL_SIGNS: Readonly<Record<string, string>> = { byte: 'B', Byte: 'B', kB
 /** "512 B", "1.5 KB" or "2.25 MB", in the user's language. */
 export function readableSize(bytes: number): string {
   const step = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), UNITS.length - 1)
-  return new Intl.NumberFormat(i18n.language, {
+  return new Intl.NumberFormat(userLocale(), {
     style: 'unit',
     unit: UNITS[step],
     maximumFractionDigits: MOST_DIGITS[step],

@@ -1,6 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { memo, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { withLabel } from '../../shell/i18n/with-label'
 import type { MindMapNode } from './mind-map-nodes'
 
 /** Trees that grow to the right, one below the other. */
@@ -27,7 +28,7 @@ function MindMapNodeView({ node: { Title, Topic }, isRoot }: { node: MindMapNode
             type="button"
             className="map-toggle"
             aria-expanded={expanded}
-            aria-label={`${t(expanded ? 'actions.hide' : 'actions.show')}: ${Title}`}
+            aria-label={withLabel(t(expanded ? 'actions.hide' : 'actions.show'), Title)}
             onClick={() => setExpanded(!expanded)}
           >
             <Sign className="icon" />

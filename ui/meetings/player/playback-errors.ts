@@ -7,6 +7,7 @@ import {
 import { isBrowserOnline } from '../../shell/cloud/network'
 import { isServerDown, toastNetworkError } from '../../shell/cloud/request-failures'
 import { getTranslator } from '../../shell/i18n/i18n'
+import { withLabel } from '../../shell/i18n/with-label'
 import { EmptyRecordingError, OpusUnsupportedError } from './stored-recording'
 
 const isNetworkLikeError = (error: unknown): boolean =>
@@ -22,6 +23,6 @@ export function reportPlaybackError(error: unknown): void {
   else if (isNetworkLikeError(error)) toastNetworkError()
   else {
     const reason = error instanceof Error || error instanceof MediaError ? error.message : String(error)
-    toast.error(`${t('devices.ipc.meetingRecordingPlaybackError')}: ${reason}`)
+    toast.error(withLabel(t('devices.ipc.meetingRecordingPlaybackError'), reason))
   }
 }

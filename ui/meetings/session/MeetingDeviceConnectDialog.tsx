@@ -5,6 +5,7 @@ import { scanUsbDevices, type ScannedUsbDevice } from '../../device/usb-device-s
 import { serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/cloud/device-store'
 import { Badge } from '../../shell/components/Badge'
 import { DialogClose, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { withLabel } from '../../shell/i18n/with-label'
 import { selectPluggedKit } from './meeting-kit'
 import './session.css'
 
@@ -87,9 +88,7 @@ function KitRow({
       <DevicePicture url={picture} />
       <div className="spacer">
         <p className="row-title">{name?.trim() || t('devices.management.defaultDeviceName')}</p>
-        <p className="row-meta">
-          {t('devices.management.snLabel')}: {sn}
-        </p>
+        <p className="row-meta">{withLabel(t('devices.management.snLabel'), sn)}</p>
       </div>
       {children}
     </li>

@@ -5,6 +5,8 @@ import { Badge } from '../../shell/components/Badge'
 import { classes } from '../../shell/components/classes'
 import { Facts } from '../../shell/components/Facts'
 import { Progress } from '../../shell/components/Progress'
+import { userLocale } from '../../shell/i18n/user-locale'
+import { withLabel } from '../../shell/i18n/with-label'
 import { readableSize } from '../../shell/readable-size'
 import { useUpdateStore } from '../../shell/stores/update-store'
 import { formatAppVersionCode } from './app-version-code'
@@ -32,8 +34,8 @@ export function UpdateStatusView() {
           </p>
           <Facts
             facts={[
-              [`${t('deviceOta.version')}:`, formatAppVersionCode(update.version)],
-              [`${t('deviceOta.size')}:`, update.size ? readableSize(update.size) : '—'],
+              [withLabel(t('deviceOta.version')), formatAppVersionCode(update.version)],
+              [withLabel(t('deviceOta.size')), update.size ? readableSize(update.size) : '—'],
             ]}
           />
         </section>
@@ -64,7 +66,7 @@ export function UpdateStatusView() {
         <section className="update-part">
           <p className="update-part-head">
             {`${t('deviceOta.version')} ${update.version}`}
-            <time className="muted">{update.releasedAt?.toLocaleDateString()}</time>
+            <time className="muted">{update.releasedAt?.toLocaleDateString(userLocale())}</time>
           </p>
           <Facts facts={[[t('whatsNew'), update.description]]} />
         </section>

@@ -1,3 +1,5 @@
+import { userLocale } from '../i18n/user-locale'
+
 const UNITS = [
   { name: 'minute', seconds: 60, below: 60 },
   { name: 'hour', seconds: 3600, below: 24 },
@@ -13,5 +15,5 @@ export function formatRelativeTime(date: string | number): string {
     const count = Math.floor(seconds / unit.seconds)
     if (count < unit.below) return `${count} ${unit.name}${count > 1 ? 's' : ''} ago`
   }
-  return then.toLocaleDateString()
+  return then.toLocaleDateString(userLocale())
 }

@@ -11,6 +11,7 @@ import { callUserService } from '../cloud/user-service'
 import { askBeforeExit } from '../dialogs/ask-before-exit'
 import { apiRequest } from '../host/api-request'
 import { getTranslator } from '../i18n/i18n'
+import { withLabel } from '../i18n/with-label'
 import { pageStorage } from '../page-storage'
 import { readUpdate, type AppUpdate } from './app-update'
 import { useSettingsStore } from './settings-store'
@@ -86,7 +87,7 @@ export const useUpdateStore = create(
             const error = describeFailure(failure)
             // Most failures have been told by the client that met them.
             if (!(failure as { handled?: boolean }).handled)
-              toast.error(`${t('settings:updates.status.failed')}: ${error}`)
+              toast.error(withLabel(t('settings:updates.status.failed'), error))
             set(ready ? { status: 'downloaded' } : { status: 'error', error })
           }
         }

@@ -12,6 +12,7 @@ import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
 import { errorWords } from '../../shell/host/api-error'
+import { withLabel } from '../../shell/i18n/with-label'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { tellOutcome } from '../tell-outcome'
 import { isArkCodePlan, modelDraftOf, type ModelDraft } from './account-draft'
@@ -113,7 +114,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
       model: showsModelId ? draft.model.trim() : undefined,
       headers: draft.userAgent.trim() ? withUserAgentHeader({}, draft.userAgent) : undefined,
     } as const
-    const failed = (error: unknown) => `${t('toast.failedAdd')}: ${errorWords(error)}`
+    const failed = (error: unknown) => withLabel(t('toast.failedAdd'), errorWords(error))
     if (await tellOutcome(prepared.add(fields, apiKey), t('toast.added'), failed)) onClose()
   }
 

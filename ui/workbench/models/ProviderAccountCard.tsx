@@ -6,6 +6,7 @@ import { IconButton } from '../../shell/components/Button'
 import { Entry } from '../../shell/components/Entry'
 import { useBusy } from '../../shell/components/use-busy'
 import { errorWords } from '../../shell/host/api-error'
+import { withLabel } from '../../shell/i18n/with-label'
 import { tellOutcome } from '../tell-outcome'
 import { cleanIds } from './account-draft'
 import { hasConfiguredCredentials, type ProviderAccountRow } from './provider-accounts'
@@ -40,7 +41,7 @@ export function ProviderAccountCard({
   const { setDefaultAccount, removeAccount } = useProviderStore.getState()
   const [choosing, choose] = useBusy()
   const [removing, remove] = useBusy()
-  const failed = (what: string) => (error: unknown) => `${t(`toast.${what}`)}: ${errorWords(error)}`
+  const failed = (what: string) => (error: unknown) => withLabel(t(`toast.${what}`), errorWords(error))
   const makeDefault = async () => {
     await tellOutcome(setDefaultAccount(account.id), t('toast.defaultUpdated'), failed('failedDefault'))
   }
@@ -105,7 +106,7 @@ export function ProviderAccountCard({
       </p>
       {fallbacks.length > 0 && (
         <p className="entry-line truncate" title={fallbacks.join(', ')}>
-          {t('sections.fallback')}: {fallbacks.join(', ')}
+          {withLabel(t('sections.fallback'), fallbacks.join(', '))}
         </p>
       )}
     </Entry>

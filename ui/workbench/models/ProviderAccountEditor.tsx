@@ -13,6 +13,7 @@ import { Checkbox } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
 import { errorWords } from '../../shell/host/api-error'
+import { withLabel } from '../../shell/i18n/with-label'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { tellOutcome } from '../tell-outcome'
 import { changesOf, draftOf, isArkCodePlan, type AccountDraft } from './account-draft'
@@ -67,11 +68,11 @@ export function ProviderAccountEditor({
       if (cancelled.signal.aborted || session.aborted) return
       if (!valid) {
         const refusal = error || t('toast.invalidKey')
-        return life.aborted ? void toast.error(`${account.label}: ${refusal}`) : setKeyError(refusal)
+        return life.aborted ? void toast.error(withLabel(account.label, refusal)) : setKeyError(refusal)
       }
     }
     const key = newKey || (hasKey ? undefined : resolveProviderApiKey(vendorId, ''))
-    const failed = (error: unknown) => `${t('toast.failedUpdate')}: ${errorWords(error)}`
+    const failed = (error: unknown) => withLabel(t('toast.failedUpdate'), errorWords(error))
     if (await tellOutcome(updateAccount(id, changes, key), t('toast.updated'), failed)) onClose()
   }
 

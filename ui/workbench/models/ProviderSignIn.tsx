@@ -5,6 +5,7 @@ import { toast } from 'sonner'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { errorWords } from '../../shell/host/api-error'
+import { withLabel } from '../../shell/i18n/with-label'
 import { tellOutcome } from '../tell-outcome'
 import { cancelSignIns, followSignIn, submitCode } from './follow-sign-in'
 import { buildProviderAccountId } from './provider-accounts'
@@ -59,7 +60,7 @@ export function ProviderSignIn({
     } catch (failure) {
       return show({ error: errorWords(failure) })
     }
-    const failed = (failure: unknown) => `${t('toast.failedDefault')}: ${errorWords(failure)}`
+    const failed = (failure: unknown) => withLabel(t('toast.failedDefault'), errorWords(failure))
     await tellOutcome(setDefaultAccount(accountId), t('toast.added'), failed)
     if (!begun.signal.aborted) onDone()
   }

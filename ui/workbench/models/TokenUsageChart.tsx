@@ -1,4 +1,6 @@
 import { useTranslation } from 'react-i18next'
+import { userLocale } from '../../shell/i18n/user-locale'
+import { withLabel } from '../../shell/i18n/with-label'
 import type { UsageGroup } from './usage-groups'
 
 const PARTS = [
@@ -28,9 +30,7 @@ export function TokenUsageChart({ groups }: { groups: readonly UsageGroup[] }) {
           // The same day of two years has one name.
           <li key={`${index} ${group.label}`}>
             <b>{group.label ?? t('unknownModel')}</b>
-            <span>
-              {t('totalTokens')}: {group.totalTokens.toLocaleString()}
-            </span>
+            <span>{withLabel(t('totalTokens'), group.totalTokens.toLocaleString(userLocale()))}</span>
             <div className="usage-bar">
               {group.totalTokens > 0 && (
                 <div style={{ width: `${Math.max((group.totalTokens / largest) * 100, MIN_PERCENT)}%` }}>

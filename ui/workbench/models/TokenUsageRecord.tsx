@@ -2,7 +2,7 @@ import type { TokenUsageEntry } from '#contract/token-usage'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
-import { i18n } from '../../shell/i18n/i18n'
+import { userLocale } from '../../shell/i18n/user-locale'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { isSyntheticName } from './usage-groups'
 
@@ -10,7 +10,7 @@ import { isSyntheticName } from './usage-groups'
 export function formatUsageTime(timestamp: string): string {
   const time = new Date(timestamp)
   if (Number.isNaN(time.getTime())) return timestamp
-  return time.toLocaleString(i18n.resolvedLanguage, {
+  return time.toLocaleString(userLocale(), {
     month: 'short',
     day: 'numeric',
     hour: '2-digit',
@@ -24,7 +24,9 @@ export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; on
   const { model, provider, agentId, sessionId, usageStatus, hasContent, costUsd } = entry
   const devModeUnlocked = useSettingsStore(state => state.devModeUnlocked)
   const trouble = { available: undefined, missing: 'noUsage', error: 'usageParseError' }[usageStatus]
-  const total = { available: entry.totalTokens.toLocaleString(), missing: '—', error: '✕' }[usageStatus]
+  const total = { available: entry.totalTokens.toLocaleString(userLocale()), missing: '—', error: '✕' }[
+    usageStatus
+  ]
   const origin = [provider, agentId].filter(name => name && !isSyntheticName(name))
   const counts = {
     input: entry.inputTokens,
@@ -46,7 +48,7 @@ export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; on
           Object.entries(counts).map(
             ([name, value]) =>
               (value > 0 || !name.startsWith('cache')) && (
-                <span key={name}>{t(name, { value: value.toLocaleString() })}</span>
+                <span key={name}>{t(name, { value: value.toLocaleString(userLocale()) })}</span>
               ),
           )
         )}

@@ -3,6 +3,7 @@ import type { ProviderAccount } from '#contract/providers'
 import { toast } from 'sonner'
 import { errorWords } from '../../shell/host/api-error'
 import { getTranslator } from '../../shell/i18n/i18n'
+import { withLabel } from '../../shell/i18n/with-label'
 import { buildProviderAccountId, resolveProviderApiKey } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 
@@ -42,7 +43,7 @@ export function prepareAccount(vendorId: string) {
         .setDefaultAccount(id)
         .catch((error: unknown) => {
           const t = getTranslator('settings')
-          toast.error(`${t('aiProviders.toast.failedDefault')}: ${errorWords(error)}`)
+          toast.error(withLabel(t('aiProviders.toast.failedDefault'), errorWords(error)))
         })
     },
   }

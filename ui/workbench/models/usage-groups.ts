@@ -1,5 +1,5 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
-import { i18n } from '../../shell/i18n/i18n'
+import { userLocale } from '../../shell/i18n/user-locale'
 
 export type UsageWindow = '7d' | '30d' | 'all'
 export type UsageGrouping = 'model' | 'day'
@@ -38,7 +38,7 @@ export function filterUsageWindow(
 
 /** By model the largest first, and only the largest; by day in their order. */
 export function groupTokenUsage(entries: readonly TokenUsageEntry[], grouping: UsageGrouping): UsageGroup[] {
-  const days = new Intl.DateTimeFormat(i18n.resolvedLanguage, { month: 'short', day: 'numeric' })
+  const days = new Intl.DateTimeFormat(userLocale(), { month: 'short', day: 'numeric' })
   /** By the model's name or the day's beginning. */
   const groups = new Map<string | number | undefined, UsageGroup>()
   for (const entry of entries) {

@@ -8,6 +8,7 @@ import { Button, IconButton } from '../../shell/components/Button'
 import { SearchInput } from '../../shell/components/Input'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { SideSheet } from '../../shell/dialogs/SideSheet'
+import { withLabel } from '../../shell/i18n/with-label'
 import { installSkill, uninstallSkill } from './skill-actions'
 import { useSkillsStore } from './skills-store'
 
@@ -36,7 +37,7 @@ export function InstallSheet({ skillsFolder, onClose }: { skillsFolder: string; 
         <div className="field-line">
           <SearchInput label={t('searchMarketplace')} value={query} onChange={setQuery} />
           <Button variant="secondary" disabled>
-            {t('marketplace.sourceLabel')}: {t('marketplace.sourceClawHub')}
+            {withLabel(t('marketplace.sourceLabel'), t('marketplace.sourceClawHub'))}
           </Button>
         </div>
       }

@@ -11,6 +11,7 @@ import { SideSheet } from '../../shell/dialogs/SideSheet'
 import { errorWords } from '../../shell/host/api-error'
 import { copyText } from '../../shell/host/copy-text'
 import { callRoute } from '../../shell/host/host-api'
+import { withLabel } from '../../shell/i18n/with-label'
 import { text as readText } from '../../shell/read-record'
 import { tellOutcome } from '../tell-outcome'
 import { EnvironmentRows, environmentOf, rowsOf } from './EnvironmentRows'
@@ -34,14 +35,12 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
     const work = callRoute('PUT', '/api/skills/config', update).then(() =>
       useSkillsStore.getState().fetchSkills(),
     )
-    const failed = (error: unknown) => `${t('toast.failedSave')}: ${errorWords(error)}`
+    const failed = (error: unknown) => withLabel(t('toast.failedSave'), errorWords(error))
     await tellOutcome(work, t('detail.configSaved'), failed)
   }
   const copyPath = () =>
-    tellOutcome(
-      copyText(baseDir ?? ''),
-      t('toast.copiedPath'),
-      error => `${t('toast.failedCopyPath')}: ${errorWords(error)}`,
+    tellOutcome(copyText(baseDir ?? ''), t('toast.copiedPath'), error =>
+      withLabel(t('toast.failedCopyPath'), errorWords(error)),
     )
   const leave = () => {
     if (isBundled) return void switchSkill(skill, !enabled)

@@ -5,6 +5,7 @@ import { apiRequest } from '../../shell/host/api-request'
 import { callRoute } from '../../shell/host/host-api'
 import { trackUiMetric } from '../../shell/host/ui-metrics'
 import { getTranslator } from '../../shell/i18n/i18n'
+import { withLabel } from '../../shell/i18n/with-label'
 import { tellOutcome } from '../tell-outcome'
 import type { SkillListItem } from './skill-list'
 import { useSkillsStore } from './skills-store'
@@ -13,7 +14,7 @@ const t = getTranslator('skills')
 const store = useSkillsStore.getState
 
 /** As a translation of a failure: what was tried, then why it went wrong. */
-const failed = (what: string) => (error: unknown) => `${t(`toast.${what}`)}: ${errorWords(error)}`
+const failed = (what: string) => (error: unknown) => withLabel(t(`toast.${what}`), errorWords(error))
 
 const ADVICE_MS = 10_000
 

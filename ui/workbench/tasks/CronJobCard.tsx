@@ -10,6 +10,8 @@ import { Entry } from '../../shell/components/Entry'
 import { Switch } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
 import { errorWords } from '../../shell/host/api-error'
+import { userLocale } from '../../shell/i18n/user-locale'
+import { withLabel } from '../../shell/i18n/with-label'
 import { useCronStore } from './cron-store'
 import { accountDisplayName } from '../channels/account-name'
 import { describeCronSchedule } from './schedules'
@@ -77,7 +79,7 @@ export function CronJobCard({
         <Destination job={job} channels={channels} />
         {lastRun && (
           <span>
-            {t('card.last')}: {formatRelativeTime(lastRun.time)}
+            {withLabel(t('card.last'), formatRelativeTime(lastRun.time))}
             {lastRun.success ? (
               <Check className="icon text-success-text" />
             ) : (
@@ -87,9 +89,7 @@ export function CronJobCard({
           </span>
         )}
         {nextRun && enabled && (
-          <span>
-            {t('card.next')}: {new Date(nextRun).toLocaleString()}
-          </span>
+          <span>{withLabel(t('card.next'), new Date(nextRun).toLocaleString(userLocale()))}</span>
         )}
       </p>
       {lastRun && !lastRun.success && lastRun.error && (

@@ -5,6 +5,8 @@ import { Button } from '../../shell/components/Button'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input } from '../../shell/components/Input'
 import { takeFocus } from '../../shell/components/take-focus'
+import { userLocale } from '../../shell/i18n/user-locale'
+import { withLabel } from '../../shell/i18n/with-label'
 import { CRON_PRESETS, describeCronSchedule, estimateNextRun, expressionOf } from './schedules'
 import { scheduleOf, type TaskDraft } from './task-draft'
 
@@ -30,7 +32,7 @@ export function ScheduleField({
     <Field
       inMargin
       label={t('dialog.schedule')}
-      hint={nextRun ? `${t('card.next')}: ${nextRun.toLocaleString()}` : present}
+      hint={nextRun ? withLabel(t('card.next'), nextRun.toLocaleString(userLocale())) : present}
       aside={
         <Button small variant="quiet" onClick={() => onChange({ isCustom: !isCustom })}>
           {t(isCustom ? 'dialog.usePresets' : 'dialog.useCustomCron')}

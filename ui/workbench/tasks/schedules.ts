@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { i18n } from '../../shell/i18n/i18n'
+import { userLocale } from '../../shell/i18n/user-locale'
 
 /** Keys of the dictionary, with what they stand for. */
 export const CRON_PRESETS = [
@@ -32,7 +32,9 @@ export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): s
   }
   if (kind === 'at' && typeof at === 'string') {
     const time = new Date(at)
-    return t('schedule.onceAt', { time: Number.isNaN(time.getTime()) ? at : time.toLocaleString() })
+    return t('schedule.onceAt', {
+      time: Number.isNaN(time.getTime()) ? at : time.toLocaleString(userLocale()),
+    })
   }
   return t('schedule.unknown')
 }
@@ -74,7 +76,7 @@ function nameWeekdays(field: string): string | undefined {
     // The first of January 2023 was a Sunday.
     return number < 0 ? undefined : new Date(2023, 0, 1 + number)
   }
-  const name = new Intl.DateTimeFormat(i18n.resolvedLanguage, { weekday: 'long' })
+  const name = new Intl.DateTimeFormat(userLocale(), { weekday: 'long' })
   const names: string[] = []
   for (const part of field.split(',')) {
     const [, from, to = from] = /^(\w+)(?:-(\w+))?$/.exec(part) ?? []
@@ -82,7 +84,7 @@ function nameWeekdays(field: string): string | undefined {
     if (!first || !last || last < first) return undefined
     names.push(name.formatRange(first, last))
   }
-  return new Intl.ListFormat(i18n.resolvedLanguage).format(names)
+  return new Intl.ListFormat(userLocale()).format(names)
 }
 
 /** When a preset is due next, in this computer's time; undefined for any other expression. */

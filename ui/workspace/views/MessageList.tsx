@@ -4,21 +4,22 @@ import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { classes } from '../../shell/components/classes'
 import { WaitingLine } from '../../shell/components/Waiting'
+import { userLocale } from '../../shell/i18n/user-locale'
 import type { WorkspaceState } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { MessageCard } from './MessageCard'
 import type { Thread } from './threads'
 
 export function MessageList({ threads, ref }: { threads: Thread[]; ref: Ref<HTMLDivElement> }) {
-  const { i18n } = useTranslation()
+  const locale = userLocale()
   const time = useMemo(
     () =>
-      new Intl.DateTimeFormat(i18n.resolvedLanguage, {
+      new Intl.DateTimeFormat(locale, {
         hour: '2-digit',
         minute: '2-digit',
         hourCycle: 'h23',
       }),
-    [i18n.resolvedLanguage],
+    [locale],
   )
   const isInterrupted = useMeetingWorkspaceStore(state => state.streamStatus === 'interrupted')
   return (

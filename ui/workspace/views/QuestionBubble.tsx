@@ -1,6 +1,7 @@
 import { AudioLines, Paperclip } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { Icon } from '../../shell/components/icons'
+import { userLocale } from '../../shell/i18n/user-locale'
 import type { Thread } from './threads'
 
 export function QuestionBubble({ thread }: { thread: Thread }) {
@@ -25,9 +26,9 @@ const SHOWN_NAMES = 2
 
 /** The first names; the tooltip lists all. */
 function References({ kind, icon: Sign, names }: { kind: 'meeting' | 'file'; icon: Icon; names: string[] }) {
-  const { t, i18n } = useTranslation()
+  const { t } = useTranslation()
   if (names.length === 0) return null
-  const list = new Intl.ListFormat(i18n.resolvedLanguage, { style: 'narrow' })
+  const list = new Intl.ListFormat(userLocale(), { style: 'narrow' })
   const shown = list.format(names.slice(0, SHOWN_NAMES))
   const total = t(`meetingWorkspace.references.${kind}Count`, { count: names.length })
   return (

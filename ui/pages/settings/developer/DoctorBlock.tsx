@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { Button } from '../../../shell/components/Button'
+import { withLabel } from '../../../shell/i18n/with-label'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 import { useDoctorStore } from './doctor-store'
@@ -32,7 +33,7 @@ export function DoctorBlock() {
     const { succeeded, failed, notRun } = TEXTS[mode]
     const { success, error } = await run(mode)
     if (success) toast.success(t(succeeded))
-    else toast.error(error ? `${t(notRun)}: ${error}` : t(failed))
+    else toast.error(error ? withLabel(t(notRun), error) : t(failed))
   }
   return (
     <DeveloperBlock

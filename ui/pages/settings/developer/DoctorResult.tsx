@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '../../../shell/components/Badge'
 import { Facts } from '../../../shell/components/Facts'
+import { withLabel } from '../../../shell/i18n/with-label'
 
 /** Keys of the dictionary: all is well, or not. */
 const VERDICTS = {
@@ -31,12 +32,12 @@ export function DoctorResult({ result }: { result: DoctorRunResult }) {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const { mode, success, exitCode, durationMs, command, cwd, error } = result
   const facts: [string, ReactNode][] = [
-    [`${t('doctorCommand')}:`, <code key="command">{command}</code>],
-    [`${t('doctorWorkingDir')}:`, <code key="folder">{cwd || '-'}</code>],
+    [withLabel(t('doctorCommand')), <code key="command">{command}</code>],
+    [withLabel(t('doctorWorkingDir')), <code key="folder">{cwd || '-'}</code>],
   ]
   if (error)
     facts.push([
-      `${t('doctorError')}:`,
+      withLabel(t('doctorError')),
       <span key="error" className="text-danger-text">
         {error}
       </span>,
@@ -45,8 +46,8 @@ export function DoctorResult({ result }: { result: DoctorRunResult }) {
     <>
       <div className="button-row">
         <Badge tone={success ? 'success' : 'danger'}>{t(VERDICTS[mode][success ? 0 : 1])}</Badge>
-        <Badge>{`${t('doctorExitCode')}: ${exitCode}`}</Badge>
-        <Badge>{`${t('doctorDuration')}: ${Math.round(durationMs)}ms`}</Badge>
+        <Badge>{withLabel(t('doctorExitCode'), String(exitCode))}</Badge>
+        <Badge>{withLabel(t('doctorDuration'), `${Math.round(durationMs)}ms`)}</Badge>
       </div>
       <Facts facts={facts} />
       <Output name={t('doctorStdout')} text={result.stdout} />

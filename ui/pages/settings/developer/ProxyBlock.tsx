@@ -7,6 +7,7 @@ import { Switch } from '../../../shell/components/Toggles'
 import { useBusy } from '../../../shell/components/use-busy'
 import { describeApiError } from '../../../shell/host/api-error'
 import { trackUiMetric } from '../../../shell/host/ui-metrics'
+import { withLabel } from '../../../shell/i18n/with-label'
 import { useSettingsStore } from '../../../shell/stores/settings-store'
 import { DeveloperBlock } from './DeveloperBlock'
 
@@ -41,7 +42,7 @@ export function ProxyBlock() {
       toast.success(t('proxySaved'))
       trackUiMetric('settings.proxy_saved', { enabled: proxyEnabled })
     } catch (error) {
-      toast.error(`${t('proxySaveFailed')}: ${describeApiError(error)}`)
+      toast.error(withLabel(t('proxySaveFailed'), describeApiError(error)))
     }
   }
 

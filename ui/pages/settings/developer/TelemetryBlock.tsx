@@ -5,6 +5,7 @@ import { Badge } from '../../../shell/components/Badge'
 import { Button } from '../../../shell/components/Button'
 import { classes } from '../../../shell/components/classes'
 import { clearUiMetrics, getUiMetricEvents, subscribeUiMetrics } from '../../../shell/host/ui-metrics'
+import { withLabel } from '../../../shell/i18n/with-label'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 import { figuresByName, figuresOf } from './telemetry-figures'
@@ -51,9 +52,9 @@ function TelemetryViewer() {
   return (
     <>
       <div className="button-row">
-        <Badge>{`${t('telemetryTotal')}: ${count}`}</Badge>
-        <Badge tone={errors ? 'danger' : undefined}>{`${t('telemetryErrors')}: ${errors}`}</Badge>
-        <Badge tone={slow ? 'warning' : undefined}>{`${t('telemetrySlow')}: ${slow}`}</Badge>
+        <Badge>{withLabel(t('telemetryTotal'), count)}</Badge>
+        <Badge tone={errors ? 'danger' : undefined}>{withLabel(t('telemetryErrors'), errors)}</Badge>
+        <Badge tone={slow ? 'warning' : undefined}>{withLabel(t('telemetrySlow'), slow)}</Badge>
         <span className="spacer" />
         <Button variant="secondary" small onClick={() => void copy()}>
           {tCommon('actions.copy')}

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { copyText } from '../../../shell/host/copy-text'
+import { withLabel } from '../../../shell/i18n/with-label'
 
 /** Says how it went, in these words. */
 export async function copyAndTell(text: string, done: string, failed: string): Promise<void> {
@@ -7,6 +8,6 @@ export async function copyAndTell(text: string, done: string, failed: string): P
     await copyText(text)
     toast.success(done)
   } catch (error) {
-    toast.error(`${failed}: ${String(error)}`)
+    toast.error(withLabel(failed, String(error)))
   }
 }

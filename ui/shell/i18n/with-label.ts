@@ -1,0 +1,8 @@
+import { i18n } from './i18n'
+
+/** French has a blank before it, Chinese and Japanese have a wide one. */
+const COLONS: Readonly<Record<string, string>> = { fr: '\u00a0: ', ja: '：', zh: '：' }
+
+/** "Version: 1.3", as the user's language writes it; without a value it ends with the colon. */
+export const withLabel = (label: string, value: string | number = ''): string =>
+  `${label}${COLONS[i18n.language] ?? ': '}${value}`.trimEnd()
