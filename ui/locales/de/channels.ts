@@ -4,7 +4,7 @@ import { channelForms } from './channel-forms'
 /** The channels page. */
 export const channels: Translated<English['channels']> = {
   title: 'Messaging-Kanäle',
-  subtitle: 'Verwalte Kanäle und ihre Konten, und welcher Agent auf welchem Konto antwortet.',
+  subtitle: 'Verwalte Kanäle und ihre Konten und lege fest, welcher Agent antwortet.',
   refresh: 'Aktualisieren',
   addChannel: 'Kanal hinzufügen',
   stats: {

@@ -183,7 +183,7 @@ export const common: Translated<English['common']> = {
   },
   devices,
   meetingWorkspace: {
-    subtitle: 'KI-Hilfe bei allem; zu jeder Frage kannst du Meetings und Dateien hinzufügen',
+    subtitle: 'KI-Hilfe bei jeder Frage, auf Wunsch mit Meetings und Dateien',
     newItems_one: '{{count}} neuer Inhalt',
     newItems: '{{count}} neue Inhalte',
     scrollToBottom: 'Nach unten scrollen',
@@ -201,7 +201,7 @@ export const common: Translated<English['common']> = {
       voicePlaceholder: 'Die Spracheingabe kommt bald',
     },
     conversation: {
-      scopeReduced: 'Der Umfang wurde vorher verkleinert',
+      scopeReduced: 'Der Umfang wurde verkleinert, bevor es weiterging',
       modifyHint: 'Brich ab und beschreibe, was du ändern möchtest',
       copied: 'Kopiert',
       copyFailed: 'Das Kopieren ist fehlgeschlagen. Markiere den Text und kopiere ihn von Hand.',

@@ -16,7 +16,7 @@ export const cron: Translated<English['cron']> = {
   empty: {
     title: 'Noch keine geplanten Aufgaben',
     description:
-      'Geplante Aufgaben senden Nachrichten, stellen Anfragen oder erledigen etwas anderes, und zwar genau dann, wenn du es möchtest.',
+      'Geplante Aufgaben senden Nachrichten, stellen Anfragen oder erledigen anderes, immer zur gewünschten Zeit.',
     create: 'Erste Aufgabe erstellen',
   },
   card: {
@@ -28,7 +28,7 @@ export const cron: Translated<English['cron']> = {
   dialog: {
     createTitle: 'Aufgabe erstellen',
     editTitle: 'Aufgabe bearbeiten',
-    description: 'Plane eine Aufgabe, die die KI automatisch erledigt.',
+    description: 'Die KI erledigt die Aufgabe automatisch nach Zeitplan.',
     taskName: 'Name der Aufgabe',
     taskNamePlaceholder: 'z. B. Morgenübersicht',
     message: 'Nachricht / Prompt',

@@ -27,7 +27,7 @@ export const dashboard: Translated<English['dashboard']> = {
   enableSome: 'Aktiviere ein paar Skills',
   more: '+{{count}} weitere',
   recentTokenHistory: {
-    title: 'Letzte Token-Nutzung',
+    title: 'Token-Nutzung',
     loading: 'Lade Token-Nutzung...',
     empty: 'Noch keine Token-Nutzung',
     emptyForWindow: 'Keine Token-Nutzung in diesem Zeitraum',

@@ -179,7 +179,7 @@ export const settings: Translated<English['settings']> = {
     oauth: {
       loginMode: 'OAuth-Anmeldung',
       apikeyMode: 'API-Schlüssel',
-      loginPrompt: 'Bei diesem Anbieter meldest du dich im Browser an.',
+      loginPrompt: 'Die Anmeldung läuft über den Browser.',
       loginButton: 'Im Browser anmelden',
       getApiKey: 'API-Schlüssel holen',
       waiting: 'Warte...',
@@ -218,7 +218,7 @@ export const settings: Translated<English['settings']> = {
     proxyTitle: 'Gateway-Proxy',
     proxyDesc: 'Leitet den Datenverkehr der App und des Gateways über einen lokalen Proxy.',
     proxyRestartNote:
-      'Beim Speichern werden die Netzwerkeinstellungen neu angewendet und das Gateway neu gestartet. Ist der Proxy dabei ausgeschaltet, wird auch der eigene Proxy des Telegram-Kanals gelöscht; andere Neustarts behalten ihn.',
+      'Beim Speichern werden die Netzwerkeinstellungen neu angewendet und das Gateway neu gestartet. Ist der Proxy dabei ausgeschaltet, wird auch der eigene Proxy des Telegram-Kanals gelöscht; bei anderen Neustarts bleibt er erhalten.',
     showAdvancedProxy: 'Erweiterte Einstellungen einblenden',
     hideAdvancedProxy: 'Erweiterte Einstellungen ausblenden',
   },
