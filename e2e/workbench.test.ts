@@ -14,6 +14,19 @@ async function open(application: Application, path: string): Promise<Page> {
   return page
 }
 
+/** The next answer of the local HTTP API to this method takes a second longer. */
+const answerLate = (page: Page, method: string) =>
+  page.evaluate(wanted => {
+    type Invoke = (channel: string, call?: { method?: string }) => Promise<unknown>
+    const ipc = window.bridge.ipc as unknown as { invoke: Invoke }
+    const ask = ipc.invoke
+    ipc.invoke = async (channel, call) => {
+      const answer = await ask(channel, call)
+      if (call?.method === wanted) await new Promise(resolve => setTimeout(resolve, 1000))
+      return answer
+    }
+  }, method)
+
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 const entry = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -120,10 +133,17 @@ test('an agent is made, named and reached through a bot that the platform knows'
 }) => {
   const page = await open(application, '/agents')
   expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
+  await answerLate(page, 'POST')
   await button(page, 'Add Agent').click()
   await page.keyboard.type(' Dock 4 ')
   await page.keyboard.press('Enter')
+  // The answer comes while the user names the next one.
+  await button(page, 'Cancel').click()
+  await button(page, 'Add Agent').click()
+  await page.keyboard.type('Dock 7')
   await expect(page.getByText('Agent created')).toBeVisible()
+  await expect(field(page, 'Agent name')).toHaveValue('Dock 7')
+  await button(page, 'Cancel').click()
   const dock = entry(page, 'Dock 4')
   await expect(dock).toContainText('Channels: None')
 

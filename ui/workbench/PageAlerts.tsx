@@ -1,5 +1,6 @@
 import { Alert } from '../shell/components/Alert'
 import { Column } from '../shell/components/Page'
+import { errorWords } from '../shell/host/error-words'
 import { useGatewayDown } from './use-gateway-down'
 
 /** Below a page's head: what holds as long as the gateway doesn't run, and why the last request failed. */
@@ -8,7 +9,7 @@ export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; 
   return (
     <Column wide className="page-alerts">
       {isGatewayDown && <Alert>{gatewayWarning}</Alert>}
-      {error && <Alert tone="danger">{error}</Alert>}
+      {error && <Alert tone="danger">{errorWords(error)}</Alert>}
     </Column>
   )
 }

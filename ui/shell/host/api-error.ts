@@ -83,6 +83,3 @@ export function describeApiError(error: unknown): string {
   const { code, message } = error instanceof ApiRequestError ? error : toApiRequestError(error)
   return code === 'UNKNOWN' ? message || 'Unexpected error occurred.' : USER_MESSAGES[code]
 }
-
-/** The service process puts the error's kind before its words. */
-export const errorWords = (error: unknown): string => errorText(error).replace(/^(Error: )+/, '')

@@ -2,7 +2,7 @@ import type { GatewayHealth } from '#contract/gateway-requests'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { errorWords as words } from '../host/api-error'
+import { errorWords as words, withoutKind } from '../host/error-words'
 import { apiRequest } from '../host/api-request'
 import { callRoute } from '../host/host-api'
 import { subscribeHostEvent } from '../host/host-events'
@@ -110,7 +110,7 @@ export const useGatewayStore = create(
     async function rpc<T = unknown>(method: string, params?: unknown, timeoutMs?: number): Promise<T> {
       const reply = await apiRequest('gateway:rpc', method, params, timeoutMs)
       if (reply.success) return reply.result as T
-      throw new Error(words(reply.error) || `Gateway RPC failed: ${method}`)
+      throw new Error(withoutKind(reply.error) || `Gateway RPC failed: ${method}`)
     }
 
     async function loadPendingDevicePairings(): Promise<void> {

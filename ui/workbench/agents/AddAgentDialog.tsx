@@ -4,9 +4,10 @@ import { Field, Input } from '../../shell/components/Input'
 import { takeFocus } from '../../shell/components/take-focus'
 import { Switch } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
+import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { tellOutcome } from '../tell-outcome'
 import { useAgentsStore } from './agents-store'
 
@@ -15,12 +16,14 @@ export function AddAgentDialog({ onClose }: { onClose: () => void }) {
   const { t: tCommon } = useTranslation()
   const [name, setName] = useState('')
   const [inheritWorkspace, setInheritWorkspace] = useState(false)
+  const life = useLifetime()
   const [creating, create] = useBusy()
 
   const submit = async () => {
     const work = useAgentsStore.getState().createAgent(name.trim(), { inheritWorkspace })
     const failed = (error: unknown) => t('toast.agentCreateFailed', { error: errorWords(error) })
-    if (await tellOutcome(work, t('toast.agentCreated'), failed)) onClose()
+    const isDone = await tellOutcome(work, t('toast.agentCreated'), failed)
+    if (isDone && !life.aborted) onClose()
   }
   return (
     <FormDialog

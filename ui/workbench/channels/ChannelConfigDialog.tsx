@@ -11,7 +11,7 @@ import { useLifetime } from '../../shell/components/use-lifetime'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { callRoute } from '../../shell/host/host-api'
 import { tellOutcome } from '../tell-outcome'
 import { useAccountId, type OpenedAccount } from './account-id'
@@ -62,7 +62,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     const work = useChannelsStore.getState().saveAccount(channelType, values, accountId)
     if (!(await tellOutcome(work, t('toast.channelSaved', { name }), failed))) return
     toast.success(t('toast.channelConnecting', { name }))
-    onClose()
+    if (!life.aborted) onClose()
   }
   const change = (key: string, value: string) => {
     setChanges({ ...changes, [key]: value })

@@ -6,7 +6,7 @@ import { Badge } from '../../shell/components/Badge'
 import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead, SectionHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { DeleteQuestion } from '../DeleteQuestion'
@@ -105,13 +105,7 @@ export function Channels() {
         )}
       </div>
 
-      {opened && (
-        <Dialog
-          account={opened}
-          // Its answer may come when another one is open.
-          onClose={() => setOpened(now => (now === opened ? undefined : now))}
-        />
-      )}
+      {opened && <Dialog account={opened} onClose={() => setOpened(undefined)} />}
       {deleting && (
         <DeleteQuestion
           message={t(deleting.accountId === undefined ? 'deleteConfirm' : 'account.deleteConfirm')}

@@ -5,9 +5,10 @@ import { toast } from 'sonner'
 import { channelDisplayName } from '../../shell/channel-names'
 import { Button } from '../../shell/components/Button'
 import { takeFocus } from '../../shell/components/take-focus'
+import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { callRoute } from '../../shell/host/host-api'
 import { subscribeHostEvent } from '../../shell/host/host-events'
 import { tellOutcome } from '../tell-outcome'
@@ -22,6 +23,7 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
   const { t } = useTranslation('channels')
   const name = channelDisplayName(WHATSAPP)
   const { accountId = 'default', isUsable, field: idField } = useAccountId(account)
+  const life = useLifetime()
   const [starting, setStarting] = useState(false)
   /** A picture in Base64. */
   const [qrCode, setQrCode] = useState<string>()
@@ -43,7 +45,9 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
   const finish = useEffectEvent(async (pairedId: string) => {
     const work = useChannelsStore.getState().saveAccount(WHATSAPP, { enabled: true }, pairedId)
     const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
-    if (await tellOutcome(work, t('toast.whatsappConnected'), failed)) onClose()
+    const isDone = await tellOutcome(work, t('toast.whatsappConnected'), failed)
+    if (life.aborted) return
+    if (isDone) onClose()
     else setStarting(false)
   })
   const onError = useEffectEvent((error: unknown) =>

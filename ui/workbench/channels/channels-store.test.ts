@@ -12,6 +12,8 @@ const invoke = async (_channel: string, call: { method: string; path: string } |
     return { success: false, error: 'Error: not now' }
   }
   calls.push(`${call.method} ${call.path}`)
+  // The gateway hangs, and the list with it.
+  if (call.method === 'GET') return new Promise(() => undefined)
   const json = refusal ? { success: false, error: refusal } : { success: true }
   return { ok: true, data: { status: 200, ok: true, json } }
 }
@@ -70,4 +72,14 @@ test('an account that can’t be deleted stays; with its last one the channel go
   await store().deleteChannel('telegram', 'default')
   expect(store().channels).toEqual([])
   expect(calls.at(-1)).toBe('DELETE /api/channels/config/telegram?accountId=default')
+})
+
+test('who answers an account shows as soon as it is stored; an agent answers one of a channel', async () => {
+  const answeredBy = () => store().channels[0]?.accounts.map(({ agentId }) => agentId)
+  await store().bindAccount('telegram', 'default', 'Dock')
+  expect(answeredBy()).toEqual(['dock', undefined])
+  await store().bindAccount('telegram', 'night', 'Dock')
+  expect(answeredBy()).toEqual([undefined, 'dock'])
+  await store().bindAccount('telegram', 'night', '')
+  expect(answeredBy()).toEqual([undefined, undefined])
 })

@@ -72,7 +72,12 @@ export const useChannelsStore = create(
       bindAccount: async (channelType: string, accountId: string, agentId: string) => {
         const body = { channelType, accountId, agentId }
         await callRoute(agentId ? 'PUT' : 'DELETE', '/api/channels/binding', body)
-        await fetchChannels()
+        // Shown at once: as long as the gateway hangs, the list is waited for in vain.
+        const channels = get().channels.map(channel =>
+          channel.channelType === channelType ? withBinding(channel, accountId, agentId) : channel,
+        )
+        set({ channels })
+        void fetchChannels()
       },
       /** Without an account the whole channel goes. */
       deleteChannel: async (channelType: string, accountId?: string) => {
@@ -88,3 +93,13 @@ export const useChannelsStore = create(
     }
   }),
 )
+
+/** An agent answers one account of a channel: the new one takes the place of the former. */
+function withBinding(channel: ChannelView, accountId: string, agentId: string): ChannelView {
+  const owner = agentId.toLowerCase()
+  const accounts = channel.accounts.map(({ agentId: former, ...account }) => {
+    const present = account.accountId === accountId ? owner : former === owner ? undefined : former
+    return { ...account, ...(present && { agentId: present }) }
+  })
+  return { ...channel, accounts }
+}

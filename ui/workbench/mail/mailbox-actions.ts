@@ -1,7 +1,7 @@
 import type { MailConfigUpdate } from '#contract/mail-assistant'
 import { toast } from 'sonner'
 import { sessionSignal } from '../../shell/cloud/session-token'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { apiRequest } from '../../shell/host/api-request'
 import { useMailAssistantStore } from './mail-assistant-store'
 

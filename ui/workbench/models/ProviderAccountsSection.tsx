@@ -41,8 +41,7 @@ export function ProviderAccountsSection() {
               isDefault={row.account.id === defaultAccountId}
               editing={row.account.id === editedId}
               onEdit={() => setEditedId(row.account.id)}
-              // Another one may have been opened meanwhile.
-              onClose={() => setEditedId(id => (id === row.account.id ? undefined : id))}
+              onClose={() => setEditedId(undefined)}
             />
           ))}
         </EntryList>

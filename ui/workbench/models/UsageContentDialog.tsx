@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { callRoute } from '../../shell/host/host-api'
 import { formatUsageTime } from './TokenUsageRecord'
 

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
 import { sessionSignal } from '../../shell/cloud/session-token'
-import { errorWords } from '../../shell/host/api-error'
+import { errorWords } from '../../shell/host/error-words'
 import { apiRequest } from '../../shell/host/api-request'
 import { callRoute } from '../../shell/host/host-api'
 import { trackUiMetric } from '../../shell/host/ui-metrics'
@@ -20,7 +20,7 @@ const ADVICE_MS = 10_000
 
 export const switchSkill = async ({ id }: SkillListItem, enabled: boolean): Promise<void> => {
   const work = enabled ? store().enableSkill(id) : store().disableSkill(id)
-  await tellOutcome(work, t(enabled ? 'toast.enabled' : 'toast.disabled'))
+  await tellOutcome(work, t(enabled ? 'toast.enabled' : 'toast.disabled'), errorWords)
 }
 
 /** One after another; those that fail stay as they are. */
@@ -58,7 +58,7 @@ export async function installSkill(slug: string, skillsFolder: string): Promise<
     else toast.error(failed('failedInstall')(cause))
     return
   }
-  await tellOutcome(store().enableSkill(slug), t('toast.installed'))
+  await tellOutcome(store().enableSkill(slug), t('toast.installed'), errorWords)
 }
 
 export const uninstallSkill = (slug: string): Promise<boolean> =>
