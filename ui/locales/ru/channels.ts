@@ -35,12 +35,12 @@ export const channels: Translated<English['channels']> = {
     setDefault: 'Сделать каналом по умолчанию',
     idLabel: 'ID: {{id}}',
     boundTo: 'Agent: {{agent}}',
-    bindAgentLabel: 'Привязать Agent',
+    bindAgentLabel: 'Привязанный Agent',
     bindingStatus: {
       bound: 'Привязано',
       unbound: 'Не привязано',
     },
-    unassigned: 'Не привязан',
+    unassigned: 'Нет',
     customIdLabel: 'ID учётной записи',
     customIdPlaceholder: 'напр., feishu-sales-bot',
     customIdHint:

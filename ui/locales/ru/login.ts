@@ -5,7 +5,7 @@ export const login: Translated<English['login']> = {
   login: {
     title: 'Вход',
     brandName: 'Kelvane',
-    brandSlogan: 'AI-пространство для продуктивной совместной работы',
+    brandSlogan: 'AI-пространство для совместной работы',
     tabPassword: 'Пароль',
     tabCode: 'Код из письма',
     forgotPassword: 'Забыли пароль?',
@@ -68,9 +68,9 @@ export const login: Translated<English['login']> = {
     toast: {
       passwordTooShort: 'Пароль должен содержать не менее 8 символов',
       passwordTooLong: 'Пароль должен содержать не более 20 символов',
-      passwordRequiresLetter: 'Пароль должен содержать хотя бы одну букву',
-      passwordRequiresNumber: 'Пароль должен содержать хотя бы одну цифру',
-      passwordRequiresSpecial: 'Пароль должен содержать хотя бы один специальный символ (!@#$%&)',
+      passwordRequiresLetter: 'Нужна хотя бы одна буква',
+      passwordRequiresNumber: 'Нужна хотя бы одна цифра',
+      passwordRequiresSpecial: 'Нужен хотя бы один специальный символ (!@#$%&)',
       incompleteCode: 'Введите код из 4 цифр',
       registerSuccess: 'Вы зарегистрированы. Добро пожаловать!',
       invalidEmail: 'Неверный email',

@@ -112,7 +112,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingsLandingFeatureTranscribeTitle: 'Транскрипция',
   meetingsLandingFeatureTranscribeDesc: 'Распознаёт речь в реальном времени и сразу превращает её в текст',
   meetingsLandingFeatureTranslationTitle: 'Перевод',
-  meetingsLandingFeatureTranslationDesc: 'Переводит реплики, чтобы участники легко понимали друг друга',
+  meetingsLandingFeatureTranslationDesc: 'Переводит речь, чтобы все понимали друг друга',
   meetingsLandingFeatureSummaryTitle: 'Резюме',
   meetingsLandingFeatureSummaryDesc: 'Выделяет главное, чтобы вы быстро вспомнили выводы',
   meetingsLandingFeatureMindmapTitle: 'Ментальная карта',

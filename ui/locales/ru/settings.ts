@@ -113,7 +113,7 @@ export const settings: Translated<English['settings']> = {
     dialog: {
       title: 'Добавить поставщика',
       desc: 'Настройте нового поставщика AI-моделей',
-      displayName: 'Отображаемое имя',
+      displayName: 'Название',
       apiKey: 'API-ключ',
       apiKeyConfigured: 'API-ключ для этого поставщика уже настроен.',
       apiKeyMissing: 'API-ключ для этого поставщика не настроен.',
@@ -178,7 +178,7 @@ export const settings: Translated<English['settings']> = {
     oauth: {
       loginMode: 'Вход через OAuth',
       apikeyMode: 'API-ключ',
-      loginPrompt: 'В аккаунт этого поставщика нужно войти через браузер.',
+      loginPrompt: 'Вход выполняется через браузер.',
       loginButton: 'Войти через браузер',
       getApiKey: 'Получить API-ключ',
       waiting: 'Ожидание…',
@@ -204,12 +204,13 @@ export const settings: Translated<English['settings']> = {
     proxyServerHelp:
       'Прокси по умолчанию для всех запросов. Адрес вида хост:порт считается адресом HTTP-прокси.',
     proxyHttpServer: 'HTTP-прокси',
-    proxyHttpServerHelp: 'Отдельный прокси для запросов HTTP. Если пусто, используется «Прокси-сервер».',
+    proxyHttpServerHelp: 'Отдельный прокси для запросов HTTP. Если пусто, используется прокси по умолчанию.',
     proxyHttpsServer: 'HTTPS-прокси',
-    proxyHttpsServerHelp: 'Отдельный прокси для запросов HTTPS. Если пусто, используется «Прокси-сервер».',
+    proxyHttpsServerHelp:
+      'Отдельный прокси для запросов HTTPS. Если пусто, используется прокси по умолчанию.',
     proxyAllServer: 'ALL_PROXY / SOCKS',
     proxyAllServerHelp:
-      'Прокси для программ и протоколов с поддержкой SOCKS, например Telegram. Если пусто, используется «Прокси-сервер».',
+      'Прокси для программ и протоколов с поддержкой SOCKS, например Telegram. Если пусто, используется прокси по умолчанию.',
     proxyBypass: 'Исключения',
     proxyBypassHelp: 'Разделяйте хосты точкой с запятой, запятой или переносом строки.',
     proxySaved: 'Настройки прокси сохранены',

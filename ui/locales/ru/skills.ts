@@ -3,7 +3,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 /** The skills page. */
 export const skills: Translated<English['skills']> = {
   title: 'Навыки',
-  subtitle: 'Чему научить AI: установка и настройка навыков',
+  subtitle: 'Установка и настройка AI-навыков',
   refresh: 'Обновить',
   openFolder: 'Открыть папку навыков',
   gatewayWarning: 'Шлюз не запущен. Навыки недоступны.',
@@ -107,7 +107,7 @@ export const skills: Translated<English['skills']> = {
   },
   marketplace: {
     installDialogTitle: 'Установить навык',
-    installDialogSubtitle: 'Выберите навык из подборки или найдите его по ключевым словам.',
+    installDialogSubtitle: 'Выберите из подборки или найдите по ключевым словам.',
     sourceLabel: 'Источник',
     sourceClawHub: 'ClawHub',
     searching: 'Поиск в ClawHub…',
