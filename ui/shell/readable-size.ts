@@ -6,15 +6,15 @@ const MOST_DIGITS = [0, 1, 2, 2]
 /** Some languages' own signs are less usual than these. */
 const USUAL_SIGNS: Readonly<Record<string, string>> = { byte: 'B', Byte: 'B', kB: 'KB' }
 
-/** "512 B", "1.5 KB" or "2.25 MB", in the user's language. */
-export function readableSize(bytes: number): string {
+/** "512 B", "1.5 KB" or "2.25 MB/s", in the user's language. */
+export function readableSize(bytes: number, per: '' | '-per-second' = ''): string {
   const step = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), UNITS.length - 1)
   return new Intl.NumberFormat(userLocale(), {
     style: 'unit',
-    unit: UNITS[step],
+    unit: `${UNITS[step]}${per}`,
     maximumFractionDigits: MOST_DIGITS[step],
   })
     .formatToParts(bytes / 1024 ** step)
-    .map(({ value }) => USUAL_SIGNS[value] ?? value)
+    .map(({ value }) => value.replace(/^[^/]+/, sign => USUAL_SIGNS[sign] ?? sign))
     .join('')
 }

@@ -51,6 +51,11 @@ export const channels: Translated<English['channels']> = {
     accountIdExists: 'Die Konto-ID {{accountId}} gibt es schon.',
   },
   dialog: {
+    found: {
+      bot: 'Bot: @{{name}}',
+      server: 'Server: {{name}}',
+      channel: 'Kanal: #{{name}}',
+    },
     configureTitle: '{{name}} einrichten',
     updateTitle: '{{name}} bearbeiten',
     existingDesc: 'Ändere die vorhandene Konfiguration',

@@ -10,6 +10,8 @@ export const chat: Translated<English['chat']> = {
     askQuestions: 'Aufgaben erledigen',
     brainstorming: 'Mehrere Agenten zugleich',
   },
+  thinking: 'Gedankengang',
+  processingTools: 'Die Ergebnisse der Werkzeuge werden verarbeitet...',
   toolbar: {
     currentAgent: 'Aktueller Agent: {{agent}}',
     refresh: 'Chat aktualisieren',
@@ -17,6 +19,12 @@ export const chat: Translated<English['chat']> = {
     hideThinking: 'Gedankengang ausblenden',
   },
   composer: {
+    gatewayStates: {
+      stopped: 'gestoppt',
+      starting: 'startet',
+      reconnecting: 'verbindet sich neu',
+      error: 'Fehler',
+    },
     attachFiles: 'Dateien anhängen',
     pickAgent: 'Agent wählen',
     agentPickerTitle: 'Nächste Nachricht an einen anderen Agenten senden',

@@ -57,6 +57,7 @@ export const common: Translated<English['common']> = {
     saving: 'Speichere...',
   },
   errors: {
+    loadFailed: 'Konnte nicht geladen werden',
     offlineBanner: 'Du bist offline. Prüfe deine Verbindung; sobald du wieder online bist, geht es weiter.',
     networkError: 'Netzwerkfehler. Prüfe deine Internetverbindung.',
     timeout: 'Die Anfrage hat zu lange gedauert. Versuche es später erneut.',
@@ -89,6 +90,7 @@ export const common: Translated<English['common']> = {
     wrongMobileFormat: 'Diese Handynummer ist ungültig',
   },
   sidebar: {
+    deleteSession: 'Sitzung löschen',
     chat: 'Chat',
     newChat: 'Neuer Chat',
     smartAssistant: 'Smart Assistant',

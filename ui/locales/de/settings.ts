@@ -125,6 +125,7 @@ export const settings: Translated<English['settings']> = {
       modelId: 'Modell-ID',
       protocol: 'Protokoll',
       advancedConfig: 'Erweiterte Einstellungen',
+      apiKeyPlaceholder: 'API-Schlüssel...',
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'Fallback-Modelle',
@@ -268,6 +269,7 @@ export const settings: Translated<English['settings']> = {
     telemetry: 'Nutzungstelemetrie',
   },
   developer: {
+    cliInstalled: 'Die openclaw-CLI ist installiert: {{path}}',
     title: 'Entwickler',
     consoleNote: 'Öffnet die Konsole und übergibt ihr das Gateway-Token.',
     gatewayToken: 'Gateway-Token',

@@ -50,6 +50,11 @@ export const channels: Translated<English['channels']> = {
     accountIdExists: 'El ID de cuenta {{accountId}} ya existe.',
   },
   dialog: {
+    found: {
+      bot: 'Bot: @{{name}}',
+      server: 'Servidor: {{name}}',
+      channel: 'Canal: #{{name}}',
+    },
     configureTitle: 'Configurar {{name}}',
     updateTitle: 'Actualizar {{name}}',
     existingDesc: 'Cambia la configuración actual',

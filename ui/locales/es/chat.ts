@@ -10,6 +10,8 @@ export const chat: Translated<English['chat']> = {
     askQuestions: 'Realizar tareas',
     brainstorming: 'Varios agentes en paralelo',
   },
+  thinking: 'Razonamiento',
+  processingTools: 'Procesando los resultados de las herramientas...',
   toolbar: {
     currentAgent: 'Hablando con {{agent}}',
     refresh: 'Actualizar conversación',
@@ -17,6 +19,12 @@ export const chat: Translated<English['chat']> = {
     hideThinking: 'Ocultar razonamiento',
   },
   composer: {
+    gatewayStates: {
+      stopped: 'detenido',
+      starting: 'iniciando',
+      reconnecting: 'reconectando',
+      error: 'con error',
+    },
     attachFiles: 'Adjuntar archivos',
     pickAgent: 'Elegir agente',
     agentPickerTitle: 'Enviar el próximo mensaje a otro agente',

@@ -57,6 +57,7 @@ export const common: Translated<English['common']> = {
     saving: 'Guardando...',
   },
   errors: {
+    loadFailed: 'Error al cargar',
     offlineBanner: 'No hay conexión a internet. Revisa tu red y continúa cuando vuelvas a estar en línea.',
     networkError: 'Error de red. Revisa tu conexión a internet.',
     timeout: 'La solicitud tardó demasiado. Inténtalo de nuevo más tarde.',
@@ -89,6 +90,7 @@ export const common: Translated<English['common']> = {
     wrongMobileFormat: 'El formato del número de teléfono no es válido',
   },
   sidebar: {
+    deleteSession: 'Eliminar la sesión',
     chat: 'Chat',
     newChat: 'Nueva conversación',
     smartAssistant: 'Asistente inteligente',

@@ -124,6 +124,7 @@ export const settings: Translated<English['settings']> = {
       modelId: 'ID del modelo',
       protocol: 'Protocolo',
       advancedConfig: 'Configuración avanzada',
+      apiKeyPlaceholder: 'Clave API...',
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'Modelos de respaldo',
@@ -267,6 +268,7 @@ export const settings: Translated<English['settings']> = {
     telemetry: 'Datos de uso anónimos',
   },
   developer: {
+    cliInstalled: 'La CLI de openclaw está instalada en {{path}}',
     title: 'Desarrollador',
     consoleNote: 'Abre Control UI con el token del Gateway ya incluido.',
     gatewayToken: 'Token de Gateway',

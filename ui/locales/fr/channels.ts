@@ -51,6 +51,11 @@ export const channels: Translated<English['channels']> = {
     accountIdExists: "L'ID de compte {{accountId}} existe déjà",
   },
   dialog: {
+    found: {
+      bot: 'Bot : @{{name}}',
+      server: 'Serveur : {{name}}',
+      channel: 'Canal : #{{name}}',
+    },
     configureTitle: 'Configurer {{name}}',
     updateTitle: 'Mettre à jour {{name}}',
     existingDesc: 'Mettez à jour la configuration existante',

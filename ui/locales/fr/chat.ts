@@ -10,6 +10,8 @@ export const chat: Translated<English['chat']> = {
     askQuestions: 'Traiter des tâches',
     brainstorming: 'Agents en parallèle',
   },
+  thinking: 'Raisonnement',
+  processingTools: 'Traitement des résultats des outils...',
   toolbar: {
     currentAgent: 'Agent actuel : {{agent}}',
     refresh: 'Actualiser le chat',
@@ -17,6 +19,12 @@ export const chat: Translated<English['chat']> = {
     hideThinking: 'Masquer le raisonnement',
   },
   composer: {
+    gatewayStates: {
+      stopped: 'arrêté',
+      starting: 'en cours de démarrage',
+      reconnecting: 'en cours de reconnexion',
+      error: 'en erreur',
+    },
     attachFiles: 'Joindre des fichiers',
     pickAgent: 'Choisir un agent',
     agentPickerTitle: 'Envoyer le prochain message à un autre agent',

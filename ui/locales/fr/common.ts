@@ -57,6 +57,7 @@ export const common: Translated<English['common']> = {
     saving: 'Enregistrement...',
   },
   errors: {
+    loadFailed: 'Échec du chargement',
     offlineBanner:
       'Réseau indisponible. Vérifiez votre connexion ; vous pourrez continuer une fois de retour en ligne.',
     networkError: 'Erreur réseau. Vérifiez votre connexion Internet.',
@@ -90,6 +91,7 @@ export const common: Translated<English['common']> = {
     wrongMobileFormat: 'Format de numéro de téléphone non valide',
   },
   sidebar: {
+    deleteSession: 'Supprimer la session',
     chat: 'Chat',
     newChat: 'Nouveau chat',
     smartAssistant: 'Assistant intelligent',

@@ -127,6 +127,7 @@ export const settings: Translated<English['settings']> = {
       modelId: 'ID de modèle',
       protocol: 'Protocole',
       advancedConfig: 'Paramètres avancés',
+      apiKeyPlaceholder: 'Clé API...',
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'Modèles de secours',
@@ -273,6 +274,7 @@ export const settings: Translated<English['settings']> = {
     telemetry: "Données d'utilisation anonymes",
   },
   developer: {
+    cliInstalled: 'La CLI openclaw est installée dans {{path}}',
     title: 'Développeur',
     consoleNote: 'Ouvre la console avec un token du Gateway inséré automatiquement.',
     gatewayToken: 'Token du Gateway',

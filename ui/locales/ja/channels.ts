@@ -51,6 +51,11 @@ export const channels: Translated<English['channels']> = {
     accountIdExists: 'アカウント ID「{{accountId}}」はすでに使われています。',
   },
   dialog: {
+    found: {
+      bot: 'ボット: @{{name}}',
+      server: 'サーバー: {{name}}',
+      channel: 'チャンネル: #{{name}}',
+    },
     configureTitle: '{{name}} を設定',
     updateTitle: '{{name}} を更新',
     existingDesc: '既存の設定を更新します。',

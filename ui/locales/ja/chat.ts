@@ -10,6 +10,8 @@ export const chat: Translated<English['chat']> = {
     askQuestions: '質問・相談',
     brainstorming: '複数の Agent で並行作業',
   },
+  thinking: '思考過程',
+  processingTools: 'ツールの結果を処理しています...',
   toolbar: {
     currentAgent: '現在の Agent: {{agent}}',
     refresh: 'チャットを更新',
@@ -17,6 +19,12 @@ export const chat: Translated<English['chat']> = {
     hideThinking: '思考過程を隠す',
   },
   composer: {
+    gatewayStates: {
+      stopped: '停止中',
+      starting: '起動中',
+      reconnecting: '再接続中',
+      error: 'エラー',
+    },
     attachFiles: 'ファイルを添付',
     pickAgent: 'Agent を選択',
     agentPickerTitle: '次のメッセージを別の Agent に送る',

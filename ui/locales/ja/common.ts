@@ -57,6 +57,7 @@ export const common: Translated<English['common']> = {
     saving: '保存中...',
   },
   errors: {
+    loadFailed: '読み込めませんでした',
     offlineBanner:
       'ネットワークに接続されていません。接続を確認し、オンラインに戻ってから操作を続けてください。',
     networkError: 'ネットワークエラーが発生しました。インターネット接続を確認してください。',
@@ -90,6 +91,7 @@ export const common: Translated<English['common']> = {
     wrongMobileFormat: '電話番号の形式が正しくありません',
   },
   sidebar: {
+    deleteSession: 'セッションを削除',
     chat: 'チャット',
     newChat: '新しいチャット',
     smartAssistant: 'AIアシスタント',

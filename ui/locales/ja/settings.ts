@@ -125,6 +125,7 @@ export const settings: Translated<English['settings']> = {
       modelId: 'モデル ID',
       protocol: 'プロトコル',
       advancedConfig: '詳細設定',
+      apiKeyPlaceholder: 'API キー...',
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'フォールバックモデル',
@@ -271,6 +272,7 @@ export const settings: Translated<English['settings']> = {
     telemetry: '利用状況データ',
   },
   developer: {
+    cliInstalled: 'openclaw CLI を {{path}} にインストールしました',
     title: '開発者',
     consoleNote: 'ゲートウェイトークンを自動で入力した状態で Control UI を開きます。',
     gatewayToken: 'ゲートウェイトークン',

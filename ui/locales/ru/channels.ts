@@ -51,6 +51,11 @@ export const channels: Translated<English['channels']> = {
     accountIdExists: 'Учётная запись с ID {{accountId}} уже есть.',
   },
   dialog: {
+    found: {
+      bot: 'Бот: @{{name}}',
+      server: 'Сервер: {{name}}',
+      channel: 'Канал: #{{name}}',
+    },
     configureTitle: 'Настройка {{name}}',
     updateTitle: 'Изменение настроек {{name}}',
     existingDesc: 'Измените текущую конфигурацию',

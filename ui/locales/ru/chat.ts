@@ -10,6 +10,8 @@ export const chat: Translated<English['chat']> = {
     askQuestions: 'Выполнение задач',
     brainstorming: 'Параллельные Agents',
   },
+  thinking: 'Рассуждения',
+  processingTools: 'Обработка результатов инструментов…',
   toolbar: {
     currentAgent: 'Текущий Agent: {{agent}}',
     refresh: 'Обновить чат',
@@ -17,6 +19,12 @@ export const chat: Translated<English['chat']> = {
     hideThinking: 'Скрыть рассуждения',
   },
   composer: {
+    gatewayStates: {
+      stopped: 'остановлен',
+      starting: 'запускается',
+      reconnecting: 'переподключается',
+      error: 'ошибка',
+    },
     attachFiles: 'Прикрепить файлы',
     pickAgent: 'Выбрать Agent',
     agentPickerTitle: 'Передать следующее сообщение другому Agent',

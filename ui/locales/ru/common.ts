@@ -57,6 +57,7 @@ export const common: Translated<English['common']> = {
     saving: 'Сохранение…',
   },
   errors: {
+    loadFailed: 'Не удалось загрузить данные',
     offlineBanner: 'Нет подключения к сети. Проверьте соединение и продолжайте, когда связь восстановится.',
     networkError: 'Ошибка сети. Проверьте подключение к интернету.',
     timeout: 'Сервер не ответил вовремя. Повторите попытку позже.',
@@ -89,6 +90,7 @@ export const common: Translated<English['common']> = {
     wrongMobileFormat: 'Неверный формат номера телефона',
   },
   sidebar: {
+    deleteSession: 'Удалить сессию',
     chat: 'Чат',
     newChat: 'Новый чат',
     smartAssistant: 'AI-ассистент',

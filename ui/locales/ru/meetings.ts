@@ -40,7 +40,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingEndedDeviceOffline: 'Устройство отключилось. Встреча завершена автоматически.',
   meetingEndReasonDeviceOffline: 'устройство отключилось',
   toastMeetingCreateTimeout:
-    'Встреча не была создана вовремя. Проверьте сеть или доступность сервиса и повторите попытку.',
+    'Не удалось вовремя создать встречу. Проверьте подключение к сети и сервису встреч и повторите попытку.',
   micPermissionDenied:
     'Чтобы начать встречу, нужен доступ к микрофону. Разрешите его приложению в системном запросе.',
   micNotReadableInUse:
@@ -190,7 +190,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingRecordingPlaybackError: 'Не удалось воспроизвести запись',
   meetingRecordingPlaybackEmpty:
     'Запись пуста или повреждена. Убедитесь, что её загрузка завершена, или повторите попытку позже.',
-  meetingRecordingPlaybackUnsupported: 'Здесь нельзя воспроизвести закрытые записи Opus.',
+  meetingRecordingPlaybackUnsupported: 'Эту запись в формате Opus здесь воспроизвести нельзя.',
   summaryDocTitleDefault: 'Сводка встречи',
   summaryUnnamedSection: 'Раздел без названия',
   summaryContentTitle: 'Содержание',

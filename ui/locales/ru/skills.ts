@@ -61,7 +61,7 @@ export const skills: Translated<English['skills']> = {
   source: {
     badge: {
       bundled: 'Встроенный',
-      managed: 'Управляемый',
+      managed: 'Установленный',
       workspace: 'Рабочая область',
       extra: 'Дополнительная папка',
       agentsPersonal: 'Личная папка .agents',

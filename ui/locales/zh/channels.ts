@@ -49,6 +49,11 @@ export const channels: Translated<English['channels']> = {
     accountIdExists: '账号 ID {{accountId}} 已存在。',
   },
   dialog: {
+    found: {
+      bot: '机器人：@{{name}}',
+      server: '服务器：{{name}}',
+      channel: '频道：#{{name}}',
+    },
     configureTitle: '配置 {{name}}',
     updateTitle: '更新 {{name}}',
     existingDesc: '更新现有配置',

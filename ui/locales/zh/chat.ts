@@ -10,6 +10,8 @@ export const chat: Translated<English['chat']> = {
     askQuestions: '处理任务',
     brainstorming: '多智能体协作',
   },
+  thinking: '思考过程',
+  processingTools: '正在处理工具结果…',
   toolbar: {
     currentAgent: '当前 Agent：{{agent}}',
     refresh: '刷新对话',
@@ -17,6 +19,12 @@ export const chat: Translated<English['chat']> = {
     hideThinking: '隐藏思考过程',
   },
   composer: {
+    gatewayStates: {
+      stopped: '已停止',
+      starting: '启动中',
+      reconnecting: '重新连接中',
+      error: '出错',
+    },
     attachFiles: '添加文件',
     pickAgent: '选择 Agent',
     agentPickerTitle: '将下一条消息发给其他 Agent',

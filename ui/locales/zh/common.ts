@@ -58,6 +58,7 @@ export const common: Translated<English['common']> = {
     saving: '保存中…',
   },
   errors: {
+    loadFailed: '加载失败',
     offlineBanner: '当前网络不可用，请检查网络连接，恢复后再继续使用。',
     networkError: '网络错误，请检查网络连接',
     timeout: '请求超时，请稍后重试',
@@ -90,6 +91,7 @@ export const common: Translated<English['common']> = {
     wrongMobileFormat: '手机号格式不正确',
   },
   sidebar: {
+    deleteSession: '删除对话',
     chat: '对话',
     newChat: '新对话',
     smartAssistant: '智能助手',

@@ -123,6 +123,7 @@ export const settings: Translated<English['settings']> = {
       modelId: '模型 ID',
       protocol: '协议',
       advancedConfig: '高级设置',
+      apiKeyPlaceholder: 'API 密钥…',
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: '回退模型',
@@ -263,6 +264,7 @@ export const settings: Translated<English['settings']> = {
     telemetry: '使用情况统计',
   },
   developer: {
+    cliInstalled: 'openclaw CLI 已安装到 {{path}}',
     title: '开发者',
     consoleNote: '打开控制台，并自动填入网关令牌。',
     gatewayToken: '网关令牌',

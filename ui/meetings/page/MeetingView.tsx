@@ -76,7 +76,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
         {record === 'failed' && (
           <Failed
             name="record"
-            reason={t('devices.ipc.meetingDetailIntelFailed')}
+            reason={t('errors.loadFailed')}
             busy={false}
             onClick={() => void useMeetingDataStore.getState().loadMeetingDetail(meeting)}
           />

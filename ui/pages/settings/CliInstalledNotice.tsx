@@ -1,12 +1,13 @@
 import { useEffect } from 'react'
 import { toast } from 'sonner'
+import { getTranslator } from '../../shell/i18n/i18n'
 
 /** The start may just have put the runtime's command-line tool on the user's path. */
 export function CliInstalledNotice() {
   useEffect(
     () =>
       window.bridge.ipc.on('openclaw:cli-installed', path =>
-        toast.success(`openclaw CLI installed at ${path}`),
+        toast.success(getTranslator('settings')('developer.cliInstalled', { path })),
       ),
     [],
   )

@@ -56,7 +56,7 @@ export function UpdateStatusView() {
         <section className="update-part">
           <p className="update-part-head">
             {`${readableSize(progress.transferred)} / ${readableSize(progress.total)}`}
-            <span className="muted">{`${readableSize(progress.bytesPerSecond)}/s`}</span>
+            <span className="muted">{readableSize(progress.bytesPerSecond, '-per-second')}</span>
           </p>
           <Progress percent={progress.percent} label={t('status.downloading')} />
           <p className="muted">{t('complete', { percent: Math.round(progress.percent) })}</p>

@@ -7,11 +7,7 @@ import { EmptyState } from './Card'
 export function LoadFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useTranslation()
   return (
-    <EmptyState
-      icon={TriangleAlert}
-      title={t('devices.ipc.meetingDetailIntelFailed')}
-      text={t('errors.requestError')}
-    >
+    <EmptyState icon={TriangleAlert} title={t('errors.loadFailed')} text={t('errors.requestError')}>
       <Button onClick={onRetry}>{t('devices.ipc.meetingDetailRetry')}</Button>
     </EmptyState>
   )

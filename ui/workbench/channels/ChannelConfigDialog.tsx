@@ -191,9 +191,9 @@ function ChannelConfigField({
 function ValidationResult({ result: { valid, errors, warnings, details } }: { result: ChannelValidation }) {
   const { t } = useTranslation('channels')
   const found = [
-    details?.botUsername && `Bot: @${details.botUsername}`,
-    details?.guildName && `Server: ${details.guildName}`,
-    details?.channelName && `Channel: #${details.channelName}`,
+    details?.botUsername && t('dialog.found.bot', { name: details.botUsername }),
+    details?.guildName && t('dialog.found.server', { name: details.guildName }),
+    details?.channelName && t('dialog.found.channel', { name: details.channelName }),
   ].filter(Boolean)
   const list = (lines: readonly unknown[]) => (
     <ul>

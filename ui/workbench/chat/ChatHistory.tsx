@@ -127,6 +127,7 @@ function SessionRow({
   isAskedAbout: boolean
   onDelete: () => void
 }) {
+  const { t } = useTranslation()
   const label = useSessionLabel(sessionKey)
   const agentId = agentIdFromSessionKey(sessionKey)
   const agent = useAgentsStore(state => state.agents.find(({ id }) => id === agentId)?.name ?? agentId)
@@ -144,7 +145,7 @@ function SessionRow({
         <span className="row-meta">{agent}</span>
       </button>
       {/* There may be hundreds: a tooltip of our own for each would keep the page from opening. */}
-      <button type="button" className="icon-button" title="Delete session" onClick={onDelete}>
+      <button type="button" className="icon-button" title={t('sidebar.deleteSession')} onClick={onDelete}>
         <Trash2 className="icon" />
       </button>
     </div>

@@ -25,18 +25,21 @@ function Fold({ className, label, children }: { className?: string; label: React
   )
 }
 
-export const ThinkingBlock = ({ text }: { text: string }) => (
-  <Fold
-    label={
-      <>
-        <ChevronDown className="icon chevron" />
-        Thinking
-      </>
-    }
-  >
-    <Markdown>{text}</Markdown>
-  </Fold>
-)
+export function ThinkingBlock({ text }: { text: string }) {
+  const { t } = useTranslation('chat')
+  return (
+    <Fold
+      label={
+        <>
+          <ChevronDown className="icon chevron" />
+          {t('thinking')}
+        </>
+      }
+    >
+      <Markdown>{text}</Markdown>
+    </Fold>
+  )
+}
 
 /** A tool that the agent has called, and what it was given. `progress` is there while the answer goes on. */
 export function ToolCallCard({ call, progress }: { call: ToolCall; progress: ToolStatus | undefined }) {

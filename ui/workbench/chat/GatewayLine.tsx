@@ -12,7 +12,7 @@ export function GatewayLine() {
   return (
     <p className="composer-note gateway-line" data-running={isRunning || undefined}>
       {t('composer.gatewayStatus', {
-        state: isRunning ? t('composer.gatewayConnected') : state,
+        state: isRunning ? t('composer.gatewayConnected') : t(`composer.gatewayStates.${state}`),
         port,
         pid: pid ? `| pid: ${pid}` : '',
       })}

@@ -1,4 +1,5 @@
 import { startTransition, useEffect, useState, type Ref } from 'react'
+import { useTranslation } from 'react-i18next'
 import { classes } from '../../shell/components/classes'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { toolCallsOf, type ChatMessage } from './chat-message'
@@ -53,11 +54,12 @@ const hasOneOf = (message: ChatMessage, tools: readonly { id: string }[]) =>
 
 /** Nothing of the next message has come yet. */
 function Awaited() {
+  const { t } = useTranslation('chat')
   const pendingFinal = useChatStore(state => state.pendingFinal)
   return (
     <AgentMessage>
       {pendingFinal ? (
-        <WaitingLine>Processing tool results…</WaitingLine>
+        <WaitingLine>{t('processingTools')}</WaitingLine>
       ) : (
         <div className="typing">
           <i />

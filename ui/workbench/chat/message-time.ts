@@ -1,3 +1,5 @@
+import { readableDuration } from '../../shell/readable-duration'
+
 const TIME_OF_DAY = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' })
 
 /** How long ago a message was said; of an older one the time of its day. English in every language of the pages. */
@@ -10,8 +12,8 @@ export function formatMessageTime(timestamp: number, now: number): string {
   return TIME_OF_DAY.format(timestamp)
 }
 
-/** As "350ms" or "1.2s". */
+/** Nothing for a tool that has no time yet. */
 export function formatToolDuration(ms = 0): string {
   if (!(ms > 0 && ms < Infinity)) return ''
-  return ms < 1000 ? `${Math.round(ms)}ms` : `${(ms / 1000).toFixed(1)}s`
+  return ms < 1000 ? readableDuration(ms, 'millisecond') : readableDuration(ms / 1000, 'second', 1)
 }

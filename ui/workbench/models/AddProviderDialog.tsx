@@ -16,6 +16,7 @@ import { withLabel } from '../../shell/i18n/with-label'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { tellOutcome } from '../tell-outcome'
 import { isArkCodePlan, modelDraftOf, type ModelDraft } from './account-draft'
+import { keyPlaceholder, refusalWords } from './key-words'
 import { ModelFields, UserAgentField } from './ModelFields'
 import { prepareAccount } from './new-account'
 import { isMinimax, isOffered, usesProtocol, withUserAgentHeader } from './provider-accounts'
@@ -105,7 +106,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         : { valid: false }
       // Nobody waits for the account any longer.
       if (life.aborted) return
-      if (!valid) return setKeyError(error || t('toast.invalidKey'))
+      if (!valid) return setKeyError(refusalWords(error, t))
     }
     const fields = {
       ...address,
@@ -133,7 +134,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
           ref={isFresh ? takeFocus : undefined}
           value={apiKey}
           autoComplete="off"
-          placeholder={type.id === 'ollama' ? t('notRequired') : type.placeholder}
+          placeholder={keyPlaceholder(type, t)}
           onChange={event => {
             setApiKey(event.target.value)
             setKeyError(undefined)

@@ -17,6 +17,7 @@ import { withLabel } from '../../shell/i18n/with-label'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { tellOutcome } from '../tell-outcome'
 import { changesOf, draftOf, isArkCodePlan, type AccountDraft } from './account-draft'
+import { keyPlaceholder, refusalWords } from './key-words'
 import { ModelFields, UserAgentField } from './ModelFields'
 import {
   hasConfiguredCredentials,
@@ -67,7 +68,7 @@ export function ProviderAccountEditor({
       })
       if (cancelled.signal.aborted || session.aborted) return
       if (!valid) {
-        const refusal = error || t('toast.invalidKey')
+        const refusal = refusalWords(error, t)
         return life.aborted ? void toast.error(withLabel(account.label, refusal)) : setKeyError(refusal)
       }
     }
@@ -146,7 +147,7 @@ export function ProviderAccountEditor({
           <PasswordInput
             value={apiKey}
             autoComplete="off"
-            placeholder={vendorId === 'ollama' ? t('notRequired') : (type?.placeholder ?? t('card.editKey'))}
+            placeholder={type ? keyPlaceholder(type, t) : t('card.editKey')}
             onChange={event => {
               setApiKey(event.target.value)
               setKeyError(undefined)

@@ -26,7 +26,7 @@ export function MeetingListEnd({
       {state === 'there' && !hasNext && complete}
       {state === 'failed' && (
         <>
-          {t('devices.ipc.meetingDetailIntelFailed')}{' '}
+          {t('errors.loadFailed')}{' '}
           <button type="button" className="link" onClick={retry}>
             {t('devices.ipc.meetingDetailRetry')}
           </button>

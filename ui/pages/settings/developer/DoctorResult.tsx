@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { Badge } from '../../../shell/components/Badge'
 import { Facts } from '../../../shell/components/Facts'
 import { withLabel } from '../../../shell/i18n/with-label'
+import { readableDuration } from '../../../shell/readable-duration'
 
 /** Keys of the dictionary: all is well, or not. */
 const VERDICTS = {
@@ -47,7 +48,7 @@ export function DoctorResult({ result }: { result: DoctorRunResult }) {
       <div className="button-row">
         <Badge tone={success ? 'success' : 'danger'}>{t(VERDICTS[mode][success ? 0 : 1])}</Badge>
         <Badge>{withLabel(t('doctorExitCode'), String(exitCode))}</Badge>
-        <Badge>{withLabel(t('doctorDuration'), `${Math.round(durationMs)}ms`)}</Badge>
+        <Badge>{withLabel(t('doctorDuration'), readableDuration(durationMs, 'millisecond'))}</Badge>
       </div>
       <Facts facts={facts} />
       <Output name={t('doctorStdout')} text={result.stdout} />

@@ -50,6 +50,11 @@ export const channels = {
     accountIdExists: 'Account ID {{accountId}} already exists.',
   },
   dialog: {
+    found: {
+      bot: 'Bot: @{{name}}',
+      server: 'Server: {{name}}',
+      channel: 'Channel: #{{name}}',
+    },
     configureTitle: 'Configure {{name}}',
     updateTitle: 'Update {{name}}',
     existingDesc: 'Update the existing configuration',

@@ -8,6 +8,8 @@ export const chat = {
     askQuestions: 'Handle Tasks',
     brainstorming: 'Multi-Agent Parallelism',
   },
+  thinking: 'Thinking',
+  processingTools: 'Processing tool results…',
   toolbar: {
     currentAgent: 'Current agent {{agent}}',
     refresh: 'Refresh chat',
@@ -15,6 +17,12 @@ export const chat = {
     hideThinking: 'Hide thinking',
   },
   composer: {
+    gatewayStates: {
+      stopped: 'stopped',
+      starting: 'starting',
+      reconnecting: 'reconnecting',
+      error: 'error',
+    },
     attachFiles: 'Attach Files',
     pickAgent: 'Choose Agent',
     agentPickerTitle: 'Route the next message to another agent',

@@ -123,6 +123,7 @@ export const settings = {
       modelId: 'Model ID',
       protocol: 'Protocol',
       advancedConfig: 'Advanced Settings',
+      apiKeyPlaceholder: 'API key...',
       userAgent: 'User-Agent',
       userAgentPlaceholder: 'Kelvane/1.0',
       fallbackModels: 'Fallback Models',
@@ -266,6 +267,7 @@ export const settings = {
     telemetry: 'Usage Telemetry',
   },
   developer: {
+    cliInstalled: 'openclaw CLI installed at {{path}}',
     title: 'Developer',
     consoleNote: 'Opens the console with an auto-injected gateway token.',
     gatewayToken: 'Gateway Token',

@@ -2,6 +2,7 @@
 export const errors = {
   offlineBanner:
     'Network is currently unavailable. Please check your connection and continue once you are back online.',
+  loadFailed: 'Failed to load',
   networkError: 'Network error. Check your internet connection.',
   timeout: 'Request timed out. Try again later.',
   requestError: 'Request failed. Try again later.',

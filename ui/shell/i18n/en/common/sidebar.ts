@@ -1,6 +1,7 @@
 /** The main window's sidebar and its menus. */
 export const sidebar = {
   chat: 'Chat',
+  deleteSession: 'Delete session',
   newChat: 'New Chat',
   smartAssistant: 'AI Assistant',
   cronTasks: 'Scheduled Tasks',
