@@ -88,6 +88,19 @@ export const common: Translated<English['common']> = {
     invalidResetTicket: 'Das Zurücksetzen des Passworts ist abgelaufen. Fordere einen neuen Code an',
     emailNotMatch: 'Die E-Mail-Adresse stimmt nicht überein',
     wrongMobileFormat: 'Diese Handynummer ist ungültig',
+    service: {
+      AUTH_INVALID:
+        'Die Anmeldung ist fehlgeschlagen. Prüfe den API-Schlüssel oder melde dich neu an und versuche es erneut.',
+      TIMEOUT: 'Die Antwort kam nicht rechtzeitig. Versuche es erneut.',
+      RATE_LIMIT: 'Zu viele Anfragen. Warte kurz und versuche es erneut.',
+      PERMISSION: 'Keine Berechtigung. Prüfe die Konfiguration und versuche es erneut.',
+      CHANNEL_UNAVAILABLE:
+        'Der Dienst ist nicht verfügbar. Starte die App oder das Gateway neu und versuche es erneut.',
+      NETWORK: 'Netzwerkfehler. Prüfe die Verbindung und versuche es erneut.',
+      CONFIG: 'Die Konfiguration ist ungültig. Prüfe die Einstellungen.',
+      GATEWAY: 'Das Gateway ist nicht verfügbar. Starte es und versuche es erneut.',
+      UNKNOWN: 'Ein unerwarteter Fehler ist aufgetreten.',
+    },
   },
   sidebar: {
     deleteSession: 'Sitzung löschen',

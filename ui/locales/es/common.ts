@@ -88,6 +88,18 @@ export const common: Translated<English['common']> = {
     invalidResetTicket: 'El enlace para restablecer la contraseña no es válido o caducó',
     emailNotMatch: 'El email no coincide',
     wrongMobileFormat: 'El formato del número de teléfono no es válido',
+    service: {
+      AUTH_INVALID: 'Error de autenticación. Comprueba la clave API o tu sesión e inténtalo de nuevo.',
+      TIMEOUT: 'La respuesta no llegó a tiempo. Inténtalo de nuevo.',
+      RATE_LIMIT: 'Demasiadas solicitudes. Espera un momento e inténtalo de nuevo.',
+      PERMISSION: 'Permiso denegado. Comprueba la configuración e inténtalo de nuevo.',
+      CHANNEL_UNAVAILABLE:
+        'El servicio no está disponible. Reinicia la aplicación o el Gateway e inténtalo de nuevo.',
+      NETWORK: 'Error de red. Comprueba la conexión e inténtalo de nuevo.',
+      CONFIG: 'La configuración no es válida. Revisa los ajustes.',
+      GATEWAY: 'El Gateway no está disponible. Inícialo o reinícialo e inténtalo de nuevo.',
+      UNKNOWN: 'Se ha producido un error inesperado.',
+    },
   },
   sidebar: {
     deleteSession: 'Eliminar la sesión',

@@ -89,6 +89,18 @@ export const common: Translated<English['common']> = {
     invalidResetTicket: "Le lien de réinitialisation du mot de passe n'est pas valide ou a expiré",
     emailNotMatch: "L'adresse email ne correspond pas",
     wrongMobileFormat: 'Format de numéro de téléphone non valide',
+    service: {
+      AUTH_INVALID: "Échec de l'authentification. Vérifiez la clé API ou reconnectez-vous, puis réessayez.",
+      TIMEOUT: "La réponse n'est pas arrivée à temps. Réessayez.",
+      RATE_LIMIT: 'Trop de requêtes. Patientez un instant, puis réessayez.',
+      PERMISSION: 'Accès refusé. Vérifiez la configuration, puis réessayez.',
+      CHANNEL_UNAVAILABLE:
+        "Le service est indisponible. Redémarrez l'application ou le Gateway, puis réessayez.",
+      NETWORK: 'Erreur réseau. Vérifiez la connexion, puis réessayez.',
+      CONFIG: "La configuration n'est pas valide. Vérifiez les paramètres.",
+      GATEWAY: 'Le Gateway est indisponible. Démarrez-le ou redémarrez-le, puis réessayez.',
+      UNKNOWN: "Une erreur inattendue s'est produite.",
+    },
   },
   sidebar: {
     deleteSession: 'Supprimer la session',

@@ -89,6 +89,18 @@ export const common: Translated<English['common']> = {
     invalidResetTicket: 'パスワード再設定用のリンクが無効か、有効期限が切れています',
     emailNotMatch: 'メールアドレスが一致しません',
     wrongMobileFormat: '電話番号の形式が正しくありません',
+    service: {
+      AUTH_INVALID: '認証に失敗しました。API キーまたはログイン状態を確認して、もう一度お試しください。',
+      TIMEOUT: '応答がありませんでした。もう一度お試しください。',
+      RATE_LIMIT: 'リクエストが多すぎます。しばらくしてからもう一度お試しください。',
+      PERMISSION: '権限がありません。設定を確認して、もう一度お試しください。',
+      CHANNEL_UNAVAILABLE:
+        'サービスを利用できません。アプリまたはゲートウェイを再起動して、もう一度お試しください。',
+      NETWORK: 'ネットワークエラーです。接続を確認して、もう一度お試しください。',
+      CONFIG: '設定が正しくありません。設定を確認してください。',
+      GATEWAY: 'ゲートウェイを利用できません。起動または再起動して、もう一度お試しください。',
+      UNKNOWN: '予期しないエラーが発生しました。',
+    },
   },
   sidebar: {
     deleteSession: 'セッションを削除',

@@ -89,6 +89,17 @@ export const common: Translated<English['common']> = {
     invalidResetTicket: '密码重置链接无效或已过期',
     emailNotMatch: '邮箱不匹配',
     wrongMobileFormat: '手机号格式不正确',
+    service: {
+      AUTH_INVALID: '身份验证失败。请检查 API 密钥或登录状态后重试。',
+      TIMEOUT: '请求超时，请重试。',
+      RATE_LIMIT: '请求过于频繁，请稍后再试。',
+      PERMISSION: '没有权限。请检查配置后重试。',
+      CHANNEL_UNAVAILABLE: '服务不可用。请重启应用或网关后重试。',
+      NETWORK: '网络错误。请检查网络连接后重试。',
+      CONFIG: '配置无效，请检查设置。',
+      GATEWAY: '网关不可用。请启动或重启网关后重试。',
+      UNKNOWN: '发生意外错误。',
+    },
   },
   sidebar: {
     deleteSession: '删除对话',

@@ -1,4 +1,5 @@
 import { errorText } from '#contract/error-text'
+import { getTranslator } from '../i18n/i18n'
 
 export type ApiErrorCode =
   | 'AUTH_INVALID'
@@ -68,18 +69,7 @@ export function toApiRequestError(error: unknown, details: ApiErrorDetails = {})
   return new ApiRequestError(readable(message), classifyApiErrorMessage(message), error, details)
 }
 
-const USER_MESSAGES: Record<Exclude<ApiErrorCode, 'UNKNOWN'>, string> = {
-  AUTH_INVALID: 'Authentication failed. Check API key or login session and retry.',
-  TIMEOUT: 'Request timed out. Please retry.',
-  RATE_LIMIT: 'Too many requests. Please wait and try again.',
-  PERMISSION: 'Permission denied. Check your configuration and retry.',
-  CHANNEL_UNAVAILABLE: 'Service channel unavailable. Retry after restarting the app or gateway.',
-  NETWORK: 'Network error. Please verify connectivity and retry.',
-  CONFIG: 'Configuration is invalid. Please review settings.',
-  GATEWAY: 'Gateway is unavailable. Start or restart the gateway and retry.',
-}
-
 export function describeApiError(error: unknown): string {
   const { code, message } = error instanceof ApiRequestError ? error : toApiRequestError(error)
-  return code === 'UNKNOWN' ? message || 'Unexpected error occurred.' : USER_MESSAGES[code]
+  return code === 'UNKNOWN' && message ? message : getTranslator()(`errors.service.${code}`)
 }

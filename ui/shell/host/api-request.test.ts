@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import '../cloud/fake-page'
 import { ApiRequestError, classifyApiErrorMessage, describeApiError, toApiRequestError } from './api-error'
 import { apiRequest } from './api-request'
 import { registerTransport, setGatewayWsDiagnosticEnabled } from './transport-policy'

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../cloud/fake-page'
 import { callRoute, hostApiFetch } from './host-api'
 import { subscribeHostEvent } from './host-events'
 import { logRendererError } from './renderer-log'

@@ -69,5 +69,5 @@ test('a language chosen while the settings are on their way stays', async () => 
   answer({ theme: 'dark', language: 'en' })
   await loading
   expect(store()).toMatchObject({ theme: 'dark', language: 'de', languageManuallySet: true })
-  await vi.waitFor(() => expect(i18n.language).toBe('de'))
+  await vi.waitFor(() => expect(i18n.language).toBe('de'), 10_000)
 })

@@ -32,4 +32,16 @@ export const errors = {
   invalidResetTicket: 'Password reset link is invalid or expired',
   emailNotMatch: 'Email does not match',
   wrongMobileFormat: 'Invalid phone number format',
+  /** Failures of the service process, by code. */
+  service: {
+    AUTH_INVALID: 'Authentication failed. Check API key or login session and retry.',
+    TIMEOUT: 'Request timed out. Please retry.',
+    RATE_LIMIT: 'Too many requests. Please wait and try again.',
+    PERMISSION: 'Permission denied. Check your configuration and retry.',
+    CHANNEL_UNAVAILABLE: 'Service channel unavailable. Retry after restarting the app or gateway.',
+    NETWORK: 'Network error. Please verify connectivity and retry.',
+    CONFIG: 'Configuration is invalid. Please review settings.',
+    GATEWAY: 'Gateway is unavailable. Start or restart the gateway and retry.',
+    UNKNOWN: 'Unexpected error occurred.',
+  },
 }
