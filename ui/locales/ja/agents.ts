@@ -4,7 +4,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 export const agents: Translated<English['agents']> = {
   title: 'Agents',
   subtitle:
-    'Agent ごとに専用のチャンネル・ワークスペース・モデルを設定できます。ワークスペースのガイドファイルと実行環境の認証情報は、メイン Agent から引き継げます。設定はチャットでいつでも変更できます。',
+    'Agent ごとに専用のチャンネル・ワークスペース・モデルを設定できます。ガイドファイルと認証情報はメイン Agent から引き継げます。設定はチャットでいつでも変更できます。',
   refresh: '更新',
   addAgent: 'Agent を追加',
   gatewayWarning: 'ゲートウェイがオフラインです。Agent やチャンネルの変更は、反映が遅れることがあります。',
@@ -22,7 +22,7 @@ export const agents: Translated<English['agents']> = {
       '名前を入力して Agent を作成します。ワークスペースのガイドファイルと実行環境の認証設定は、メイン Agent から引き継げます。',
     nameLabel: 'Agent 名',
     namePlaceholder: 'コーディング担当',
-    inheritWorkspaceLabel: 'メイン Agent のワークスペースを引き継ぐ',
+    inheritWorkspaceLabel: 'ワークスペースを引き継ぐ',
     inheritWorkspaceDescription: 'メイン Agent からガイドファイル（SOUL.md、AGENTS.md）をコピーします。',
   },
   deleteDialog: {

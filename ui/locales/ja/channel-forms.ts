@@ -3,7 +3,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 /** How each messaging channel is connected: what to do on its platform, and the fields of its form. */
 export const channelForms: Translated<English['channels']['meta']> = {
   telegram: {
-    description: '@BotFather で取得したボットトークンを使って、Telegram に接続します。',
+    description: '@BotFather のボットトークンで Telegram に接続します。',
     fields: {
       botToken: {
         label: 'ボットトークン',
@@ -12,8 +12,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       allowedUsers: {
         label: '許可するユーザー ID',
         placeholder: '例：123456789, 987654321',
-        description:
-          'ボットの利用を許可するユーザーの ID をカンマで区切って入力してください。安全のため必須です。',
+        description: 'ボットを使えるユーザーの ID をカンマ区切りで入力します。安全のため必須です。',
       },
     },
     instructions: [
@@ -25,7 +24,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   discord: {
-    description: 'Developer Portal で取得したボットトークンを使って、Discord に接続します。',
+    description: 'Developer Portal のボットトークンで Discord に接続します。',
     fields: {
       token: {
         label: 'ボットトークン',
@@ -52,7 +51,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   whatsapp: {
-    description: 'QR コードを読み取って、WhatsApp に接続します（電話番号は不要）。',
+    description: 'QR コードを読み取って WhatsApp に接続します（電話番号は不要）。',
     instructions: [
       'スマートフォンで WhatsApp を開きます',
       '設定を開き、「リンク済みデバイス」を選択します',
@@ -61,7 +60,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   dingtalk: {
-    description: 'OpenClaw のチャンネルプラグインを使い、Stream モードで DingTalk に接続します。',
+    description: 'OpenClaw のプラグインを使い、Stream モードで DingTalk に接続します。',
     fields: {
       clientId: {
         label: 'Client ID (AppKey)',
@@ -92,7 +91,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   signal: {
-    description: 'signal-cli を使って、Signal に接続します。',
+    description: 'signal-cli で Signal に接続します。',
     fields: {
       phoneNumber: {
         label: '電話番号',
@@ -106,7 +105,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   feishu: {
-    description: 'WebSocket を使って、Feishu/Lark のボットに接続します。',
+    description: 'WebSocket で Feishu/Lark のボットに接続します。',
     fields: {
       appId: {
         label: 'App ID',
@@ -125,7 +124,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   wecom: {
-    description: 'プラグインを使って、WeCom のボットに接続します。',
+    description: 'プラグインで WeCom のボットに接続します。',
     fields: {
       botId: {
         label: 'Bot ID',
@@ -143,7 +142,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   imessage: {
-    description: 'BlueBubbles を使って、iMessage に接続します（macOS）。',
+    description: 'BlueBubbles で iMessage に接続します（macOS）。',
     fields: {
       serverUrl: {
         label: 'サーバーの URL',
@@ -197,7 +196,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   msteams: {
-    description: 'Bot Framework を使って、Microsoft Teams に接続します。',
+    description: 'Bot Framework で Microsoft Teams に接続します。',
     fields: {
       appId: {
         label: 'App ID',
@@ -216,7 +215,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   googlechat: {
-    description: 'Webhook を使って、Google Chat に接続します。',
+    description: 'Webhook で Google Chat に接続します。',
     fields: {
       serviceAccountKey: {
         label: 'サービスアカウント JSON のパス',
@@ -231,7 +230,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   mattermost: {
-    description: 'Bot API を使って、Mattermost に接続します。',
+    description: 'Bot API で Mattermost に接続します。',
     fields: {
       serverUrl: {
         label: 'サーバーの URL',

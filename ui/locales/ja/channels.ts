@@ -4,7 +4,7 @@ import { channelForms } from './channel-forms'
 /** The channels page. */
 export const channels: Translated<English['channels']> = {
   title: 'チャンネル',
-  subtitle: 'メッセージングチャンネルとそのアカウント、エージェントの紐づけ、デフォルト設定を管理します。',
+  subtitle: 'チャンネルとアカウント、エージェントの紐づけ、デフォルト設定を管理します。',
   refresh: '更新',
   addChannel: 'チャンネルを追加',
   stats: {

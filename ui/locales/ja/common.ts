@@ -198,7 +198,7 @@ export const common: Translated<English['common']> = {
   },
   devices,
   meetingWorkspace: {
-    subtitle: '過去の会議記録をもとに、質問への回答や要約、レポート、スライドを作成します。',
+    subtitle: '過去の会議記録から回答・要約・レポート・資料を作成します。',
     newItems: '新着 {{count}} 件',
     scrollToBottom: '一番下へ移動',
     actions: {

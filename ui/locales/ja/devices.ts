@@ -67,7 +67,7 @@ export const devices: Translated<English['common']['devices']> = {
     notFoundTip3: '3. USB ケーブルに問題がないか確認する',
     research: '再検索',
     foundTitle: 'デバイスが見つかりました',
-    foundHint: 'USB で接続されているデバイスです。このアカウントに紐付けるものを選択してください',
+    foundHint: 'USB で接続されているデバイスの中から、アカウントに紐付けるものを選択してください',
     bind: '紐付け',
     boundToOthers: '他のアカウントに紐付け済み',
     previous: '戻る',

@@ -5,7 +5,7 @@ export const login: Translated<English['login']> = {
   login: {
     title: 'ログイン',
     brandName: 'Kelvane',
-    brandSlogan: 'チームワークをもっとスマートにする AI ワークスペース',
+    brandSlogan: 'AI でチームの仕事をもっとスマートに',
     tabPassword: 'パスワード',
     tabCode: 'メール認証コード',
     forgotPassword: 'パスワードをお忘れですか？',

@@ -3,7 +3,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 /** Meetings, their recording and the floating recording window. */
 export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingCreating: '会議を作成しています...',
-  meetingExitOnCloseTitle: '確認',
+  meetingExitOnCloseTitle: 'アプリの終了',
   meetingExitOnCloseMessage: '現在会議を録画中です。終了しますか？',
   recordingHudEnding: '終了中…',
   httpBizErrorNetwork: 'ネットワークリクエストに失敗しました',
@@ -153,7 +153,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   parseFailed: '解析に失敗しました：{{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: '言語を切り替えますか？',
   meetingDetailIntelLangSwitchConfirmMessage:
-    'スマート分析の結果は、会議ごとにそれぞれ 1 回だけ言語を変更できます。この操作は取り消せません。',
+    'スマート分析の結果は、会議ごとにそれぞれ1回だけ言語を変更できます。この操作は取り消せません。',
   toastSelectAudioLangBeforeTranscribe: '文字起こしを開始する前に、音声の言語を選択してください。',
   toastRetryAsrFailed: '文字起こしの開始に失敗しました：{{message}}',
   errorAsrPollFailed: '文字起こしに失敗しました',

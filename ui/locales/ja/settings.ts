@@ -144,7 +144,7 @@ export const settings: Translated<English['settings']> = {
       codePlanPreset: 'Code Plan プリセット',
       codePlanMode: 'Code Plan',
       useCodePlanPreset: 'Code Plan プリセットを使用',
-      codePlanPresetDesc: `Code Plan は ${ARK_URL}/api/coding/v3 とモデル ark-code-latest で利用します。標準のパス「/api/v3」は使用しないでください。`,
+      codePlanPresetDesc: `Code Plan では、接続先に ${ARK_URL}/api/coding/v3、モデルに ark-code-latest を使用します。標準のパス「/api/v3」は使用しないでください。`,
       codePlanDoc: 'Code Plan のドキュメント',
     },
     card: {

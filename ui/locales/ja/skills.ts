@@ -20,8 +20,8 @@ export const skills: Translated<English['skills']> = {
   searchMarketplace: 'マーケットプレイスを検索...',
   searchButton: '検索',
   actions: {
-    enableVisible: '表示中をすべて有効にする',
-    disableVisible: '表示中をすべて無効にする',
+    enableVisible: '表示中を有効化',
+    disableVisible: '表示中を無効化',
     installSkill: 'スキルをインストール',
   },
   noSkills: 'スキルが見つかりません',
