@@ -72,7 +72,7 @@ export const readMessage: Read<ChatMessage> = value => {
 export const readMessages = (value: unknown): ChatMessage[] => listOf(readMessage)(value) ?? []
 
 function readRole(value: unknown): ChatMessage['role'] {
-  const role = String(value).toLowerCase()
+  const role = text(value)?.toLowerCase()
   if (role === 'toolresult' || role === 'tool_result') return 'toolResult'
   return role === 'user' || role === 'system' ? role : 'assistant'
 }

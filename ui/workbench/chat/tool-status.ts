@@ -30,7 +30,7 @@ export function readToolResult(answer: Record<string, unknown>, output: string):
   const details = (answer.details ?? {}) as Record<string, unknown>
   const id = text(answer.toolCallId)
   const name = text(answer.toolName) ?? text(answer.name) ?? id ?? 'tool'
-  const told = STATES[String(answer.status ?? details.status).toLowerCase()]
+  const told = STATES[text(answer.status ?? details.status)?.toLowerCase() ?? '']
   const said = text(details.aggregated) ?? output
   return {
     id: id ?? name,
