@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { copyFile, mkdir, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir } from 'node:fs/promises'
 import { basename, extname, join } from 'node:path'
 import type { StageBufferRequest, StagedFile, ThumbnailRequest, Thumbnails } from '#contract/files'
 import { expandPath } from '../core/folders'
 import { statFile } from '../core/stat-file'
+import { writeWholeFile } from '../core/whole-file'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { generateImagePreview } from './image-preview'
 import { getMimeType, mimeToExt } from './media-types'
@@ -28,7 +29,7 @@ export async function stageFiles(paths: string[]): Promise<StagedFile[]> {
 
 export async function stageBuffer({ base64, fileName, mimeType }: StageBufferRequest): Promise<StagedFile> {
   const place = await newPlace(extname(fileName) || mimeToExt(mimeType))
-  await writeFile(place.stagedPath, base64, 'base64')
+  await writeWholeFile(place.stagedPath, Buffer.from(base64, 'base64'))
   return describe(place, fileName, mimeType || getMimeType(place.stagedPath))
 }
 

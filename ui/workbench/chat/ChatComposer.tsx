@@ -14,7 +14,7 @@ import { GatewayLine } from './GatewayLine'
 /** Where the next message is written, with the files that go with it. */
 export function ChatComposer() {
   const { t } = useTranslation('chat')
-  const { text, attachments, setText, setTarget, attach, pickFiles, clear } = useChatDraft()
+  const { text, attachments, setText, setTarget, attach, pickFiles, clear, takeBack } = useChatDraft()
   const isRunning = useGatewayStore(({ status }) => status.state === 'running')
   const sending = useChatStore(state => state.sending)
   const { sendMessage, abortRun } = useChatStore.getState()
@@ -27,10 +27,10 @@ export function ChatComposer() {
 
   const isReady = attachments.every(({ status }) => status === 'ready')
   const canSend = (text.trim() !== '' || attachments.length > 0) && isReady && isRunning && !sending
-  const send = () => {
+  const send = async () => {
     if (!canSend) return
     clear()
-    void sendMessage(text, attachments, target?.id)
+    if (!(await sendMessage(text, attachments, target?.id))) takeBack(text, attachments)
   }
   const paste = (event: ClipboardEvent) => {
     const files = [...event.clipboardData.files]
@@ -54,7 +54,7 @@ export function ChatComposer() {
           if (event.key === 'Backspace' && text === '') setTarget()
         }}
         onPaste={paste}
-        onSend={send}
+        onSend={() => void send()}
         above={
           <>
             <AttachmentList />
@@ -97,7 +97,7 @@ export function ChatComposer() {
               icon={ArrowUp}
               label={t('composer.send')}
               disabled={!canSend}
-              onClick={send}
+              onClick={() => void send()}
             />
           )
         }

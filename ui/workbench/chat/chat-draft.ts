@@ -53,6 +53,12 @@ export const useChatDraft = create(
       setText: (text: string) => set({ text }),
       /** With a text from elsewhere, in place of all that was there. */
       begin: (text: string) => set({ ...initial, text }),
+      /** What couldn't be sent stands before what was written since. */
+      takeBack: (text: string, attachments: readonly StagedAttachment[]) =>
+        set({
+          text: [text, get().text].filter(Boolean).join('\n'),
+          attachments: [...attachments, ...get().attachments],
+        }),
       setTarget: (targetAgentId?: string) => set({ targetAgentId }),
       attach,
       /** The user chooses among the files of this computer. */

@@ -120,3 +120,12 @@ test('an answer is shown whatever its runtime calls the talk', async () => {
   })
   expect(words()).toEqual(['About a', 'Yes', 'And?', 'Also'])
 })
+
+test('a question that the gateway refuses is given back, and its talk stays a new one', async () => {
+  answers.set('chat.send', () => new Error('busy'))
+  store().newSession()
+  expect(await store().sendMessage('And?')).toBe(false)
+  expect(store()).toMatchObject({ messages: [], error: 'busy', sending: false })
+  store().switchSession('agent:main:b')
+  expect(store().sessions.map(({ key }) => key)).toEqual(['agent:main:a', 'agent:main:b'])
+})

@@ -273,13 +273,14 @@ export const useChatStore = create(
         void loadSessions()
       },
       loadHistory,
+      /** Answers false when the open talk's agent hasn't got it: it is no part of the talk then. */
       sendMessage: async (
         words: string,
         attachments: readonly Attachment[] = [],
         targetAgentId?: string | null,
-      ) => {
+      ): Promise<boolean> => {
         const message = words.trim()
-        if (!message && attachments.length === 0) return
+        if (!message && attachments.length === 0) return true
         if (targetAgentId)
           switchSession(mainSessionKeyForAgent(targetAgentId, useAgentsStore.getState().agents))
         const { currentSessionKey: key, sessionLabels } = get()
@@ -296,9 +297,15 @@ export const useChatStore = create(
         } catch (failure) {
           const error = formatChatError(failure, 'Failed to send message')
           const mayAnswer = error.includes('RPC timeout: chat.send')
-          if (!signal.aborted) happen({ is: 'refused', sentAt, error, mayAnswer })
-          else if (!mayAnswer) toast.error(error)
+          if (signal.aborted) {
+            if (!mayAnswer) toast.error(error)
+            return true
+          }
+          happen({ is: 'refused', sentAt, error, mayAnswer })
+          if (talk.messages.length === 0) set(withoutNews(get(), key))
+          return mayAnswer
         }
+        return true
       },
       abortRun: async () => {
         const signal = open.current()

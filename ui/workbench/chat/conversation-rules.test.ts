@@ -228,12 +228,12 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: Q Hi A Hel… answering', '1s: Q Hi | A Hello free'],
   ],
   [
-    'a question that was refused stays, whatever the record says',
+    'a question that was refused is no part of the talk',
     [
       [0, sent, { is: 'refused', sentAt: SENT, error: 'no', mayAnswer: false }],
       [1, loaded({ role: 'user', content: 'Old', timestamp: START - 99_999 })],
     ],
-    ['0s: Q Hi answering', '0s: Q Hi (no) free', '1s: Q Old | Q Hi (no) free'],
+    ['0s: Q Hi answering', '0s: (no) free', '1s: Q Old (no) free'],
   ],
   [
     'a run that somebody else has begun, and what the runtime says to itself',

@@ -118,10 +118,7 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
         before.lastUserMessageAt === event.sentAt ? { ...before, activeRunId: event.runId } : before,
       )
     case 'refused':
-      if (before.lastUserMessageAt !== event.sentAt) return stay(before)
-      // Its answer says that it has.
-      if (event.mayAnswer && before.activeRunId) return stay(before)
-      return stay({ ...(event.mayAnswer ? before : ended(before)), error: event.error })
+      return stay(event.mayAnswer ? unconfirmed(before, event) : refused(before, event))
     case 'told':
       return onEvent(before, event, now)
     case 'over':
@@ -145,6 +142,19 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       return onTime(before, now)
   }
 }
+
+type Refusal = Extract<ConversationEvent, { is: 'refused' }>
+
+/** An answer that has begun says by itself that the question was taken. */
+const unconfirmed = (before: Conversation, { sentAt, error }: Refusal): Conversation =>
+  before.lastUserMessageAt === sentAt && !before.activeRunId ? { ...before, error } : before
+
+/** The question was never asked: the user has it in hand again. */
+const refused = (before: Conversation, { sentAt, error }: Refusal): Conversation => ({
+  ...(before.lastUserMessageAt === sentAt ? ended(before) : before),
+  messages: before.messages.filter(({ unstored, timestamp }) => !unstored || timestamp !== sentAt),
+  error,
+})
 
 /** No answer is under way any more. */
 const ended = ({ messages, error, endedRunId }: Conversation): Conversation => ({
