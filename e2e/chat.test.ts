@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
@@ -93,6 +93,23 @@ test('files go with a message: chosen, pasted, and one that is gone', async ({ a
   await button(page, 'Refresh chat').click()
   await expect(question).toContainText('gone.pdf')
   await expect(page.getByRole('article').filter({ hasText: 'Process the attached file(s).' })).toHaveCount(1)
+})
+
+test('a message that can’t be sent is in the composer again, with its files', async ({ application }) => {
+  const page = await openChat(application)
+  await composer(page).evaluate(field => {
+    const data = new DataTransfer()
+    data.items.add(new File(['a picture'], 'dock.png', { type: 'image/png' }))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  })
+  await composer(page).fill('What is this?')
+  await expect(button(page, 'Send')).toBeEnabled()
+  rmSync(join(application.home, '.openclaw/media/outbound'), { recursive: true })
+  await button(page, 'Send').click()
+  await expect(page.getByRole('alert')).toContainText('no such file')
+  await expect(composer(page)).toHaveValue('What is this?')
+  await expect(page.getByRole('listitem').filter({ hasText: 'dock.png' })).toBeVisible()
+  await expect(message(page, 'What is this?')).toBeHidden()
 })
 
 test('an answer is stopped, and each talk goes on by itself', async ({ application }) => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import '../../shell/cloud/fake-page'
+import { runSignedOut } from '../../shell/cloud/session-steps'
 import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
 import { useChatStore } from './chat-store'
 
@@ -49,7 +50,7 @@ beforeEach(async () => {
   asked.length = 0
 })
 
-test('talks are named once, and again when something has happened in them', async () => {
+test('talks are named once, and again when something has happened in them or somebody else signs in', async () => {
   expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
   await store().loadSessions()
   await settle()
@@ -58,6 +59,12 @@ test('talks are named once, and again when something has happened in them', asyn
   await store().loadSessions()
   await settle()
   expect(asked).toEqual(['sessions.list', 'sessions.list', 'chat.history agent:main:b'])
+
+  runSignedOut()
+  expect(store().sessionLabels).toEqual({})
+  await store().loadSessions()
+  await settle()
+  expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
 })
 
 test('a record that can’t be had leaves the messages, and the late one of another talk changes nothing', async () => {

@@ -196,7 +196,8 @@ export const useChatStore = create(
       }
     }, LIST_PAUSE_MS)
 
-    const loadLabels = labelLoader(async key => setLabel(key, await askForFirstQuestion(key)))
+    const newLabelLoader = () => labelLoader(async key => setLabel(key, await askForFirstQuestion(key)))
+    let loadLabels = newLabelLoader()
 
     function takeSessions(listed: ChatSession[]): void {
       const { known, key } = withListed(get(), get().currentSessionKey, listed)
@@ -238,6 +239,7 @@ export const useChatStore = create(
       signedOut: () => {
         openSession(MAIN_SESSION)
         set(initial)
+        loadLabels = newLabelLoader()
       },
     })
 
