@@ -71,18 +71,23 @@ export function ChannelCard({
                 {accountDisplayName(account, t)}
                 {account.lastError && <p className="entry-line text-danger-text">{account.lastError}</p>}
               </div>
-              <IconButton
-                icon={Trash2}
-                danger
-                label={t('account.delete')}
-                onClick={() => onDelete(account.accountId)}
-              />
+              {/* The main account is listed even where only others are set up. */}
+              {account.configured && (
+                <IconButton
+                  icon={Trash2}
+                  danger
+                  label={t('account.delete')}
+                  onClick={() => onDelete(account.accountId)}
+                />
+              )}
               <AgentPicker channelType={channelType} account={account} agents={agents} />
               {hasForm && (
                 <Button
                   small
                   variant="quiet"
-                  onClick={() => onOpen({ channelType, accountId: account.accountId, isStored: true })}
+                  onClick={() =>
+                    onOpen({ channelType, accountId: account.accountId, isStored: account.configured })
+                  }
                 >
                   {t('account.edit')}
                 </Button>

@@ -6,14 +6,15 @@ import { useChannelsStore } from './channels-store'
 /** Requests to the gateway and to the local HTTP API. */
 const calls: string[] = []
 let refusal: string | undefined
+/** As long as the gateway hangs, nobody hears of the accounts. */
+let listed = new Promise(() => undefined)
 const invoke = async (_channel: string, call: { method: string; path: string } | string) => {
   if (typeof call === 'string') {
     calls.push(call)
     return { success: false, error: 'Error: not now' }
   }
   calls.push(`${call.method} ${call.path}`)
-  // The gateway hangs, and the list with it.
-  if (call.method === 'GET') return new Promise(() => undefined)
+  if (call.method === 'GET') return listed
   const json = refusal ? { success: false, error: refusal } : { success: true }
   return { ok: true, data: { status: 200, ok: true, json } }
 }
@@ -27,6 +28,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   calls.length = 0
   refusal = undefined
+  listed = new Promise(() => undefined)
   const channel = {
     channelType: 'telegram',
     defaultAccountId: 'default',
@@ -60,6 +62,18 @@ test('a lost connection is made again after ever longer pauses, unless the user 
     .catch(() => undefined)
   tell('disconnected')
   expect(vi.getTimerCount()).toBe(1)
+})
+
+test('what is deleted stays so while the gateway still reports it', async () => {
+  const channels = structuredClone(store().channels)
+  listed = Promise.resolve({ ok: true, data: { status: 200, ok: true, json: { success: true, channels } } })
+  await store().deleteChannel('telegram', 'night')
+  await store().fetchChannels()
+  expect(store().channels).toMatchObject([{ accounts: [{ accountId: 'default' }] }])
+  // It may be set up where the application can't delete it.
+  await vi.advanceTimersByTimeAsync(10_000)
+  await store().fetchChannels()
+  expect(store().channels).toEqual(channels)
 })
 
 test('an account that can’t be deleted stays; with its last one the channel goes', async () => {

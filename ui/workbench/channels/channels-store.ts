@@ -7,11 +7,22 @@ import { addGatewayListener, type ChannelStatus } from '../../shell/stores/gatew
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { channelWatchdog } from './channel-watchdog'
 
+/** The gateway goes on reporting what has been deleted for so long, until it has taken up its new configuration. */
+const FORGETTING_MS = 10_000
+
+interface Deleted {
+  channelType: string
+  /** Absent: the whole channel. */
+  accountId: string | undefined
+  at: number
+}
+
 /** The messaging channels with their accounts and who answers them, as they were last heard of. */
 export const useChannelsStore = create(
   combine({ channels: [] as readonly ChannelView[], ...notLoaded }, (set, get) => {
     /** Those that the user has disconnected stay so until the user connects them. */
     const switchedOff = new Set<string>()
+    let deleted: readonly Deleted[] = []
     const find = (type: string) => get().channels.find(({ channelType }) => channelType === type)
     const setStatus = (type: string, status: ChannelStatus) => {
       if (find(type)?.status === status) return
@@ -40,7 +51,10 @@ export const useChannelsStore = create(
     const fetchChannels = listLoader({
       list: () => get().channels,
       load: () => callRoute<{ channels?: ChannelView[] }>('GET', '/api/channels/accounts'),
-      take: ({ channels = [] }) => set({ channels }),
+      take: ({ channels = [] }) => {
+        deleted = deleted.filter(({ at }) => performance.now() - at < FORGETTING_MS)
+        set({ channels: deleted.reduce(without, channels) })
+      },
       set,
     })
 
@@ -66,6 +80,7 @@ export const useChannelsStore = create(
       /** Without an account id it's the channel's main account. */
       saveAccount: async (channelType: string, config: ChannelForm, accountId: string | undefined) => {
         await callRoute('POST', '/api/channels/config', { channelType, config, accountId })
+        deleted = deleted.filter(one => one.channelType !== channelType)
         await fetchChannels()
       },
       /** Without an agent nobody answers the account. */
@@ -83,16 +98,22 @@ export const useChannelsStore = create(
       deleteChannel: async (channelType: string, accountId?: string) => {
         const query = accountId === undefined ? '' : `?accountId=${encodeURIComponent(accountId)}`
         await callRoute('DELETE', `/api/channels/config/${encodeURIComponent(channelType)}${query}`)
-        const channels = get().channels.flatMap(channel => {
-          if (channel.channelType !== channelType) return [channel]
-          const accounts = channel.accounts.filter(account => account.accountId !== accountId)
-          return accountId === undefined || accounts.length === 0 ? [] : [{ ...channel, accounts }]
-        })
-        set({ channels })
+        const gone = { channelType, accountId, at: performance.now() }
+        deleted = [...deleted, gone]
+        set({ channels: without(get().channels, gone) })
       },
     }
   }),
 )
+
+/** With its last account a channel goes, too. */
+function without(channels: readonly ChannelView[], { channelType, accountId }: Deleted): ChannelView[] {
+  return channels.flatMap(channel => {
+    if (channel.channelType !== channelType) return [channel]
+    const accounts = channel.accounts.filter(account => account.accountId !== accountId)
+    return accountId === undefined || accounts.length === 0 ? [] : [{ ...channel, accounts }]
+  })
+}
 
 /** An agent answers one account of a channel: the new one takes the place of the former. */
 function withBinding(channel: ChannelView, accountId: string, agentId: string): ChannelView {
