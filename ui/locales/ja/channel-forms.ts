@@ -33,12 +33,12 @@ export const channelForms: Translated<English['channels']['meta']> = {
       guildId: {
         label: 'サーバーID',
         placeholder: '例：123456789012345678',
-        description: 'ボットを使うサーバーを限定します。サーバーを右クリック → サーバーIDをコピー',
+        description: 'ボットを使うサーバーを限定します。右クリック → サーバーIDをコピー',
       },
       channelId: {
         label: 'チャンネルID (任意)',
         placeholder: '例：123456789012345678',
-        description: 'ボットを使うチャンネルを限定します。チャンネルを右クリック → チャンネルIDをコピー',
+        description: 'ボットを使うチャンネルを限定します。右クリック → チャンネルIDをコピー',
       },
     },
     instructions: [

@@ -38,7 +38,7 @@ export const cron: Translated<English['cron']> = {
     useCustomCron: 'cron 式で指定',
     usePresets: 'プリセットから選択',
     deliveryTitle: '配信設定',
-    deliveryDescription: '結果を Pendrix 内に残すか、外部チャンネルに送信するかを選択します。',
+    deliveryDescription: '結果の配信先を Pendrix 内か外部チャンネルから選択します。',
     deliveryModeNone: 'Pendrix 内のみ',
     deliveryModeNoneDesc: 'タスクを実行し、結果をアプリ内に残します。',
     deliveryModeAnnounce: '外部チャンネル',
