@@ -5,6 +5,7 @@ import { Button } from '../shell/components/Button'
 import { Card } from '../shell/components/Card'
 import { Column } from '../shell/components/Page'
 import { takeFocus } from '../shell/components/take-focus'
+import { withLabel } from '../shell/i18n/with-label'
 import { resolveDeviceModel } from './bound-devices'
 import { useDeviceName } from './device-texts'
 import { OnlineBadge, pictureOf, RenameButton } from './DeviceList'
@@ -64,8 +65,12 @@ export function DeviceDetails({
   )
 }
 
-const Fact = ({ label, value }: { label: string; value: string }) => (
-  <p>
-    <span className="muted">{label}:</span> {value || '—'}
-  </p>
-)
+function Fact({ label, value }: { label: string; value: string }) {
+  const shown = value || '—'
+  return (
+    <p>
+      <span className="muted">{withLabel(label, shown).slice(0, -shown.length)}</span>
+      {shown}
+    </p>
+  )
+}

@@ -44,7 +44,7 @@ export const agents: Translated<English['agents']> = {
     channelsTitle: '频道',
     channelsDescription: '此列表仅供查看。请在“频道”页面管理频道账号和绑定。',
     noChannels: '该 Agent 尚未分配频道。',
-    channelsManagedInChannels: '该 Agent 已关联频道类型。请在“频道”页面管理具体的账号绑定。',
+    channelsManagedInChannels: '该 Agent 关联的是频道类型，具体的账号绑定请在“频道”页面管理。',
   },
   removeChannelDialog: {
     title: '移除频道？',

@@ -45,7 +45,7 @@ export const cron: Translated<English['cron']> = {
     deliveryChannel: '通道',
     selectChannel: '选择通道',
     channelUnsupportedTag: '不支持',
-    noChannels: '暂无可用通道，请先添加频道。',
+    noChannels: '暂无可用通道，请先在“频道”页面添加。',
     deliveryChannelUnsupported: '微信暂不支持定时投递：微信插件发送消息时，需要实时会话的 contextToken。',
     deliveryDefaultAccountHint: '使用该通道的默认账号：{{account}}',
     deliveryAccount: '发送账号',

@@ -131,7 +131,7 @@ export const settings: Translated<English['settings']> = {
       fallbackModelIds: '同提供商回退模型 ID',
       fallbackModelIdsPlaceholder: 'gpt-4.1-mini\nanother-model-id',
       fallbackModelIdsHelp: '每行一个 ID。先依次尝试当前提供商的这些模型，再回退到其他提供商。',
-      noFallbackOptions: '请先添加其他提供商，才能设置回退。',
+      noFallbackOptions: '添加其他提供商后，才能设置回退。',
       cancel: '取消',
       change: '更换提供商',
       add: '添加提供商',
