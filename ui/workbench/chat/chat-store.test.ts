@@ -93,6 +93,18 @@ test('a record that can’t be had leaves the messages, and the late one of anot
   expect(store()).toMatchObject({ messages: [], sending: false, streamingMessage: undefined })
 })
 
+test('a talk that the gateway keeps back for long isn’t shown as an empty one, and may still come', async () => {
+  let answerLate: (answer: unknown) => void = () => undefined
+  answers.set('chat.history', () => new Promise(resolve => (answerLate = resolve)))
+  store().switchSession('agent:main:b')
+  await vi.advanceTimersByTimeAsync(16_000)
+  expect(store()).toMatchObject({ messages: [], loading: false, loadFailed: true })
+  answerLate(talk('About b'))
+  await settle()
+  expect(store().loadFailed).toBe(false)
+  expect(words()).toEqual(['About b'])
+})
+
 test('only a talk that is really gone leaves the list', async () => {
   answers.set('/api/sessions/delete', () => ({ success: false, error: 'Error: EACCES' }))
   await expect(store().deleteSession('agent:main:a')).rejects.toThrow('EACCES')

@@ -142,12 +142,14 @@ export const useChatStore = create(
     /** `quiet`: nobody has asked for it. */
     async function loadHistory(quiet = false): Promise<void> {
       const signal = open.current()
-      const end = () => quiet || signal.aborted || set({ loading: false })
+      const end = (changes: { loadFailed?: boolean } = {}) =>
+        quiet || signal.aborted || set({ loading: false, ...changes })
       if (!quiet) {
         happen({ is: 'failed', error: '' })
         set({ loading: true })
       }
-      const patience = setTimeout(end, LOADING_SHOWN_MS)
+      // A gateway that hangs doesn't make it a talk without messages. They may still come.
+      const patience = setTimeout(() => end({ loadFailed: talk.messages.length === 0 }), LOADING_SHOWN_MS)
       try {
         await loadStored()
       } catch (error) {
