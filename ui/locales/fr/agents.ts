@@ -4,11 +4,11 @@ import type { English, Translated } from '../../shell/i18n/translated'
 export const agents: Translated<English['agents']> = {
   title: 'Agents',
   subtitle:
-    "Les agents dirigent vos canaux vers des personnalités ou des espaces de travail différents. Leur configuration s'ajuste à tout moment dans le chat.",
+    "Les agents relient vos canaux à des personnalités ou à des espaces de travail distincts. Leur configuration s'ajuste à tout moment dans le chat.",
   refresh: 'Actualiser',
   addAgent: 'Ajouter un agent',
   gatewayWarning:
-    "Le Gateway n'est pas actif. Les modifications des agents ou des canaux peuvent être retardées.",
+    "Le Gateway n'est pas actif. Les modifications des agents ou des canaux peuvent s'appliquer avec retard.",
   defaultBadge: 'par défaut',
   inherited: 'hérité',
   none: 'aucun',
@@ -51,7 +51,7 @@ export const agents: Translated<English['agents']> = {
       'Cette liste est en lecture seule. Gérez les comptes des canaux et les agents liés sur la page Canaux.',
     noChannels: "Aucun canal n'est encore assigné à cet agent.",
     channelsManagedInChannels:
-      'Cet agent est lié à des types de canaux. Choisissez les comptes précis sur la page Canaux.',
+      'Cet agent est lié à des types de canaux. Choisissez les comptes concernés sur la page Canaux.',
   },
   removeChannelDialog: {
     title: 'Supprimer le canal ?',

@@ -46,9 +46,9 @@ export const channelForms: Translated<English['channels']['meta']> = {
     },
     instructions: [
       'Ouvrez le Developer Portal et créez une application',
-      'Ajoutez un bot sous "Bot" et copiez son token',
+      'Ajoutez un bot dans la section "Bot" et copiez son token',
       'Activez "Message Content Intent"',
-      'Invitez le bot sur votre serveur sous "OAuth2"',
+      'Invitez le bot sur votre serveur depuis la section "OAuth2"',
       'Activez le mode développeur dans les paramètres de Discord',
       "Copiez l'ID du serveur et collez-le ci-dessous",
     ],
@@ -88,7 +88,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     },
     instructions: [
       'Ouvrez la console développeur de DingTalk et créez une application',
-      'Ajoutez la fonction robot et choisissez le mode Stream',
+      'Ajoutez la fonction de robot et choisissez le mode Stream',
       'Copiez Client ID et Client Secret, puis collez-les ci-dessous',
       "Publiez l'application",
     ],
@@ -103,7 +103,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     },
     instructions: [
       'Installez signal-cli sur cet ordinateur',
-      'Enregistrez-y votre numéro de téléphone ou reliez-le à votre téléphone',
+      'Enregistrez-y votre numéro de téléphone ou associez signal-cli à votre téléphone',
       'Saisissez le numéro de téléphone ci-dessous',
     ],
   },
@@ -121,7 +121,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     },
     instructions: [
       'Ouvrez la console développeur et créez une application',
-      'Ajoutez la fonction bot et les autorisations de message',
+      'Ajoutez la fonction de bot et les autorisations pour les messages',
       'Copiez App ID et App Secret, puis collez-les ci-dessous',
       "Publiez l'application",
     ],
@@ -140,7 +140,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     },
     instructions: [
       "Ouvrez la console d'administration WeCom et créez un bot intelligent",
-      'Choisissez le mode API avec connexion longue',
+      'Choisissez le mode API avec connexion persistante',
       'Copiez Bot ID et Secret, puis collez-les ci-dessous',
     ],
   },
@@ -163,7 +163,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   matrix: {
-    description: 'Connectez-vous au protocole Matrix',
+    description: 'Connectez un compte Matrix',
     fields: {
       homeserver: {
         label: "URL du serveur d'accueil",
@@ -181,7 +181,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     ],
   },
   line: {
-    description: "Connectez-vous à l'API Messaging de LINE",
+    description: "Connectez LINE via l'API Messaging",
     fields: {
       channelAccessToken: {
         label: "Token d'accès du canal",
@@ -245,7 +245,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       },
     },
     instructions: [
-      'Créez un compte de bot sous "Intégrations" dans Mattermost',
+      'Créez un compte de bot dans la section "Intégrations" de Mattermost',
       "Copiez son token d'accès",
       "Collez l'adresse du serveur et le token ci-dessous",
     ],
@@ -263,7 +263,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       },
     },
     instructions: [
-      'Ouvrez la plateforme ouverte QQ et créez un bot',
+      'Ouvrez la plateforme QQ pour développeurs et créez un bot',
       'Copiez son App ID et son App Secret',
       'Collez-les ci-dessous',
     ],

@@ -32,7 +32,7 @@ export const chat: Translated<English['chat']> = {
     clearTarget: "Retirer l'agent destinataire",
     send: 'Envoyer',
     stop: 'Arrêter',
-    retryFailedAttachments: 'Réessayer les pièces jointes en échec',
+    retryFailedAttachments: "Réessayer d'ajouter les pièces jointes",
     gatewayDisconnectedPlaceholder: 'Gateway non connecté...',
     gatewayStatus: 'Gateway {{state}} | port : {{port}} {{pid}}',
     gatewayConnected: 'connecté',
@@ -47,7 +47,7 @@ export const chat: Translated<English['chat']> = {
   },
   taskPanel: {
     emptyBody:
-      "Dès qu'une exécution commence, Kelvane affiche ici son raisonnement, ses outils et leurs états.",
+      "Dès qu'une exécution commence, Kelvane affiche ici son raisonnement, ses outils et leur état.",
     status: {
       running_one: '{{count}} étape active',
       running: '{{count}} étapes actives',

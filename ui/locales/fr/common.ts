@@ -61,7 +61,7 @@ export const common: Translated<English['common']> = {
     offlineBanner:
       'Réseau indisponible. Vérifiez votre connexion ; vous pourrez continuer une fois de retour en ligne.',
     networkError: 'Erreur réseau. Vérifiez votre connexion Internet.',
-    timeout: 'La requête a expiré. Réessayez plus tard.',
+    timeout: 'La requête a pris trop de temps. Réessayez plus tard.',
     requestError: 'La requête a échoué. Réessayez plus tard.',
     businessError: "Échec de l'opération",
     apiError: 'Échec de la requête API',
@@ -71,7 +71,7 @@ export const common: Translated<English['common']> = {
     notFound: 'Ressource introuvable',
     serverError: 'Erreur du serveur',
     needReLogin: 'Reconnectez-vous',
-    param: 'Paramètres saisis non valides',
+    param: 'Données saisies non valides',
     mysql: 'Erreur de base de données',
     redis: 'Erreur Redis',
     sendEmail: "Échec de l'envoi de l'email",
@@ -88,7 +88,7 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Numéro de mobile introuvable',
     invalidResetTicket: "Le lien de réinitialisation du mot de passe n'est pas valide ou a expiré",
     emailNotMatch: "L'adresse email ne correspond pas",
-    wrongMobileFormat: 'Format de numéro de téléphone non valide',
+    wrongMobileFormat: 'Format de numéro de mobile non valide',
     service: {
       AUTH_INVALID: "Échec de l'authentification. Vérifiez la clé API ou reconnectez-vous, puis réessayez.",
       TIMEOUT: "La réponse n'est pas arrivée à temps. Réessayez.",
@@ -214,7 +214,7 @@ export const common: Translated<English['common']> = {
       moreExamples: 'Plus d’exemples',
     },
     composer: {
-      voicePlaceholder: 'La saisie vocale arrive bientôt',
+      voicePlaceholder: 'Saisie vocale bientôt disponible',
     },
     conversation: {
       scopeReduced: 'Le périmètre a été réduit avant de continuer',

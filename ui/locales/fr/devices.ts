@@ -13,7 +13,7 @@ export const devices: Translated<English['common']['devices']> = {
     detailTitle: "Détails de l'appareil",
     introLabel: 'Présentation du produit',
     productIntroDesc:
-      "Caméra intelligente pour les réunions et le bureau : prise de vue haute définition, fonctions de réunion par IA et gestion des droits au niveau de l'appareil. Les caractéristiques et les fonctions définitives sont celles de la documentation officielle du fabricant.",
+      "Caméra intelligente pour les réunions et le bureau : prise de vue haute définition, fonctions de réunion assistées par IA et gestion des droits au niveau de l'appareil. Pour les caractéristiques et les fonctions exactes, seule la documentation officielle du fabricant fait foi.",
     recordingStorage: "Espace d'enregistrement",
   },
   bindStatus: {
@@ -74,7 +74,7 @@ export const devices: Translated<English['common']['devices']> = {
     boundToOthers: 'Associé à un autre compte',
     previous: 'Retour',
     pairingTitle: 'Association en cours...',
-    pairingHint: "Connexion avec {{model}} (SN : {{sn}}). L'appareil sera ensuite associé à votre compte",
+    pairingHint: "Connexion à {{model}} (SN : {{sn}}). L'appareil sera ensuite associé à votre compte",
     pairingStatus: "Établissement d'une connexion sécurisée...",
     pairFailedTitle: "Échec de l'association",
     pairFailedHint:

@@ -14,7 +14,7 @@ export const login: Translated<English['login']> = {
     passwordLabel: 'Mot de passe',
     passwordPlaceholder: 'Saisissez votre mot de passe',
     captchaLabel: 'Captcha',
-    captchaPlaceholder: 'Saisissez le captcha de droite',
+    captchaPlaceholder: 'Saisissez le captcha ci-contre',
     captchaVerifyTitle: 'Vérification',
     verifyCodeLabel: 'Code à 4 chiffres',
     emailCodePlaceholder: 'Code reçu par email',
@@ -59,7 +59,7 @@ export const login: Translated<English['login']> = {
     title: 'Inscription',
     emailPlaceholder: 'Saisissez votre adresse email',
     passwordPlaceholder: 'Saisissez votre mot de passe',
-    passwordRequirements: 'Exigences du mot de passe',
+    passwordRequirements: 'Critères du mot de passe',
     passwordLength: '8-20 caractères',
     emailCodePlaceholder: 'Code reçu par email',
     codeStep: 'Un code a été envoyé à',
@@ -85,7 +85,7 @@ export const login: Translated<English['login']> = {
     emailLabel: 'Adresse email',
     passwordLabel: 'Mot de passe',
     captchaLabel: 'Captcha',
-    captchaPlaceholder: 'Saisissez le captcha de droite',
+    captchaPlaceholder: 'Saisissez le captcha ci-contre',
     captchaError: 'Erreur de captcha, veuillez réessayer',
     sendCodeButton: 'Envoyer le code',
     sending: 'Envoi...',
@@ -129,13 +129,13 @@ export const login: Translated<English['login']> = {
     disagree: 'Refuser',
     agree: 'Accepter',
     agreeFirst:
-      "Pour continuer, veuillez lire et accepter l'Accord d'utilisation et la Politique de confidentialité dans la fenêtre de consentement.",
+      'Pour continuer, veuillez lire et accepter les Conditions de service et la Politique de confidentialité dans la fenêtre de consentement.',
     checking: 'Vérification des documents de confidentialité, veuillez patienter…',
     fetchFailed:
       "Échec du chargement des documents de confidentialité. Vérifiez votre réseau et réessayez, ou donnez d'abord votre accord dans la fenêtre de consentement.",
     modalUserAgreement: '"Conditions de service"',
     modalPrivacyPolicy: '"Politique de confidentialité"',
     modalSuffix:
-      ". Ce logiciel capte le son des réunions avec l'appareil de captation dédié qui est connecté, puis transcrit les enregistrements et en produit le résumé sur le serveur, pour les fonctions de réunion intelligente. Conformément à ces deux documents, il ne demande que les autorisations d'appareil nécessaires et ne recueille que le minimum de données. Vous pouvez à tout moment consulter et gérer les autorisations et vos informations personnelles dans les paramètres du logiciel.",
+      ". Pour les fonctions de réunion intelligente, ce logiciel enregistre le son des réunions avec l'appareil dédié que vous avez connecté, puis transcrit et résume ces enregistrements sur le serveur. Conformément à ces deux documents, il ne demande que les autorisations nécessaires sur l'appareil et ne recueille que le minimum de données. Vous pouvez à tout moment consulter et gérer les autorisations et vos informations personnelles dans les paramètres du logiciel.",
   },
 }

@@ -14,7 +14,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   loading: 'Chargement...',
   noMore: 'Aucun autre enregistrement',
   meetingListRecording: 'Enregistrement',
-  meetingListRecordingStopped: 'Enregistrement arrêté',
+  meetingListRecordingStopped: 'Interrompu',
   meetingListStatusProcessing: 'Analyse intelligente',
   meetingBusyDeleteMessage:
     "Cette réunion est en cours d'enregistrement. Terminez l'enregistrement avant de la supprimer.",
@@ -31,7 +31,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     "L'enregistrement de la réunion a commencé. Informez-en tous les participants. Si l'un d'eux n'est pas d'accord, arrêtez l'enregistrement.",
   recordingStartedNoticeTitle: 'Information',
   meetingBusyConfirm: 'Compris',
-  micRequired: 'Sélectionnez un microphone',
+  micRequired: 'Choisissez un microphone',
   toastMeetingStarted: 'Réunion démarrée',
   toastMeetingEnded: 'Réunion terminée et enregistrée',
   toastMeetingEnding: 'Fin de la réunion…',
@@ -108,7 +108,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: "Échec du démarrage de l'enregistrement: {{message}}",
   meetingsLandingTitle: 'Réunion intelligente',
   meetingsLandingDesc:
-    "Réunion intelligente transcrit et résume automatiquement vos réunions et en dégage les points clés, pour retrouver vite les conclusions, organiser les tâches et prendre moins de notes. Branchez une AI Camera et démarrez une nouvelle réunion : l'enregistrement donne des résultats structurés, faciles à consulter, modifier et exporter.",
+    "La réunion intelligente transcrit et résume vos échanges et en dégage les points clés : vous retrouvez vite les conclusions, organisez les tâches et prenez moins de notes. Branchez une AI Camera et démarrez une nouvelle réunion : l'enregistrement donne des résultats structurés, faciles à consulter, à modifier et à exporter.",
   meetingsLandingStart: 'Démarrer une nouvelle réunion',
   meetingsLandingFeatureTranscribeTitle: 'Transcription',
   meetingsLandingFeatureTranscribeDesc: 'Met par écrit les échanges en temps réel',
@@ -155,7 +155,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   parseFailed: 'Données illisibles : {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Changer de langue ?',
   meetingDetailIntelLangSwitchConfirmMessage:
-    "Attention : chaque résultat intelligent d'une réunion ne peut changer de langue qu'une seule fois. Cette action est irréversible.",
+    "Attention : la langue de ce résultat ne peut être changée qu'une seule fois. Cette action est irréversible.",
   toastSelectAudioLangBeforeTranscribe: "Choisissez la langue de l'audio avant de démarrer la transcription.",
   toastRetryAsrFailed: 'Échec du démarrage de la transcription : {{message}}',
   errorAsrPollFailed: 'Échec de la transcription',

@@ -134,8 +134,7 @@ export const settings: Translated<English['settings']> = {
       fallbackProviders: 'Fournisseurs de secours',
       fallbackModelIds: 'ID des modèles de secours de ce fournisseur',
       fallbackModelIdsPlaceholder: 'gpt-4.1-mini\nanother-model-id',
-      fallbackModelIdsHelp:
-        "Un ID par ligne. Ces modèles du fournisseur actuel sont essayés avant de passer à d'autres fournisseurs.",
+      fallbackModelIdsHelp: 'Un ID par ligne. Ces modèles sont essayés avant ceux des autres fournisseurs.',
       noFallbackOptions: "Pour en choisir un, ajoutez d'abord un autre fournisseur.",
       cancel: 'Annuler',
       change: 'Changer de fournisseur',
@@ -182,7 +181,7 @@ export const settings: Translated<English['settings']> = {
     oauth: {
       loginMode: 'Connexion OAuth',
       apikeyMode: 'Clé API',
-      loginPrompt: 'Ce fournisseur demande une connexion dans le navigateur.',
+      loginPrompt: 'Pour ce fournisseur, connectez-vous dans votre navigateur.',
       loginButton: 'Se connecter dans le navigateur',
       getApiKey: 'Obtenir une clé API',
       waiting: 'En attente...',
@@ -209,13 +208,13 @@ export const settings: Translated<English['settings']> = {
       'Proxy par défaut pour toutes les requêtes. Une entrée limitée à hôte:port est traitée comme HTTP.',
     proxyHttpServer: 'Proxy HTTP',
     proxyHttpServerHelp:
-      'Réglage avancé pour les requêtes HTTP. Laissez vide pour utiliser le serveur proxy.',
+      'Réglage avancé pour les requêtes HTTP. Laissez vide pour utiliser le proxy par défaut.',
     proxyHttpsServer: 'Proxy HTTPS',
     proxyHttpsServerHelp:
-      'Réglage avancé pour les requêtes HTTPS. Laissez vide pour utiliser le serveur proxy.',
+      'Réglage avancé pour les requêtes HTTPS. Laissez vide pour utiliser le proxy par défaut.',
     proxyAllServer: 'ALL_PROXY / SOCKS',
     proxyAllServerHelp:
-      'Réglage avancé pour les clients et protocoles compatibles SOCKS, comme Telegram. Laissez vide pour utiliser le serveur proxy.',
+      'Réglage avancé pour les clients et protocoles compatibles SOCKS, comme Telegram. Laissez vide pour utiliser le proxy par défaut.',
     proxyBypass: 'Exceptions au proxy',
     proxyBypassHelp: 'Séparez les hôtes par des points-virgules, des virgules ou des retours à la ligne.',
     proxySaved: 'Paramètres du proxy enregistrés',
@@ -224,7 +223,7 @@ export const settings: Translated<English['settings']> = {
     proxyTitle: 'Proxy',
     proxyDesc: "Utiliser un proxy local pour l'application et le Gateway.",
     proxyRestartNote:
-      "L'enregistrement réapplique la configuration réseau et redémarre aussitôt le Gateway. Si le proxy est désactivé, il efface aussi les valeurs de proxy du canal Telegram, que les autres redémarrages conservent.",
+      'Enregistrer réapplique la configuration réseau et redémarre aussitôt le Gateway. Si le proxy est désactivé, cela efface aussi les valeurs de proxy du canal Telegram, que les autres redémarrages conservent.',
     showAdvancedProxy: 'Afficher les paramètres avancés',
     hideAdvancedProxy: 'Masquer les paramètres avancés',
   },
@@ -247,7 +246,7 @@ export const settings: Translated<English['settings']> = {
       downloaded: 'Mise à jour prête à installer : v{{version}}',
       failed: 'Échec de la vérification des mises à jour',
       downloadFailed: 'Échec du téléchargement, veuillez réessayer',
-      downloadTimeout: 'Le téléchargement a expiré. Vérifiez votre réseau, puis réessayez',
+      downloadTimeout: 'Le téléchargement a pris trop de temps. Vérifiez votre réseau, puis réessayez',
       latest: 'Votre application est à jour',
       checking: 'Vérification des mises à jour...',
       downloading: 'Téléchargement de la mise à jour...',
@@ -281,7 +280,7 @@ export const settings: Translated<English['settings']> = {
     gatewayTokenDesc: 'Collez-le dans les paramètres de la console si nécessaire.',
     tokenCopied: 'Token du Gateway copié',
     cli: 'CLI OpenClaw',
-    cliDesc: 'Copiez une commande pour exécuter OpenClaw sans modifier PATH.',
+    cliDesc: 'Copiez une commande pour exécuter OpenClaw sans modifier la variable PATH.',
     cliPowershell: 'Commande PowerShell',
     cmdUnavailable: 'Commande indisponible',
     cmdCopied: 'Commande CLI copiée',

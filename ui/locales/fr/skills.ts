@@ -13,7 +13,7 @@ export const skills: Translated<English['skills']> = {
   },
   filter: {
     all: 'Toutes ({{count}})',
-    builtIn: 'Intégrées ({{count}})',
+    builtIn: 'Incluses ({{count}})',
     marketplace: 'Boutique ({{count}})',
   },
   search: 'Rechercher des compétences...',
@@ -93,13 +93,13 @@ export const skills: Translated<English['skills']> = {
     fetchTimeoutError: 'Échec de la récupération des compétences. Vérifiez votre connexion.',
     fetchRateLimitError: 'Trop de requêtes. Réessayez plus tard.',
     searchTimeoutError:
-      'La recherche a expiré. Vous pouvez télécharger une compétence en archive ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
+      'La recherche a pris trop de temps. Vous pouvez télécharger une compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     searchRateLimitError:
-      'Trop de recherches pour le moment. Vous pouvez télécharger une compétence en archive ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
+      'Trop de recherches pour le moment. Vous pouvez télécharger une compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     installTimeoutError:
-      'L\'installation a expiré. Vous pouvez télécharger la compétence en archive ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
+      'L\'installation a pris trop de temps. Vous pouvez télécharger la compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     installRateLimitError:
-      'Trop d\'installations pour le moment. Vous pouvez télécharger la compétence en archive ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
+      'Trop d\'installations pour le moment. Vous pouvez télécharger la compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     rateLimitError: "Les compétences n'ont pas pu être chargées ou modifiées. Réessayez.",
   },
   marketplace: {
@@ -109,9 +109,9 @@ export const skills: Translated<English['skills']> = {
     sourceClawHub: 'ClawHub',
     searching: 'Recherche sur ClawHub...',
     searchError: 'La recherche a échoué. Vérifiez votre connexion, puis réessayez.',
-    noResults: 'Aucune compétence correspondante.',
+    noResults: 'Aucune compétence ne correspond.',
     emptyPrompt: 'Recherchez de nouvelles compétences pour enrichir vos outils.',
     manualInstallHint:
-      'Vous pouvez aussi télécharger une compétence en archive ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
+      'Vous pouvez aussi télécharger une compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
   },
 }
