@@ -41,8 +41,8 @@ const ERROR_TEXTS: Record<LanguageCode, Record<Trouble, string>> = {
     pageMissing: 'No se pudo cargar la ventana.\n',
   },
   de: {
-    portTaken: `Der lokale Dienst der Anwendung konnte nicht starten (${SERVICE}). Die Anwendung wird beendet.\n\nMeist läuft sie schon, oder ein anderes Programm belegt den Port.\n\nFehler: `,
-    startFailed: 'Die Anwendung konnte nicht vollständig starten.\n\nProtokolliert in:\n',
+    portTaken: `Der lokale Dienst der App konnte nicht starten (${SERVICE}). Die App wird beendet.\n\nMeist läuft sie schon, oder ein anderes Programm belegt den Port.\n\nFehler: `,
+    startFailed: 'Die App konnte nicht vollständig starten.\n\nProtokolliert in:\n',
     crashed: 'Ein unerwarteter Fehler ist aufgetreten. Protokolliert in:\n',
     pageMissing: 'Das Fenster konnte nicht geladen werden.\n',
   },

@@ -4,7 +4,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 export const agents: Translated<English['agents']> = {
   title: 'Agents',
   subtitle:
-    'Lege Agenten mit eigenen Kanälen, eigenem Workspace und eigenem Modell an. Leitdateien und Anmeldedaten können sie vom Hauptagenten erben. Ändern kannst du sie jederzeit im Chat.',
+    'Lege Agenten mit eigenen Kanälen, eigenem Workspace und eigenem Modell an. Anweisungen und Anmeldedaten können sie vom Hauptagenten erben. Im Chat kannst du jeden Agenten jederzeit ändern.',
   refresh: 'Aktualisieren',
   addAgent: 'Agent hinzufügen',
   gatewayWarning: 'Das Gateway ist nicht aktiv. Änderungen an Agenten und Kanälen können sich verzögern.',
@@ -18,16 +18,16 @@ export const agents: Translated<English['agents']> = {
   creating: 'Wird erstellt...',
   createDialog: {
     title: 'Agent hinzufügen',
-    description: 'Gib dem Agenten einen Namen. Leitdateien und Anmeldedaten kann er vom Hauptagenten erben.',
+    description: 'Gib dem Agenten einen Namen. Anweisungen und Anmeldedaten kann er vom Hauptagenten erben.',
     nameLabel: 'Name des Agenten',
     namePlaceholder: 'Coding Helper',
     inheritWorkspaceLabel: 'Hauptagenten-Workspace erben',
-    inheritWorkspaceDescription: 'Kopiert die Leitdateien (SOUL.md, AGENTS.md) des Hauptagenten.',
+    inheritWorkspaceDescription: 'Kopiert die Anweisungen des Hauptagenten (SOUL.md, AGENTS.md).',
   },
   deleteDialog: {
     title: 'Agent löschen?',
     message:
-      '"{{name}}" in Kelvane löschen? Der Agent wird mit seinem Workspace, seiner Laufzeit und seinen Sitzungsdateien endgültig gelöscht.',
+      '"{{name}}" in Kelvane löschen? Der Agent wird mitsamt Workspace, Laufzeitdaten und Sitzungsdateien endgültig gelöscht.',
   },
   settingsDialog: {
     title: 'Einstellungen für {{name}}',

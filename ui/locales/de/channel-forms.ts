@@ -35,13 +35,12 @@ export const channelForms: Translated<English['channels']['meta']> = {
         label: 'Server-ID',
         placeholder: 'z. B. 123456789012345678',
         description:
-          'Beschränkt den Bot auf einen Server. Klicke mit der rechten Maustaste auf den Server → Server-ID kopieren.',
+          'Beschränkt den Bot auf einen Server. Rechtsklick auf den Server → „Server-ID kopieren“.',
       },
       channelId: {
         label: 'Kanal-ID (optional)',
         placeholder: 'z. B. 123456789012345678',
-        description:
-          'Beschränkt den Bot auf einen Kanal. Klicke mit der rechten Maustaste auf den Kanal → Kanal-ID kopieren.',
+        description: 'Beschränkt den Bot auf einen Kanal. Rechtsklick auf den Kanal → „Kanal-ID kopieren“.',
       },
     },
     instructions: [
@@ -263,7 +262,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       },
     },
     instructions: [
-      'Öffne die offene Plattform von QQ und lege einen Bot an.',
+      'Öffne die QQ Open Platform und lege einen Bot an.',
       'Kopiere seine App ID und sein App Secret.',
       'Füge beides unten ein.',
     ],

@@ -61,7 +61,7 @@ export const channels: Translated<English['channels']> = {
     existingDesc: 'Ändere die vorhandene Konfiguration',
     existingHint: 'Dieser Kanal ist schon eingerichtet',
     loadingConfig: 'Lade Konfiguration...',
-    howToConnect: 'So geht es',
+    howToConnect: 'So geht’s',
     viewDocs: 'Dokumentation öffnen',
     channelName: 'Name des Kanals',
     channelNamePlaceholder: 'Mein {{name}}',

@@ -23,7 +23,7 @@ export const chat: Translated<English['chat']> = {
       stopped: 'gestoppt',
       starting: 'startet',
       reconnecting: 'verbindet sich neu',
-      error: 'Fehler',
+      error: 'gestört',
     },
     attachFiles: 'Dateien anhängen',
     pickAgent: 'Agent wählen',

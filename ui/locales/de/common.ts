@@ -57,7 +57,7 @@ export const common: Translated<English['common']> = {
     saving: 'Speichere...',
   },
   errors: {
-    loadFailed: 'Konnte nicht geladen werden',
+    loadFailed: 'Laden fehlgeschlagen',
     offlineBanner: 'Du bist offline. Prüfe deine Verbindung; sobald du wieder online bist, geht es weiter.',
     networkError: 'Netzwerkfehler. Prüfe deine Internetverbindung.',
     timeout: 'Die Anfrage hat zu lange gedauert. Versuche es später erneut.',
@@ -77,15 +77,16 @@ export const common: Translated<English['common']> = {
     sendSMS: 'Die SMS konnte nicht gesendet werden',
     wrongEmailFormat: 'Diese E-Mail-Adresse ist ungültig',
     emailAlreadyExists: 'Diese E-Mail-Adresse ist schon registriert',
-    invalidCaptchaImage: 'Das Captcha stimmt nicht',
-    emailSendTooFrequent: 'Zu viele E-Mails in kurzer Zeit. Warte einen Moment',
-    invalidCaptchaCode: 'Der Bestätigungscode stimmt nicht',
+    invalidCaptchaImage: 'Die Zeichen aus dem Bild stimmen nicht',
+    emailSendTooFrequent: 'Zu viele E-Mails in kurzer Zeit. Warte einen Moment.',
+    invalidCaptchaCode: 'Der Code aus der E-Mail stimmt nicht',
     emailNotFound: 'Zu dieser E-Mail-Adresse gibt es kein Konto',
     wrongPassword: 'Das Passwort stimmt nicht',
     mobileAlreadyExists: 'Diese Handynummer ist schon registriert',
-    smsSendTooFrequent: 'Zu viele SMS in kurzer Zeit. Warte einen Moment',
+    smsSendTooFrequent: 'Zu viele SMS in kurzer Zeit. Warte einen Moment.',
     mobileNotFound: 'Zu dieser Handynummer gibt es kein Konto',
-    invalidResetTicket: 'Das Zurücksetzen des Passworts ist abgelaufen. Fordere einen neuen Code an',
+    invalidResetTicket:
+      'Die Zeit zum Zurücksetzen des Passworts ist abgelaufen. Fordere einen neuen Code an.',
     emailNotMatch: 'Die E-Mail-Adresse stimmt nicht überein',
     wrongMobileFormat: 'Diese Handynummer ist ungültig',
     service: {
@@ -145,8 +146,8 @@ export const common: Translated<English['common']> = {
     notRunning: 'Gateway nicht aktiv',
     devicePairing: {
       repairLocalDevice:
-        'OpenClaw muss die Berechtigung dieses Geräts reparieren, bevor Werkzeuge genehmigt werden können.',
-      repairPairedDevice: 'Repariere das gekoppelte Gerät, um fortzufahren.',
+        'OpenClaw muss die Berechtigung dieses Geräts erneuern, bevor Werkzeuge genehmigt werden können.',
+      repairPairedDevice: 'Dieses Gerät war schon gekoppelt. Genehmige es erneut, um fortzufahren.',
       waitingApproval: 'Die Gerätekopplung wartet auf deine Genehmigung...',
       defaultScopes: 'Standardberechtigungen',
       title: 'Gerätekopplungs-Genehmigung erforderlich',
@@ -216,7 +217,7 @@ export const common: Translated<English['common']> = {
       voicePlaceholder: 'Die Spracheingabe kommt bald',
     },
     conversation: {
-      scopeReduced: 'Der Umfang wurde verkleinert, bevor es weiterging',
+      scopeReduced: 'Der Umfang wurde vor dem Fortsetzen verringert',
       modifyHint: 'Brich ab und beschreibe, was du ändern möchtest',
       copied: 'Kopiert',
       copyFailed: 'Das Kopieren ist fehlgeschlagen. Markiere den Text und kopiere ihn von Hand.',

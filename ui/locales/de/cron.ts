@@ -16,7 +16,7 @@ export const cron: Translated<English['cron']> = {
   empty: {
     title: 'Noch keine geplanten Aufgaben',
     description:
-      'Geplante Aufgaben senden Nachrichten, stellen Anfragen oder erledigen anderes, immer zur gewünschten Zeit.',
+      'Geplante Aufgaben senden Nachrichten, stellen Anfragen und mehr, genau zur gewünschten Zeit.',
     create: 'Erste Aufgabe erstellen',
   },
   card: {
@@ -53,12 +53,12 @@ export const cron: Translated<English['cron']> = {
     deliveryDefaultAccountHint: 'Verwendet das Standardkonto des Kanals: {{account}}',
     deliveryAccount: 'Absenderkonto',
     selectDeliveryAccount: 'Konto wählen',
-    deliveryAccountDesc: 'Zur Wahl stehen die Konten von der Seite „Kanäle“.',
+    deliveryAccountDesc: 'Konten verwaltest du auf der Seite „Kanäle“.',
     deliveryTarget: 'Empfänger / Ziel',
     currentTarget: 'Aktuelles Ziel',
     loadingTargets: 'Lade Ziele...',
     selectDeliveryTarget: 'Ziel wählen',
-    deliveryTargetDescAuto: 'Zur Wahl steht, was für das gewählte Kanalkonto gefunden wurde.',
+    deliveryTargetDescAuto: 'Diese Ziele wurden für das gewählte Kanalkonto gefunden.',
     noDeliveryTargets: 'Für das gewählte Konto bei {{channel}} gibt es noch keine Ziele.',
     enableImmediately: 'Sofort aktivieren',
     enableImmediatelyDesc: 'Die Aufgabe ist gleich nach dem Erstellen aktiv',
@@ -101,7 +101,7 @@ export const cron: Translated<English['cron']> = {
     everyDays: 'Alle {{count}} Tage',
     onceAt: 'Einmalig ({{time}})',
     weeklyAt: 'Wöchentlich ({{day}}, {{time}} Uhr)',
-    monthlyAtDay: 'Monatlich (Tag {{day}}, {{time}} Uhr)',
+    monthlyAtDay: 'Monatlich (Tag {{day}} um {{time}} Uhr)',
     dailyAt: 'Täglich um {{time}} Uhr',
     unknown: 'Unbekannt',
   },

@@ -13,7 +13,7 @@ export const devices: Translated<English['common']['devices']> = {
     detailTitle: 'Gerätedetails',
     introLabel: 'Produktübersicht',
     productIntroDesc:
-      'Eine intelligente Kamera für Meetings und Büro, mit HD-Aufnahme, KI-Funktionen für Meetings und Rechteverwaltung auf dem Gerät. Verbindlich für technische Daten und Funktionsumfang sind die Unterlagen des Herstellers.',
+      'Eine intelligente Kamera für Meetings und Büro, mit HD-Aufnahme, KI-Funktionen für Meetings und Rechteverwaltung direkt auf dem Gerät. Verbindlich sind die technischen Angaben des Herstellers.',
     recordingStorage: 'Aufnahmespeicher',
   },
   bindStatus: {
@@ -67,8 +67,7 @@ export const devices: Translated<English['common']['devices']> = {
     notFoundTip3: '3. Prüfe, ob das USB-Kabel funktioniert',
     research: 'Erneut suchen',
     foundTitle: 'Gefundene Geräte',
-    foundHint:
-      'Diese Geräte sind per USB angeschlossen. Wähle aus, welches du mit deinem Konto verbinden möchtest',
+    foundHint: 'Wähle, welches der per USB angeschlossenen Geräte du mit deinem Konto verbinden möchtest',
     bind: 'Verbinden',
     boundToOthers: 'Mit anderem Konto verbunden',
     previous: 'Zurück',
@@ -77,7 +76,7 @@ export const devices: Translated<English['common']['devices']> = {
     pairingStatus: 'Sichere Verbindung wird hergestellt...',
     pairFailedTitle: 'Verbinden fehlgeschlagen',
     pairFailedHint:
-      'Das Gerät konnte nicht mit deinem Konto verbunden werden. Vielleicht ist die Verbindung abgebrochen oder der Server nicht erreichbar',
+      'Das Gerät konnte nicht mit deinem Konto verbunden werden, vielleicht weil die Verbindung abgebrochen oder der Server nicht erreichbar ist',
     pairSuccessTitle: 'Verbinden erfolgreich',
     pairSuccessHint: 'Das Gerät ist jetzt mit deinem Konto verbunden und steht in der Geräteliste',
     closeNow: 'Jetzt schließen',

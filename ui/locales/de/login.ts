@@ -49,7 +49,7 @@ export const login: Translated<English['login']> = {
       authFailed:
         'Die biometrische Anmeldung ist fehlgeschlagen. Melde dich mit E-Mail-Adresse und Passwort an.',
     },
-    captchaError: 'Das Captcha stimmt nicht, versuche es erneut',
+    captchaError: 'Die Zeichen aus dem Bild stimmen nicht, versuche es erneut',
     codeSent: 'Code gesendet an',
     resendCode: 'Erneut senden',
     emailLabel: 'E-Mail-Adresse',
@@ -86,7 +86,7 @@ export const login: Translated<English['login']> = {
     passwordLabel: 'Passwort',
     captchaLabel: 'Captcha',
     captchaPlaceholder: 'Captcha eingeben',
-    captchaError: 'Das Captcha stimmt nicht, versuche es erneut',
+    captchaError: 'Die Zeichen aus dem Bild stimmen nicht, versuche es erneut',
     sendCodeButton: 'Code senden',
     sending: 'Wird gesendet...',
     verifyCodeLabel: '4-stelliger Code',
@@ -130,9 +130,9 @@ export const login: Translated<English['login']> = {
     agree: 'Zustimmen',
     agreeFirst:
       'Stimme im Dialog zuerst der Nutzungsvereinbarung und der Datenschutzrichtlinie zu, um fortzufahren.',
-    checking: 'Die Datenschutzvereinbarungen werden geprüft. Einen Moment bitte …',
+    checking: 'Nutzungsvereinbarung und Datenschutzrichtlinie werden geladen. Einen Moment bitte …',
     fetchFailed:
-      'Die Datenschutzvereinbarungen konnten nicht geladen werden. Prüfe dein Netzwerk und versuche es erneut, oder stimme zuerst im Dialog zu.',
+      'Nutzungsvereinbarung und Datenschutzrichtlinie konnten nicht geladen werden. Prüfe dein Netzwerk und versuche es erneut, oder stimme zuerst im Dialog zu.',
     modalUserAgreement: '"Nutzungsvereinbarung"',
     modalPrivacyPolicy: '"Datenschutzrichtlinie"',
     modalSuffix:

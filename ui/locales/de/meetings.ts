@@ -27,7 +27,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDeleted: 'Besprechungsaufzeichnung gelöscht',
   toastMeetingDeleteFailed: 'Die Besprechung konnte nicht gelöscht werden: {{message}}',
   toastMeetingError: 'Die Besprechung konnte nicht erstellt werden. Versuche es später erneut.',
-  toastMeetingBrowserOffline: 'Die Netzwerkverbindung ist unterbrochen. Bitte prüfe dein Netzwerk.',
+  toastMeetingBrowserOffline: 'Die Netzwerkverbindung ist unterbrochen. Prüfe dein Netzwerk.',
   recordingStartedNoticeMessage:
     'Die Besprechung wird jetzt aufgezeichnet. Bitte informiere alle Teilnehmenden. Wenn jemand nicht einverstanden ist, beende die Aufzeichnung.',
   recordingStartedNoticeTitle: 'Hinweis',
@@ -44,9 +44,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingCreateTimeout:
     'Das Erstellen der Besprechung hat zu lange gedauert. Prüfe dein Netzwerk oder den Besprechungsdienst und versuche es erneut.',
   micPermissionDenied:
-    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle in der Abfrage des Systems "Erlauben".',
+    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle "Erlauben", wenn das System danach fragt.',
   micNotReadableInUse:
-    'Das Mikrofon wird von einer anderen Anwendung verwendet oder ist gerade nicht verfügbar. Schließe die andere Anwendung und versuche es erneut.',
+    'Das Mikrofon wird von einer anderen App verwendet oder ist gerade nicht verfügbar. Schließe die andere App und versuche es erneut.',
   micDeviceNotFound:
     'Kein nutzbares Mikrofon gefunden. Prüfe: (1) Unter Einstellungen → System → Sound → Eingabe ist ein funktionierendes Gerät ausgewählt. (2) Unter Einstellungen → Datenschutz und Sicherheit → Mikrofon haben Desktop-Apps Zugriff, und diese App ist nicht gesperrt.',
   openWindowsSoundSettings: 'Soundeinstellungen öffnen',
@@ -93,7 +93,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingVoiceErrorToast: 'Fehler bei der Sprachverarbeitung: {{message}}',
   systemSpeakerLoopbackUnavailable:
     'In diesem Meeting wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
-  recordingHudExpand: 'Schwebendes Fenster öffnen',
+  recordingHudExpand: 'Mini-Fenster öffnen',
   recordingHudReconnecting: 'Verbindung wird wiederhergestellt…',
   recordingHudOfflineNetwork: 'Offline…',
   recordingHudStopped: 'Aufzeichnung gestoppt...',
@@ -110,7 +110,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: 'Die Aufzeichnung konnte nicht gestartet werden: {{message}}',
   meetingsLandingTitle: 'Intelligente Besprechung',
   meetingsLandingDesc:
-    'Die intelligente Besprechung erstellt nach jedem Meeting automatisch Transkript, Zusammenfassung und Kernpunkte, damit du Ergebnisse schnell nachlesen, Aufgaben ordnen und dir das Mitschreiben sparen kannst. Schließe eine AI Camera an und starte eine neue Besprechung: Aus der Aufzeichnung entstehen übersichtliche Ergebnisse, die du prüfen, bearbeiten und exportieren kannst.',
+    'Nach jedem Meeting bekommst du automatisch Transkript, Zusammenfassung und die wichtigsten Punkte: So kannst du Ergebnisse schnell nachlesen, behältst deine Aufgaben im Blick und musst kaum noch mitschreiben. Schließe eine AI Camera an und starte eine neue Besprechung: Aus der Aufzeichnung entstehen übersichtliche Ergebnisse, die du prüfen, bearbeiten und exportieren kannst.',
   meetingsLandingStart: 'Neue Besprechung starten',
   meetingsLandingFeatureTranscribeTitle: 'Transkription',
   meetingsLandingFeatureTranscribeDesc: 'Erkennt in Echtzeit, was gesagt wird, und hält es als Text fest',
@@ -158,7 +158,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   parseFailed: 'Der Inhalt konnte nicht gelesen werden: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Sprache wechseln?',
   meetingDetailIntelLangSwitchConfirmMessage:
-    'Du kannst die Sprache bei jedem Ergebnis einer Besprechung nur einmal wechseln. Das lässt sich nicht rückgängig machen.',
+    'Bei jedem Ergebnis einer Besprechung kannst du die Sprache nur einmal wechseln. Das lässt sich nicht rückgängig machen.',
   toastSelectAudioLangBeforeTranscribe: 'Wähle die Audiosprache, bevor du die Transkription startest.',
   toastRetryAsrFailed: 'Die Transkription konnte nicht gestartet werden: {{message}}',
   errorAsrPollFailed: 'Die Transkription ist fehlgeschlagen',
@@ -167,7 +167,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   errorTranslationPollFailed: 'Der Server konnte keine Übersetzung erstellen',
   errorTranslationPollTimeout: 'Es hat zu lange gedauert. Versuche es später erneut.',
   toastStartTranslationFailed: 'Die Übersetzung ist fehlgeschlagen: {{message}}',
-  meetingDetailIntelFailed: 'Konnte nicht geladen werden',
+  meetingDetailIntelFailed: 'Die Zusammenfassung konnte nicht geladen werden. Versuche es später erneut.',
   meetingSummaryGenerateTriggerFailed: 'Das Ergebnis konnte nicht abgerufen werden: {{message}}',
   toastSelectIntelLangBeforeGenerate: 'Wähle eine Sprache, bevor du Zusammenfassung oder Mindmap abrufst.',
   meetingDownloadExportTitle: 'Was möchtest du exportieren?',

@@ -18,6 +18,10 @@ export function formatUsageTime(timestamp: string): string {
   })
 }
 
+/** Always with four decimals: a call costs fractions of a cent. */
+const formatCost = (usd: number): string =>
+  usd.toLocaleString(userLocale(), { minimumFractionDigits: 4, maximumFractionDigits: 4 })
+
 /** One call of a model. What it wrote is there for developers only. */
 export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; onOpen: () => void }) {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
@@ -52,7 +56,7 @@ export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; on
               ),
           )
         )}
-        {costUsd !== undefined && <span>{t('cost', { amount: costUsd.toFixed(4) })}</span>}
+        {costUsd !== undefined && <span>{t('cost', { amount: formatCost(costUsd) })}</span>}
         {hasContent && devModeUnlocked && (
           <Button small variant="quiet" onClick={onOpen}>
             {t('viewContent')}
