@@ -6,9 +6,7 @@ import { pickLiveLanguage } from './live-tabs'
 
 /** What is spoken, or what it is translated into. A summary has no language before the meeting's end. */
 export function LiveTabLanguage({ tab }: { tab: MeetingTab }) {
-  const spoken = useLiveMeetingStore(state =>
-    state.liveTranscriptSubscribed ? state.liveTranscriptAudioLanId : '',
-  )
+  const spoken = useLiveMeetingStore(state => state.liveTranscriptAudioLanId)
   const target = useLiveMeetingStore(chosenTarget)
   if (isIntelTab(tab)) return null
   return <TabLanguage tab={tab} value={tab === 'transcript' ? spoken : target} onPick={pickLiveLanguage} />

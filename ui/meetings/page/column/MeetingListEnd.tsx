@@ -22,8 +22,9 @@ export function MeetingListEnd({
   const retry = () => void useMeetingDataStore.getState().fetchMeetingPage(0, false, true, { force: true })
   return (
     <div ref={useNextPages()} className={className}>
-      {state === 'loading' && loading}
-      {state === 'there' && !hasNext && complete}
+      {state === 'loading' && hasNext && loading}
+      {/* It stays while a list that is there is refreshed. */}
+      {state !== 'failed' && !hasNext && complete}
       {state === 'failed' && (
         <>
           {t('errors.loadFailed')}{' '}
