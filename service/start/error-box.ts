@@ -36,8 +36,8 @@ const ERROR_TEXTS: Record<LanguageCode, Record<Trouble, string>> = {
   },
   es: {
     portTaken: `No se pudo iniciar el servicio local de la aplicación (${SERVICE}). La aplicación se cerrará.\n\nLo más probable es que ya esté abierta o que otro programa use el puerto.\n\nError: `,
-    startFailed: 'La aplicación no se pudo iniciar por completo.\n\nRegistrado en:\n',
-    crashed: 'Se ha producido un error inesperado. Registrado en:\n',
+    startFailed: 'La aplicación no se pudo iniciar por completo.\n\nLos detalles están en:\n',
+    crashed: 'Se produjo un error inesperado. Los detalles están en:\n',
     pageMissing: 'No se pudo cargar la ventana.\n',
   },
   de: {

@@ -59,7 +59,7 @@ export const cron: Translated<English['cron']> = {
     selectDeliveryTarget: 'Elige un destinatario',
     deliveryTargetDescAuto: 'Son los destinatarios encontrados para la cuenta elegida.',
     noDeliveryTargets: 'La cuenta de {{channel}} elegida no tiene destinatarios disponibles.',
-    enableImmediately: 'Activar ahora',
+    enableImmediately: 'Habilitar ahora',
     enableImmediatelyDesc: 'Pone la tarea en marcha en cuanto se crea',
     saveChanges: 'Guardar cambios',
   },

@@ -9,7 +9,7 @@ export const dashboard: Translated<English['dashboard']> = {
   port: 'Puerto: {{port}}',
   pid: 'PID: {{pid}}',
   connectedOf: '{{connected}} de {{total}} conectados',
-  enabledOf: '{{enabled}} de {{total}} activadas',
+  enabledOf: '{{enabled}} de {{total}} habilitadas',
   sinceRestart: 'Desde el último reinicio',
   gatewayNotRunning: 'El Gateway no está activo',
   models: {
@@ -21,10 +21,10 @@ export const dashboard: Translated<English['dashboard']> = {
   },
   connectedChannels: 'Canales conectados',
   noChannels: 'No hay canales configurados',
-  addFirst: 'Añade tu primer canal',
+  addFirst: 'Añadir el primer canal',
   activeSkills: 'Habilidades activas',
   noSkills: 'No hay habilidades activas',
-  enableSome: 'Activa alguna habilidad',
+  enableSome: 'Elige cuáles usar',
   more: '+{{count}} más',
   recentTokenHistory: {
     title: 'Uso reciente de tokens',

@@ -108,7 +108,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: 'Error al iniciar la grabación: {{message}}',
   meetingsLandingTitle: 'Reunión inteligente',
   meetingsLandingDesc:
-    'Al terminar cada reunión tendrás la transcripción, el resumen y los puntos clave: repasa las conclusiones, organiza los pendientes y olvídate de tomar notas. Conecta una AI Camera e inicia una nueva reunión; a partir de la grabación se crean resultados bien estructurados que podrás consultar, editar y exportar.',
+    'Al terminar cada reunión tendrás la transcripción, el resumen y los puntos clave: repasa las conclusiones, organiza los pendientes y olvídate de tomar notas. Conecta una AI Camera e inicia una nueva reunión: la grabación se convierte en resultados ordenados que podrás consultar, editar y exportar.',
   meetingsLandingStart: 'Iniciar nueva reunión',
   meetingsLandingFeatureTranscribeTitle: 'Transcripción',
   meetingsLandingFeatureTranscribeDesc: 'Convierte en texto lo que se dice en la reunión, en tiempo real',
@@ -145,12 +145,12 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingRecordingMindmap:
     'La reunión se está grabando. Podrás extraer el mapa mental cuando termine la grabación.',
   meetingDetailIntelPendingNoAsr:
-    'El resumen y el mapa mental se obtendrán automáticamente cuando termine la transcripción.',
+    'El resumen y el mapa mental se extraerán automáticamente cuando termine la transcripción.',
   meetingDetailIntelPendingNoAsrContent:
-    'Esta reunión aún no tiene [Transcripción]. El resumen y el mapa mental se obtendrán automáticamente cuando esté lista.',
+    'Esta reunión aún no tiene [Transcripción]. El resumen y el mapa mental se extraerán automáticamente cuando esté lista.',
   meetingDetailGetSummary: 'Extraer resumen de la reunión',
   meetingDetailGetMindmap: 'Extraer mapa mental',
-  meetingDetailMindMapEmpty: 'Aún no hay mapa mental. Se crea junto con el resumen.',
+  meetingDetailMindMapEmpty: 'Aún no hay mapa mental. Se extrae junto con el resumen.',
   parseFailed: 'Error al leer los datos: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: '¿Cambiar el idioma?',
   meetingDetailIntelLangSwitchConfirmMessage:
@@ -163,7 +163,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   errorTranslationPollFailed: 'Error al traducir',
   errorTranslationPollTimeout: 'La traducción tardó demasiado. Inténtalo de nuevo más tarde.',
   toastStartTranslationFailed: 'Error al iniciar la traducción: {{message}}',
-  meetingDetailIntelFailed: 'Error al cargar',
+  meetingDetailIntelFailed: 'Error al obtener el resumen. Inténtalo de nuevo más tarde.',
   meetingSummaryGenerateTriggerFailed: 'Error al extraer el resumen: {{message}}',
   toastSelectIntelLangBeforeGenerate: 'Elige un idioma antes de extraer el resumen o el mapa mental.',
   meetingDownloadExportTitle: 'Elige qué quieres exportar',
@@ -224,9 +224,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     2003: 'Sin permiso',
     3001: 'Reunión no encontrada',
     4003: 'La grabación no se subió por completo',
-    6001: 'El resumen de la reunión ya existe o se está generando',
+    6001: 'El resumen de la reunión ya existe o se está extrayendo',
     6002: 'Resumen de la reunión no encontrado',
-    6003: 'La transcripción aún no está lista; no se puede generar el resumen',
+    6003: 'La transcripción aún no está lista; no se puede extraer el resumen',
     7001: 'Cuota de almacenamiento superada',
     7103: 'No hay ninguna grabación disponible',
     7104: 'La reunión sigue en curso',

@@ -19,9 +19,10 @@ export const settings: Translated<English['settings']> = {
     checking: 'Buscando...',
     updateNow: 'Actualizar ahora',
     downloading: 'Descargando {{percent}}%...',
-    installNow: 'Descarga completa, instalar ahora',
+    installNow: 'Instalar la versión descargada',
     installModalTitle: 'Actualización en curso',
-    installModalText1: 'La aplicación se está actualizando. No la cierres ni apagues o reinicies el equipo.',
+    installModalText1:
+      'La aplicación se está actualizando. No la cierres y no apagues ni reinicies el equipo.',
     installModalText2: 'Cuando termine, la aplicación se reiniciará automáticamente. Espera un momento.',
     installModalStatus: 'Actualizando...',
     installModalAcknowledge: 'Entendido',
@@ -41,7 +42,7 @@ export const settings: Translated<English['settings']> = {
           profile: 'La información básica y el avatar de la cuenta',
         },
         notice:
-          'La cuenta se deshabilita en cuanto envías la solicitud y se destruye en un plazo de 24 horas. Durante ese tiempo no podrás volver a registrarte con este correo o número de teléfono.',
+          'La cuenta se deshabilita en cuanto envías la solicitud y se elimina definitivamente en un plazo de 24 horas. Durante ese tiempo no podrás volver a registrarte con este correo o número de teléfono.',
         cancel: 'Déjame pensarlo',
         confirm: 'Continuar',
         descHighlight: 'irrecuperables',
@@ -58,7 +59,7 @@ export const settings: Translated<English['settings']> = {
         submit: 'Eliminar cuenta',
         toast: {
           captchaRequired: 'Primero escribe el código de imagen',
-          codeSent: 'Enviamos el código a tu correo',
+          codeSent: 'Te enviamos el código por correo',
           needSendCode: 'Primero haz clic en "Enviar código"',
           emailCodeRequired: 'Escribe el código que te enviamos por correo',
         },
@@ -74,8 +75,8 @@ export const settings: Translated<English['settings']> = {
           descHighlight: 'eliminarán permanentemente en 24 horas',
         },
         loggedOut: {
-          title: 'Esta cuenta se eliminó',
-          descPrefix: 'Los datos de esta cuenta se destruirán en 24 horas',
+          title: 'Esta cuenta fue eliminada',
+          descPrefix: 'Los datos de esta cuenta se eliminarán permanentemente en 24 horas',
         },
         countdown: 'Volverás a la pantalla de inicio de sesión en {{seconds}}s',
       },
@@ -108,7 +109,7 @@ export const settings: Translated<English['settings']> = {
     empty: {
       title: 'No hay proveedores configurados',
       desc: 'Añade un proveedor de IA para empezar a usar Kelvane.',
-      cta: 'Añadir tu primer proveedor',
+      cta: 'Añadir el primer proveedor',
     },
     dialog: {
       title: 'Añadir proveedor de IA',
@@ -218,7 +219,7 @@ export const settings: Translated<English['settings']> = {
     proxyTitle: 'Proxy del Gateway',
     proxyDesc: 'Envía el tráfico de la aplicación y del Gateway a través de un proxy local.',
     proxyRestartNote:
-      'Al guardar se vuelve a aplicar la configuración de red y se reinicia el Gateway. Si guardas con el proxy desactivado, también se borra el proxy propio del canal de Telegram, que los demás reinicios conservan.',
+      'Al guardar, se vuelve a aplicar la configuración de red y se reinicia el Gateway. Si guardas con el proxy desactivado, también se borra el proxy del canal de Telegram; los demás reinicios lo conservan.',
     showAdvancedProxy: 'Mostrar configuración avanzada',
     hideAdvancedProxy: 'Ocultar configuración avanzada',
   },
@@ -305,11 +306,11 @@ export const settings: Translated<English['settings']> = {
       'Habilita temporalmente la cadena de respaldo WS/HTTP para depurar las llamadas RPC al Gateway.',
     wsDiagnosticEnabled: 'Modo de diagnóstico WS habilitado',
     wsDiagnosticDisabled: 'Modo de diagnóstico WS deshabilitado',
-    clearUpdateCache: 'Limpiar caché de actualizaciones',
+    clearUpdateCache: 'Borrar caché de actualizaciones',
     clearUpdateCacheDesc:
       'Borra los datos guardados de la versión. Úsalo si la aplicación muestra una versión incorrecta después de actualizarse.',
     clearUpdateCacheSuccess:
-      'Caché de actualizaciones limpia. Reinicia la aplicación para aplicar los cambios.',
+      'Caché de actualizaciones borrada. Reinicia la aplicación para aplicar los cambios.',
     telemetryViewer: 'Visor de telemetría',
     telemetryViewerDesc:
       'Datos de uso y rendimiento que no salen de este equipo; se muestran las últimas 200 entradas.',

@@ -20,8 +20,8 @@ export const skills: Translated<English['skills']> = {
   searchMarketplace: 'Buscar en la tienda...',
   searchButton: 'Buscar',
   actions: {
-    enableVisible: 'Activar visibles',
-    disableVisible: 'Desactivar visibles',
+    enableVisible: 'Habilitar visibles',
+    disableVisible: 'Deshabilitar visibles',
     installSkill: 'Instalar habilidad',
   },
   noSkills: 'No se encontraron habilidades',
@@ -44,7 +44,7 @@ export const skills: Translated<English['skills']> = {
     apiKey: 'Clave API',
     apiKeyPlaceholder: 'Escribe la clave API (opcional)',
     apiKeyDesc:
-      'Clave API para esta habilidad. Déjala en blanco si no la necesita o si ya está configurada en otro lugar.',
+      'Clave API para esta habilidad. Déjala en blanco si no hace falta o si ya está configurada en otro lugar.',
     envVars: 'Variables de entorno',
     addVariable: 'Añadir variable',
     noEnvVars: 'No hay variables de entorno.',
@@ -55,8 +55,8 @@ export const skills: Translated<English['skills']> = {
     saving: 'Guardando...',
     configSaved: 'Configuración guardada',
     uninstall: 'Desinstalar',
-    enable: 'Activar',
-    disable: 'Desactivar',
+    enable: 'Habilitar',
+    disable: 'Deshabilitar',
   },
   source: {
     badge: {
@@ -70,15 +70,15 @@ export const skills: Translated<English['skills']> = {
     },
   },
   toast: {
-    enabled: 'Habilidad activada',
-    disabled: 'Habilidad desactivada',
-    batchEnabled_one: '{{count}} habilidad activada',
-    batchEnabled: '{{count}} habilidades activadas',
-    batchDisabled_one: '{{count}} habilidad desactivada',
-    batchDisabled: '{{count}} habilidades desactivadas',
+    enabled: 'Habilidad habilitada',
+    disabled: 'Habilidad deshabilitada',
+    batchEnabled_one: '{{count}} habilidad habilitada',
+    batchEnabled: '{{count}} habilidades habilitadas',
+    batchDisabled_one: '{{count}} habilidad deshabilitada',
+    batchDisabled: '{{count}} habilidades deshabilitadas',
     batchPartial: 'Se actualizaron {{success}} de {{total}} habilidades. Algunas fallaron.',
-    noBatchEnableTargets: 'Todas las habilidades visibles ya están activadas.',
-    noBatchDisableTargets: 'Todas las habilidades visibles ya están desactivadas.',
+    noBatchEnableTargets: 'Todas las habilidades visibles ya están habilitadas.',
+    noBatchDisableTargets: 'Todas las habilidades visibles ya están deshabilitadas.',
     installed: 'Habilidad instalada',
     uninstalled: 'Habilidad desinstalada',
     openedEditor: 'Abierto en el editor',
@@ -92,15 +92,15 @@ export const skills: Translated<English['skills']> = {
     failedOpenActualFolder: 'Error al abrir la carpeta de la habilidad',
     failedFolderNotFound: 'La carpeta de habilidades aún no existe. Primero instala una habilidad.',
     fetchTimeoutError: 'Error al cargar las habilidades. Revisa tu conexión.',
-    fetchRateLimitError: 'Hiciste demasiadas solicitudes. Inténtalo de nuevo más tarde.',
+    fetchRateLimitError: 'Demasiadas solicitudes en poco tiempo. Inténtalo de nuevo más tarde.',
     searchTimeoutError:
       'La búsqueda tardó demasiado. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     searchRateLimitError:
-      'Hiciste demasiadas búsquedas en poco tiempo. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
+      'Demasiadas búsquedas en poco tiempo. Puedes descargar una habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     installTimeoutError:
       'La instalación tardó demasiado. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     installRateLimitError:
-      'Hiciste demasiadas instalaciones en poco tiempo. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
+      'Demasiadas instalaciones en poco tiempo. Puedes descargar la habilidad como archivo ZIP del sitio web de ClawHub y extraerla en "{{path}}".',
     rateLimitError: 'No se pudieron cargar o cambiar las habilidades. Inténtalo de nuevo.',
   },
   marketplace: {
