@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import '../shell/cloud/fake-page'
 import { english } from '../shell/i18n/en/dictionary'
 import { keepFrenchSigns } from '../shell/i18n/french-signs'
+import { keepRussianWords } from '../shell/i18n/russian-words'
 import { LOCALE_LOADERS } from '../shell/i18n/switch-language'
 
 type Text = string | string[]
@@ -68,5 +69,13 @@ test('French signs keep to the word before them', () => {
   expect(keepFrenchSigns(said)).toEqual({
     a: 'Renommer «\u00a0{{name}}\u00a0»\u00a0?',
     b: ['\u00a0:', 'Erreur: {{error}}', 'https://a -> b'],
+  })
+})
+
+test('short Russian words keep to the next one', () => {
+  const said = { a: 'В файле — и в "{{name}}"', b: [' и ', 'Место, время: {{error}}', 'у нас'] }
+  expect(keepRussianWords(said)).toEqual({
+    a: 'В\u00a0файле\u00a0— и\u00a0в\u00a0"{{name}}"',
+    b: [' и ', 'Место, время: {{error}}', 'у\u00a0нас'],
   })
 })

@@ -16,7 +16,7 @@ export function DeleteQuestion({
       open
       tone="danger"
       variant="destructive"
-      title={title ?? t('actions.confirm')}
+      title={title ?? t('dialogs.deleteTitle')}
       message={message}
       confirmLabel={t('actions.delete')}
       cancelLabel={t('actions.cancel')}

@@ -78,6 +78,7 @@ export const channels: Translated<English['channels']> = {
     validatingAndSaving: 'Prüfe und speichere...',
     generateQRCode: 'QR-Code erstellen',
     generatingQR: 'QR-Code wird erstellt...',
+    qrPicture: 'QR-Code zum Scannen',
     scanQR: 'Scanne diesen QR-Code mit {{name}}',
     refreshCode: 'QR-Code erneuern',
   },

@@ -12,6 +12,14 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Gedankengang',
   processingTools: 'Die Ergebnisse der Werkzeuge werden verarbeitet...',
+  file: 'Datei',
+  openFile: 'Datei öffnen',
+  errors: {
+    noResponse:
+      'Das Modell hat nicht geantwortet. Vielleicht ist der Anbieter nicht erreichbar oder das Kontingent des API-Schlüssels aufgebraucht. Prüfe die Einstellungen des Anbieters.',
+    unknown: 'Es ist ein Fehler aufgetreten',
+    notSent: 'Die Nachricht konnte nicht gesendet werden',
+  },
   toolbar: {
     currentAgent: 'Aktueller Agent: {{agent}}',
     refresh: 'Chat aktualisieren',

@@ -9,6 +9,7 @@ export const common: Translated<English['common']> = {
   },
   dialogs: {
     acknowledge: 'Verstanden',
+    deleteTitle: 'Löschen bestätigen',
   },
   titleBar: {
     gatewayLabel: 'Gateway',
@@ -47,6 +48,7 @@ export const common: Translated<English['common']> = {
     stopped: 'Gestoppt',
     error: 'Fehler',
     connected: 'Verbunden',
+    connecting: 'Wird verbunden',
     disconnected: 'Getrennt',
     enabled: 'Aktiviert',
     disabled: 'Deaktiviert',

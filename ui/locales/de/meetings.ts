@@ -191,6 +191,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailDurationSecondsPart: '{{s}}s',
   meetingDetailDurationMinutesPart: '{{m}} Min',
   meetingDetailDurationMinSecPart: '{{m}}m {{s}}s',
+  playbackPlay: 'Abspielen',
+  playbackPause: 'Anhalten',
+  playbackSeek: 'Wiedergabeposition',
   meetingRecordingPlaybackError: 'Die Aufzeichnung konnte nicht abgespielt werden',
   meetingRecordingPlaybackEmpty:
     'Die Aufzeichnung ist leer oder lässt sich nicht abspielen. Vielleicht ist sie noch nicht ganz hochgeladen. Versuche es später erneut.',

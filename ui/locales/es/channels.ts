@@ -77,6 +77,7 @@ export const channels: Translated<English['channels']> = {
     validatingAndSaving: 'Validando y guardando...',
     generateQRCode: 'Generar código QR',
     generatingQR: 'Generando código QR...',
+    qrPicture: 'Código QR para escanear',
     scanQR: 'Escanea este código QR con {{name}}',
     refreshCode: 'Actualizar código QR',
   },

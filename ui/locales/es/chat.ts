@@ -12,6 +12,14 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Razonamiento',
   processingTools: 'Procesando los resultados de las herramientas...',
+  file: 'Archivo',
+  openFile: 'Abrir archivo',
+  errors: {
+    noResponse:
+      'El modelo no ha respondido. Es posible que el proveedor no esté disponible o que la clave API no tenga cuota suficiente. Revisa la configuración del proveedor.',
+    unknown: 'Se ha producido un error',
+    notSent: 'No se pudo enviar el mensaje',
+  },
   toolbar: {
     currentAgent: 'Hablando con {{agent}}',
     refresh: 'Actualizar conversación',

@@ -9,6 +9,7 @@ export const common: Translated<English['common']> = {
   },
   dialogs: {
     acknowledge: 'Entendido',
+    deleteTitle: 'Confirmar eliminación',
   },
   titleBar: {
     gatewayLabel: 'Gateway',
@@ -47,6 +48,7 @@ export const common: Translated<English['common']> = {
     stopped: 'Detenido',
     error: 'Error',
     connected: 'Conectado',
+    connecting: 'Conectando',
     disconnected: 'Desconectado',
     enabled: 'Habilitado',
     disabled: 'Deshabilitado',

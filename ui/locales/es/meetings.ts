@@ -186,6 +186,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailDurationSecondsPart: '{{s}}s',
   meetingDetailDurationMinutesPart: '{{m}} min',
   meetingDetailDurationMinSecPart: '{{m}}m {{s}}s',
+  playbackPlay: 'Reproducir',
+  playbackPause: 'Pausar',
+  playbackSeek: 'Posición de reproducción',
   meetingRecordingPlaybackError: 'Error al reproducir la grabación',
   meetingRecordingPlaybackEmpty:
     'La grabación está vacía o no se puede reproducir. Comprueba que se haya terminado de subir o inténtalo de nuevo más tarde.',

@@ -78,6 +78,7 @@ export const channels: Translated<English['channels']> = {
     validatingAndSaving: 'Validation et enregistrement...',
     generateQRCode: 'Générer un code QR',
     generatingQR: 'Génération du code QR...',
+    qrPicture: 'Code QR à scanner',
     scanQR: 'Scannez ce code QR avec {{name}}',
     refreshCode: 'Actualiser le code QR',
   },

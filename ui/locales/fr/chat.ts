@@ -12,6 +12,14 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Raisonnement',
   processingTools: 'Traitement des résultats des outils...',
+  file: 'Fichier',
+  openFile: 'Ouvrir le fichier',
+  errors: {
+    noResponse:
+      "Le modèle n'a pas répondu. Le fournisseur est peut-être indisponible ou le quota de la clé API insuffisant. Vérifiez les paramètres du fournisseur.",
+    unknown: "Une erreur s'est produite",
+    notSent: "Impossible d'envoyer le message",
+  },
   toolbar: {
     currentAgent: 'Agent actuel : {{agent}}',
     refresh: 'Actualiser le chat',

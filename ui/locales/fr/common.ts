@@ -9,6 +9,7 @@ export const common: Translated<English['common']> = {
   },
   dialogs: {
     acknowledge: 'Compris',
+    deleteTitle: 'Confirmer la suppression',
   },
   titleBar: {
     gatewayLabel: 'Gateway',
@@ -47,6 +48,7 @@ export const common: Translated<English['common']> = {
     stopped: 'Arrêté',
     error: 'Erreur',
     connected: 'Connecté',
+    connecting: 'Connexion en cours',
     disconnected: 'Déconnecté',
     enabled: 'Activé',
     disabled: 'Désactivé',

@@ -188,6 +188,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailDurationSecondsPart: '{{s}}s',
   meetingDetailDurationMinutesPart: '{{m}} min',
   meetingDetailDurationMinSecPart: '{{m}}m {{s}}s',
+  playbackPlay: 'Lire',
+  playbackPause: 'Mettre en pause',
+  playbackSeek: 'Position de lecture',
   meetingRecordingPlaybackError: "Échec de la lecture de l'enregistrement",
   meetingRecordingPlaybackEmpty:
     "L'enregistrement est vide ou illisible. Vérifiez que l'envoi est terminé ou réessayez plus tard.",

@@ -78,6 +78,7 @@ export const channels: Translated<English['channels']> = {
     validatingAndSaving: '検証して保存しています...',
     generateQRCode: 'QR コードを生成',
     generatingQR: 'QR コードを生成しています...',
+    qrPicture: '読み取り用の QR コード',
     scanQR: '{{name}} でこの QR コードを読み取ってください',
     refreshCode: 'QR コードを更新',
   },

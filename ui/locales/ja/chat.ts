@@ -12,6 +12,14 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: '思考過程',
   processingTools: 'ツールの結果を処理しています...',
+  file: 'ファイル',
+  openFile: 'ファイルを開く',
+  errors: {
+    noResponse:
+      'モデルから応答がありません。プロバイダーが利用できないか、API キーの利用枠が不足している可能性があります。プロバイダーの設定を確認してください。',
+    unknown: 'エラーが発生しました',
+    notSent: 'メッセージを送信できませんでした',
+  },
   toolbar: {
     currentAgent: '現在の Agent: {{agent}}',
     refresh: 'チャットを更新',

@@ -9,6 +9,7 @@ export const common: Translated<English['common']> = {
   },
   dialogs: {
     acknowledge: '了解',
+    deleteTitle: '削除の確認',
   },
   titleBar: {
     gatewayLabel: 'ゲートウェイ',
@@ -47,6 +48,7 @@ export const common: Translated<English['common']> = {
     stopped: '停止',
     error: 'エラー',
     connected: '接続済み',
+    connecting: '接続中',
     disconnected: '切断',
     enabled: '有効',
     disabled: '無効',

@@ -186,6 +186,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailDurationSecondsPart: '{{s}} 秒',
   meetingDetailDurationMinutesPart: '{{m}} 分',
   meetingDetailDurationMinSecPart: '{{m}} 分 {{s}} 秒',
+  playbackPlay: '再生',
+  playbackPause: '一時停止',
+  playbackSeek: '再生位置',
   meetingRecordingPlaybackError: '録音の再生に失敗しました',
   meetingRecordingPlaybackEmpty:
     '録音が空か、再生できる音声として読み込めませんでした。アップロードの完了を確認するか、しばらくしてから再度お試しください。',

@@ -78,6 +78,7 @@ export const channels: Translated<English['channels']> = {
     validatingAndSaving: 'Проверка и сохранение…',
     generateQRCode: 'Создать QR-код',
     generatingQR: 'Создание QR-кода…',
+    qrPicture: 'QR-код для сканирования',
     scanQR: 'Отсканируйте этот QR-код в {{name}}',
     refreshCode: 'Обновить QR-код',
   },

@@ -11,7 +11,15 @@ export const chat: Translated<English['chat']> = {
     brainstorming: 'Параллельные Agents',
   },
   thinking: 'Рассуждения',
-  processingTools: 'Обработка результатов инструментов…',
+  processingTools: 'Обработка результатов…',
+  file: 'Файл',
+  openFile: 'Открыть файл',
+  errors: {
+    noResponse:
+      'Модель не ответила. Возможно, поставщик недоступен или исчерпана квота API-ключа. Проверьте настройки поставщика.',
+    unknown: 'Произошла ошибка',
+    notSent: 'Не удалось отправить сообщение',
+  },
   toolbar: {
     currentAgent: 'Текущий Agent: {{agent}}',
     refresh: 'Обновить чат',

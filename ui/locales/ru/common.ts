@@ -9,6 +9,7 @@ export const common: Translated<English['common']> = {
   },
   dialogs: {
     acknowledge: 'Понятно',
+    deleteTitle: 'Подтверждение удаления',
   },
   titleBar: {
     gatewayLabel: 'Шлюз',
@@ -47,6 +48,7 @@ export const common: Translated<English['common']> = {
     stopped: 'Остановлено',
     error: 'Ошибка',
     connected: 'Подключено',
+    connecting: 'Подключается',
     disconnected: 'Отключено',
     enabled: 'Включено',
     disabled: 'Выключено',
@@ -101,7 +103,7 @@ export const common: Translated<English['common']> = {
     },
   },
   sidebar: {
-    deleteSession: 'Удалить сессию',
+    deleteSession: 'Удалить чат',
     chat: 'Чат',
     newChat: 'Новый чат',
     smartAssistant: 'AI-ассистент',

@@ -144,7 +144,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingRecordingMindmap:
     'Встреча ещё записывается. Карту мыслей можно будет получить после окончания записи.',
   meetingDetailIntelPendingNoAsr:
-    'Сводка и интеллект-карта появятся автоматически, когда завершится ASR-транскрипция.',
+    'Сводка и интеллект-карта появятся автоматически, когда завершится транскрипция.',
   meetingDetailIntelPendingNoAsrContent:
     'У этой встречи ещё нет текста. Сводка и интеллект-карта появятся автоматически, когда завершится [ASR-транскрипция].',
   meetingDetailGetSummary: 'Извлечь сводку встречи',
@@ -159,7 +159,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRetryAsrFailed: 'Не удалось распознать речь: {{message}}',
   errorAsrPollFailed: 'Не удалось распознать речь',
   toastAsrStillProcessing: 'Транскрипция ещё готовится. Её можно будет посмотреть позже.',
-  toastSelectTranslationLangBeforeStart: 'Пожалуйста, выберите язык перевода перед его запуском.',
+  toastSelectTranslationLangBeforeStart: 'Пожалуйста, выберите язык перевода, прежде чем начать перевод.',
   errorTranslationPollFailed: 'Не удалось выполнить перевод',
   errorTranslationPollTimeout: 'Перевод занял слишком много времени. Повторите попытку позже.',
   toastStartTranslationFailed: 'Не удалось начать перевод: {{message}}',
@@ -187,6 +187,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailDurationSecondsPart: '{{s}} с',
   meetingDetailDurationMinutesPart: '{{m}} мин',
   meetingDetailDurationMinSecPart: '{{m}} мин {{s}} с',
+  playbackPlay: 'Воспроизвести',
+  playbackPause: 'Пауза',
+  playbackSeek: 'Позиция воспроизведения',
   meetingRecordingPlaybackError: 'Не удалось воспроизвести запись',
   meetingRecordingPlaybackEmpty:
     'Запись пуста или повреждена. Убедитесь, что её загрузка завершена, или повторите попытку позже.',

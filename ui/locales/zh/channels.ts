@@ -76,6 +76,7 @@ export const channels: Translated<English['channels']> = {
     validatingAndSaving: '正在验证并保存…',
     generateQRCode: '生成二维码',
     generatingQR: '正在生成二维码…',
+    qrPicture: '待扫描的二维码',
     scanQR: '请使用 {{name}} 扫描此二维码',
     refreshCode: '刷新二维码',
   },

@@ -12,6 +12,13 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: '思考过程',
   processingTools: '正在处理工具结果…',
+  file: '文件',
+  openFile: '打开文件',
+  errors: {
+    noResponse: '模型没有响应。提供商可能暂时不可用，或 API 密钥的额度不足。请检查提供商设置。',
+    unknown: '发生错误',
+    notSent: '消息发送失败',
+  },
   toolbar: {
     currentAgent: '当前 Agent：{{agent}}',
     refresh: '刷新对话',

@@ -10,6 +10,7 @@ export const common: Translated<English['common']> = {
   },
   dialogs: {
     acknowledge: '我知道了',
+    deleteTitle: '确认删除',
   },
   titleBar: {
     gatewayLabel: '网关',
@@ -48,6 +49,7 @@ export const common: Translated<English['common']> = {
     stopped: '已停止',
     error: '错误',
     connected: '已连接',
+    connecting: '连接中',
     disconnected: '未连接',
     enabled: '已启用',
     disabled: '已禁用',

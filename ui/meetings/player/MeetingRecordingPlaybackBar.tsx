@@ -1,5 +1,6 @@
 import { Pause, Play } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useMatch } from 'react-router'
 import { classes } from '../../shell/components/classes'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
@@ -36,6 +37,7 @@ export function MeetingRecordingPlaybackBar(props: PlayerProps) {
 const isEmpty = (recording?: RecordingPlaybackEntry) => (recording?.listDurationSec ?? 1) <= 0
 
 function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
+  const { t } = useTranslation()
   const { sound, status, playing, position, duration } = useSound(recording)
   /** Where the user has dragged the sound to, and whether it plays on from there. */
   const [drag, setDrag] = useState<{ to: number; wasPlaying: boolean } | null>(null)
@@ -59,7 +61,7 @@ function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
       <button
         type="button"
         className="play-button"
-        aria-label={playing ? 'pause' : 'play'}
+        aria-label={t(playing ? 'devices.ipc.playbackPause' : 'devices.ipc.playbackPlay')}
         disabled={disabled && status !== 'error'}
         onClick={() => (playing ? sound.current?.pause() : sound.current?.play())}
       >
@@ -71,7 +73,7 @@ function Player({ recording, meetingSeconds = 0, hidden }: PlayerProps) {
         <i style={{ width: `${duration && Math.round((shown / duration) * 1000) / 10}%` }} />
         <input
           type="range"
-          aria-label="audio seek"
+          aria-label={t('devices.ipc.playbackSeek')}
           className="absolute -inset-x-2 -inset-y-3 w-auto cursor-pointer opacity-0 disabled:cursor-default"
           disabled={disabled}
           min={0}

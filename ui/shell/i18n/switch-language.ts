@@ -4,6 +4,7 @@ import { renewableSignal } from '../renewable-signal'
 import { I18N_NAMESPACES } from './en/dictionary'
 import { keepFrenchSigns } from './french-signs'
 import { i18n } from './i18n'
+import { keepRussianWords } from './russian-words'
 import type { English, Translated } from './translated'
 
 export interface LocaleModule {
@@ -14,7 +15,7 @@ export interface LocaleModule {
 export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<LocaleModule>>> = {
   zh: () => import('../../locales/zh'),
   ja: () => import('../../locales/ja'),
-  ru: () => import('../../locales/ru'),
+  ru: async () => ({ default: keepRussianWords((await import('../../locales/ru')).default) }),
   es: () => import('../../locales/es'),
   de: () => import('../../locales/de'),
   fr: async () => ({ default: keepFrenchSigns((await import('../../locales/fr')).default) }),

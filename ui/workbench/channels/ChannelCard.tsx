@@ -52,7 +52,7 @@ export function ChannelCard({
       sign={<ChannelIcon channelType={channelType} />}
       title={channelDisplayName(channelType)}
       heading="h3"
-      mark={<StatusDot tone={TONES[status]} label={tCommon(`status.${status}`, status)} />}
+      mark={<StatusDot tone={TONES[status]} label={tCommon(`status.${status}`)} />}
       tools={
         <>
           <IconButton icon={Trash2} danger label={t('account.deleteChannel')} onClick={() => onDelete()} />

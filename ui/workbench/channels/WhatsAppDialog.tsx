@@ -87,7 +87,7 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
     >
       {qrCode ? (
         <div className="qr-code">
-          <img src={`data:image/png;base64,${qrCode}`} alt="Scan QR Code" />
+          <img src={`data:image/png;base64,${qrCode}`} alt={t('dialog.qrPicture')} />
           <p>{t('dialog.scanQR', { name })}</p>
           <Button ref={takeFocus} variant="secondary" icon={RefreshCw} onClick={() => void start()}>
             {t('dialog.refreshCode')}

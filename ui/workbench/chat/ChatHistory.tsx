@@ -165,7 +165,7 @@ function DeleteSessionDialog({ sessionKey, onClose }: { sessionKey: string; onCl
       open
       variant="destructive"
       tone="danger"
-      title={t('actions.confirm')}
+      title={t('dialogs.deleteTitle')}
       message={t('sidebar.deleteSessionConfirm', { label: name })}
       confirmLabel={t('actions.delete')}
       cancelLabel={t('actions.cancel')}

@@ -1,5 +1,6 @@
 import { File } from 'lucide-react'
 import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { apiRequest } from '../../shell/host/api-request'
 import { readableSize } from '../../shell/readable-size'
@@ -60,11 +61,12 @@ function Picture({ file: { fileName, preview }, onOpen }: { file: AttachedFile; 
 }
 
 function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: AttachedFile }) {
+  const { t } = useTranslation('chat')
   const content = (
     <>
       <FileTypeIcon mimeType={mimeType} />
       <b>{fileName}</b>
-      <small>{fileSize > 0 ? readableSize(fileSize) : 'File'}</small>
+      <small>{fileSize > 0 ? readableSize(fileSize) : t('file')}</small>
     </>
   )
   if (!filePath) return <span className="file">{content}</span>
@@ -75,7 +77,12 @@ function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: 
     return problem && toast.error(problem)
   }
   return (
-    <button type="button" className="file" title={`Open file\n${fileName}`} onClick={() => void open()}>
+    <button
+      type="button"
+      className="file"
+      title={`${t('openFile')}\n${fileName}`}
+      onClick={() => void open()}
+    >
       {content}
     </button>
   )

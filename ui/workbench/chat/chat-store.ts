@@ -4,6 +4,7 @@ import { combine } from 'zustand/middleware'
 import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
 import { addSessionSteps } from '../../shell/cloud/session-steps'
 import { toApiRequestError } from '../../shell/host/api-error'
+import { getTranslator } from '../../shell/i18n/i18n'
 import { renewableSignal } from '../../shell/renewable-signal'
 import { addGatewayListener } from '../../shell/stores/gateway-listeners'
 import { useAgentsStore } from '../agents/agents-store'
@@ -299,7 +300,7 @@ export const useChatStore = create(
           const runId = await sendToAgent(key, message, attachments)
           if (runId && !signal.aborted) happen({ is: 'taken', sentAt, runId })
         } catch (failure) {
-          const error = formatChatError(failure, 'Failed to send message')
+          const error = formatChatError(failure, getTranslator('chat')('errors.notSent'))
           const mayAnswer = error.includes('RPC timeout: chat.send')
           if (signal.aborted) {
             if (!mayAnswer) toast.error(error)

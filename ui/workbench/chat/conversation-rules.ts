@@ -1,3 +1,4 @@
+import { getTranslator } from '../../shell/i18n/i18n'
 import {
   hasVisibleContent,
   isHiddenMessage,
@@ -15,14 +16,14 @@ import { mergeToolStatuses, type ToolResult, type ToolStatus } from './tool-stat
  * nor clocks. `chat-store.ts` tells it what happens and carries out what it answers.
  */
 
+const t = getTranslator('chat')
+
 /** Events may get lost: whoever hears nothing looks into the runtime's own record. */
 const FIRST_LOOK_MS = 3000
 const LOOK_MS = 4000
 /** An answer that has begun may well pause. */
 const PAUSE_LOOK_MS = 15_000
 const NO_RESPONSE_MS = 90_000
-const NO_RESPONSE =
-  'No response received from the model. The provider may be unavailable or the API key may have insufficient quota. Please check your provider settings.'
 
 export interface Conversation {
   messages: readonly ChatMessage[]
@@ -200,7 +201,7 @@ function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
       return onFinal(takenUp(before, runId), message, now)
     case 'error':
       // The composer is free at once. Should the runtime find another way, the next event takes the answer up again.
-      return reload({ ...ended(withPart(before)), error: errorMessage || 'An error occurred' })
+      return reload({ ...ended(withPart(before)), error: errorMessage || t('errors.unknown') })
     case 'aborted':
       return reload(ended(withPart(before)))
     default:
@@ -287,7 +288,7 @@ function withToolResult(before: Conversation, result: ChatMessage): Conversation
 
 function onTime(before: Conversation, now: number): Step {
   const { look = Infinity, giveUp = Infinity } = before.due
-  if (giveUp <= now) return stay({ ...ended(before), error: NO_RESPONSE })
+  if (giveUp <= now) return stay({ ...ended(before), error: t('errors.noResponse') })
   if (look > now) return stay(before)
   if (!before.sending) return reload({ ...before, due: {} })
   const pause = giveUp === Infinity ? PAUSE_LOOK_MS : LOOK_MS

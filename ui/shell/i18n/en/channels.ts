@@ -77,6 +77,7 @@ export const channels = {
     validatingAndSaving: 'Validating and saving…',
     generateQRCode: 'Generate QR Code',
     generatingQR: 'Generating QR code…',
+    qrPicture: 'Scan QR Code',
     scanQR: 'Scan this QR code with {{name}}',
     refreshCode: 'Refresh QR Code',
   },

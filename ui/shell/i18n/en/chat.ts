@@ -10,6 +10,14 @@ export const chat = {
   },
   thinking: 'Thinking',
   processingTools: 'Processing tool results…',
+  file: 'File',
+  openFile: 'Open file',
+  errors: {
+    noResponse:
+      'No response received from the model. The provider may be unavailable or the API key may have insufficient quota. Please check your provider settings.',
+    unknown: 'An error occurred',
+    notSent: 'Failed to send message',
+  },
   toolbar: {
     currentAgent: 'Current agent {{agent}}',
     refresh: 'Refresh chat',

@@ -191,6 +191,9 @@ export const meetings = {
   meetingDetailDurationSecondsPart: '{{s}}s',
   meetingDetailDurationMinutesPart: '{{m}} min',
   meetingDetailDurationMinSecPart: '{{m}}m {{s}}s',
+  playbackPlay: 'play',
+  playbackPause: 'pause',
+  playbackSeek: 'audio seek',
   meetingRecordingPlaybackError: 'Recording playback failed',
   meetingRecordingPlaybackEmpty:
     'Recording is empty or could not be parsed as playable audio. Ensure upload finished or try again later.',

@@ -1,7 +1,7 @@
 /** Short words that every page uses. */
 export const words = {
   common: { on: 'On', off: 'Off' },
-  dialogs: { acknowledge: 'Got it' },
+  dialogs: { acknowledge: 'Got it', deleteTitle: 'Confirm' },
   titleBar: {
     gatewayLabel: 'Gateway',
     appLogoAlt: 'AI Assistant',
@@ -39,6 +39,7 @@ export const words = {
     stopped: 'Stopped',
     error: 'Error',
     connected: 'Connected',
+    connecting: 'Connecting',
     disconnected: 'Disconnected',
     enabled: 'Enabled',
     disabled: 'Disabled',
