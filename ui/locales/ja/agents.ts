@@ -7,7 +7,7 @@ export const agents: Translated<English['agents']> = {
     'Agent ごとに専用のチャンネル・ワークスペース・モデルを設定できます。ガイドファイルと認証情報はメイン Agent から引き継げます。設定はチャットでいつでも変更できます。',
   refresh: '更新',
   addAgent: 'Agent を追加',
-  gatewayWarning: 'ゲートウェイがオフラインです。Agent やチャンネルの変更は、反映が遅れることがあります。',
+  gatewayWarning: 'ゲートウェイが停止しています。Agent やチャンネルの変更は、反映が遅れることがあります。',
   defaultBadge: 'デフォルト',
   inherited: '継承',
   none: 'なし',
@@ -28,7 +28,7 @@ export const agents: Translated<English['agents']> = {
   deleteDialog: {
     title: 'Agent を削除しますか？',
     message:
-      '「{{name}}」を削除しますか？Agent と、関連するワークスペース・実行環境・セッションのファイルが完全に削除されます。',
+      '「{{name}}」を完全に削除します。関連するワークスペース・実行環境・セッションのファイルも削除されます。',
   },
   settingsDialog: {
     title: '{{name}} の設定',
@@ -37,8 +37,7 @@ export const agents: Translated<English['agents']> = {
     agentIdLabel: 'Agent ID',
     modelLabel: 'モデル',
     modelProviderLabel: 'プロバイダー',
-    modelProviderEmpty:
-      'プロバイダーのアカウントが設定されていません。設定 → AI プロバイダー で追加してください。',
+    modelProviderEmpty: 'プロバイダーのアカウントが設定されていません。「モデル」ページで追加してください。',
     modelIdPlaceholder: 'model-id',
     modelOverrideLabel: 'モデルの個別指定',
     modelOverridePlaceholder: 'provider/model（例：openrouter/openai/gpt-5.4）',
@@ -53,7 +52,7 @@ export const agents: Translated<English['agents']> = {
   },
   removeChannelDialog: {
     title: 'チャンネルを削除しますか？',
-    message: '「{{name}}」を削除しますか？このチャンネルの現在の設定が削除されます。',
+    message: '「{{name}}」の現在の設定が削除されます。',
   },
   toast: {
     agentCreated: 'Agent を作成しました',

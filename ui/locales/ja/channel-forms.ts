@@ -137,7 +137,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
     },
     instructions: [
       'WeCom の管理コンソールを開き、スマートボットを作成します',
-      'API モードで長時間接続を選択します',
+      'API モードで常時接続を選択します',
       'Bot ID と Secret をコピーし、下の欄に貼り付けます',
     ],
   },

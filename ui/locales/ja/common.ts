@@ -28,7 +28,7 @@ export const common: Translated<English['common']> = {
     close: '閉じる',
     copy: 'コピー',
     search: '検索',
-    confirm: '確認',
+    confirm: 'OK',
     dismiss: '閉じる',
     load: '読み込む',
     install: 'インストール',
@@ -149,7 +149,7 @@ export const common: Translated<English['common']> = {
       repairLocalDevice:
         'ツールを承認するには、OpenClaw がこのパソコンの承認済みデバイスを修復する必要があります。',
       repairPairedDevice: '続けるには、OpenClaw がペアリング済みのデバイスを修復する必要があります。',
-      waitingApproval: 'OpenClaw がデバイスのペアリングの承認を待っています...',
+      waitingApproval: 'OpenClaw がデバイスのペアリング承認を待っています...',
       defaultScopes: 'デフォルトの権限',
       title: 'ペアリングの承認が必要です',
       pendingCount: '（{{count}}件保留中）',
@@ -196,7 +196,7 @@ export const common: Translated<English['common']> = {
     log: 'ログ: {{path}}',
     whatsNew: '更新内容：',
     errorDetails: 'エラーの詳細：',
-    help: '有効にすると、更新が自動的にダウンロードされ、インストールされます。',
+    help: '「自動更新」を有効にすると、ダウンロードとインストールが自動で行われます。',
   },
   devices,
   meetingWorkspace: {

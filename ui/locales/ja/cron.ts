@@ -3,7 +3,7 @@ import type { English, Translated } from '../../shell/i18n/translated'
 /** Scheduled tasks. */
 export const cron: Translated<English['cron']> = {
   title: '定期タスク',
-  subtitle: 'AI による作業を定期タスクで自動化します。',
+  subtitle: 'AI の作業を定期タスクで自動化します。',
   newTask: '新しいタスク',
   refresh: '更新',
   gatewayWarning: 'ゲートウェイが停止しているため、定期タスクを利用できません。',
@@ -16,7 +16,7 @@ export const cron: Translated<English['cron']> = {
   empty: {
     title: '定期タスクはありません',
     description:
-      '定期タスクを作成すると、AI による作業を自動化できます。指定した時刻に、メッセージの送信や検索、さまざまな操作を実行します。',
+      '定期タスクを作成すると、AI の作業を自動化できます。指定した時刻に、メッセージの送信や検索などを実行します。',
     create: '最初のタスクを作成',
   },
   card: {

@@ -13,7 +13,7 @@ export const devices: Translated<English['common']['devices']> = {
     detailTitle: 'デバイスの詳細',
     introLabel: '製品概要',
     productIntroDesc:
-      '会議やオフィスでの利用に適したスマートカメラです。高画質での撮影、AI会議機能、デバイス単位の権限管理に対応しています。詳しい仕様や実際の機能については、メーカーの正式な資料をご確認ください。',
+      '会議やオフィスでの利用に適したスマートカメラです。高画質での撮影、AI会議機能、デバイス単位の権限管理に対応しています。詳しい仕様や機能は、メーカーの正式な資料をご確認ください。',
     recordingStorage: '録音ファイル容量',
   },
   bindStatus: {

@@ -23,7 +23,7 @@ export const login: Translated<English['login']> = {
     loggingIn: 'ログイン中...',
     sendCodeButton: 'コードを送信',
     sending: '送信中...',
-    noAccount: 'アカウントをお持ちでないですか？',
+    noAccount: '初めてのご利用ですか？',
     registerNow: '登録する',
     toast: {
       emailRequired: 'メールアドレスを入力してください',
@@ -69,9 +69,9 @@ export const login: Translated<English['login']> = {
     toast: {
       passwordTooShort: 'パスワードは 8 文字以上で入力してください',
       passwordTooLong: 'パスワードは 20 文字以内で入力してください',
-      passwordRequiresLetter: '英字を 1 文字以上含めてください',
-      passwordRequiresNumber: '数字を 1 文字以上含めてください',
-      passwordRequiresSpecial: '記号（!@#$%&）を 1 文字以上含めてください',
+      passwordRequiresLetter: '英字を含めてください',
+      passwordRequiresNumber: '数字を含めてください',
+      passwordRequiresSpecial: '記号（!@#$%&）を含めてください',
       incompleteCode: '4 桁の認証コードを入力してください',
       registerSuccess: '登録が完了しました',
       invalidEmail: 'メールアドレスの形式が正しくありません',

@@ -40,7 +40,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingEndedDeviceOffline: 'デバイスがオフラインになったため、ミーティングを自動的に終了しました。',
   meetingEndReasonDeviceOffline: 'デバイスがオフラインになりました',
   toastMeetingCreateTimeout:
-    'ミーティングの作成がタイムアウトしました。ネットワークまたは会議サービスの状態を確認して、もう一度お試しください。',
+    'ミーティングの作成がタイムアウトしました。ネットワークとサービスの状態を確認して、もう一度お試しください。',
   micPermissionDenied:
     '会議を開始するには、マイクへのアクセスが必要です。システムの確認画面で、このアプリにマイクの使用を許可してください。',
   micNotReadableInUse:
@@ -107,7 +107,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: '録音を開始できませんでした：{{message}}',
   meetingsLandingTitle: 'スマート会議',
   meetingsLandingDesc:
-    'スマート会議は、会議が終わると文字起こし・要約・要点を自動で作成し、結論の振り返りや ToDo の整理を助け、議事録作成の手間を減らします。AI Camera を接続して新しい会議を始めると、録音をもとに内容が整理され、確認・編集・エクスポートがすぐにできます。',
+    '会議が終わると文字起こし・要約・要点が自動でまとまるので、ToDo の整理や結論の振り返りが手軽になり、議事録作成の手間も減ります。AI Camera を接続して会議を始めれば、録音から記録が作成され、編集やエクスポートもできます。',
   meetingsLandingStart: '新しい会議を開始',
   meetingsLandingFeatureTranscribeTitle: '文字起こし',
   meetingsLandingFeatureTranscribeDesc: '会議の発言をリアルタイムで認識し、すばやくテキストにします',
@@ -143,9 +143,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingRecordingMindmap:
     'この会議は録音中です。録音が終わると、マインドマップを生成できます。',
   meetingDetailIntelPendingNoAsr:
-    'この会議にはASR文字起こしがまだありません。完了すると、要約とマインドマップが自動的に取得されます。',
+    'この会議にはASR文字起こしがまだありません。文字起こしが完了すると、要約とマインドマップが自動的に取得されます。',
   meetingDetailIntelPendingNoAsrContent:
-    'この会議には[ASR文字起こし]がまだありません。完了すると、要約とマインドマップが自動的に取得されます。',
+    'この会議には[ASR文字起こし]がまだありません。文字起こしが完了すると、要約とマインドマップが自動的に取得されます。',
   meetingDetailGetSummary: '会議サマリーを抽出',
   meetingDetailGetMindmap: 'マインドマップを抽出',
   meetingDetailMindMapEmpty:
@@ -153,7 +153,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   parseFailed: '解析に失敗しました：{{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: '言語を切り替えますか？',
   meetingDetailIntelLangSwitchConfirmMessage:
-    'スマート分析の結果は、会議ごとにそれぞれ1回だけ言語を変更できます。この操作は取り消せません。',
+    'スマート分析の結果ごとに、言語は1回だけ変更できます。この操作は取り消せません。',
   toastSelectAudioLangBeforeTranscribe: '文字起こしを開始する前に、音声の言語を選択してください。',
   toastRetryAsrFailed: '文字起こしの開始に失敗しました：{{message}}',
   errorAsrPollFailed: '文字起こしに失敗しました',
@@ -191,7 +191,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   playbackSeek: '再生位置',
   meetingRecordingPlaybackError: '録音の再生に失敗しました',
   meetingRecordingPlaybackEmpty:
-    '録音が空か、再生できる音声として読み込めませんでした。アップロードの完了を確認するか、しばらくしてから再度お試しください。',
+    '録音が空か、再生できない形式です。アップロードの完了を確認するか、しばらくしてから再度お試しください。',
   meetingRecordingPlaybackUnsupported: 'この環境では、独自形式の Opus 録音を再生できません。',
   summaryDocTitleDefault: '会議まとめ',
   summaryUnnamedSection: '無題のセクション',
@@ -237,7 +237,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     7106: 'ASR テキストが空のため翻訳できません',
   },
   meetingWsBizError: {
-    1001: 'パラメーターが正しくありません（サブスクリプションの操作を確認してください）',
+    1001: 'パラメーターが正しくありません（購読の操作を確認してください）',
     1002: '内部エラーが発生しました。しばらくしてから再度お試しください。',
     1003: '操作に失敗しました。もう一度お試しください。',
     2001: '認証に失敗しました。ログイン状態を確認するか、再度ログインしてください。',

@@ -212,7 +212,7 @@ export const settings: Translated<English['settings']> = {
       'HTTPS 通信に別のプロキシを使う場合に入力します。空欄の場合は「プロキシサーバー」が使われます。',
     proxyAllServer: 'ALL_PROXY / SOCKS',
     proxyAllServerHelp:
-      'Telegram など、SOCKS に対応した通信で使うプロキシです。空欄の場合は「プロキシサーバー」が使われます。',
+      'Telegram など SOCKS 対応の通信に使います。空欄の場合は「プロキシサーバー」が使われます。',
     proxyBypass: 'プロキシを使わないホスト',
     proxyBypassHelp: 'セミコロン、カンマ、または改行で区切ってください。',
     proxySaved: 'プロキシ設定を保存しました',
@@ -233,7 +233,7 @@ export const settings: Translated<English['settings']> = {
     autoDownload: '自動アップデート',
     autoDownloadDesc: 'アップデートを自動でダウンロードしてインストールします。',
     deviceOta: {
-      info: '最新の OTA 情報',
+      info: '最新のアップデート情報',
       hasUpdate: '更新あり',
       version: 'バージョン',
       size: 'サイズ',
@@ -265,7 +265,7 @@ export const settings: Translated<English['settings']> = {
     complete: '{{percent}}% 完了',
     whatsNew: '更新内容：',
     errorDetails: 'エラーの詳細：',
-    help: '有効にすると、アップデートが自動的にダウンロードされ、インストールされます。',
+    help: '「自動アップデート」を有効にすると、ダウンロードとインストールが自動で行われます。',
   },
   advanced: {
     title: '詳細設定',
@@ -310,7 +310,7 @@ export const settings: Translated<English['settings']> = {
     wsDiagnosticDisabled: 'WS 診断モードを無効にしました',
     clearUpdateCache: 'アップデートのキャッシュ',
     clearUpdateCacheDesc:
-      '保存されているバージョン情報を消去します。アップデート後に正しいバージョンが表示されない場合にお使いください。',
+      '保存されているバージョン情報を消去します。アップデート後も表示が古いままの場合に使います。',
     clearUpdateCacheSuccess:
       'アップデートのキャッシュを消去しました。反映するには、アプリを再起動してください。',
     telemetryViewer: 'テレメトリ',

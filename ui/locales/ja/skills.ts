@@ -61,9 +61,9 @@ export const skills: Translated<English['skills']> = {
   source: {
     badge: {
       bundled: '内蔵',
-      managed: '管理対象',
+      managed: '管理フォルダ',
       workspace: 'ワークスペース',
-      extra: '追加ディレクトリ',
+      extra: '追加フォルダ',
       agentsPersonal: '個人用 .agents',
       agentsProject: 'プロジェクト用 .agents',
       unknown: '不明',
