@@ -1,5 +1,5 @@
 import { MAIN_AGENT_ID, type AgentsSnapshot, type AgentSummary } from '#contract/agents'
-import { findObject, isJsonObject } from '../core/json-object'
+import { findObject, isJsonObject, textOf, trimmedText } from '../core/json-object'
 import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
@@ -114,13 +114,11 @@ function describe(
 
 /** The model's own name: what follows the last "/" of "<provider>/<model>". */
 function formatModelLabel(model: unknown): string | undefined {
-  const reference = textOf(isJsonObject(model) ? model.primary : model).trim()
+  const reference = trimmedText(isJsonObject(model) ? model.primary : model)
   return reference.split('/').at(-1) || reference || undefined
 }
 
 function buildAgentMainSessionKey(config: OpenClawConfig, agentId: string): string {
-  const mainKey = textOf(findObject(config, 'session')?.mainKey).trim().toLowerCase()
+  const mainKey = trimmedText(findObject(config, 'session')?.mainKey).toLowerCase()
   return `agent:${normalizeAgentIdForBinding(agentId) || MAIN_AGENT_ID}:${mainKey || 'main'}`
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')

@@ -1,5 +1,5 @@
 import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
-import { objectAt } from '../core/json-object'
+import { listOf, objectAt } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
 import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
@@ -178,7 +178,7 @@ function findAgent(config: OpenClawConfig, agentId: string): AgentEntry {
 /** The list as it stands in the file. An empty one gets the agent that the runtime has without it. */
 function openAgentList(config: OpenClawConfig): unknown[] {
   const agents = objectAt(config, 'agents')
-  const list = Array.isArray(agents.list) ? (agents.list as unknown[]) : []
+  const list = listOf(agents.list)
   if (agentEntriesOf(config).length > 0) return list
   return (agents.list = [...listAgentEntries(config), ...list])
 }

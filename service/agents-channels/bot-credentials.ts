@@ -1,7 +1,7 @@
 import { DISCORD_URL, TELEGRAM_URL } from '#contract/build-settings'
 import { errorText } from '#contract/error-text'
 import type { ChannelValidation } from '#contract/messaging-channels'
-import { isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
+import { isJsonObject, parseJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { refused } from './channel-validation'
 
@@ -28,17 +28,22 @@ async function validateTelegramCredentials(
   fields: JsonObject,
   fetch: typeof proxyAwareFetch,
 ): Promise<ChannelValidation> {
-  const token = textOf(fields.botToken)
+  const token = trimmedText(fields.botToken)
   if (!token) return refused('Bot token is required')
-  if (!textOf(fields.allowedUsers)) return refused('At least one allowed user ID is required')
+  if (!trimmedText(fields.allowedUsers)) return refused('At least one allowed user ID is required')
   try {
     // The colon is part of the path as Telegram reads it; anything else could lead to another one.
     const path = `/bot${encodeURIComponent(token).replaceAll('%3A', ':')}/getMe`
     const { body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
     if (!body) throw new Error('Telegram’s answer can’t be read')
-    if (body.ok !== true) return refused(textOf(body.description) || 'Invalid bot token')
+    if (body.ok !== true) return refused(trimmedText(body.description) || 'Invalid bot token')
     const { username } = isJsonObject(body.result) ? body.result : {}
-    return { valid: true, errors: [], warnings: [], details: { botUsername: textOf(username) || 'Unknown' } }
+    return {
+      valid: true,
+      errors: [],
+      warnings: [],
+      details: { botUsername: trimmedText(username) || 'Unknown' },
+    }
   } catch (error) {
     return refused(`Connection error: ${errorText(error)}`)
   }
@@ -48,7 +53,7 @@ async function validateDiscordCredentials(
   fields: JsonObject,
   fetch: typeof proxyAwareFetch,
 ): Promise<ChannelValidation> {
-  const token = textOf(fields.token)
+  const token = trimmedText(fields.token)
   if (!token) return refused('Bot token is required')
   // It can't be sent, and the complaint would quote it.
   if (/[^\x21-\x7e]/.test(token)) return refused(INVALID_DISCORD_TOKEN)
@@ -62,7 +67,7 @@ async function validateDiscordCredentials(
     return refused(`Connection error when validating bot token: ${errorText(error)}`)
   }
   if (bot.status === 401) return refused(INVALID_DISCORD_TOKEN)
-  if (!bot.ok) return refused(textOf(bot.body?.message) || `Discord API error: ${bot.status}`)
+  if (!bot.ok) return refused(trimmedText(bot.body?.message) || `Discord API error: ${bot.status}`)
   if (bot.body?.bot !== true) {
     return refused('The provided token belongs to a user account, not a bot. Please use a bot token.')
   }
@@ -72,7 +77,7 @@ async function validateDiscordCredentials(
   const lookUp = async (kind: 'guild' | 'channel', id: string, whenClosed: string) => {
     try {
       const { ok, status, body = {} } = await askDiscord(`${kind}s/${encodeURIComponent(id)}`)
-      if (ok) return { ...body, name: textOf(body.name) || 'Unknown' }
+      if (ok) return { ...body, name: trimmedText(body.name) || 'Unknown' }
       const isClosed = status === 403 || status === 404
       errors.push(isClosed ? whenClosed : `Failed to verify ${kind} ID: Discord API returned ${status}`)
     } catch (error) {
@@ -82,19 +87,19 @@ async function validateDiscordCredentials(
   }
 
   const details: ChannelValidation['details'] = {
-    botUsername: textOf(bot.body.username) || 'Unknown',
-    botId: textOf(bot.body.id),
+    botUsername: trimmedText(bot.body.username) || 'Unknown',
+    botId: trimmedText(bot.body.id),
   }
-  const guildId = textOf(fields.guildId)
+  const guildId = trimmedText(fields.guildId)
   if (guildId) {
     const whenClosed = `Cannot access guild (server) with ID "${guildId}". Make sure the bot has been invited to this server.`
     details.guildName = (await lookUp('guild', guildId, whenClosed))?.name
   }
-  const channelId = textOf(fields.channelId)
+  const channelId = trimmedText(fields.channelId)
   if (channelId) {
     const whenClosed = `Cannot access channel with ID "${channelId}". Make sure the bot has permission to view this channel.`
     const channel: JsonObject | undefined = await lookUp('channel', channelId, whenClosed)
-    details.channelName = channel && textOf(channel.name)
+    details.channelName = channel && trimmedText(channel.name)
     if (guildId && channel?.guild_id && channel.guild_id !== guildId) {
       errors.push(
         `Channel "${details.channelName}" does not belong to the specified guild. It belongs to a different server.`,
@@ -119,5 +124,3 @@ async function ask(
   const response = await fetch(url, { headers, signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS) })
   return { ok: response.ok, status: response.status, body: parseJsonObject(await response.text()) }
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')

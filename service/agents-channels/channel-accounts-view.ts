@@ -1,5 +1,5 @@
 import type { ChannelAccountView, ChannelConnection, ChannelView } from '#contract/messaging-channels'
-import { findObject, isJsonObject, ownValue, type JsonObject } from '../core/json-object'
+import { findObject, objectsIn, ownValue, trimmedText, type JsonObject } from '../core/json-object'
 import type { GatewayManager } from '../gateway/manager'
 import { readOpenClawConfig } from '../runtime-files/openclaw-config'
 import { listAgentsSnapshotFromConfig } from './agents-snapshot'
@@ -68,15 +68,15 @@ function readRuntimeChannel(status: unknown, channelType: string): RuntimeChanne
   const summary = findObject(status, 'channels', channelType)
   const standard = ownValue(findObject(status, 'channelDefaultAccountId') ?? {}, channelType)
   return {
-    accounts: (Array.isArray(accounts) ? accounts : []).filter(isJsonObject).map(readAccount),
-    defaultAccountId: textOf(standard),
-    failed: Boolean(textOf(summary?.error) || textOf(summary?.lastError)),
+    accounts: objectsIn(accounts).map(readAccount),
+    defaultAccountId: trimmedText(standard),
+    failed: Boolean(trimmedText(summary?.error) || trimmedText(summary?.lastError)),
   }
 }
 
 function readAccount(account: JsonObject): RuntimeAccount {
   const is = (key: string) => account[key] === true
-  const accountId = textOf(account.accountId)
+  const accountId = trimmedText(account.accountId)
   const lastError = typeof account.lastError === 'string' ? account.lastError : ''
   const isActive = [account.lastInboundAt, account.lastOutboundAt, account.lastConnectedAt].some(
     time => typeof time === 'number' && Date.now() - time < RECENT_ACTIVITY_MS,
@@ -86,7 +86,7 @@ function readAccount(account: JsonObject): RuntimeAccount {
     is('connected') || is('linked') || isActive || isWell || findObject(account, 'probe')?.ok === true
   return {
     accountId,
-    name: textOf(account.name) || accountId,
+    name: trimmedText(account.name) || accountId,
     configured: is('configured'),
     connected: is('connected'),
     running: is('running'),
@@ -95,5 +95,3 @@ function readAccount(account: JsonObject): RuntimeAccount {
     ...(lastError && { lastError }),
   }
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import { isJsonObject } from '../core/json-object'
+import { isJsonObject, listOf } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 
 /** Ties an account of a channel to the agent that answers there; without an account the channel as a whole. */
@@ -76,7 +76,7 @@ function dropBindings(config: OpenClawConfig, isDropped: (binding: ChannelBindin
   else delete config.bindings
 }
 
-const bindingsOf = ({ bindings }: OpenClawConfig): unknown[] => (Array.isArray(bindings) ? bindings : [])
+const bindingsOf = ({ bindings }: OpenClawConfig) => listOf(bindings)
 
 function isChannelBinding(value: unknown): value is ChannelBinding {
   if (!isJsonObject(value) || typeof value.agentId !== 'string' || !isJsonObject(value.match)) return false

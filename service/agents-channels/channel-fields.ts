@@ -1,4 +1,4 @@
-import { findObject, ownValue, type JsonObject } from '../core/json-object'
+import { findObject, ownValue, trimmedText, type JsonObject } from '../core/json-object'
 
 /** What tells one bot from another. Two accounts of a channel never hold the same one. */
 const UNIQUE_CREDENTIALS = new Map([
@@ -77,10 +77,10 @@ export function assertNoDuplicateCredential(
   accountId: string,
 ): void {
   const key = uniqueCredentialOf(channelType)
-  const value = key && textOf(ownValue(incoming, key))
+  const value = key && trimmedText(ownValue(incoming, key))
   if (!value) return
   const other = Object.keys(accounts).find(
-    id => id !== accountId && textOf(findObject(accounts, id)?.[key]) === value,
+    id => id !== accountId && trimmedText(findObject(accounts, id)?.[key]) === value,
   )
   if (other === undefined) return
   const credential = SECRETS.includes(key) ? key : `${key}: ${value}`
@@ -92,8 +92,8 @@ export function assertNoDuplicateCredential(
 /** A form knows one server with one channel. The user's own list stays as long as the form says the same. */
 function discordFields({ guildId, channelId, ...fields }: JsonObject, existing: JsonObject): JsonObject {
   const shown = extractFormValues('discord', existing)
-  const guild = textOf(guildId)
-  const channel = textOf(channelId) || ANYBODY
+  const guild = trimmedText(guildId)
+  const channel = trimmedText(channelId) || ANYBODY
   const defaults = Object.entries(DISCORD_DEFAULTS).filter(([key]) => !(key in existing))
   const account = { ...Object.fromEntries(defaults), ...fields }
   if (!guild || (guild === shown.guildId && channel === (shown.channelId ?? ANYBODY))) return account
@@ -124,8 +124,6 @@ function withSenders(fields: JsonObject, existing: JsonObject): JsonObject {
 }
 
 const trimmed = (value: unknown): unknown => (typeof value === 'string' ? value.trim() : value)
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 
 /** Blanks around a value, or its digits as a number, are no change. */
 function isSameText(value: unknown, stored: unknown): boolean {

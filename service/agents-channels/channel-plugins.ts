@@ -1,4 +1,4 @@
-import { findObject, objectAt } from '../core/json-object'
+import { findObject, listOf, objectAt } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
   FEISHU_PLUGIN_ID_CANDIDATES,
@@ -18,7 +18,7 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
   if (!plugin) return
   const { id, formerIds } = plugin
   const plugins = openPlugins(config)
-  const allow = Array.isArray(plugins.allow) ? (plugins.allow as unknown[]) : []
+  const allow = listOf(plugins.allow)
   const isFormer = (name: unknown) => formerIds.includes(name as string)
   const isOff = plugins.enabled === false || findObject(plugins, 'entries', id)?.enabled === false
   if (allow.includes(id) && !isOff) return

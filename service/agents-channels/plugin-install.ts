@@ -3,7 +3,7 @@ import { app } from 'electron'
 import { existsSync } from 'node:fs'
 import { readFile, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { findObject, parseJsonObject } from '../core/json-object'
+import { findObject, listOf, parseJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
@@ -116,8 +116,7 @@ export async function ensureAllBundledPluginsInstalled(): Promise<void> {
 /** A plugin that is allowed is loaded, also when its channel has gone. */
 async function listChannelsWithPlugins(): Promise<Set<string>> {
   const config = await readOpenClawConfig()
-  const allow = findObject(config, 'plugins')?.allow
-  const allowed = (Array.isArray(allow) ? (allow as unknown[]) : []).map(id =>
+  const allowed = listOf(findObject(config, 'plugins')?.allow).map(id =>
     FEISHU_PLUGIN_ID_CANDIDATES.some(candidate => candidate === id) ? 'feishu' : String(id),
   )
   return new Set([...(await listConfiguredChannelsFromConfig(config)), ...allowed])

@@ -1,6 +1,6 @@
 import { access, rename } from 'node:fs/promises'
 import { isAbsolute, join, relative, resolve } from 'node:path'
-import { isJsonObject, type JsonObject } from '../core/json-object'
+import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { isFolderName } from '../runtime-files/agents'
 import { editRuntimeFile } from '../runtime-files/openclaw-config'
@@ -52,7 +52,7 @@ function agentIdOf(sessionKey: unknown): string {
 /** Wherever the index says that it lies, it lies among the agent's own. */
 function transcriptOf(index: JsonObject, sessionKey: string, folder: string): string {
   const entry = findSessionEntry(index, sessionKey)
-  const path = resolve(folder, (isJsonObject(entry) ? fileOf(entry) : text(entry)) ?? '.')
+  const path = resolve(folder, (isJsonObject(entry) ? fileOf(entry) : givenText(entry)) ?? '.')
   const inside = relative(folder, path)
   if (!inside || inside.startsWith('..') || isAbsolute(inside)) {
     throw new SessionRefusal(404, `Cannot resolve file for session: ${sessionKey}`)
@@ -60,10 +60,8 @@ function transcriptOf(index: JsonObject, sessionKey: string, folder: string): st
   return path.endsWith(ENDING) ? path : path + ENDING
 }
 
-const text = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
-
 const fileOf = ({ sessionFile, file, fileName, path, id, sessionId }: JsonObject) =>
-  [sessionFile, file, fileName, path, id, sessionId].map(text).find(name => name !== undefined)
+  [sessionFile, file, fileName, path, id, sessionId].map(givenText).find(name => name !== undefined)
 
 /** Answers how to undo it. */
 async function setAside(transcript: string): Promise<() => Promise<void>> {

@@ -34,6 +34,17 @@ export function objectAt(parent: JsonObject, ...path: string[]): JsonObject {
 /** For a field whose type nobody vouches for: anything but a text reads as an empty one. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')
 
+export const trimmedText = (value: unknown): string => textOf(value).trim()
+
+/** Undefined for an empty text too. */
+export const givenText = (value: unknown): string | undefined => textOf(value) || undefined
+
+/** As `textOf`: anything but a list reads as an empty one. */
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** The objects of a list; whatever else stands there is left out. */
+export const objectsIn = (value: unknown): JsonObject[] => listOf(value).filter(isJsonObject)
+
 /** Names that come from outside may be those of things that every object inherits. */
 export function ownValue<T>(record: Record<string, T>, key: string): T | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined

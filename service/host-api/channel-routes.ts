@@ -10,7 +10,7 @@ import {
 import { refused, validateChannelConfig } from '../agents-channels/channel-validation'
 import { deleteChannel, saveChannel, switchChannel } from '../agents-channels/channels'
 import { scheduleGatewayChannelSaveRefresh } from '../agents-channels/gateway-refresh'
-import { isJsonObject, type JsonObject } from '../core/json-object'
+import { isJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { listConfiguredChannels } from '../runtime-files/configured-channels'
 import { Refusal, routeGroup, type Call } from './route-group'
 
@@ -45,7 +45,7 @@ export const handleChannelRoutes = routeGroup({
   ),
   'POST /api/channels/whatsapp/start': async ({ services, readBody }) => {
     const { accountId } = await readBody()
-    await services.whatsAppLoginManager.start(textOf(accountId) || undefined)
+    await services.whatsAppLoginManager.start(trimmedText(accountId) || undefined)
     return { success: true }
   },
   'POST /api/channels/whatsapp/cancel': ({ services }) => {
@@ -106,14 +106,12 @@ function validation(check: (request: ChannelRequest) => Promise<ChannelValidatio
 
 async function readChannelRequest(readBody: Call['readBody']): Promise<ChannelRequest> {
   const { channelType, accountId, agentId, config, enabled } = await readBody()
-  if (!textOf(channelType)) throw new Error('channelType is required')
+  if (!trimmedText(channelType)) throw new Error('channelType is required')
   return {
-    channelType: textOf(channelType),
-    accountId: textOf(accountId) || undefined,
-    agentId: textOf(agentId),
+    channelType: trimmedText(channelType),
+    accountId: trimmedText(accountId) || undefined,
+    agentId: trimmedText(agentId),
     config: isJsonObject(config) ? config : {},
     enabled: enabled === true,
   }
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { GOOGLE_SIGN_IN } from '#contract/build-settings'
-import { findObject, isJsonObject, textOf, type JsonObject } from '../core/json-object'
+import { findObject, objectsIn, textOf, type JsonObject } from '../core/json-object'
 import { askProvider, type ProviderAnswer } from './ask-provider'
 import type { SignInContext } from './sign-in'
 
@@ -73,8 +73,7 @@ function isVpcScAffected(refusal: JsonObject | undefined): boolean {
 }
 
 function getDefaultTier(tiers: unknown): string {
-  const known = Array.isArray(tiers) ? tiers.filter(isJsonObject) : []
-  const standard = known.find(({ isDefault }) => isDefault === true)
+  const standard = objectsIn(tiers).find(({ isDefault }) => isDefault === true)
   return standard ? textOf(standard.id) || TIER_FREE : TIER_LEGACY
 }
 

@@ -4,6 +4,7 @@ import {
   findObject,
   isJsonObject,
   objectAt,
+  objectsIn,
   ownValue,
   type JsonObject,
 } from '../core/json-object'
@@ -103,7 +104,7 @@ export function putAgentModelProvider(
   const stored = objectAt(document, 'providers', provider)
   assignGiven(stored, entry)
   if (modelId === undefined) return
-  const known = Array.isArray(stored.models) ? stored.models.filter(isJsonObject) : []
+  const known = objectsIn(stored.models)
   stored.models = [{ ...known.find(({ id }) => id === modelId), id: modelId, name: modelId }]
 }
 

@@ -1,5 +1,5 @@
 import type { KeyValidationResult } from '#contract/providers'
-import { findObject } from '../core/json-object'
+import { findObject, givenText } from '../core/json-object'
 
 const REFUSALS = [
   'unauthorized',
@@ -43,8 +43,8 @@ export function classifyAuthResponse({ status, data, isPage }: ProviderAnswer): 
   // Who is told to slow down has been let in.
   if (isSuccess(status) || status === 429) return { valid: true, status }
   if (status === 401 || status === 403) return refusal('Invalid API key', status)
-  const message = text(findObject(data, 'error')?.message) ?? text(findObject(data)?.message)
-  const code = text(findObject(data, 'error')?.code) ?? text(findObject(data)?.code) ?? ''
+  const message = givenText(findObject(data, 'error')?.message) ?? givenText(findObject(data)?.message)
+  const code = givenText(findObject(data, 'error')?.code) ?? givenText(findObject(data)?.code) ?? ''
   if (status === 400 && CODE.test(code)) return refusal(message ?? `Invalid API key (${code})`, status)
   if (status === 400 && message && MESSAGE.test(message)) return refusal(message, status)
   return { valid: false, error: message ?? `API error: ${status}`, status }
@@ -64,5 +64,3 @@ const refusal = (error: string, status: number): KeyValidationResult => ({
 })
 
 const isSuccess = (status: number) => status >= 200 && status < 300
-
-const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)

@@ -1,5 +1,12 @@
 import type { CatalogModel } from '#contract/providers'
-import { assignGiven, findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
+import {
+  assignGiven,
+  findObject,
+  isJsonObject,
+  objectAt,
+  objectsIn,
+  type JsonObject,
+} from '../core/json-object'
 import { agentIdsOf } from '../runtime-files/agents'
 import { ensureGatewayMode } from '../runtime-files/launch-defaults'
 import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
@@ -69,7 +76,7 @@ export function putProviderEntry(
   models: { known: CatalogModel[]; ids: string[] },
 ): void {
   const stored = objectAt(config, 'models', 'providers', key)
-  const described = (Array.isArray(stored.models) ? stored.models.filter(isJsonObject) : []).filter(
+  const described = objectsIn(stored.models).filter(
     ({ id, name, ...details }) => id !== name || Object.keys(details).length > 0,
   )
   const named = models.ids.map(id => ({ id, name: id }))

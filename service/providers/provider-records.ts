@@ -1,5 +1,5 @@
 import type { KeyInfo, LegacyProviderConfig, ProviderAccount, ProviderAuthMode } from '#contract/providers'
-import { isJsonObject, type JsonObject } from '../core/json-object'
+import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
 import { getProviderDefinition } from './provider-catalogue'
 
 const AUTH_MODES: unknown[] = [
@@ -15,14 +15,14 @@ const AUTH_MODES: unknown[] = [
  */
 export function readAccount(value: unknown): ProviderAccount | undefined {
   if (!isJsonObject(value)) return undefined
-  const id = text(value.id)
-  const vendorId = text(value.vendorId)
+  const id = givenText(value.id)
+  const vendorId = givenText(value.vendorId)
   // Under that name records hold what all objects inherit.
   if (!id || !vendorId || [id, vendorId].includes('__proto__')) return undefined
   return {
     id,
     vendorId,
-    label: text(value.label) ?? getProviderDefinition(vendorId)?.name ?? vendorId,
+    label: givenText(value.label) ?? getProviderDefinition(vendorId)?.name ?? vendorId,
     authMode: AUTH_MODES.includes(value.authMode)
       ? (value.authMode as ProviderAuthMode)
       : inferAuthMode(vendorId),
@@ -35,7 +35,7 @@ export function readAccount(value: unknown): ProviderAccount | undefined {
 
 /** Where an account's provider is reached, and in which language. */
 export function readAddress(value: { baseUrl?: unknown; apiProtocol?: unknown }) {
-  return { baseUrl: text(value.baseUrl), apiProtocol: text(value.apiProtocol) }
+  return { baseUrl: givenText(value.baseUrl), apiProtocol: givenText(value.apiProtocol) }
 }
 
 /** What both spellings of an account have in common. */
@@ -43,11 +43,11 @@ function readSharedFields(value: JsonObject) {
   return {
     ...readAddress(value),
     headers: headers(value.headers),
-    model: text(value.model),
+    model: givenText(value.model),
     fallbackModels: texts(value.fallbackModels),
     enabled: value.enabled !== false,
-    createdAt: text(value.createdAt) ?? '',
-    updatedAt: text(value.updatedAt) ?? '',
+    createdAt: givenText(value.createdAt) ?? '',
+    updatedAt: givenText(value.updatedAt) ?? '',
   }
 }
 
@@ -92,12 +92,12 @@ export function providerAccountToConfig(account: ProviderAccount): LegacyProvide
   }
 }
 
-const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
-
 const texts = (value: unknown) =>
   Array.isArray(value) ? value.filter(item => typeof item === 'string') : undefined
 
 const headers = (value: unknown) =>
   isJsonObject(value)
-    ? Object.fromEntries(Object.entries(value).filter((entry): entry is [string, string] => !!text(entry[1])))
+    ? Object.fromEntries(
+        Object.entries(value).filter((entry): entry is [string, string] => !!givenText(entry[1])),
+      )
     : undefined

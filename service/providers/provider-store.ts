@@ -1,5 +1,5 @@
 import type { ProviderAccount } from '#contract/providers'
-import { isJsonObject, ownValue, type JsonObject } from '../core/json-object'
+import { givenText, isJsonObject, ownValue, type JsonObject } from '../core/json-object'
 import { lazyJsonStore } from '../core/json-store'
 import { readAccount, readLegacyFields } from './provider-records'
 import { decryptSecret, encryptSecret, type ProviderSecret } from './provider-secret'
@@ -38,7 +38,7 @@ const openStore = lazyJsonStore<StoredProviders>('pendrix-providers', () => ({
 
 export function readProviders(): Providers {
   const stored = readStore()
-  const defaultAccountId = text(stored.defaultProviderAccountId) ?? text(stored.defaultProvider)
+  const defaultAccountId = givenText(stored.defaultProviderAccountId) ?? givenText(stored.defaultProvider)
   return {
     defaultAccountId,
     accounts: Object.values(recordOf(stored.providerAccounts)).flatMap(value => {
@@ -48,7 +48,7 @@ export function readProviders(): Providers {
     secretOf(accountId) {
       const secret = ownValue(recordOf(stored.providerSecrets), accountId)
       if (secret !== undefined) return decryptSecret(secret)
-      const apiKey = text(ownValue(recordOf(stored.apiKeys), accountId))
+      const apiKey = givenText(ownValue(recordOf(stored.apiKeys), accountId))
       return apiKey === undefined ? undefined : { type: 'api_key', apiKey }
     },
   }
@@ -113,8 +113,6 @@ function migrate(stored: StoredProviders): StoredProviders {
 }
 
 const recordOf = (value: unknown): JsonObject => (isJsonObject(value) ? value : {})
-
-const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
 
 function without(record: unknown, key: string): JsonObject {
   const { [key]: _, ...others } = recordOf(record)

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { foldersOf } from '../agents-channels/agents-snapshot'
-import { isJsonObject, textOf, type JsonObject } from '../core/json-object'
+import { objectsIn, textOf, trimmedText, type JsonObject } from '../core/json-object'
 import { isFolderName, type AgentEntry } from '../runtime-files/agents'
 
 /** A preset agent that comes with the application. */
@@ -17,12 +17,11 @@ export interface ResolvedLobster {
 
 /** The preset agents that are switched on. Paths in the manifest begin at its own folder. */
 export function normalizeLobsters(sourceRoot: string, { lobsters }: JsonObject): ResolvedLobster[] {
-  const enabled = (Array.isArray(lobsters) ? lobsters : [])
-    .filter(isJsonObject)
+  const enabled = objectsIn(lobsters)
     .filter(spec => spec.enabled !== false)
     .map(spec => {
-      const id = textOf(spec.id).trim()
-      return { spec, id, agentId: textOf(spec.targetAgentId).trim() || id }
+      const id = trimmedText(spec.id)
+      return { spec, id, agentId: trimmedText(spec.targetAgentId) || id }
     })
     .filter(({ id, agentId }) => id && isFolderName(agentId))
   const standard =
@@ -37,7 +36,7 @@ export function normalizeLobsters(sourceRoot: string, { lobsters }: JsonObject):
       id,
       agent: {
         id: agentId,
-        name: textOf(spec.name).trim() || id,
+        name: trimmedText(spec.name) || id,
         ...foldersOf({}, { id: agentId, ...folders }),
         default: agentId === standard?.agentId,
       },

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { prepareFolder } from '../core/json-file'
-import { parseJsonObject, type JsonObject } from '../core/json-object'
+import { listOf, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { writeWholeFile } from '../core/whole-file'
 
@@ -21,5 +21,4 @@ export async function writeRecord(path: string, record: JsonObject): Promise<voi
 }
 
 /** Names and ids from a record. */
-export const textsOf = (list: unknown): string[] =>
-  Array.isArray(list) ? list.filter(one => typeof one === 'string') : []
+export const textsOf = (list: unknown): string[] => listOf(list).filter(one => typeof one === 'string')

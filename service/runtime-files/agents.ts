@@ -1,16 +1,14 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
-import { isJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, objectsIn, type JsonObject } from '../core/json-object'
 
 /** An agent as `openclaw.json` lists it, with every key we don't know. */
 export type AgentEntry = JsonObject & { id: string }
 
 /** Without any the runtime still has one agent, "main". */
 export function agentEntriesOf({ agents }: OpenClawConfig): AgentEntry[] {
-  const list = isJsonObject(agents) && Array.isArray(agents.list) ? (agents.list as unknown[]) : []
-  return list.filter(
-    (entry): entry is AgentEntry =>
-      isJsonObject(entry) && typeof entry.id === 'string' && entry.id.trim() !== '',
+  return objectsIn(findObject(agents)?.list).filter(
+    (entry): entry is AgentEntry => typeof entry.id === 'string' && entry.id.trim() !== '',
   )
 }
 

@@ -1,5 +1,5 @@
 import { editOpenClawConfig, type EditOptions, type OpenClawConfig } from './openclaw-config'
-import { objectAt } from '../core/json-object'
+import { listOf, objectAt } from '../core/json-object'
 
 const WEEK_IN_MINUTES = 7 * 24 * 60
 
@@ -11,7 +11,7 @@ export async function syncGatewayTokenToConfig(token: string): Promise<void> {
   await editOpenClawConfig(config => {
     Object.assign(objectAt(config, 'gateway', 'auth'), { mode: 'token', token })
     const controlUi = objectAt(config, 'gateway', 'controlUi')
-    const origins = Array.isArray(controlUi.allowedOrigins) ? (controlUi.allowedOrigins as unknown[]) : []
+    const origins = listOf(controlUi.allowedOrigins)
     if (!origins.includes('file://')) {
       controlUi.allowedOrigins = [...origins.filter(origin => typeof origin === 'string'), 'file://']
     }

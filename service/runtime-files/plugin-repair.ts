@@ -5,7 +5,7 @@ import {
   type BundledPlugins,
   type InstalledPlugins,
 } from './plugins'
-import { findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, listOf, objectAt, type JsonObject } from '../core/json-object'
 
 /** Plugins that have become part of the runtime, were given up, or never were plugins. */
 const NO_PLUGINS_ANY_MORE = ['browser', 'qwen-portal-auth', 'minimax-portal-auth', 'modelstudio']
@@ -17,9 +17,7 @@ export function repairPlugins(
   installed: InstalledPlugins,
 ): void {
   const entries = objectAt(plugins, 'entries')
-  let allow: unknown[] = Array.isArray(plugins.allow) ? plugins.allow : []
-
-  allow = allow.filter(id => !NO_PLUGINS_ANY_MORE.includes(id as string))
+  let allow = listOf(plugins.allow).filter(id => !NO_PLUGINS_ANY_MORE.includes(id as string))
   for (const id of ['browser', 'qwen-portal-auth', 'minimax-portal-auth', 'qqbot', 'openclaw-qqbot']) {
     delete entries[id]
   }

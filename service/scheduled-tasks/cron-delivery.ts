@@ -1,6 +1,6 @@
 import type { CronDelivery } from '#contract/scheduled-tasks'
 import { toOpenClawChannelType, toUiChannelType } from '../agents-channels/channel-type-names'
-import { isJsonObject, textOf } from '../core/json-object'
+import { isJsonObject, textOf, trimmedText } from '../core/json-object'
 
 /** Raised before the gateway hears of a delivery that could never be made. */
 export class UnsupportedDeliveryError extends Error {}
@@ -8,10 +8,10 @@ export class UnsupportedDeliveryError extends Error {}
 /** A whole delivery with the runtime's channel names, out of whatever was sent or stored. */
 export function normalizeCronDelivery(raw: unknown): CronDelivery {
   if (!isJsonObject(raw)) return { mode: 'none' }
-  const mode = textOf(raw.mode).trim() || 'none'
-  const channel = toOpenClawChannelType(textOf(raw.channel).trim())
-  const to = textOf(raw.to).trim()
-  const accountId = textOf(raw.accountId).trim()
+  const mode = trimmedText(raw.mode) || 'none'
+  const channel = toOpenClawChannelType(trimmedText(raw.channel))
+  const to = trimmedText(raw.to)
+  const accountId = trimmedText(raw.accountId)
   if (mode === 'announce' && !channel) return { mode: 'none' }
   return { mode, ...(channel && { channel }), ...(to && { to }), ...(accountId && { accountId }) }
 }
@@ -20,8 +20,8 @@ export function normalizeCronDelivery(raw: unknown): CronDelivery {
 export function normalizeCronDeliveryPatch(raw: unknown): Partial<CronDelivery> {
   if (!isJsonObject(raw)) return {}
   return {
-    ...('mode' in raw && { mode: textOf(raw.mode).trim() || 'none' }),
-    ...('channel' in raw && { channel: toOpenClawChannelType(textOf(raw.channel).trim()) }),
+    ...('mode' in raw && { mode: trimmedText(raw.mode) || 'none' }),
+    ...('channel' in raw && { channel: toOpenClawChannelType(trimmedText(raw.channel)) }),
     ...('to' in raw && { to: textOf(raw.to) }),
     ...('accountId' in raw && { accountId: textOf(raw.accountId) }),
   }

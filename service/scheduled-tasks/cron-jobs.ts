@@ -1,5 +1,5 @@
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
-import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, objectsIn, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
 import { normalizeCronDelivery, normalizeCronDeliveryPatch, refuseUnsupportedDelivery } from './cron-delivery'
@@ -21,8 +21,7 @@ export async function fetchCronJobs(gateway: Gateway, timeoutMs?: number): Promi
 
 /** The jobs of an answer or a file: a list, or an object that holds it. */
 export function readCronJobs(record: unknown): JsonObject[] {
-  const jobs = isJsonObject(record) ? record.jobs : record
-  return Array.isArray(jobs) ? jobs.filter(isJsonObject) : []
+  return objectsIn(isJsonObject(record) ? record.jobs : record)
 }
 
 export async function createCronJob(gateway: Gateway, input: CronJobInput): Promise<unknown> {

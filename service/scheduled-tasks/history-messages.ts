@@ -1,5 +1,5 @@
 import type { CronHistoryMessage } from '#contract/scheduled-tasks'
-import { findObject, textOf, type JsonObject } from '../core/json-object'
+import { findObject, textOf, trimmedText, type JsonObject } from '../core/json-object'
 import type { CronSessionRef } from './session-key'
 
 /** Smaller numbers are seconds. */
@@ -40,7 +40,7 @@ export function buildCronSessionFallbackMessages(
   const payload = findObject(job, 'payload')
   const prompt = textOf(payload?.message) || textOf(payload?.text)
   const name =
-    textOf(job?.name).trim() ||
+    trimmedText(job?.name) ||
     textOf(entry?.label)
       .replace(/^Cron:\s*/, '')
       .trim()
@@ -64,8 +64,8 @@ export function buildCronSessionFallbackMessages(
 function buildCronRunMessage(run: JsonObject, timestamp: number): CronHistoryMessage {
   const failed = textOf(run.status).toLowerCase() === 'error'
   const result =
-    textOf(run.summary).trim() ||
-    textOf(run.error).trim() ||
+    trimmedText(run.summary) ||
+    trimmedText(run.error) ||
     (failed ? 'Scheduled task failed.' : 'Scheduled task completed.')
   const duration = formatDuration(run.durationMs)
   const model = textOf(run.model) && [textOf(run.provider), run.model].filter(Boolean).join('/')

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { cp, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { APPLICATION_FOLDER, getResourcesDir } from '../core/folders'
-import { isJsonObject, parseJsonObject, textOf } from '../core/json-object'
+import { objectsIn, parseJsonObject, textOf, trimmedText } from '../core/json-object'
 import { logger } from '../core/logger'
 import { isFolderName } from '../runtime-files/agents'
 import { replaceFolder } from '../runtime-files/replace-folder'
@@ -86,11 +86,10 @@ async function readSkills(path: string, failure: string): Promise<ListedSkill[]>
   if (!existsSync(path)) return []
   const document = parseJsonObject(await readFile(path, 'utf8').catch(() => ''))
   if (!document) logger.warn(failure, path)
-  const listed = Array.isArray(document?.skills) ? document.skills.filter(isJsonObject) : []
-  return listed
+  return objectsIn(document?.skills)
     .map(({ slug, version, autoEnable }) => ({
-      slug: textOf(slug).trim(),
-      version: textOf(version).trim(),
+      slug: trimmedText(slug),
+      version: trimmedText(version),
       autoEnable: autoEnable === true,
     }))
     .filter(({ slug }) => isFolderName(slug))

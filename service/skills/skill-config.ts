@@ -1,5 +1,13 @@
 import type { SkillConfigEntry, SkillConfigUpdate } from '#contract/skills'
-import { assignGiven, findObject, isJsonObject, objectAt, ownValue, textOf } from '../core/json-object'
+import {
+  assignGiven,
+  findObject,
+  isJsonObject,
+  objectAt,
+  ownValue,
+  textOf,
+  trimmedText,
+} from '../core/json-object'
 import { logger } from '../core/logger'
 import { editRuntimeFile, getOpenClawConfigPath, readRuntimeFile } from '../runtime-files/openclaw-config'
 
@@ -51,7 +59,7 @@ async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry
 
 function changesOf(apiKey: unknown, env: unknown): object {
   const variables = Object.entries(isJsonObject(env) ? env : {})
-    .map(([name, value]) => [name.trim(), textOf(value).trim()])
+    .map(([name, value]) => [name.trim(), trimmedText(value)])
     .filter(([name, value]) => name && value)
   return {
     apiKey: typeof apiKey === 'string' ? apiKey.trim() || null : undefined,

@@ -1,6 +1,6 @@
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { textOf } from '../core/json-object'
+import { trimmedText } from '../core/json-object'
 import { isFolderName } from '../runtime-files/agents'
 import { getOpenClawSkillsDir } from '../runtime-files/folders'
 
@@ -12,9 +12,9 @@ export async function findSkillFolder(
   names: readonly unknown[],
   preferredFolder: unknown,
 ): Promise<string | undefined> {
-  const preferred = textOf(preferredFolder).trim()
+  const preferred = trimmedText(preferredFolder)
   if (preferred && (await isFolder(preferred))) return preferred
-  const wanted = names.map(name => textOf(name).trim()).filter(Boolean)
+  const wanted = names.map(trimmedText).filter(Boolean)
   for (const name of wanted.filter(isFolderName)) {
     if (await isFolder(skillFolderOf(name))) return skillFolderOf(name)
   }
