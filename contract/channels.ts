@@ -49,8 +49,8 @@ type Outcome<Result = object> = (Done & Result) | { success: false; error: strin
 
 /** Gives a channel its types; at run time only the channel's name counts. */
 const request = <F extends (...args: never[]) => unknown>() => null as unknown as F
-/** The channel has no types yet: whoever answers it gives it some. */
-const untyped = request<(...args: unknown[]) => unknown>()
+/** Only the common envelope may answer: a request on the channel itself fails. */
+const unanswered = request<(...args: unknown[]) => unknown>()
 
 /** What a page may ask for. */
 export const requests = {
@@ -148,15 +148,15 @@ export const requests = {
     request<
       (url: string, filename: string, expectedSize: number, expectedDigest: string) => OtaDownloadResult
     >(),
-  'update:status': untyped,
-  'update:check': untyped,
-  'update:download': untyped,
-  'update:setChannel': untyped,
-  'update:setAutoDownload': untyped,
+  'update:status': unanswered,
+  'update:check': unanswered,
+  'update:download': unanswered,
+  'update:setChannel': unanswered,
+  'update:setAutoDownload': unanswered,
   'system:getArchitecture': request<() => SystemArchitectureInfo>(),
-  'env:getConfig': untyped,
-  'env:setApiKey': untyped,
-  'env:deleteApiKey': untyped,
+  'env:getConfig': unanswered,
+  'env:setApiKey': unanswered,
+  'env:deleteApiKey': unanswered,
   'provider:list': request<() => (LegacyProviderConfig & KeyInfo)[]>(),
   'provider:get': request<(providerId: string) => LegacyProviderConfig | null>(),
   'provider:save': request<(config: LegacyProviderConfig, apiKey?: string) => Outcome>(),
@@ -200,18 +200,15 @@ export const requests = {
   'usbxu:native': request<(call?: UsbNativeRequest) => UsbNativeReply>(),
 }
 
-/** Channels the service process answers although no page may call them. */
-export const internalRequests = {
-  /** Answered once every handler of the service process stands. */
-  'main:wait-ipc-handlers-ready': request<() => void>(),
-}
+/** The service process answers it although no page may call it: once every handler stands. */
+export const IPC_HANDLERS_READY_CHANNEL = 'main:wait-ipc-handlers-ready'
 
 export type Requests = typeof requests
-export type InternalRequests = typeof internalRequests
+export interface InternalRequests {
+  [IPC_HANDLERS_READY_CHANNEL]: () => void
+}
 export type RequestChannel = keyof Requests
 export type Reply<C extends RequestChannel> = Awaited<ReturnType<Requests[C]>>
-
-export const IPC_HANDLERS_READY_CHANNEL = 'main:wait-ipc-handlers-ready' satisfies keyof InternalRequests
 
 interface PushEvent<Args extends unknown[]> {
   /** Whether a page may also listen for the next one only. */
