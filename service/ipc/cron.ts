@@ -8,7 +8,7 @@ import {
   triggerCronJob,
   updateCronJob,
 } from '../scheduled-tasks/cron-jobs'
-import { argumentOf, argumentsOf, isId, registerOperations, type Doors } from './operations'
+import { argumentOf, argumentsOf, isFilled, registerOperations, type Doors } from './operations'
 
 export function registerCronHandlers({ gatewayManager, actions }: Doors): void {
   registerOperations(actions, {
@@ -24,7 +24,7 @@ export function registerCronHandlers({ gatewayManager, actions }: Doors): void {
       run: (id, input) => updateCronJob(gatewayManager, id, input),
       readArguments(payload) {
         const [id, input] = argumentsOf(payload, 'id', 'input')
-        return isId(id) && isJsonObject(input) ? [id, input as CronJobInput] : undefined
+        return isFilled(id) && isJsonObject(input) ? [id, input as CronJobInput] : undefined
       },
     },
     'cron:delete': { run: id => deleteCronJob(gatewayManager, id), readArguments: readId },
@@ -32,7 +32,7 @@ export function registerCronHandlers({ gatewayManager, actions }: Doors): void {
       run: (id, enabled) => toggleCronJob(gatewayManager, id, enabled),
       readArguments(payload) {
         const [id, enabled] = argumentsOf(payload, 'id', 'enabled')
-        return isId(id) && typeof enabled === 'boolean' ? [id, enabled] : undefined
+        return isFilled(id) && typeof enabled === 'boolean' ? [id, enabled] : undefined
       },
     },
     'cron:trigger': { run: id => triggerCronJob(gatewayManager, id), readArguments: readId },
@@ -41,5 +41,5 @@ export function registerCronHandlers({ gatewayManager, actions }: Doors): void {
 
 function readId(payload: unknown): [string] | undefined {
   const id = argumentOf(payload, 'id')
-  return isId(id) ? [id] : undefined
+  return isFilled(id) ? [id] : undefined
 }

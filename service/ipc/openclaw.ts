@@ -1,8 +1,9 @@
-import { existsSync } from 'node:fs'
 import type { Reply } from '#contract/channels'
+import { errorText } from '#contract/error-text'
 import { ensureDir } from '../core/folders'
 import { handle } from '../core/request-channel'
 import { getOpenClawCliCommand } from '../gateway/cli/cli-command'
+import { requireRuntime } from '../gateway/launch/launch-context'
 import {
   getOpenClawConfigDir,
   getOpenClawDir,
@@ -27,10 +28,10 @@ export function registerOpenClawHandlers(): void {
 
 /** The settings show the command, or why there is none. */
 function getCliCommand(): Reply<'openclaw:getCliCommand'> {
-  const { packageExists, dir, entryPath } = getOpenClawStatus()
-  if (!packageExists) return { success: false, error: `OpenClaw package not found at: ${dir}` }
-  if (!existsSync(entryPath)) {
-    return { success: false, error: `OpenClaw entry script not found at: ${entryPath}` }
+  try {
+    requireRuntime()
+    return { success: true, command: getOpenClawCliCommand() }
+  } catch (error) {
+    return { success: false, error: errorText(error) }
   }
-  return { success: true, command: getOpenClawCliCommand() }
 }

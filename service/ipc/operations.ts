@@ -58,4 +58,4 @@ export function argumentOf(payload: unknown, name: string): unknown {
   return typeof payload === 'object' ? argumentsOf(payload, name)[0] : payload
 }
 
-export const isId = (value: unknown): value is string => typeof value === 'string' && value !== ''
+export const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== ''

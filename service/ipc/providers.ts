@@ -11,7 +11,7 @@ import {
 } from '../providers/provider-records'
 import { RuntimeSyncError } from '../providers/provider-runtime-sync'
 import { startSignIn, stopSignIns } from '../provider-sign-in/sign-in-requests'
-import { argumentOf, argumentsOf, isId, registerOperations, type Doors } from './operations'
+import { argumentOf, argumentsOf, isFilled, registerOperations, type Doors } from './operations'
 import { outcomeOf } from './outcome'
 
 /** The runtime has settled by then. */
@@ -50,7 +50,7 @@ export function registerProviderHandlers(doors: Doors): void {
         run: providers.validateKey,
         readArguments(payload) {
           const [id, apiKey, options] = argumentsOf(payload, 'providerId', 'apiKey', 'options')
-          if (!isId(id) || typeof apiKey !== 'string') return undefined
+          if (!isFilled(id) || typeof apiKey !== 'string') return undefined
           return [id, apiKey, (isJsonObject(options) ? options : {}) as KeyValidationOptions]
         },
       },
@@ -68,14 +68,14 @@ export function registerProviderHandlers(doors: Doors): void {
         },
         readArguments(payload) {
           const [id, updates, apiKey] = argumentsOf(payload, 'providerId', 'updates', 'apiKey')
-          return isId(id) && isJsonObject(updates) ? [id, updates, keyOf(apiKey)] : undefined
+          return isFilled(id) && isJsonObject(updates) ? [id, updates, keyOf(apiKey)] : undefined
         },
       },
       'provider:setApiKey': {
         run: (id, apiKey) => stored(() => providers.setApiKey(id, apiKey)),
         readArguments(payload) {
           const [id, apiKey] = argumentsOf(payload, 'providerId', 'apiKey')
-          return isId(id) && typeof apiKey === 'string' ? [id, apiKey] : undefined
+          return isFilled(id) && typeof apiKey === 'string' ? [id, apiKey] : undefined
         },
       },
       'provider:deleteApiKey': {
@@ -114,5 +114,5 @@ const keyOf = (value: unknown) => (typeof value === 'string' ? value : undefined
 
 function readId(payload: unknown): [string] | undefined {
   const id = argumentOf(payload, 'providerId')
-  return isId(id) ? [id] : undefined
+  return isFilled(id) ? [id] : undefined
 }

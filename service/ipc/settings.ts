@@ -1,7 +1,5 @@
 import { getAllSettings, getSetting } from '../core/settings'
-import { argumentsOf, registerOperations, type Doors } from './operations'
-
-const isKey = (key: unknown): key is string => typeof key === 'string' && key !== ''
+import { argumentsOf, isFilled, registerOperations, type Doors } from './operations'
 
 export function registerSettingsHandlers({ settingsChanges, actions }: Doors): void {
   const change = async (values: unknown) => {
@@ -14,14 +12,14 @@ export function registerSettingsHandlers({ settingsChanges, actions }: Doors): v
       run: getSetting,
       readArguments(payload) {
         const [key] = argumentsOf(payload, 'key')
-        return isKey(key) ? [key] : undefined
+        return isFilled(key) ? [key] : undefined
       },
     },
     'settings:set': {
       run: (key, value) => change({ [key]: value }),
       readArguments(payload) {
         const [key, value] = argumentsOf(payload, 'key', 'value')
-        return isKey(key) ? [key, value] : undefined
+        return isFilled(key) ? [key, value] : undefined
       },
     },
     'settings:setMany': {

@@ -3,19 +3,19 @@ import type { SystemArchitectureInfo } from '#contract/updates'
 import { logger } from '../core/logger'
 import { handle, push } from '../core/request-channel'
 import { registerOperations, type Doors } from './operations'
+import { outcomeOf } from './outcome'
 
 const done = { success: true } as const
 
 export function registerUpdateHandlers({ appUpdater, getMainWindow, actions }: Doors): void {
-  const install = async () => {
-    await appUpdater.quitAndInstall()
-    return done
-  }
   registerOperations(actions, {
     'update:version': { run: appUpdater.getCurrentVersion },
     'update:install': {
-      run: () => install().catch((error: unknown) => ({ success: false, error: String(error) })),
-      runInEnvelope: install,
+      run: () => outcomeOf(() => appUpdater.quitAndInstall()),
+      runInEnvelope: async () => {
+        await appUpdater.quitAndInstall()
+        return done
+      },
     },
     'update:cancelAutoInstall': { run: () => done },
   })
