@@ -33,8 +33,7 @@ export async function provisionRuntime(gateway: GatewayManager): Promise<void> {
   else logger.info('Gateway auto-start disabled in settings')
 
   void mergeContext()
-  void attempt('CLI auto-install failed:', async () => {
-    await autoInstallCliIfNeeded(path => push(getMainWindow(), 'openclaw:cli-installed', path))
+  void autoInstallCliIfNeeded(path => push(getMainWindow(), 'openclaw:cli-installed', path)).then(() => {
     generateCompletionCache()
     installCompletionToProfile()
   })
