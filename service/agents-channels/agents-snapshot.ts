@@ -1,6 +1,6 @@
 import { MAIN_AGENT_ID, type AgentsSnapshot, type AgentSummary } from '#contract/agents'
-import { findObject, isJsonObject, textOf, trimmedText } from '../core/json-object'
-import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
+import { findObject, textOf, trimmedText } from '../core/json-object'
+import { agentEntriesOf, modelReferenceOf, type AgentEntry } from '../runtime-files/agents'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { DEFAULT_ACCOUNT_ID, listConfiguredChannelAccountsFromConfig } from './channel-accounts'
@@ -114,7 +114,7 @@ function describe(
 
 /** The model's own name: what follows the last "/" of "<provider>/<model>". */
 function formatModelLabel(model: unknown): string | undefined {
-  const reference = trimmedText(isJsonObject(model) ? model.primary : model)
+  const reference = modelReferenceOf(model)
   return reference.split('/').at(-1) || reference || undefined
 }
 

@@ -1,4 +1,4 @@
-import { findObject, ownValue, trimmedText, type JsonObject } from '../core/json-object'
+import { findObject, ownValue, textFieldsOf, trimmedText, type JsonObject } from '../core/json-object'
 
 /** What tells one bot from another. Two accounts of a channel never hold the same one. */
 const UNIQUE_CREDENTIALS = new Map([
@@ -61,9 +61,10 @@ export function extractFormValues(channelType: string, account: JsonObject): Rec
     const [guildId] = Object.keys(findObject(account, 'guilds') ?? {})
     const channels = guildId === undefined ? {} : findObject(account, 'guilds', guildId, 'channels')
     const channelId = Object.keys(channels ?? {}).find(id => id !== ANYBODY)
-    return texts({ token: account.token, guildId, channelId })
+    return textFieldsOf({ token: account.token, guildId, channelId })
   }
-  const values = texts(account)
+  const { enabled: _switch, ...fields } = account
+  const values = textFieldsOf(fields)
   if (channelType === 'telegram' && Array.isArray(account.allowFrom)) {
     return { allowedUsers: account.allowFrom.join(', '), ...values }
   }
@@ -129,11 +130,4 @@ const trimmed = (value: unknown): unknown => (typeof value === 'string' ? value.
 function isSameText(value: unknown, stored: unknown): boolean {
   const isPlain = typeof value === 'number' || typeof value === 'boolean'
   return typeof stored === 'string' && (isPlain ? `${value}` : trimmed(value)) === stored
-}
-
-function texts({ enabled: _switch, ...fields }: JsonObject): Record<string, string> {
-  const entries = Object.entries(fields).filter(
-    (entry): entry is [string, string] => typeof entry[1] === 'string',
-  )
-  return Object.fromEntries(entries.filter(([, value]) => value !== ''))
 }

@@ -1,9 +1,10 @@
 import { DINGTALK_PLUGIN } from '#contract/build-settings'
 import { app } from 'electron'
 import { existsSync } from 'node:fs'
-import { readFile, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { findObject, listOf, parseJsonObject } from '../core/json-object'
+import { readJsonFile } from '../core/json-file'
+import { findObject, listOf } from '../core/json-object'
 import { logger } from '../core/logger'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
@@ -136,7 +137,7 @@ async function findSource(plugin: ChannelPlugin): Promise<PluginSource | undefin
 
 async function findPlugin(folder: string): Promise<PluginCopy | undefined> {
   if (!existsSync(join(folder, 'openclaw.plugin.json'))) return undefined
-  const manifest = parseJsonObject(await readFile(join(folder, 'package.json'), 'utf8').catch(() => ''))
+  const manifest = await readJsonFile(join(folder, 'package.json'))
   const version = manifest?.version
   return { folder, ...(typeof version === 'string' && version && { version }) }
 }

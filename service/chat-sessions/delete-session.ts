@@ -1,8 +1,8 @@
 import { access, rename } from 'node:fs/promises'
 import { isAbsolute, join, relative, resolve } from 'node:path'
+import { isFolderName } from '../core/folders'
 import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
-import { isFolderName } from '../runtime-files/agents'
 import { editRuntimeFile } from '../runtime-files/openclaw-config'
 import { findSessionEntry, getSessionsDir, removeSessionEntry } from '../runtime-files/session-index'
 

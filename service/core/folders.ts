@@ -28,3 +28,8 @@ export function expandPath(path: string): string {
 export function ensureDir(folder: string): void {
   mkdirSync(folder, { recursive: true })
 }
+
+/** Whether a name or an id from outside may become part of a path: as one folder or file, and no way elsewhere. */
+export function isFolderName(name: string): boolean {
+  return !/^\.{0,2}$|[/\\]/.test(name)
+}

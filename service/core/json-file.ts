@@ -1,5 +1,8 @@
-import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { parseJsonObject, type JsonObject } from './json-object'
+import { logger } from './logger'
 import {
   UNFINISHED_MARK,
   writeWholeFile,
@@ -10,6 +13,14 @@ import {
 
 /** Much longer than any write takes. */
 const ABANDONED_AFTER_MS = 60_000
+
+/** Undefined when there is none, or none that can be read. */
+export async function readJsonFile(path: string): Promise<JsonObject | undefined> {
+  if (!existsSync(path)) return undefined
+  const document = parseJsonObject(await readFile(path, 'utf8').catch(String))
+  if (!document) logger.warn(`Failed to read JSON file: ${path}`)
+  return document
+}
 
 /** Writes the whole file or leaves the former one: never half of it, also when the process dies. */
 export async function writeJsonFile(path: string, value: unknown, options?: LateWriteOptions): Promise<void> {

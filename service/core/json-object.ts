@@ -45,6 +45,12 @@ export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? val
 /** The objects of a list; whatever else stands there is left out. */
 export const objectsIn = (value: unknown): JsonObject[] => listOf(value).filter(isJsonObject)
 
+/** The fields that hold a text, empty ones aside. */
+export function textFieldsOf(record: object): Record<string, string> {
+  const fields = Object.entries(record).filter((field): field is [string, string] => textOf(field[1]) !== '')
+  return Object.fromEntries(fields)
+}
+
 /** Names that come from outside may be those of things that every object inherits. */
 export function ownValue<T>(record: Record<string, T>, key: string): T | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined

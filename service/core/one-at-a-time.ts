@@ -7,3 +7,16 @@ export function oneAtATime(): <T>(work: () => Promise<T>) => Promise<T> {
     return turn
   }
 }
+
+/** Work that several may ask for at once: whoever does so during a run gets the end of that run. */
+export function sharedRun<Args extends unknown[], T>(
+  work: (...args: Args) => Promise<T>,
+): (...args: Args) => Promise<T> {
+  let underWay: Promise<T> | undefined
+  return (...args) => {
+    underWay ??= work(...args).finally(() => {
+      underWay = undefined
+    })
+    return underWay
+  }
+}

@@ -1,17 +1,18 @@
 import { app, session, type AuthInfo, type ProxyConfig, type Session } from 'electron'
 import type { AppSettings } from '#contract/app-settings'
+import { trimmedText } from './json-object'
 import { logger } from './logger'
 import { getAllSettings } from './settings'
 
-export type ProxySettings = Pick<
-  AppSettings,
-  | 'proxyEnabled'
-  | 'proxyServer'
-  | 'proxyHttpServer'
-  | 'proxyHttpsServer'
-  | 'proxyAllServer'
-  | 'proxyBypassRules'
->
+export const PROXY_KEYS = [
+  'proxyEnabled',
+  'proxyServer',
+  'proxyHttpServer',
+  'proxyHttpsServer',
+  'proxyAllServer',
+  'proxyBypassRules',
+] as const
+export type ProxySettings = Pick<AppSettings, (typeof PROXY_KEYS)[number]>
 
 /** The addresses to use for each kind of traffic, whether or not the proxy is switched on. */
 export function resolveProxySettings(settings: ProxySettings) {
@@ -21,7 +22,7 @@ export function resolveProxySettings(settings: ProxySettings) {
     httpProxy: normalizeProxyServer(settings.proxyHttpServer) || server || all,
     httpsProxy: normalizeProxyServer(settings.proxyHttpsServer) || server || all,
     allProxy: all || server,
-    bypassRules: trimValue(settings.proxyBypassRules),
+    bypassRules: trimmedText(settings.proxyBypassRules),
   }
 }
 
@@ -130,14 +131,10 @@ function decoded(text: string): string {
 /** The address as it may be shown and logged. */
 export const withoutLogin = (address: string): string => readProxyAddress(address).server
 
-function normalizeProxyServer(value: unknown): string {
-  const address = trimValue(value)
-  return address === '' || /^[a-z][a-z0-9+.-]*:\/\//i.test(address) ? address : `http://${address}`
-}
-
 /** Settings can be imported, so a value may be anything. */
-function trimValue(value: unknown): string {
-  return typeof value === 'string' ? value.trim() : ''
+function normalizeProxyServer(value: unknown): string {
+  const address = trimmedText(value)
+  return address === '' || /^[a-z][a-z0-9+.-]*:\/\//i.test(address) ? address : `http://${address}`
 }
 
 function bypassEntries(rules: string): string[] {

@@ -1,3 +1,4 @@
+import { PROXY_KEYS } from '../core/proxy'
 import {
   getAllSettings,
   getUiLanguage,
@@ -8,15 +9,6 @@ import {
 import { syncLaunchAtStartupSettingFromStore } from './launch-at-startup'
 import { setMenuLanguage } from './menu'
 import { setTrayLanguage } from './tray'
-
-const PROXY_KEYS = [
-  'proxyEnabled',
-  'proxyServer',
-  'proxyHttpServer',
-  'proxyHttpsServer',
-  'proxyAllServer',
-  'proxyBypassRules',
-]
 
 /** Stores settings and carries out what they demand elsewhere. What is stored stays so when a later step fails. */
 export interface SettingsChanges {

@@ -1,9 +1,11 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import type { MailDependencyStatus } from '#contract/mail-assistant'
-import { findObject, parseJsonObject } from '../core/json-object'
+import { readJsonFile } from '../core/json-file'
+import { findObject } from '../core/json-object'
+import { sharedRun } from '../core/one-at-a-time'
 import { quitSignal } from '../core/quitting'
 import { runCommand } from '../core/run-command'
 import { writeWholeFile } from '../core/whole-file'
@@ -33,8 +35,6 @@ const PACKED = /\.(tgz|tar|tar\.gz)$/i
 /** Stands there while npm works. When that is ended from outside, a part of a package looks like the whole. */
 const getUnfinishedMark = () => join(getMainWorkspaceDir(), '.mail-packages-unfinished')
 
-let installation: Promise<Status> | undefined
-
 export async function getMailAssistantDependencyStatus(): Promise<Status> {
   const skill = findMailSkill()
   const requiredPackages = await listRequiredPackages(skill)
@@ -57,20 +57,14 @@ export async function getMailAssistantDependencyStatus(): Promise<Status> {
 }
 
 async function listRequiredPackages(skill: string | undefined): Promise<string[]> {
-  const manifest = skill && (await readFile(join(skill, 'package.json'), 'utf8').catch(() => ''))
-  const names = Object.keys(findObject(parseJsonObject(manifest || ''), 'dependencies') ?? {})
+  const manifest = skill && (await readJsonFile(join(skill, 'package.json')))
+  const names = Object.keys(findObject(manifest, 'dependencies') ?? {})
   return names.length > 0 ? names : DEFAULT_MAIL_DEPENDENCIES
 }
 
-/** Whoever asks meanwhile waits for the same installation. */
-export function installMailAssistantDependencies(run = runCommand): Promise<Status> {
-  installation ??= install(run).finally(() => {
-    installation = undefined
-  })
-  return installation
-}
+export const installMailAssistantDependencies = sharedRun(install)
 
-async function install(run: typeof runCommand): Promise<Status> {
+async function install(run = runCommand): Promise<Status> {
   const names = await listRequiredPackages(findMailSkill())
   const strange = names.filter(name => !PACKAGE_NAME.test(name) || PACKED.test(name))
   if (strange.length > 0) throw new Error(`技能要求的依赖名称无效：${strange.join(', ')}`)

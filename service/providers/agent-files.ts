@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { isFolderName } from '../core/folders'
 import {
   assignGiven,
   findObject,
@@ -8,7 +9,6 @@ import {
   ownValue,
   type JsonObject,
 } from '../core/json-object'
-import { isFolderName } from '../runtime-files/agents'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editRuntimeFile, readRuntimeFile, type EditOptions } from '../runtime-files/openclaw-config'
 import type { ProviderSecret } from './provider-secret'

@@ -7,7 +7,7 @@ import {
   objectsIn,
   type JsonObject,
 } from '../core/json-object'
-import { agentIdsOf } from '../runtime-files/agents'
+import { agentIdsOf, modelReferenceOf } from '../runtime-files/agents'
 import { ensureGatewayMode } from '../runtime-files/launch-defaults'
 import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
@@ -20,7 +20,8 @@ export interface RuntimeProviders {
   entries: Map<string, JsonObject>
   /** The keys of all that are in use in some way. */
   active: Set<string>
-  defaultModel: string | undefined
+  /** Empty when there is none. */
+  defaultModel: string
   apiKeys: Map<string, string>
 }
 
@@ -47,7 +48,7 @@ export async function readRuntimeProviders(): Promise<RuntimeProviders> {
       active.add(id.slice(0, -'-auth'.length))
   }
   const defaultModel = defaultModelOf(config)
-  if (defaultModel?.includes('/')) active.add(defaultModel.slice(0, defaultModel.indexOf('/')))
+  if (defaultModel.includes('/')) active.add(defaultModel.slice(0, defaultModel.indexOf('/')))
 
   const apiKeys = new Map<string, string>()
   for (const { provider, key } of credentials) {
@@ -62,11 +63,8 @@ export async function readRuntimeProviders(): Promise<RuntimeProviders> {
   return { entries, active, defaultModel, apiKeys }
 }
 
-function defaultModelOf(config: OpenClawConfig): string | undefined {
-  const model = findObject(config, 'agents', 'defaults')?.model
-  const reference = isJsonObject(model) ? model.primary : model
-  return typeof reference === 'string' ? reference : undefined
-}
+const defaultModelOf = (config: OpenClawConfig) =>
+  modelReferenceOf(findObject(config, 'agents', 'defaults')?.model)
 
 /** Models that somebody has described stay; those of which we only wrote the name give way to the present ones. */
 export function putProviderEntry(

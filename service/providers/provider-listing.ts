@@ -61,7 +61,7 @@ function isInUse(account: ProviderAccount, { active }: RuntimeProviders, provide
 }
 
 function accountsToImport(
-  { entries, defaultModel = '', apiKeys }: RuntimeProviders,
+  { entries, defaultModel, apiKeys }: RuntimeProviders,
   stored: ProviderAccount[],
   shown: ProviderAccount[],
 ): Found[] {

@@ -1,5 +1,5 @@
 import type { KeyInfo, LegacyProviderConfig, ProviderAccount, ProviderAuthMode } from '#contract/providers'
-import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
+import { givenText, isJsonObject, textFieldsOf, type JsonObject } from '../core/json-object'
 import { getProviderDefinition } from './provider-catalogue'
 
 const AUTH_MODES: unknown[] = [
@@ -42,7 +42,7 @@ export function readAddress(value: { baseUrl?: unknown; apiProtocol?: unknown })
 function readSharedFields(value: JsonObject) {
   return {
     ...readAddress(value),
-    headers: headers(value.headers),
+    headers: isJsonObject(value.headers) ? textFieldsOf(value.headers) : undefined,
     model: givenText(value.model),
     fallbackModels: texts(value.fallbackModels),
     enabled: value.enabled !== false,
@@ -94,10 +94,3 @@ export function providerAccountToConfig(account: ProviderAccount): LegacyProvide
 
 const texts = (value: unknown) =>
   Array.isArray(value) ? value.filter(item => typeof item === 'string') : undefined
-
-const headers = (value: unknown) =>
-  isJsonObject(value)
-    ? Object.fromEntries(
-        Object.entries(value).filter((entry): entry is [string, string] => !!givenText(entry[1])),
-      )
-    : undefined

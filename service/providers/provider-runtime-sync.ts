@@ -1,7 +1,7 @@
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
-import { agentEntriesOf, agentIdsOf, listConfiguredAgentIds } from '../runtime-files/agents'
+import { findObject, type JsonObject } from '../core/json-object'
+import { agentEntriesOf, agentIdsOf, listConfiguredAgentIds, modelReferenceOf } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
@@ -75,7 +75,9 @@ export async function syncRuntimeKeys(
   const places = keys.map(key => ({ ...placeOf(key, former, providers), ...change }))
   const config = await readOpenClawConfig()
   const agentIds = agentIdsOf(config)
-  const ownModels = new Map(agentEntriesOf(config).map(agent => [agent.id.trim(), ownModelOf(agent)]))
+  const ownModels = new Map(
+    agentEntriesOf(config).map(agent => [agent.id.trim(), modelReferenceOf(agent.model)]),
+  )
   const results = await Promise.allSettled([
     editAuthProfiles(agentIds, document => {
       for (const place of places) fillCredentials(document, place)
@@ -162,16 +164,11 @@ function fillAgentModels(document: JsonObject, { key, holder, secret, otherKeys 
 
 /** An agent with a model of its own has to know that model's provider. */
 function fillOwnModel(document: JsonObject, reference = '', providers: Providers): void {
-  const key = reference.slice(0, reference.indexOf('/'))
-  const holder = holderOf(key, providers)
+  const [, key, modelId] = /^([^/]+)\/(.+)/.exec(reference) ?? []
+  const holder = key && holderOf(key, providers)
   if (!holder) return
-  const entry = agentEntryOf(holder, providers.secretOf(holder.id), modelIdOf(key, reference))
+  const entry = agentEntryOf(holder, providers.secretOf(holder.id), modelId)
   if (entry) putAgentModelProvider(document, key, entry)
-}
-
-function ownModelOf({ model }: JsonObject): string | undefined {
-  const reference = isJsonObject(model) ? model.primary : model
-  return typeof reference === 'string' && /^[^/]+\/./.test(reference.trim()) ? reference.trim() : undefined
 }
 
 function agentEntryOf(

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { CatalogModel, ProviderBackendConfig, ProviderDefinition } from '#contract/providers'
-import { isJsonObject, parseJsonObject } from '../core/json-object'
+import { isJsonObject, parseJsonObject, textFieldsOf } from '../core/json-object'
 import { docsOf } from './provider-definitions'
 
 /** A module that hangs while it is loaded must not hang everything that asks for a provider. */
@@ -176,16 +176,10 @@ function readBackendConfig(factory: unknown): RuntimeConfig | undefined {
   return {
     baseUrl,
     api,
-    ...(isJsonObject(headers) && { headers: textsOf(headers) }),
+    ...(isJsonObject(headers) && { headers: textFieldsOf(headers) }),
     ...(typeof authHeader === 'boolean' && { authHeader }),
     ...(Array.isArray(models) && { models: models.flatMap(readModel) }),
   }
-}
-
-function textsOf(values: Record<string, unknown>): Record<string, string> {
-  return Object.fromEntries(
-    Object.entries(values).filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
-  )
 }
 
 function readModel(model: unknown): CatalogModel[] {

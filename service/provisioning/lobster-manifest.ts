@@ -1,8 +1,9 @@
 import { join } from 'node:path'
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { foldersOf } from '../agents-channels/agents-snapshot'
+import { isFolderName } from '../core/folders'
 import { objectsIn, textOf, trimmedText, type JsonObject } from '../core/json-object'
-import { isFolderName, type AgentEntry } from '../runtime-files/agents'
+import type { AgentEntry } from '../runtime-files/agents'
 
 /** A preset agent that comes with the application. */
 export interface ResolvedLobster {

@@ -3,12 +3,14 @@ import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expandPath, getResourcesDir } from '../core/folders'
 import type { JsonObject } from '../core/json-object'
+import { readJsonFile } from '../core/json-file'
 import { logger } from '../core/logger'
+import { sharedRun } from '../core/one-at-a-time'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editOpenClawConfig, getOpenClawConfigPath } from '../runtime-files/openclaw-config'
 import { applyPatch, upsertManagedAgents } from './lobster-agents'
 import { normalizeLobsters, type ResolvedLobster } from './lobster-manifest'
-import { readJsonFile, textsOf, writeRecord } from './lobster-records'
+import { textsOf, writeRecord } from './lobster-records'
 import { syncWorkspaceForLobster } from './lobster-workspace'
 
 const MANIFEST_NAME = 'manifest.json'
@@ -21,9 +23,7 @@ export interface LobsterDeployResult {
   managedAgentIds: string[]
 }
 
-let underWay: Promise<LobsterDeployResult> | undefined
-
-/** Makes the preset agents that come with the application the runtime's. Calls during a deployment share it. */
+/** Makes the preset agents that come with the application the runtime's. */
 export async function ensureLobsterPoolDeployed(
   resources = getResourcesDir(),
 ): Promise<LobsterDeployResult | undefined> {
@@ -33,9 +33,10 @@ export async function ensureLobsterPoolDeployed(
     logger.debug('Lobster pool resource root not found, skipping deployment.')
     return undefined
   }
-  underWay ??= deployLobsterPoolFromRoot(sourceRoot).finally(() => (underWay = undefined))
-  return underWay
+  return deploy(sourceRoot)
 }
+
+const deploy = sharedRun(deployLobsterPoolFromRoot)
 
 async function deployLobsterPoolFromRoot(sourceRoot: string): Promise<LobsterDeployResult> {
   const manifest = await readJsonFile(join(sourceRoot, MANIFEST_NAME))

@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs'
 import { chmod, lstat, mkdir, readdir, rename } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
-import { expandPath } from '../core/folders'
+import { expandPath, isFolderName } from '../core/folders'
+import { readJsonFile } from '../core/json-file'
 import { logger } from '../core/logger'
-import { isFolderName } from '../runtime-files/agents'
 import { copyAll, forEachEntry, isSame, removeAll } from './large-folders'
 import type { ResolvedLobster } from './lobster-manifest'
-import { readJsonFile, textsOf, writeRecord } from './lobster-records'
+import { textsOf, writeRecord } from './lobster-records'
 
 /** In the workspace: what of it came with the application. */
 const WORKSPACE_MARKER_NAME = '.pendrix-lobster-pool.json'

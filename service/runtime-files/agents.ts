@@ -1,6 +1,6 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
-import { findObject, objectsIn, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, objectsIn, trimmedText, type JsonObject } from '../core/json-object'
 
 /** An agent as `openclaw.json` lists it, with every key we don't know. */
 export type AgentEntry = JsonObject & { id: string }
@@ -21,7 +21,7 @@ export function agentIdsOf(config: OpenClawConfig): string[] {
   return ids.size > 0 ? [...ids] : [MAIN_AGENT_ID]
 }
 
-/** An id that names no single folder must never become part of a path. */
-export function isFolderName(agentId: string): boolean {
-  return !/[/\\]/.test(agentId) && !['', '.', '..'].includes(agentId)
+/** The model of an agent or of all agents: stands there alone, or in a record beside those to use when it fails. */
+export function modelReferenceOf(model: unknown): string {
+  return trimmedText(isJsonObject(model) ? model.primary : model)
 }

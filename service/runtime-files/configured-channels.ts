@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { isJsonObject, findObject } from '../core/json-object'
+import { findObject } from '../core/json-object'
 import { getOpenClawConfigDir } from './folders'
 import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
 
@@ -10,14 +10,20 @@ export async function listConfiguredChannels(): Promise<string[]> {
 }
 
 export async function listConfiguredChannelsFromConfig(config: OpenClawConfig): Promise<string[]> {
-  const types = Object.entries(findObject(config, 'channels') ?? {})
-    .filter(([, section]) => isJsonObject(section) && section.enabled !== false)
-    .filter(([, section]) => Object.keys(section as object).length > 0)
-    .map(([channelType]) => channelType)
+  const types = listChannelsWithSection(config)
   // WhatsApp has no section: it is there once an account is signed in, and has its switch among the plugins.
   const isWhatsAppOff = findObject(config, 'plugins', 'entries', 'whatsapp')?.enabled === false
   if (types.includes('whatsapp') || isWhatsAppOff || (await listWhatsAppAccounts()).length === 0) return types
   return [...types, 'whatsapp']
+}
+
+/** A section that is empty or switched off counts for none. */
+export function listChannelsWithSection(config: OpenClawConfig): string[] {
+  const sections = findObject(config, 'channels') ?? {}
+  return Object.keys(sections).filter(channelType => {
+    const section = findObject(sections, channelType) ?? {}
+    return section.enabled !== false && Object.keys(section).length > 0
+  })
 }
 
 /** Holds a folder for each signed-in WhatsApp account, named by the account's id. */

@@ -1,3 +1,4 @@
+import { listChannelsWithSection } from './configured-channels'
 import type { OpenClawConfig } from './openclaw-config'
 import {
   BUILTIN_CHANNEL_IDS,
@@ -28,7 +29,8 @@ export function repairPlugins(
 
   allow = renameWeCom(allow, entries)
   allow = keepOneFeishu(allow, entries, installed.feishuPluginId)
-  plugins.allow = allowList(allow, configuredBuiltInChannels(config), installed.bundled)
+  const channels = listChannelsWithSection(config).filter(id => BUILTIN_CHANNEL_IDS.includes(id))
+  plugins.allow = allowList(allow, channels, installed.bundled)
   removeEmptyLists(config, plugins)
 }
 
@@ -59,15 +61,6 @@ function keepOneFeishu(allow: unknown[], entries: JsonObject, installedId: strin
 }
 
 const isFeishu = (id: unknown) => ['feishu', ...FEISHU_PLUGIN_ID_CANDIDATES].includes(id as string)
-
-function configuredBuiltInChannels(config: OpenClawConfig): string[] {
-  return Object.entries(findObject(config, 'channels') ?? {})
-    .filter(([id, channel]) => BUILTIN_CHANNEL_IDS.includes(id) && isSwitchedOn(channel))
-    .map(([id]) => id)
-}
-
-const isSwitchedOn = (channel: unknown) =>
-  isJsonObject(channel) && channel.enabled !== false && Object.keys(channel).length > 0
 
 /**
  * As soon as the list names one plugin, the runtime loads only what it names: then the configured channels and

@@ -1,8 +1,9 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { getOpenClawConfigDir, getOpenClawResolvedDir } from './folders'
 import type { OpenClawConfig } from './openclaw-config'
-import { objectAt, parseJsonObject, type JsonObject } from '../core/json-object'
+import { readJsonFile } from '../core/json-file'
+import { objectAt, type JsonObject } from '../core/json-object'
 
 /** The messaging channels that the runtime knows without a plugin. */
 export const BUILTIN_CHANNEL_IDS = [
@@ -64,7 +65,4 @@ export async function resolveInstalledFeishuPluginId(): Promise<string | undefin
   return undefined
 }
 
-async function readManifest(pluginFolder: string): Promise<JsonObject | undefined> {
-  const text = await readFile(join(pluginFolder, 'openclaw.plugin.json'), 'utf8').catch(() => '')
-  return parseJsonObject(text)
-}
+const readManifest = (pluginFolder: string) => readJsonFile(join(pluginFolder, 'openclaw.plugin.json'))

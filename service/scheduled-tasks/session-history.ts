@@ -3,7 +3,8 @@ import { join } from 'node:path'
 import type { CronHistoryMessage } from '#contract/scheduled-tasks'
 import { findObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { findSessionEntry } from '../runtime-files/session-index'
+import { readRuntimeFile } from '../runtime-files/openclaw-config'
+import { findSessionEntry, getSessionsDir } from '../runtime-files/session-index'
 import { fetchCronJobs, type Gateway } from './cron-jobs'
 import { buildCronSessionFallbackMessages } from './history-messages'
 import type { CronSessionRef } from './session-key'
@@ -29,7 +30,8 @@ export async function readCronSessionHistory(
 
 /** The finished runs of a job, in the order of its log. Broken lines are left out. */
 async function readCronRunLog(jobId: string): Promise<JsonObject[]> {
-  const log = await readRuntimeFile('cron', 'runs', `${jobId}.jsonl`)
+  const path = join(getOpenClawConfigDir(), 'cron', 'runs', `${jobId}.jsonl`)
+  const log = await readFile(path, 'utf8').catch(() => '')
   return log
     .split('\n')
     .map(parseJsonObject)
@@ -38,10 +40,6 @@ async function readCronRunLog(jobId: string): Promise<JsonObject[]> {
 }
 
 async function readSessionStoreEntry(agentId: string, sessionKey: string): Promise<JsonObject | undefined> {
-  const index = await readRuntimeFile('agents', agentId, 'sessions', 'sessions.json')
-  return findObject(findSessionEntry(parseJsonObject(index) ?? {}, sessionKey))
+  const index = await readRuntimeFile(join(getSessionsDir(agentId), 'sessions.json'))
+  return findObject(findSessionEntry(index, sessionKey))
 }
-
-/** Empty when it can't be read. */
-const readRuntimeFile = (...path: string[]) =>
-  readFile(join(getOpenClawConfigDir(), ...path), 'utf8').catch(() => '')

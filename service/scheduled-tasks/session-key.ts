@@ -1,3 +1,6 @@
+import { MAIN_AGENT_ID } from '#contract/agents'
+import { isFolderName } from '../core/folders'
+
 /** The talk of a scheduled task, or of one of its runs. */
 export interface CronSessionRef {
   agentId: string
@@ -10,8 +13,8 @@ export function parseCronSessionKey(sessionKey: string): CronSessionRef | undefi
   const [agent, agentId, cron, jobId, run, runSessionId, ...rest] = sessionKey.split(':')
   if (agent !== 'agent' || cron !== 'cron' || rest.length > 0) return undefined
   if (run !== undefined && (run !== 'run' || !runSessionId)) return undefined
-  const ref = { agentId: agentId || 'main', jobId: jobId ?? '' }
+  const ref = { agentId: agentId || MAIN_AGENT_ID, jobId: jobId ?? '' }
   // Both become parts of paths.
-  if ([ref.agentId, ref.jobId].some(part => /^\.{0,2}$|[/\\]/.test(part))) return undefined
+  if (!isFolderName(ref.agentId) || !isFolderName(ref.jobId)) return undefined
   return runSessionId ? { ...ref, runSessionId } : ref
 }

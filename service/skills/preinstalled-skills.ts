@@ -2,10 +2,10 @@ import { app } from 'electron'
 import { existsSync } from 'node:fs'
 import { cp, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { APPLICATION_FOLDER, getResourcesDir } from '../core/folders'
+import { APPLICATION_FOLDER, getResourcesDir, isFolderName } from '../core/folders'
 import { objectsIn, parseJsonObject, textOf, trimmedText } from '../core/json-object'
+import { readJsonFile } from '../core/json-file'
 import { logger } from '../core/logger'
-import { isFolderName } from '../runtime-files/agents'
 import { replaceFolder } from '../runtime-files/replace-folder'
 import { setSkillsEnabled } from './skill-config'
 import { skillFolderOf } from './skill-folders'
@@ -45,7 +45,7 @@ async function install(source: string, slug: string, version: string): Promise<b
     return false
   }
   if (existsSync(join(target, 'SKILL.md'))) {
-    const present = parseJsonObject(await readFile(join(target, MARKER), 'utf8').catch(() => ''))?.version
+    const present = (await readJsonFile(join(target, MARKER)))?.version
     if (!present) logger.info(`Skipping user-managed skill: ${slug}`)
     else if (present !== version) {
       const versions = `local marker version=${textOf(present)}, desired=${version}`

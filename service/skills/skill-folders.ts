@@ -1,7 +1,7 @@
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { isFolderName } from '../core/folders'
 import { trimmedText } from '../core/json-object'
-import { isFolderName } from '../runtime-files/agents'
 import { getOpenClawSkillsDir } from '../runtime-files/folders'
 
 /** Each skill stands in a folder of its own among the runtime's, under its slug. */

@@ -7,6 +7,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
+import { isFolderName } from '../../core/folders'
 import { logger } from '../../core/logger'
 import { startPatience } from '../../core/patience'
 import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
@@ -34,7 +35,7 @@ export async function downloadPackage(
   { folder = app.getPath('temp'), stallMs = DOWNLOAD_STALL_MS } = {},
 ): Promise<string> {
   const { filename, expectedDigest } = request
-  if (/^\.{0,2}$|[\\/]/.test(filename)) throw new Error(`Invalid file name: ${filename}`)
+  if (!isFolderName(filename)) throw new Error(`Invalid file name: ${filename}`)
   const path = join(folder, filename)
   const part = `${path}.${randomUUID()}`
   const removePart = () => rmSync(part, { force: true })

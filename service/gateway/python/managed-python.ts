@@ -1,5 +1,6 @@
 import { errorText } from '#contract/error-text'
 import { logger } from '../../core/logger'
+import { sharedRun } from '../../core/one-at-a-time'
 import { quitSignal } from '../../core/quitting'
 import { runCommand, type CommandResult, type CommandRunner } from '../../core/run-command'
 import { getUvMirrorEnv } from './package-mirrors'
@@ -10,8 +11,6 @@ const VERSION = '3.12'
 const FIND_LIMIT_MS = 30_000
 /** The gateway's start waits for the installation, and must not wait for a dead download. */
 const INSTALL_LIMIT_MS = 10 * 60_000
-
-let installation: Promise<void> | undefined
 
 export async function isPythonReady(run = runCommand): Promise<boolean> {
   return (await findPython(run))?.code === 0
@@ -31,13 +30,8 @@ export async function resolveManagedPythonPath(run = runCommand): Promise<string
   return await findManagedPythonPath(run)
 }
 
-/** Has uv install Python. Whoever asks meanwhile waits for the same installation. */
-export function setupManagedPython(run = runCommand): Promise<void> {
-  installation ??= install(run).finally(() => {
-    installation = undefined
-  })
-  return installation
-}
+/** Has uv install Python. */
+export const setupManagedPython = sharedRun(install)
 
 /** Raises when there is no uv to install with. */
 export function requireUv(): void {
@@ -50,7 +44,7 @@ function findPython(run: CommandRunner): Promise<CommandResult | undefined> {
   return run(resolveUvCommand(), ['python', 'find', VERSION], options).catch(() => undefined)
 }
 
-async function install(run: CommandRunner): Promise<void> {
+async function install(run = runCommand): Promise<void> {
   const { bin, source } = findUv() ?? { bin: 'uv', source: 'path' }
   const mirrors = await getUvMirrorEnv()
   const hasMirror = Object.keys(mirrors).length > 0
