@@ -1,4 +1,4 @@
-import { safeStorage, type SafeStorage } from 'electron'
+import { safeStorage } from 'electron'
 import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 
@@ -16,24 +16,19 @@ interface AuthSessionRecord {
   savedAt: string
 }
 
-type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
-
 const getAuthSessionStore = lazyJsonStore<{ session: AuthSessionRecord | null }>('auth-session', () => ({
   session: null,
 }))
 
 /** Keeps the sign-in, so that it outlives the page's own storage. A blank token clears it. */
-export async function saveAuthSession(
-  session: AuthSession,
-  encryption: Encryption = safeStorage,
-): Promise<void> {
+export async function saveAuthSession(session: AuthSession): Promise<void> {
   const token = session.token.trim()
   if (token === '') return await clearAuthSession()
-  if (!encryption.isEncryptionAvailable()) {
+  if (!safeStorage.isEncryptionAvailable()) {
     logger.warn('[AuthSession] The secure storage is unavailable: the sign-in is not kept')
     return await clearAuthSession()
   }
-  const payload = encryption.encryptString(JSON.stringify({ token, user: session.user ?? null }))
+  const payload = safeStorage.encryptString(JSON.stringify({ token, user: session.user ?? null }))
   getAuthSessionStore().set('session', {
     payload: payload.toString('base64'),
     encoding: 'safeStorage',
@@ -42,18 +37,16 @@ export async function saveAuthSession(
 }
 
 /** Nothing when no sign-in is kept, or when it can't be read any more. */
-export async function loadAuthSession(
-  encryption: Encryption = safeStorage,
-): Promise<AuthSession | undefined> {
+export async function loadAuthSession(): Promise<AuthSession | undefined> {
   const record = getAuthSessionStore().get('session')
   if (!record?.payload) return undefined
   try {
     const bytes = Buffer.from(record.payload, 'base64')
-    if (record.encoding !== 'base64' && !encryption.isEncryptionAvailable()) {
+    if (record.encoding !== 'base64' && !safeStorage.isEncryptionAvailable()) {
       logger.error('[AuthSession] safeStorage 不可用，无法解密登录态')
       return undefined
     }
-    const text = record.encoding === 'base64' ? bytes.toString('utf8') : encryption.decryptString(bytes)
+    const text = record.encoding === 'base64' ? bytes.toString('utf8') : safeStorage.decryptString(bytes)
     const { token, user } = JSON.parse(text) as { token?: unknown; user?: unknown }
     if (typeof token !== 'string' || token.trim() === '') return undefined
     return { token: token.trim(), user: user ?? null }

@@ -11,8 +11,9 @@ export function getBundledBinPath(): string {
 }
 
 /** The environment for the agent runtime's processes: they find our programs before all others. */
-export function withBundledPrograms(env = process.env, folder = getBundledBinPath()): NodeJS.ProcessEnv {
-  return existsSync(folder) ? prependPathEntry(env, folder) : env
+export function withBundledPrograms(): NodeJS.ProcessEnv {
+  const folder = getBundledBinPath()
+  return existsSync(folder) ? prependPathEntry(process.env, folder) : process.env
 }
 
 /** Windows has one PATH, written in any way; a copy of the environment may hold several. */

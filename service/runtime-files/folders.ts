@@ -27,7 +27,8 @@ export function getOpenClawDir(): string {
 }
 
 /** As `getOpenClawDir`, with symbolic links resolved where that is possible. */
-export function getOpenClawResolvedDir(dir = getOpenClawDir()): string {
+export function getOpenClawResolvedDir(): string {
+  const dir = getOpenClawDir()
   try {
     return realpathSync(dir)
   } catch {

@@ -41,8 +41,8 @@ export function openPlugins(config: OpenClawConfig): JsonObject {
 }
 
 /** The plugins that are part of the runtime's package. */
-export async function discoverBundledPlugins(packageDir = getOpenClawResolvedDir()): Promise<BundledPlugins> {
-  const folder = join(packageDir, 'dist', 'extensions')
+export async function discoverBundledPlugins(): Promise<BundledPlugins> {
+  const folder = join(getOpenClawResolvedDir(), 'dist', 'extensions')
   const names = await readdir(folder).catch(() => [])
   // The same list at every launch, whatever the file system's order is.
   names.sort((a, b) => a.localeCompare(b, 'en'))

@@ -17,10 +17,9 @@ interface Known {
 }
 
 /** The task, then its runs, or why there are none. */
-export function buildCronSessionFallbackMessages(
-  { sessionKey, ref, job, runs, entry }: Known,
-  now = Date.now(),
-): CronHistoryMessage[] {
+export function buildCronSessionFallbackMessages(known: Known): CronHistoryMessage[] {
+  const { sessionKey, ref, job, runs, entry } = known
+  const now = Date.now()
   const system = (what: string, content: string, timestamp: number): CronHistoryMessage => ({
     id: `cron-${what}-${ref.jobId}`,
     role: 'system',

@@ -36,7 +36,8 @@ export function recordGpuCrash(): void {
 }
 
 /** Renders in software where graphics drivers are known, or have just proved, to fail. */
-export function applyGpuFallbackIfNeeded(env: NodeJS.ProcessEnv = process.env): void {
+export function applyGpuFallbackIfNeeded(): void {
+  const { env } = process
   if (env.TERNWICK_FORCE_ENABLE_GPU === '1') {
     writeMainCrashLog('GPU fallback bypassed by TERNWICK_FORCE_ENABLE_GPU=1')
     writeGpuFallbackState({})

@@ -10,11 +10,7 @@ const HEARTBEAT_MAX_MISSES = 3
  * still there. Where no answer comes, only the log is told: a gateway that computes for long answers late, and would
  * lose its work.
  */
-export function monitorConnection(
-  socket: WebSocket,
-  onUnhealthy: (error: Error) => void,
-  sendsPings = process.platform !== 'win32',
-): void {
+export function monitorConnection(socket: WebSocket, onUnhealthy: (error: Error) => void): void {
   let misses = 0
   let pingedAt: number | undefined
   const markAlive = () => {
@@ -39,7 +35,7 @@ export function monitorConnection(
           `Gateway heartbeat: ${misses} consecutive pong misses. No action taken — relying on process exit and socket close events.`,
         )
     }
-    if (!sendsPings) return
+    if (process.platform === 'win32') return
     pingedAt = performance.now()
     socket.ping()
   }, INTERVAL_MS)

@@ -111,7 +111,6 @@ export function launchGatewayProcess(
 export async function terminateOwnedGatewayProcess(
   gateway: GatewayProcess,
   { run, kill } = thisSystem,
-  patienceMs = END_PATIENCE_MS,
 ): Promise<void> {
   const name = () => gateway.pid ?? 'unknown'
   if (gateway.exit) return
@@ -134,7 +133,7 @@ export async function terminateOwnedGatewayProcess(
         // It has ended at this moment.
       }
       resolve()
-    }, patienceMs)
+    }, END_PATIENCE_MS)
     void gateway.ended.then(() => {
       clearTimeout(patience)
       resolve()
