@@ -1,22 +1,16 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { JsonObject } from '../core/json-object'
 import type { editRuntimeFile } from '../runtime-files/openclaw-config'
 import { deleteSession } from './delete-session'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
 
-let home = ''
+const home = useRuntimeHome()
 let folder = ''
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'sessions-'))
-  folder = join(home, '.openclaw/agents/main/sessions')
+  folder = home.at('.openclaw/agents/main/sessions')
   mkdirSync(folder, { recursive: true })
-  vi.stubEnv('HOME', home)
-})
-afterEach(() => {
-  rmSync(home, { recursive: true })
-  vi.unstubAllEnvs()
 })
 
 const KEY = 'agent:main:a'
@@ -58,7 +52,7 @@ test.each([
   write(before)
   await expect(deleteSession(key)).rejects.toThrow(message)
   expect(index()).toEqual(before)
-  expect(existsSync(join(home, '.openclaw/agents/new'))).toBe(false)
+  expect(existsSync(home.at('.openclaw/agents/new'))).toBe(false)
 })
 
 test('a session that can’t leave the index keeps its transcript', async () => {

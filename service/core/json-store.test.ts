@@ -1,8 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { readdirSync, readFileSync, statSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
 import { openJsonStore } from './json-store'
+import { useTestFolder } from './test-folder'
 
 interface Values {
   token: string
@@ -10,13 +9,8 @@ interface Values {
   [key: string]: unknown
 }
 
-let folder: string
-const open = (token: string) => openJsonStore<Values>('sample', { token }, folder)
-
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'store-'))
-})
-afterEach(() => rmSync(folder, { recursive: true }))
+const folder = useTestFolder()
+const open = (token: string) => openJsonStore<Values>('sample', { token }, folder.at())
 
 test('what was stored is there at the next start, a default made at run time included', () => {
   const store = open('first')
@@ -33,21 +27,21 @@ test('what was stored is there at the next start, a default made at run time inc
 })
 
 test('a value of another kind than its default is none', () => {
-  writeFileSync(join(folder, 'sample.json'), '{"token": 5, "count": "two"}')
+  folder.write('sample.json', '{"token": 5, "count": "two"}')
   expect(open('new').all()).toEqual({ token: 'new', count: 'two' })
   expect(open('newer').get('token')).toBe('new')
 })
 
 test.skipIf(process.platform === 'win32')('only the owner can read the file', () => {
   open('secret')
-  expect(statSync(join(folder, 'sample.json')).mode & 0o777).toBe(0o600)
+  expect(statSync(folder.at('sample.json')).mode & 0o777).toBe(0o600)
 })
 
 test.each(['{"token": "half', '[1]', ''])('a file holding %j is set aside, and the defaults hold', text => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  writeFileSync(join(folder, 'sample.json'), text)
+  folder.write('sample.json', text)
   expect(open('new').get('token')).toBe('new')
-  const aside = readdirSync(folder).find(name => name.includes('unreadable')) ?? ''
-  expect(readFileSync(join(folder, aside), 'utf8')).toBe(text)
+  const aside = readdirSync(folder.at()).find(name => name.includes('unreadable')) ?? ''
+  expect(readFileSync(folder.at(aside), 'utf8')).toBe(text)
   vi.restoreAllMocks()
 })

@@ -1,25 +1,20 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { appendFileSync, readFileSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createLogger } from './logger'
+import { useTestFolder } from './test-folder'
 
-let userData: string
+const userData = useTestFolder()
 
 beforeEach(() => {
-  userData = mkdtempSync(join(tmpdir(), 'logger-'))
   vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 
-afterEach(() => {
-  vi.restoreAllMocks()
-  rmSync(userData, { recursive: true })
-})
+afterEach(() => void vi.restoreAllMocks())
 
 function startLogger(isPackaged = false) {
   const logger = createLogger()
-  logger.init({ getPath: () => userData, getVersion: () => '1.2.3', isPackaged })
+  logger.init({ getPath: () => userData.at(), getVersion: () => '1.2.3', isPackaged })
   const file = logger.getLogFilePath() ?? ''
   return { logger, file, messages: () => readFileSync(file, 'utf8').match(/line \d+/g) ?? [] }
 }

@@ -1,21 +1,20 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { createServer, get } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   getPackagedRendererLocalOrigin,
   startPackagedRendererLocalServer,
   stopPackagedRendererLocalServer,
 } from './packaged-renderer-local-server'
+import { useTestFolder } from './test-folder'
 
-let dist: string
+const dist = useTestFolder()
 let remembered: unknown
 let cleared: string[]
 
 const start = () =>
-  startPackagedRendererLocalServer(dist, {
+  startPackagedRendererLocalServer(dist.at(), {
     readPort: async () => remembered,
     savePort: async port => void (remembered = port),
     clearLocalStorage: async origin => void cleared.push(origin),
@@ -24,15 +23,13 @@ const start = () =>
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  dist = mkdtempSync(join(tmpdir(), 'dist-'))
-  writeFileSync(join(dist, 'index.html'), '<p>start</p>')
+  dist.write('index.html', '<p>start</p>')
   remembered = 0
   cleared = []
 })
 
 afterEach(() => {
   stopPackagedRendererLocalServer()
-  rmSync(dist, { recursive: true })
   vi.restoreAllMocks()
 })
 
@@ -61,8 +58,8 @@ test('a port that another program took is replaced, and the new one remembered',
 })
 
 test('serves the files of the bundle and nothing else', async () => {
-  writeFileSync(join(dist, 'A.PNG'), 'image')
-  mkdirSync(join(dist, 'folder'))
+  dist.write('A.PNG', 'image')
+  mkdirSync(dist.at('folder'))
   await start()
   const answers = await Promise.all(
     ['/', '/A.PNG', '/none', '/folder', '/..%2fsecret', '/%5c..%5csecret', '/%zz'].map(ask),

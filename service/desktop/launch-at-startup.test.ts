@@ -1,9 +1,9 @@
-import { mkdtempSync, readFileSync } from 'node:fs'
-import { readdir, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readFileSync } from 'node:fs'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { applyLaunchAtStartupSetting, type LoginSurroundings } from './launch-at-startup'
+import { useTestFolder } from '../core/test-folder'
 
 const installed: LoginSurroundings = {
   platform: 'linux',
@@ -17,16 +17,11 @@ const installed: LoginSurroundings = {
 const development = { ...installed, isPackaged: false }
 
 describe('on Linux', () => {
-  let home: string
-  const autostart = () => join(home, '.config/autostart')
-
-  beforeEach(() => {
-    home = mkdtempSync(join(tmpdir(), 'login-'))
-  })
-  afterEach(() => rm(home, { recursive: true }))
+  const home = useTestFolder()
+  const autostart = () => home.at('.config/autostart')
 
   test('an entry starts the program at login until the setting is off again', async () => {
-    await applyLaunchAtStartupSetting(true, { ...installed, home })
+    await applyLaunchAtStartupSetting(true, { ...installed, home: home.at() })
     expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toBe(`[Desktop Entry]
 Type=Application
 Version=1.0
@@ -37,7 +32,7 @@ Terminal=false
 Categories=Utility;
 X-GNOME-Autostart-enabled=true
 `)
-    await applyLaunchAtStartupSetting(false, { ...installed, home })
+    await applyLaunchAtStartupSetting(false, { ...installed, home: home.at() })
     expect(await readdir(autostart())).toEqual([])
   })
 
@@ -51,7 +46,7 @@ X-GNOME-Autostart-enabled=true
       '/opt/kelvane main.js "it\'s"',
     ],
   ])('%s is started as it can be found again', async (_case, surroundings, command) => {
-    await applyLaunchAtStartupSetting(true, { ...surroundings, home })
+    await applyLaunchAtStartupSetting(true, { ...surroundings, home: home.at() })
     expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toContain(`\nExec=${command}\n`)
   })
 

@@ -1,23 +1,14 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { refineDefinitions } from './runtime-catalogue'
+import { useTestFolder } from '../core/test-folder'
 
-let folder: string
-beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'openclaw-'))
-})
-afterEach(() => rmSync(folder, { recursive: true }))
+const folder = useTestFolder()
 
 /** The definitions that an installed runtime with these files leads to. */
 async function refined(files: Record<string, string>) {
-  for (const [name, text] of Object.entries(files)) {
-    mkdirSync(dirname(join(folder, name)), { recursive: true })
-    writeFileSync(join(folder, name), text)
-  }
-  const definitions = await refineDefinitions(PROVIDER_DEFINITIONS, folder)
+  for (const [name, text] of Object.entries(files)) folder.write(name, text)
+  const definitions = await refineDefinitions(PROVIDER_DEFINITIONS, folder.at())
   return Object.fromEntries(definitions.map(definition => [definition.id, definition]))
 }
 

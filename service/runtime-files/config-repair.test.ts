@@ -1,41 +1,25 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { sanitizeOpenClawConfig } from './config-repair'
 import { MOONSHOT_BASE_URL } from './moonshot-search'
+import { useRuntimeHome } from './runtime-home'
 
-let home: string
-const path = () => join(home, '.openclaw', 'openclaw.json')
+const home = useRuntimeHome()
+const text = () => home.read('.openclaw/openclaw.json')
 
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'home-'))
-  vi.stubEnv('HOME', home)
-  vi.stubEnv('USERPROFILE', home)
-  vi.stubEnv('TERNWICK_REPO_ROOT', home)
-  installPlugin('node_modules/openclaw/dist/extensions/memory', { id: 'memory', enabledByDefault: true })
-  installPlugin('node_modules/openclaw/dist/extensions/voice', { id: 'voice' })
+  const extensions = 'node_modules/openclaw/dist/extensions'
+  home.write(`${extensions}/memory/openclaw.plugin.json`, { id: 'memory', enabledByDefault: true })
+  home.write(`${extensions}/voice/openclaw.plugin.json`, { id: 'voice' })
 })
-
-afterEach(() => {
-  rmSync(home, { recursive: true })
-  vi.unstubAllEnvs()
-})
-
-function installPlugin(folder: string, manifest: object): void {
-  mkdirSync(join(home, folder), { recursive: true })
-  writeFileSync(join(home, folder, 'openclaw.plugin.json'), JSON.stringify(manifest))
-}
 
 /** What the repair makes of a document, which a second one must leave as it is. */
 async function repaired(document: object): Promise<Record<string, unknown>> {
-  mkdirSync(join(home, '.openclaw'), { recursive: true })
-  writeFileSync(path(), JSON.stringify(document))
+  home.store(document)
   await sanitizeOpenClawConfig()
-  const text = readFileSync(path(), 'utf8')
+  const once = text()
   await sanitizeOpenClawConfig()
-  expect(readFileSync(path(), 'utf8')).toBe(text)
-  return JSON.parse(text) as Record<string, unknown>
+  expect(text()).toBe(once)
+  return JSON.parse(once) as Record<string, unknown>
 }
 
 const lark = { enabled: true }
@@ -111,7 +95,7 @@ test('the top of a channel’s section gets what it lacks from the account that 
 
 test('agents may act without asking, also before there is a document', async () => {
   await sanitizeOpenClawConfig()
-  expect(JSON.parse(readFileSync(path(), 'utf8'))).toEqual({
+  expect(home.stored()).toEqual({
     commands: { restart: true },
     tools: {
       profile: 'full',

@@ -1,19 +1,9 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { mkdirSync } from 'node:fs'
+import { expect, test } from 'vitest'
 import { listConfiguredChannelsFromConfig } from './configured-channels'
+import { useRuntimeHome } from './runtime-home'
 
-let home: string
-beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'home-'))
-  vi.stubEnv('HOME', home)
-  vi.stubEnv('USERPROFILE', home)
-})
-afterEach(() => {
-  rmSync(home, { recursive: true })
-  vi.unstubAllEnvs()
-})
+const home = useRuntimeHome()
 
 test.each([
   [{}, []],
@@ -24,11 +14,10 @@ test.each([
 })
 
 test('WhatsApp is there once an account has a folder, until it is switched off', async () => {
-  const credentials = join(home, '.openclaw', 'credentials', 'whatsapp')
-  mkdirSync(credentials, { recursive: true })
-  writeFileSync(join(credentials, 'notes.txt'), '')
+  const credentials = '.openclaw/credentials/whatsapp'
+  home.write(`${credentials}/notes.txt`, '')
   expect(await listConfiguredChannelsFromConfig({})).toEqual([])
-  mkdirSync(join(credentials, 'default'))
+  mkdirSync(home.at(credentials, 'default'))
   expect(await listConfiguredChannelsFromConfig({})).toEqual(['whatsapp'])
   const off = { plugins: { entries: { whatsapp: { enabled: false } } } }
   expect(await listConfiguredChannelsFromConfig(off)).toEqual([])

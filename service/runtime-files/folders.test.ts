@@ -1,32 +1,30 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { mkdirSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getClawHubCliEntryPath, getOpenClawDir, getOpenClawStatus } from './folders'
+import { useTestFolder } from '../core/test-folder'
 
-let dir: string
+const folder = useTestFolder()
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
-  dir = mkdtempSync(join(tmpdir(), 'openclaw-'))
 })
 afterEach(() => {
-  rmSync(dir, { recursive: true })
   vi.restoreAllMocks()
 })
 
 test('the runtime’s package counts as installed with its package.json, readable or not', () => {
-  mkdirSync(join(dir, 'dist'))
-  const entryPath = join(dir, 'openclaw.mjs')
+  const dir = folder.at()
+  mkdirSync(folder.at('dist'))
+  const entryPath = folder.at('openclaw.mjs')
   expect(getOpenClawStatus(dir)).toEqual({ packageExists: false, isBuilt: true, entryPath, dir })
-  writeFileSync(join(dir, 'package.json'), '{"version": "1.2.3"}')
+  folder.write('package.json', '{"version": "1.2.3"}')
   expect(getOpenClawStatus(dir)).toMatchObject({ packageExists: true, version: '1.2.3' })
-  writeFileSync(join(dir, 'package.json'), '{"version":')
+  folder.write('package.json', '{"version":')
   expect(getOpenClawStatus(dir)).toEqual({ packageExists: true, isBuilt: true, entryPath, dir })
 })
 
 test('a development run takes runtime and registry tool only from the folder that is named for them', () => {
-  vi.stubEnv('TERNWICK_REPO_ROOT', dir)
-  expect(getOpenClawDir()).toBe(join(dir, 'node_modules', 'openclaw'))
-  expect(getClawHubCliEntryPath()).toBe(join(dir, 'node_modules', 'clawhub', 'bin', 'clawdhub.js'))
+  vi.stubEnv('TERNWICK_REPO_ROOT', folder.at())
+  expect(getOpenClawDir()).toBe(folder.at('node_modules', 'openclaw'))
+  expect(getClawHubCliEntryPath()).toBe(folder.at('node_modules', 'clawhub', 'bin', 'clawdhub.js'))
   vi.unstubAllEnvs()
 })

@@ -1,34 +1,18 @@
-import {
-  chmodSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  utimesSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
+import { chmodSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { editOpenClawConfig, editRuntimeFile, readOpenClawConfig } from './openclaw-config'
+import { useRuntimeHome } from './runtime-home'
 
-let home: string
-const path = () => join(home, '.openclaw', 'openclaw.json')
-const stored = (): unknown => JSON.parse(readFileSync(path(), 'utf8'))
+const home = useRuntimeHome()
+const { stored } = home
+const path = () => home.at('.openclaw/openclaw.json')
 
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'home-'))
-  vi.stubEnv('HOME', home)
-  vi.stubEnv('USERPROFILE', home)
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 
-afterEach(() => {
-  rmSync(home, { recursive: true })
-  vi.unstubAllEnvs()
-  vi.restoreAllMocks()
-})
+afterEach(() => void vi.restoreAllMocks())
 
 test('an edit changes its own keys and keeps all others', async () => {
   expect(await readOpenClawConfig()).toEqual({})
@@ -90,12 +74,12 @@ test('a document with a stray comma survives a launch, and an edit keeps a copy'
 
   await editOpenClawConfig(config => void (config.token = 1))
   expect(stored()).toEqual({ token: 1, commands: { restart: true } })
-  const copy = readdirSync(join(home, '.openclaw')).find(name => name.startsWith('openclaw.json.unreadable-'))
-  expect(readFileSync(join(home, '.openclaw', copy ?? ''), 'utf8')).toBe(text)
+  const copy = readdirSync(home.at('.openclaw')).find(name => name.startsWith('openclaw.json.unreadable-'))
+  expect(readFileSync(home.at('.openclaw', copy ?? ''), 'utf8')).toBe(text)
 })
 
 test('a file that is half written at the moment is read again', async () => {
-  const file = join(home, 'models.json')
+  const file = home.at('models.json')
   writeFileSync(file, '{"providers": {')
   setTimeout(() => writeFileSync(file, '{"providers": {}}'), 50)
   await editRuntimeFile(file, document => void (document.added = true))
@@ -104,7 +88,7 @@ test('a file that is half written at the moment is read again', async () => {
 
 test('what a killed process has left half written goes with the next edit, and nothing else', async () => {
   await readOpenClawConfig()
-  const folder = join(home, '.openclaw')
+  const folder = home.at('.openclaw')
   const kept = ['openclaw.json.20261231', 'openclaw.json.old', 'other.json.unfinished-7-1']
   const presentWriters = 'openclaw.json.unfinished-8-1'
   for (const name of [...kept, presentWriters, 'openclaw.json.unfinished-7-1']) {

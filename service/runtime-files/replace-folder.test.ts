@@ -9,29 +9,23 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { replaceFolder } from './replace-folder'
+import { useRuntimeHome } from './runtime-home'
 
-let home: string
+const home = useRuntimeHome()
 let source: string
 let target: string
 
 beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'replace-'))
-  vi.stubEnv('HOME', home)
-  source = join(home, 'source')
-  target = join(home, '.openclaw', 'extensions', 'wecom')
+  source = home.at('source')
+  target = home.at('.openclaw', 'extensions', 'wecom')
   mkdirSync(source)
   writeFileSync(join(source, 'version'), 'new')
   mkdirSync(target, { recursive: true })
   writeFileSync(join(target, 'version'), 'old')
   writeFileSync(join(target, 'gone'), '')
-})
-afterEach(() => {
-  vi.unstubAllEnvs()
-  rmSync(home, { recursive: true })
 })
 
 test('nothing of the former folder is left, and nothing of the work', async () => {
@@ -40,7 +34,7 @@ test('nothing of the former folder is left, and nothing of the work', async () =
   })
   expect(readdirSync(target).sort()).toEqual(['marker', 'version'])
   expect(readFileSync(join(target, 'version'), 'utf8')).toBe('new')
-  expect(readdirSync(join(home, '.openclaw', '.staging'))).toEqual([])
+  expect(readdirSync(home.at('.openclaw', '.staging'))).toEqual([])
 })
 
 test('a copy that fails leaves the former folder as it was', async () => {
@@ -50,10 +44,10 @@ test('a copy that fails leaves the former folder as it was', async () => {
 })
 
 test('a process that died between the two moves loses nothing', async () => {
-  const staging = join(home, '.openclaw', '.staging', 'extensions-wecom')
+  const staging = home.at('.openclaw', '.staging', 'extensions-wecom')
   mkdirSync(staging, { recursive: true })
   renameSync(target, join(staging, 'former'))
-  await expect(replaceFolder(join(home, 'missing'), target)).rejects.toThrow('ENOENT')
+  await expect(replaceFolder(home.at('missing'), target)).rejects.toThrow('ENOENT')
   expect(readFileSync(join(target, 'version'), 'utf8')).toBe('old')
 })
 

@@ -1,23 +1,21 @@
 import { createHash } from 'node:crypto'
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OtaDownloadProgress } from '#contract/updates'
 import { downloadPackage } from './download-package'
+import { useTestFolder } from '../../core/test-folder'
 
 const PACKAGE = Buffer.alloc(300_000, 'kelvane')
 const digest = (algorithm: string) => createHash(algorithm).update(PACKAGE).digest('hex')
 
-let folder: string
+const folder = useTestFolder()
 let server: Server
 let answer: RequestListener
 let requests = 0
 
 beforeEach(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'download-'))
   vi.spyOn(console, 'log').mockImplementation(() => {})
   requests = 0
   answer = (_request, response) => response.end(PACKAGE)
@@ -30,7 +28,6 @@ beforeEach(async () => {
 afterEach(() => {
   server.close()
   server.closeAllConnections()
-  rmSync(folder, { recursive: true })
   vi.restoreAllMocks()
 })
 
@@ -43,7 +40,10 @@ function download(changes: { filename?: string; expectedDigest?: string } = {}, 
     expectedDigest: digest('sha256'),
     ...changes,
   }
-  return { progress, path: downloadPackage(request, step => progress.push(step), { folder, stallMs }) }
+  return {
+    progress,
+    path: downloadPackage(request, step => progress.push(step), { folder: folder.at(), stallMs }),
+  }
 }
 
 test.each([['sha256'], ['md5']])('a package with the expected %s arrives whole', async algorithm => {
@@ -74,11 +74,11 @@ test.each<[string, RequestListener, string]>([
   ['silence from the start', () => undefined, 'DOWNLOAD_TIMEOUT'],
   ['silence in the middle', (_, response) => void response.write(PACKAGE), 'DOWNLOAD_TIMEOUT'],
 ])('%s leaves the package of an earlier download, and nothing else', async (_what, listener, complaint) => {
-  writeFileSync(join(folder, 'Kelvane.exe'), 'earlier')
+  folder.write('Kelvane.exe', 'earlier')
   answer = listener
   await expect(download({}, 200).path).rejects.toThrow(complaint)
-  expect(readdirSync(folder)).toEqual(['Kelvane.exe'])
-  expect(readFileSync(join(folder, 'Kelvane.exe'), 'utf8')).toBe('earlier')
+  expect(readdirSync(folder.at())).toEqual(['Kelvane.exe'])
+  expect(folder.read('Kelvane.exe')).toBe('earlier')
 })
 
 test.each([

@@ -1,25 +1,14 @@
 import { spawn } from 'node:child_process'
-import {
-  chmodSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { chmodSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installPackage } from './install-package'
+import { useTestFolder } from '../../core/test-folder'
 
-let folder: string
-const at = (...names: string[]) => join(folder, ...names)
+const folder = useTestFolder()
+const { at } = folder
 const read = (...names: string[]) => (existsSync(at(...names)) ? readFileSync(at(...names), 'utf8') : '')
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'install package '))
   for (const name of ['bin', 'tmp', 'Applications']) mkdirSync(at(name))
   vi.stubEnv('PATH', `${at('bin')}:${process.env['PATH']}`)
   for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
@@ -27,7 +16,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.unstubAllEnvs()
   vi.restoreAllMocks()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 function program(path: string, script: string): string {
@@ -39,7 +27,7 @@ function program(path: string, script: string): string {
 /** Takes the place of a program of the system: notes how it is called, then does what `script` says. */
 const recorder = (name: string, script = '') =>
   program(at('bin', name), `echo "${name} $*" >> '${at('calls')}'\n${script}`)
-const calls = () => read('calls').replaceAll(folder, '').trim().split('\n').filter(Boolean)
+const calls = () => read('calls').replaceAll(folder.at(), '').trim().split('\n').filter(Boolean)
 
 /** A computer where the application runs as a process that only sleeps. */
 function computer(platform: NodeJS.Platform, installed: { appImage?: string } = {}) {
@@ -92,7 +80,7 @@ test('an AppImage that can’t be copied leaves the installed one, and nothing e
   await expect(installPackage(at('tmp', 'gone.AppImage'), linux)).rejects.toThrow('ENOENT')
   expect(linux.quit).not.toHaveBeenCalled()
   expect(read('Kelvane.AppImage')).toBe('old')
-  expect(readdirSync(folder).filter(name => name.startsWith('Kelvane'))).toEqual(['Kelvane.AppImage'])
+  expect(readdirSync(folder.at()).filter(name => name.startsWith('Kelvane'))).toEqual(['Kelvane.AppImage'])
 })
 
 /** The programs of macOS, as far as an installation needs them. */

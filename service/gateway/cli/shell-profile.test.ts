@@ -1,12 +1,10 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { expect, test } from 'vitest'
 import { ensureLocalBinInPath } from './shell-profile'
+import { useTestFolder } from '../../core/test-folder'
 
-let home: string
-beforeEach(() => (home = mkdtempSync(join(tmpdir(), 'profile-'))))
-afterEach(() => rmSync(home, { recursive: true }))
+const home = useTestFolder()
 
 const BLOCK = '\n# Added by Kelvane\nexport PATH="$HOME/.local/bin:$PATH"\n'
 
@@ -21,15 +19,15 @@ test.each([
   ],
   ['/bin/zsh', '.zshrc', '# not ~/.local/bin\n', '# not ~/.local/bin\n'],
 ])('with the shell %s, %s gains what is missing', async (shell, profile, before, after) => {
-  const path = join(home, profile)
+  const path = home.at(profile)
   mkdirSync(dirname(path), { recursive: true })
   writeFileSync(path, before)
-  await ensureLocalBinInPath(home, { SHELL: shell, PATH: '/usr/bin' })
-  await ensureLocalBinInPath(home, { SHELL: shell, PATH: `/usr/bin:${home}/.local/bin` })
+  await ensureLocalBinInPath(home.at(), { SHELL: shell, PATH: '/usr/bin' })
+  await ensureLocalBinInPath(home.at(), { SHELL: shell, PATH: `/usr/bin:${home.at()}/.local/bin` })
   expect(readFileSync(path, 'utf8')).toBe(after)
 })
 
 test('a profile that can’t be written is no reason to fail', async () => {
-  mkdirSync(join(home, '.bashrc'))
-  await expect(ensureLocalBinInPath(home, { SHELL: 'bash' })).resolves.toBeUndefined()
+  mkdirSync(home.at('.bashrc'))
+  await expect(ensureLocalBinInPath(home.at(), { SHELL: 'bash' })).resolves.toBeUndefined()
 })

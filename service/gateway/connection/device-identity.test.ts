@@ -1,17 +1,14 @@
 import { createPublicKey, verify } from 'node:crypto'
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { beforeEach, expect, test } from 'vitest'
 import { generateIdentity, loadOrCreateDeviceIdentity, signDevicePayload } from './device-identity'
+import { useTestFolder } from '../../core/test-folder'
 
-let folder: string
+const folder = useTestFolder()
 let file: string
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'identity-'))
-  file = join(folder, 'identity.json')
+  file = folder.at('identity.json')
 })
-afterEach(() => rmSync(folder, { recursive: true }))
 
 const store = (value: unknown) => writeFileSync(file, JSON.stringify(value))
 const stored = () => JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>
@@ -44,12 +41,12 @@ test.each([
   const { deviceId } = await loadOrCreateDeviceIdentity(file)
   expect(deviceId).not.toBe(whole.deviceId)
   expect(stored()['deviceId']).toBe(deviceId)
-  const [kept = ''] = readdirSync(folder).filter(name => name.includes('unusable'))
-  expect(JSON.parse(readFileSync(join(folder, kept), 'utf8'))).toEqual(JSON.parse(JSON.stringify(content)))
+  const [kept = ''] = readdirSync(folder.at()).filter(name => name.includes('unusable'))
+  expect(JSON.parse(readFileSync(folder.at(kept), 'utf8'))).toEqual(JSON.parse(JSON.stringify(content)))
 })
 
 test('a file that can not be read now is no reason to lose it', async () => {
   mkdirSync(file)
   await expect(loadOrCreateDeviceIdentity(file)).rejects.toThrow('EISDIR')
-  expect(readdirSync(folder)).toEqual(['identity.json'])
+  expect(readdirSync(folder.at())).toEqual(['identity.json'])
 })

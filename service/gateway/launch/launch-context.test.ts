@@ -1,21 +1,11 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { StoredSettings } from '../../core/settings'
 import { prepareGatewayLaunchContext, requireRuntime } from './launch-context'
+import { useRuntimeHome } from '../../runtime-files/runtime-home'
 
-let home: string
-beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'launch-'))
-  for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home)
-  // There is no uv to find.
-  vi.stubEnv('PATH', home)
-})
-afterEach(() => {
-  vi.unstubAllEnvs()
-  rmSync(home, { recursive: true })
-})
+const home = useRuntimeHome()
+// There is no uv to find.
+beforeEach(() => void vi.stubEnv('PATH', home.at()))
 
 const prepare = (settings: Partial<StoredSettings> = {}, providerEnv = {}) =>
   prepareGatewayLaunchContext(
@@ -52,14 +42,12 @@ test('the gateway gets the keys and the proxy of the settings, and nothing that 
 
 test('it leaves messaging channels alone only where there are none', async () => {
   expect(await prepare()).toMatchObject({ skipsChannels: true, forkEnv: { OPENCLAW_SKIP_CHANNELS: '1' } })
-  mkdirSync(join(home, '.openclaw'), { recursive: true })
-  writeFileSync(join(home, '.openclaw', 'openclaw.json'), '{"channels":{"telegram":{"botToken":"t"}}}')
+  home.store({ channels: { telegram: { botToken: 't' } } })
   expect(await prepare()).toMatchObject({ skipsChannels: false, forkEnv: { OPENCLAW_SKIP_CHANNELS: '' } })
 })
 
 test('what is missing of the runtime is said by its path', () => {
-  expect(requireRuntime).toThrow(`OpenClaw package not found at: ${join(home, 'node_modules', 'openclaw')}`)
-  mkdirSync(join(home, 'node_modules', 'openclaw'), { recursive: true })
-  writeFileSync(join(home, 'node_modules', 'openclaw', 'package.json'), '{}')
+  expect(requireRuntime).toThrow(`OpenClaw package not found at: ${home.at('node_modules', 'openclaw')}`)
+  home.write('node_modules/openclaw/package.json', {})
   expect(requireRuntime).toThrow('OpenClaw entry script not found at: ')
 })
