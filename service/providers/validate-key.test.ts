@@ -131,6 +131,12 @@ test.each([
     { baseUrl: 'no address' },
     { valid: false, error: expect.stringContaining('Connection error: ') },
   ],
+  [
+    'custom',
+    KEY,
+    { baseUrl: 'http://localhost:65001/v1' },
+    { valid: false, error: expect.stringContaining('ECONNREFUSED') },
+  ],
 ])('%s with the key "%s" is judged without an answer', async (type, key, options, expected) => {
   expect(await validateApiKeyWithProvider(type, key, options)).toEqual(expected)
 })

@@ -46,7 +46,7 @@ export async function validateApiKeyWithProvider(
     }
   } catch (error) {
     // It may quote the address, in which Google wants the key.
-    const words = errorText(error).replaceAll(encodeURIComponent(key), '***')
+    const words = reasonOf(error).replaceAll(encodeURIComponent(key), '***')
     return { valid: false, error: `Connection error: ${words}` }
   }
 }
@@ -139,4 +139,11 @@ function parse(text: string): unknown {
   } catch {
     return {}
   }
+}
+
+/** "fetch failed" tells nobody what to mend: the reason stands behind it, once for each address of the host. */
+function reasonOf(error: unknown): string {
+  if (errorText(error) !== 'fetch failed') return errorText(error)
+  const { cause } = error as Error
+  return errorText(cause instanceof AggregateError ? cause.errors[0] : cause)
 }
