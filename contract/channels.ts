@@ -254,6 +254,8 @@ export const events = {
   'meeting-hud-chrome-mode': push<[MeetingHudChromeMode]>(),
   'meeting-hud-dismiss-pickers': push<[]>(),
   'network-status': push<[boolean]>(),
+  /** Connections from before are dead, and don't say so. */
+  'network-changed': push<[]>(),
   /** Closed by the system's own button or key. While a meeting is being recorded, the page decides. */
   'window:closing': push<[recording: boolean]>(),
   'usbxu:hotplug': push<[UsbHotplugEvent]>(),

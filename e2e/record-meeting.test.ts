@@ -96,6 +96,18 @@ test('a recording goes on after a short outage; a long one ends it', async ({ ap
   await expect(page.getByText('The meeting has ended. Start a new meeting.')).toBeVisible()
 })
 
+test('a recording goes on when the computer has slept, though its connection died without a word', async ({
+  application,
+  cloud,
+}) => {
+  await record(application, cloud)
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  for (const socket of cloud.control.sockets.keys()) socket.pause()
+  const heard = framesIn(cloud)
+  await application.command('power', 'resume')
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 100)
+})
+
 test('a recording without any microphone says so, and hears the next one', async ({ application, cloud }) => {
   /** The page's microphones can be pulled out, all at once. Only another one comes back. */
   const page = await startMeeting(application, cloud, () => {

@@ -63,7 +63,7 @@ export const nativeTheme: Pick<NativeTheme, 'shouldUseDarkColors'> = {
   shouldUseDarkColors: process.env['KELVANE_SHELL_THEME'] === 'dark',
 }
 
-export const powerMonitor = new EventEmitter() as unknown as Pick<PowerMonitor, 'on' | 'emit'>
+export const powerMonitor = new EventEmitter() as unknown as Pick<PowerMonitor, 'on' | 'off' | 'emit'>
 
 let lastBlocker = 0
 const blockers = new Set<number>()

@@ -81,6 +81,7 @@ function useNetworkWatch(): void {
   useEffect(() => {
     if (hasMeeting) tellSession({ is: online ? 'online' : 'offline' })
   }, [online, hasMeeting])
+  useEffect(() => window.bridge.ipc.on('network-changed', () => tellSession({ is: 'networkChanged' })), [])
 }
 
 function Recording() {

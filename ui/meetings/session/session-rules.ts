@@ -85,7 +85,7 @@ export type SessionEvent =
   | { is: 'lost'; wasOpen: boolean }
   | { is: 'message'; message: CloudMessage }
   | { is: 'patched'; patch: Partial<LiveMeeting> }
-  | { is: 'offline' | 'online' }
+  | { is: 'offline' | 'online' | 'networkChanged' }
   | { is: 'endAsked' | 'recordingFailed' | 'kitLost' }
   /** The user signs out, or the application ends. */
   | { is: 'userLeft' }
@@ -208,6 +208,8 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
     case 'online':
       if (!session.offline) return stay(session)
       return backOnline(checkConnection({ ...session, offline: false }, now))
+    case 'networkChanged':
+      return stay(checkConnection(session, now))
     case 'endAsked':
       return onEndAsked(session, now)
     case 'recordingFailed':

@@ -5,7 +5,7 @@ import { renewableSignal } from '../renewable-signal'
 let connected = true
 
 const returns = renewableSignal()
-/** Aborted when the network comes back: whoever still waits for an answer from before waits in vain. */
+/** Aborted when the network comes back, or is another one: whoever still waits for an answer from before waits in vain. */
 export const untilNetworkReturns = returns.current
 
 /** Only a clear "offline" counts; a web view that reports nothing is taken as online. */
@@ -19,10 +19,12 @@ function subscribe(listener: () => void): () => void {
     connected = online
     listener()
   })
+  const stopChanges = window.bridge?.ipc.on('network-changed', () => returns.renew())
   window.addEventListener('online', listener)
   window.addEventListener('offline', listener)
   return () => {
     stop?.()
+    stopChanges?.()
     window.removeEventListener('online', listener)
     window.removeEventListener('offline', listener)
   }
