@@ -27,7 +27,7 @@ export type MailSettings = Partial<Record<MailKey, string>>
 export type MailProviderId = keyof typeof MAIL_PROVIDER_ADDRESSES | 'custom'
 
 /** Passwords never leave the service process again. */
-export type MailConfigView = Omit<MailSettings, 'IMAP_PASS' | 'SMTP_PASS'> & {
+type MailConfigView = Omit<MailSettings, 'IMAP_PASS' | 'SMTP_PASS'> & {
   IMAP_PASS_CONFIGURED: boolean
   SMTP_PASS_CONFIGURED: boolean
 }

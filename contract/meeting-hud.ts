@@ -2,7 +2,7 @@
 export const HUD_PATH = '/meeting-hud'
 
 /** The newest line that was spoken, as the floating window shows it. */
-export interface MeetingHudLine {
+interface MeetingHudLine {
   speaker: string
   text: string
   translation?: string

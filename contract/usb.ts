@@ -35,7 +35,7 @@ export interface TriadRecord {
   secret: string
 }
 
-export interface TokenRecord {
+interface TokenRecord {
   code: number
   token: string
 }

@@ -11,11 +11,11 @@ export const DEFAULT_ACCOUNT_ID = 'default'
  * A channel's section of the configuration while it is changed. In the file the fields of one account stand beside
  * `accounts` once more, for readers of an older layout that knew a single account.
  */
-export interface ChannelSection extends JsonObject {
+interface ChannelSection extends JsonObject {
   accounts: JsonObject
 }
 
-export interface ConfiguredAccounts {
+interface ConfiguredAccounts {
   defaultAccountId: string
   accountIds: string[]
 }

@@ -12,7 +12,7 @@ import {
 } from './gateway-refresh'
 import { ensureChannelPluginInstalled } from './plugin-install'
 
-export type ChannelSaved = { success: true; noChange?: true } | { success: false; error: string }
+type ChannelSaved = { success: true; noChange?: true } | { success: false; error: string }
 
 /**
  * Saves an account as the channel's form has it; one that is named is bound to the agent of that name. When all of

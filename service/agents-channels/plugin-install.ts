@@ -15,7 +15,7 @@ import { replaceFolder } from '../runtime-files/replace-folder'
 import { fixupPluginManifest } from './plugin-ids'
 import { copyPluginFromNodeModules } from './plugin-package'
 
-export type PluginInstallResult = { installed: true } | { installed: false; warning: string }
+type PluginInstallResult = { installed: true } | { installed: false; warning: string }
 
 interface ChannelPlugin {
   label: string

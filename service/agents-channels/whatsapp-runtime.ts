@@ -29,7 +29,7 @@ export interface ConnectionUpdate {
   lastDisconnect?: { error?: Error & { output?: { statusCode?: number } } }
 }
 
-export interface WhatsAppRuntime {
+interface WhatsAppRuntime {
   client: WhatsAppClient
   createQrMatrix: (text: string) => QrMatrix
 }

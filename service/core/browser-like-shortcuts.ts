@@ -1,6 +1,6 @@
 import type { Input } from 'electron'
 
-export type KeyEvent = Pick<Input, 'type' | 'key' | 'code' | 'control' | 'meta' | 'shift' | 'alt'>
+type KeyEvent = Pick<Input, 'type' | 'key' | 'code' | 'control' | 'meta' | 'shift' | 'alt'>
 
 /**
  * Whether a key would do what it does in a browser: reload, zoom, go back, print, open the

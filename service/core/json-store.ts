@@ -5,7 +5,7 @@ import { writeJsonFileSync } from './json-file'
 import { parseJsonObject } from './json-object'
 import { logger } from './logger'
 
-export interface JsonStore<T extends object> {
+interface JsonStore<T extends object> {
   /** The stored value, else the default. */
   get<K extends keyof T>(key: K): T[K]
   /** Complete when it returns; `undefined` removes the key. */

@@ -77,7 +77,7 @@ export async function proxyAwareFetch(
   }
 }
 
-export function shouldUseNodeFetchForLoopback(address: string): boolean {
+function shouldUseNodeFetchForLoopback(address: string): boolean {
   if (!URL.canParse(address)) return false
   const { protocol, hostname } = new URL(address)
   return ['http:', 'https:'].includes(protocol) && ['127.0.0.1', 'localhost', '[::1]'].includes(hostname)

@@ -75,11 +75,11 @@ export function getSystemLocale(shell: Pick<App, 'getPreferredSystemLanguages' |
 }
 
 /** The secret that the application shares with the gateway. */
-export function generateToken(): string {
+function generateToken(): string {
   return `tern-wick-${randomBytes(16).toString('hex')}`
 }
 
-export function createDefaultSettings(): AppSettings {
+function createDefaultSettings(): AppSettings {
   const language = resolveSupportedLanguage(getSystemLocale())
   return { ...DEFAULT_SETTINGS, language, gatewayToken: generateToken() }
 }

@@ -108,17 +108,7 @@ export function createTray(window: BrowserWindow): Tray | null {
 
 /** Answers whether there is a tray icon afterwards. */
 export function ensureTray(window: BrowserWindow): boolean {
-  if (window.isDestroyed()) return hasTray()
-  if (tray) {
-    try {
-      attachTrayToWindow(tray, window)
-      return true
-    } catch (error) {
-      logger.warn('托盘刷新失败，将尝试重建:', error)
-      destroyTray()
-    }
-  }
-  return createTray(window) !== null
+  return window.isDestroyed() ? hasTray() : createTray(window) !== null
 }
 
 /** A fresh icon, for a notification area that may have lost the old one. */

@@ -9,7 +9,7 @@ import { listConfiguredChannels } from '../runtime-files/configured-channels'
 import { GatewayConnection } from './connection/gateway-connection'
 import { probeGatewayReady } from './connection/gateway-socket'
 import type { GatewayEvents } from './gateway-events'
-import { runOpenClawDoctorRepair } from './launch/config-repair'
+import { runOpenClawDoctorRepair } from './launch/doctor-repair'
 import {
   findExistingGatewayProcess,
   thisSystem,

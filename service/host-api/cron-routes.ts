@@ -8,7 +8,7 @@ import {
   triggerCronJob,
   updateCronJob,
 } from '../scheduled-tasks/cron-jobs'
-import { listCronJobsSomehow } from '../scheduled-tasks/job-file'
+import { listCronJobsEvenOffline } from '../scheduled-tasks/job-file'
 import { readCronSessionHistory } from '../scheduled-tasks/session-history'
 import { parseCronSessionKey } from '../scheduled-tasks/session-key'
 import { Refusal, routeGroup } from './route-group'
@@ -24,7 +24,7 @@ export const handleCronRoutes = routeGroup({
     const limit = Number.isFinite(asked) ? Math.min(Math.max(asked, 1), LONGEST_HISTORY) : LONGEST_HISTORY
     return { messages: await readCronSessionHistory(services.gatewayManager, sessionKey, ref, limit) }
   },
-  'GET /api/cron/jobs': ({ services }) => listCronJobsSomehow(services.gatewayManager),
+  'GET /api/cron/jobs': ({ services }) => listCronJobsEvenOffline(services.gatewayManager),
   'POST /api/cron/jobs': async ({ services, readBody }) =>
     answerOf(createCronJob(services.gatewayManager, (await readBody()) as CronJobInput)),
   'PUT /api/cron/jobs/*': async ({ services, params: [id = ''], readBody }) =>

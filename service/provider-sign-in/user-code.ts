@@ -4,7 +4,7 @@ import { askProvider, type ProviderAnswer } from './ask-provider'
 import type { SignedIn, SignInContext } from './sign-in'
 
 /** A code for the user to confirm on the provider's page. */
-export interface UserCode {
+interface UserCode {
   userCode: string
   verificationUri: string
   /** How long to wait before asking again. */

@@ -14,7 +14,7 @@ import { editRuntimeFile, readRuntimeFile, type EditOptions } from '../runtime-f
 import type { ProviderSecret } from './provider-secret'
 
 /** The credentials of one provider, as the runtime reads them: in clear, in files that only the user can read. */
-export type AuthProfile = { provider: string } & (
+type AuthProfile = { provider: string } & (
   | { type: 'api_key'; key: string }
   | { type: 'oauth'; access: string; refresh: string; expires: number; email?: string; projectId?: string }
 )

@@ -51,7 +51,7 @@ function readSharedFields(value: JsonObject) {
   }
 }
 
-export function inferAuthMode(vendorId: string): ProviderAuthMode {
+function inferAuthMode(vendorId: string): ProviderAuthMode {
   return getProviderDefinition(vendorId)?.defaultAuthMode ?? 'api_key'
 }
 

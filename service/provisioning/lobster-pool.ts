@@ -17,7 +17,7 @@ const MANIFEST_NAME = 'manifest.json'
 /** In the runtime's folder: which of its agents came with the application. */
 const POOL_STATE_NAME = 'lobster-pool-state.json'
 
-export interface LobsterDeployResult {
+interface LobsterDeployResult {
   sourceRoot: string
   deployedLobsterIds: string[]
   managedAgentIds: string[]

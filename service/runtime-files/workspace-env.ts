@@ -14,7 +14,7 @@ export interface WorkspaceEnvBlock<Key extends string = string> {
   keys: readonly Key[]
 }
 
-export type EnvValues<Key extends string> = Partial<Record<Key, string>>
+type EnvValues<Key extends string> = Partial<Record<Key, string>>
 
 const ASSIGNMENT = /^\s*([A-Za-z_]\w*)\s*=(.*)$/s
 const LINE_END = /\r?\n/
@@ -92,7 +92,7 @@ function withoutBlanks<Key extends string>(
  * The lines that aren't ours. What a user has written between the markers stays, too: nobody can tell how far a block
  * goes whose end has been deleted.
  */
-export function stripManagedLines(text: string, { start, end, comment, keys }: WorkspaceEnvBlock): string[] {
+function stripManagedLines(text: string, { start, end, comment, keys }: WorkspaceEnvBlock): string[] {
   const others: string[] = []
   const dropBlankEnd = () => {
     if (others.at(-1)?.trim() === '') others.pop()
@@ -107,7 +107,7 @@ export function stripManagedLines(text: string, { start, end, comment, keys }: W
   return others
 }
 
-export function buildManagedBlock<Key extends string>(
+function buildManagedBlock<Key extends string>(
   { start, end, comment, keys }: WorkspaceEnvBlock<Key>,
   values: EnvValues<Key>,
 ): string[] {

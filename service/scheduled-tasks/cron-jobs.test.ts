@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { CronJobInput } from '#contract/scheduled-tasks'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { createCronJob, listCronJobs, updateCronJob } from './cron-jobs'
-import { listCronJobsSomehow } from './job-file'
+import { listCronJobsEvenOffline } from './job-file'
 
 const home = useRuntimeHome()
 const gatewayOf = (answer: unknown) => ({
@@ -107,11 +107,11 @@ test('a new task is an agent’s turn of its own; a change names only what it ch
 
 test('without the gateway the runtime’s own file tells, unless it can’t be read either', async () => {
   const file = '.openclaw/cron/cron.json'
-  expect(await listCronJobsSomehow(gone)).toEqual([])
+  expect(await listCronJobsEvenOffline(gone)).toEqual([])
   for (const content of [[job], { jobs: [job] }]) {
     home.write(file, content)
-    expect(await listCronJobsSomehow(gone)).toMatchObject([{ name: 'Briefing', _fromFallback: true }])
+    expect(await listCronJobsEvenOffline(gone)).toMatchObject([{ name: 'Briefing', _fromFallback: true }])
   }
   home.write(file, '[{"id": "a"')
-  await expect(listCronJobsSomehow(gone)).rejects.toThrow('Gateway not connected')
+  await expect(listCronJobsEvenOffline(gone)).rejects.toThrow('Gateway not connected')
 })

@@ -8,7 +8,7 @@ import { listCronJobs, readCronJobs, type Gateway } from './cron-jobs'
 const LIST_TIMEOUT_MS = 8000
 
 /** As the gateway knows them, or else as the runtime has written them down, which is marked. */
-export async function listCronJobsSomehow(
+export async function listCronJobsEvenOffline(
   gateway: Gateway,
 ): Promise<(CronJobView & { _fromFallback?: true })[]> {
   try {

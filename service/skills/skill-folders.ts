@@ -32,7 +32,7 @@ async function findByDisplayName(wanted: readonly string[]): Promise<string | un
 }
 
 /** What the head of a manual calls the skill. Empty when it doesn't say. */
-export function frontmatterName(manual: string): string {
+function frontmatterName(manual: string): string {
   const head = /^---[^\S\n]*\n(.*?)\n---/s.exec(manual)?.[1] ?? ''
   const name = /^[^\S\n]*name[^\S\n]*:(.*)$/m.exec(head)?.[1]?.trim() ?? ''
   return name.replace(/^["']|["']$/g, '').trim()

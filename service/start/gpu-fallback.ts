@@ -9,7 +9,7 @@ const GPU_FALLBACK_STATE = join(tmpdir(), 'ternwick-gpu-fallback.json')
 const CRASH_WINDOW_MS = 10 * 60 * 1000
 const CRASH_THRESHOLD = 2
 
-export interface GpuFallbackState {
+interface GpuFallbackState {
   lastGpuCrashAtMs?: number
   /** Crashes in a row, each within the window of the one before. */
   recentGpuCrashCount?: number

@@ -10,7 +10,7 @@ const WORK_AREA_MARGIN = 16
 /** With less than this around it, a window of the standard size looks better maximised. */
 const MAXIMIZE_SLACK = 40
 
-export interface WindowSize {
+interface WindowSize {
   width: number
   height: number
   minWidth: number

@@ -1,7 +1,7 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { findObject, isJsonObject, ownValue, type JsonObject } from '../core/json-object'
 
-export type Usage = Pick<
+type Usage = Pick<
   TokenUsageEntry,
   | 'usageStatus'
   | 'inputTokens'

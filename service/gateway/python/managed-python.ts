@@ -17,7 +17,7 @@ export async function isPythonReady(run = runCommand): Promise<boolean> {
 }
 
 /** The interpreter's path, or null when uv knows none. */
-export async function findManagedPythonPath(run = runCommand): Promise<string | null> {
+async function findManagedPythonPath(run = runCommand): Promise<string | null> {
   const found = await findPython(run)
   return (found?.code === 0 && found.stdout.trim()) || null
 }

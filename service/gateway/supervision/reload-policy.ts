@@ -6,7 +6,7 @@ const DEFAULT_DEBOUNCE_MS = 1200
 const MAX_DEBOUNCE_MS = 60_000
 
 /** What the user has the runtime do when its configuration changes. */
-export interface GatewayReloadPolicy {
+interface GatewayReloadPolicy {
   mode: (typeof MODES)[number]
   debounceMs: number
 }
