@@ -14,19 +14,9 @@ import { startSignIn, stopSignIns } from '../provider-sign-in/sign-in-requests'
 import { argumentOf, argumentsOf, isFilled, registerOperations, type Doors } from './operations'
 import { outcomeOf } from './outcome'
 
-/** The runtime has settled by then. */
-const RESTART_AFTER_SIGN_IN_MS = 8000
-
 /** The accounts at model providers, in their older spelling. */
 export function registerProviderHandlers(doors: Doors): void {
-  const { providerService: providers, gatewayManager, actions } = doors
-  for (const manager of [doors.deviceOAuthManager, doors.browserOAuthManager]) {
-    manager.on('oauth:success', ({ provider, accountId }) => {
-      logger.info(`[IPC] Scheduling Gateway restart after ${provider} OAuth success for ${accountId}...`)
-      gatewayManager.debouncedRestart(RESTART_AFTER_SIGN_IN_MS)
-    })
-  }
-
+  const { providerService: providers, actions } = doors
   handle('provider:requestOAuth', (provider, region, options) =>
     outcomeOf(() => startSignIn(doors, provider, options, region)),
   )

@@ -1,6 +1,7 @@
 import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
 import { WhatsAppLoginManager } from '../agents-channels/whatsapp-login'
 import { HostEventBus } from '../core/event-bus'
+import { logger } from '../core/logger'
 import { applyProxySettings } from '../core/proxy'
 import { createSettingsChanges } from '../desktop/settings-changes'
 import { AppUpdater } from '../desktop/update/app-updater'
@@ -15,10 +16,21 @@ import { ClawHubService } from '../skills/clawhub'
 import { LAUNCH_STEPS } from './launch-steps'
 import { getMainWindow } from './main-window'
 
+/** The runtime has settled by then. */
+const RESTART_AFTER_SIGN_IN_MS = 8000
+
 /** Makes everything that lives as long as the process. Nothing runs yet. */
 export function createServices(): Services {
   const gatewayManager = new GatewayManager(LAUNCH_STEPS, loadProviderEnv)
   const providerService = createProviderService(gatewayManager)
+  const browserOAuthManager = new OAuthManager('BrowserOAuth', BROWSER_SIGN_INS, providerService)
+  const deviceOAuthManager = new OAuthManager('DeviceOAuth', DEVICE_SIGN_INS, providerService)
+  for (const manager of [browserOAuthManager, deviceOAuthManager]) {
+    manager.on('oauth:success', ({ provider, accountId }) => {
+      logger.info(`Scheduling Gateway restart after ${provider} OAuth success for ${accountId}...`)
+      gatewayManager.debouncedRestart(RESTART_AFTER_SIGN_IN_MS)
+    })
+  }
   return {
     settingsChanges: createSettingsChanges([
       settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
@@ -33,8 +45,8 @@ export function createServices(): Services {
     gatewayManager,
     providerService,
     clawHubService: new ClawHubService(),
-    browserOAuthManager: new OAuthManager('BrowserOAuth', BROWSER_SIGN_INS, providerService),
-    deviceOAuthManager: new OAuthManager('DeviceOAuth', DEVICE_SIGN_INS, providerService),
+    browserOAuthManager,
+    deviceOAuthManager,
     whatsAppLoginManager: new WhatsAppLoginManager(),
     eventBus: new HostEventBus(),
     getMainWindow,
