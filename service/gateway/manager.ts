@@ -41,7 +41,7 @@ import { isStarting, stopped, type Effect, type Supervision } from './supervisio
  */
 export type LaunchStep = (settings: StoredSettings) => Promise<void>
 
-const DEFAULT_RPC_TIMEOUT_MS = 30_000
+export const DEFAULT_RPC_TIMEOUT_MS = 30_000
 const DEFAULT_RESTART_DELAY_MS = 2000
 
 const noKeys = async (): Promise<ProviderEnv> => ({ providerEnv: {}, loadedProviderKeyCount: 0 })

@@ -1,6 +1,7 @@
 import { sendChatWithMedia } from '../gateway/chat-with-media'
 import { getControlUi } from '../gateway/control-ui-url'
 import { requestGatewayHttp } from '../gateway/gateway-http'
+import { DEFAULT_RPC_TIMEOUT_MS } from '../gateway/manager'
 import { logger } from '../core/logger'
 import { handle } from '../core/request-channel'
 import type { Doors } from './operations'
@@ -17,12 +18,12 @@ export function registerGatewayHandlers({ gatewayManager }: Pick<Doors, 'gateway
   handle('gateway:httpProxy', request =>
     outcomeOf(() => requestGatewayHttp(gatewayManager.getStatus().port, request)),
   )
-  handle('gateway:rpc', async (method, params, timeoutMs) => {
+  handle('gateway:rpc', async (method, params, timeoutMs = DEFAULT_RPC_TIMEOUT_MS) => {
     const answer = await outcomeOf(async () => ({
       result: await gatewayManager.rpc(method, params, timeoutMs),
     }))
     if (!answer.success) {
-      logger.warn(`[gateway:rpc] ${method} failed (timeoutMs=${timeoutMs ?? 30_000}): ${answer.error}`)
+      logger.warn(`[gateway:rpc] ${method} failed (timeoutMs=${timeoutMs}): ${answer.error}`)
     }
     return answer
   })
