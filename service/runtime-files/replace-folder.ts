@@ -5,8 +5,6 @@ import { getOpenClawConfigDir } from './folders'
 interface ReplaceOptions {
   /** Links in the source become copies of what they lead to. */
   dereference?: boolean
-  /** Whether a file or folder of the source is copied. */
-  filter?: (source: string) => boolean
   /** Completes the copy before anybody can see it. */
   prepare?: (copy: string) => Promise<void>
 }
