@@ -1,5 +1,4 @@
 import { apiRequest } from '../shell/host/api-request'
-import { BlobDownloadCancelledError } from '../shell/host/blob-download'
 import { mapCloudUrl } from '../shell/cloud/cloud-address'
 import {
   HttpApiError,
@@ -16,15 +15,16 @@ import {
   cloudJsonHeaders,
   type CloudJsonOptions,
 } from '../shell/cloud/cloud-json'
+import type { Read } from '../shell/read-record'
+import { BlobDownloadCancelledError } from './export/blob-download'
+import { readRecordings, readRename, readSessionDetail, readSessionPage } from './session-records'
 import {
   readJobStatus,
   readSummaryStatus,
   subscribeAsrStatusStream,
   subscribeMeetingSummaryStatusStream,
   type SummaryStatus,
-} from '../shell/cloud/status-streams'
-import type { Read } from '../shell/read-record'
-import { readRecordings, readRename, readSessionDetail, readSessionPage } from './session-records'
+} from './status-streams'
 
 const API = '/halvik-fennaro/api'
 const session = (id: string, part = '') => `${API}/sessions/${encodeURIComponent(id.trim())}${part}`

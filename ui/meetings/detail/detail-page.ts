@@ -3,10 +3,10 @@ import type { CloudEventStream } from '../../shell/cloud/event-stream'
 import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
 import { untilNetworkReturns } from '../../shell/cloud/network'
 import { isNetworkFailure } from '../../shell/cloud/request-failures'
-import type { JobStatus } from '../../shell/cloud/status-streams'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'
+import type { JobStatus } from '../status-streams'
 import type { DetailState, DetailView, IntelState } from './detail-state'
 
 /** The page as a job sees it. */

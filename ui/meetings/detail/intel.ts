@@ -1,12 +1,12 @@
 import { toast } from 'sonner'
 import { askUntilAnswered } from '../../shell/cloud/ask-again'
 import { isNetworkFailure } from '../../shell/cloud/request-failures'
-import { resolveIntelStatus, type SummaryStatus } from '../../shell/cloud/status-streams'
 import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'
 import { meetingService, type IntelTab } from '../meeting-service'
 import { keepPickedLanguage } from '../picked-languages'
+import { resolveIntelStatus, type SummaryStatus } from '../status-streams'
 import { awaitStatus, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 

@@ -1,10 +1,10 @@
 import { toast } from 'sonner'
-import type { JobStatus } from '../../shell/cloud/status-streams'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import { readProcessStatus } from '../session-records'
+import type { JobStatus } from '../status-streams'
 import { awaitStatus, order, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 

@@ -1,14 +1,10 @@
 import { toast } from 'sonner'
-import {
-  isBlobDownloadCancelledError,
-  isEmptyBlobDownloadError,
-  triggerBlobDownload,
-} from '../../shell/host/blob-download'
 import { isCanceledOrHandledError, toHttpApiError } from '../../shell/cloud/http-api-error'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
 import { meetingService } from '../meeting-service'
+import { isBlobDownloadCancelledError, isEmptyBlobDownloadError, triggerBlobDownload } from './blob-download'
 import type { ExportChoice } from './MeetingDownloadExportDialog'
 
 /** A meeting's title as the first part of a file's name. */

@@ -1,8 +1,8 @@
 import { askUntilAnswered } from '../../shell/cloud/ask-again'
-import { fetchRecordingRaw, getRecordingRawUrl } from '../../shell/cloud/recording-bytes'
 import { renewableSignal } from '../../shell/renewable-signal'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { reportPlaybackError } from './playback-errors'
+import { fetchRecordingRaw, getRecordingRawUrl } from './recording-bytes'
 import { toSoundFile } from './stored-recording'
 
 export interface SoundState {

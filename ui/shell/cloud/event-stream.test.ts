@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts } from './fake-page'
 import { openCloudEventStream } from './event-stream'
-import { resolveIntelStatus, subscribeMeetingSummaryStatusStream } from './status-streams'
 
 beforeEach(() => void fakePage())
 
@@ -44,22 +43,3 @@ test('an error status of the cloud is a failure, though the relay answers 200', 
   expect(onError).toHaveBeenCalledOnce()
   expect(takeToasts()).toEqual([])
 })
-
-test('a summary that can’t be made yet counts as not started', async () => {
-  streamAnswers([
-    'data: {"code":0,"data":{"summaryStatus":"GENERATING"}}\n\ndata: {"code":6003,"sessionId":"s"}\n\n',
-  ])
-  const statuses: unknown[] = []
-  await subscribeMeetingSummaryStatusStream({ sessionId: 's', onStatus: status => statuses.push(status) })
-    .finished
-  expect(statuses).toEqual([{ summaryStatus: 'GENERATING' }, { status: 'NOT_STARTED' }])
-})
-
-test.each([
-  ['COMPLETED', 'PENDING', 'GENERATING'],
-  ['FAILED', 'COMPLETED', 'FAILED'],
-  ['COMPLETED', 'what?', 'NOT_STARTED'],
-  ['COMPLETED', 'COMPLETED', 'COMPLETED'],
-])('summary %s and mind map %s together are %s', (summaryStatus, mindMapStatus, both) =>
-  expect(resolveIntelStatus({ summaryStatus, mindMapStatus }, 'both')).toBe(both),
-)

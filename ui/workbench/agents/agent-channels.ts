@@ -1,6 +1,6 @@
 import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
 import type { TFunction } from 'i18next'
-import { channelDisplayName } from '../../shell/channel-names'
+import { channelDisplayName } from '../channel-names'
 
 export interface AgentChannel {
   channelType: string

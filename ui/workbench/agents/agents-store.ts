@@ -3,7 +3,7 @@ import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
-import { listLoader, notLoaded } from '../../shell/list-loader'
+import { listLoader, notLoaded } from '../list-loader'
 
 type Answer = Partial<AgentsSnapshot> & { success?: true }
 

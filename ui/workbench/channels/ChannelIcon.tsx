@@ -1,5 +1,5 @@
-import { CHANNEL_ICONS } from '../../shell/channel-names'
 import { Logo } from '../../shell/components/Logo'
+import { CHANNEL_ICONS } from '../channel-names'
 
 const LOGOS = import.meta.glob<string>('./logos/*.svg', { eager: true, import: 'default' })
 

@@ -2,9 +2,9 @@ import type { ChannelForm, ChannelView } from '#contract/messaging-channels'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
-import { listLoader, notLoaded } from '../../shell/list-loader'
 import { addGatewayListener, type ChannelStatus } from '../../shell/stores/gateway-listeners'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { listLoader, notLoaded } from '../list-loader'
 import { channelWatchdog } from './channel-watchdog'
 
 /** The gateway goes on reporting what has been deleted for so long, until it has taken up its new configuration. */

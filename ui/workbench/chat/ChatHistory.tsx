@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
 import { Button } from '../../shell/components/Button'
-import { usePresentMinute } from '../../shell/components/use-present-minute'
 import { LoadFailed } from '../../shell/components/LoadFailed'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { errorWords } from '../../shell/host/error-words'
@@ -16,6 +15,7 @@ import './history.css'
 import { getHistoryBucket, HISTORY_BUCKETS, type HistoryBucket } from './history-buckets'
 import { agentIdFromSessionKey, isMainSession, openedAt } from './session-keys'
 import type { ChatSession } from './session-list'
+import { usePresentMinute } from './use-present-minute'
 
 /** Between the rail and the chat: a new talk, and all that there were. */
 export function ChatHistory() {

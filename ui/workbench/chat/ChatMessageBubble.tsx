@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { IconButton } from '../../shell/components/Button'
 import { Markdown } from '../../shell/components/Markdown'
-import { usePresentMinute } from '../../shell/components/use-present-minute'
 import { copyText } from '../../shell/host/copy-text'
 import { toolCallsOf, type ChatMessage } from './chat-message'
 import { ThinkingBlock, ToolCallCard } from './Fold'
@@ -12,6 +11,7 @@ import { hasFiles, MessageFiles } from './MessageFiles'
 import { formatMessageTime } from './message-time'
 import { shownText, thinkingOf } from './shown-text'
 import type { ToolStatus } from './tool-status'
+import { usePresentMinute } from './use-present-minute'
 
 const COPIED_SHOWN_MS = 2000
 

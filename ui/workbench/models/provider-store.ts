@@ -9,7 +9,7 @@ import type {
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
-import { listLoader, notLoaded } from '../../shell/list-loader'
+import { listLoader, notLoaded } from '../list-loader'
 
 /** Of its key the page knows only that it's there, and enough to recognise it. */
 export type ListedAccount = ProviderAccount & KeyInfo

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { channelDisplayName } from '../../shell/channel-names'
 import { Field } from '../../shell/components/Input'
 import { Picker } from '../../shell/components/Picker'
 import { callRoute } from '../../shell/host/host-api'
+import { channelDisplayName } from '../channel-names'
 import { accountDisplayName } from '../channels/account-name'
 import { isDeliveryChannelSupported, type deliveryOptions, type DeliveryDraft } from './delivery'
 

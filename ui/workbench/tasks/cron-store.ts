@@ -2,7 +2,7 @@ import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { callRoute } from '../../shell/host/host-api'
-import { listLoader, notLoaded } from '../../shell/list-loader'
+import { listLoader, notLoaded } from '../list-loader'
 
 /** The runtime's scheduled tasks, as they were last heard of. */
 export const useCronStore = create(

@@ -1,4 +1,4 @@
-import { apiRequest } from './api-request'
+import { apiRequest } from '../../shell/host/api-request'
 
 export class EmptyBlobDownloadError extends Error {
   override readonly name = 'EmptyBlobDownloadError'

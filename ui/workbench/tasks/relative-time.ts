@@ -1,4 +1,4 @@
-import { userLocale } from '../i18n/user-locale'
+import { userLocale } from '../../shell/i18n/user-locale'
 
 const UNITS = [
   { name: 'minute', seconds: 60, below: 60 },
