@@ -4,7 +4,7 @@ import { resolve } from 'node:path'
 import { defineConfig } from 'electron-vite'
 import { buildSettings } from './scripts/build-settings'
 
-const define = buildSettings()
+const define = buildSettings(process.env)
 
 export default defineConfig({
   main: {

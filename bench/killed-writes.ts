@@ -107,7 +107,7 @@ async function buildWriter(folder: string, code: string): Promise<string> {
   await build({
     configFile: false,
     logLevel: 'warn',
-    define: buildSettings(),
+    define: buildSettings(process.env),
     resolve: {
       alias: {
         '#service': resolve('service/runtime-files'),

@@ -1,5 +1,5 @@
 import { register } from 'node:module'
-import { buildSettings } from '../scripts/build-settings'
+import { settings } from '../scripts/build-settings'
 import '../shell/stand-in-names'
 
 /** Imported first, it lets a measurement load modules of the service process outside Electron. */
@@ -7,7 +7,5 @@ const shell = new URL('../shell/electron.ts', import.meta.url).href
 const hook = `export const resolve = (name, context, next) => next(name === 'electron' ? '${shell}' : name, context)`
 register(`data:text/javascript,${encodeURIComponent(hook)}`)
 
-// What the build puts in place of these names.
-for (const [name, text] of Object.entries(buildSettings({}))) {
-  Object.assign(globalThis, { [name]: JSON.parse(text) as unknown })
-}
+// What the build puts in place of its members.
+Object.assign(globalThis, { __SETTINGS__: settings })

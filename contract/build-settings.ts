@@ -1,129 +1,76 @@
-/** Texts that the build puts in place of these names. */
-declare const __KELVANE_CLOUD_URL__: string
-declare const __KELVANE_HTTP_PROXY_TARGET__: string
-declare const __KELVANE_APP_API_BASE_URL__: string
-declare const __KELVANE_APP_HTTPS_URL__: string
-declare const __KELVANE_HTTP_API_BASE_URL__: string
-declare const __KELVANE_HTTPS_URL__: string
-declare const __KELVANE_APP_API_WS_URL__: string
-declare const __KELVANE_RUNTIME_PROVISIONING__: string
-declare const __KELVANE_USB_DEVICE_DETECT__: string
-declare const __KELVANE_WORKSPACE_SERVICE__: string
-declare const __KELVANE_WORKSPACE_ENVIRONMENT__: string
-declare const __KELVANE_PYTHON_MIRROR__: string
-declare const __KELVANE_PYTHON_PACKAGES_MIRROR__: string
-declare const __KELVANE_CONNECTIVITY_CHECK__: string
-declare const __KELVANE_POSTHOG_API_KEY__: string
-declare const __KELVANE_POSTHOG_HOST__: string
-declare const __KELVANE_SITE_URL__: string
-declare const __KELVANE_SUPPORT_EMAIL__: string
-declare const __KELVANE_DOCUMENTATION_URL__: string
-declare const __KELVANE_ISSUES_URL__: string
-declare const __KELVANE_RUNTIME_DOCUMENTATION_URL__: string
-declare const __KELVANE_ANTHROPIC_URL__: string
-declare const __KELVANE_OPENAI_URL__: string
-declare const __KELVANE_GOOGLE_URL__: string
-declare const __KELVANE_OPENROUTER_URL__: string
-declare const __KELVANE_ARK_URL__: string
-declare const __KELVANE_MOONSHOT_URL__: string
-declare const __KELVANE_SILICONFLOW_URL__: string
-declare const __KELVANE_MINIMAX_URL__: string
-declare const __KELVANE_MINIMAX_CN_URL__: string
-declare const __KELVANE_MODELSTUDIO_URL__: string
-declare const __KELVANE_KIMI_URL__: string
-declare const __KELVANE_OPENAI_SIGN_IN_URL__: string
-declare const __KELVANE_GOOGLE_SIGN_IN__: string
-declare const __KELVANE_QWEN__: string
-declare const __KELVANE_OPENAI_CLIENT_ID__: string
-declare const __KELVANE_MINIMAX_CLIENT_ID__: string
-declare const __KELVANE_QWEN_CLIENT_ID__: string
-declare const __KELVANE_OPENAI_CLAIM__: string
-declare const __KELVANE_NPM_REGISTRY__: string
-declare const __KELVANE_TELEGRAM_URL__: string
-declare const __KELVANE_DISCORD_URL__: string
-declare const __KELVANE_GMAIL__: string
-declare const __KELVANE_OUTLOOK_MAIL__: string
-declare const __KELVANE_QQ_MAIL__: string
-declare const __KELVANE_163_MAIL__: string
-declare const __KELVANE_126_MAIL__: string
-declare const __KELVANE_SKILL_REGISTRY_URL__: string
-declare const __KELVANE_OPENAI_PLATFORM_URL__: string
-declare const __KELVANE_GOOGLE_AI_STUDIO_URL__: string
-declare const __KELVANE_MODELSTUDIO_PLATFORM_URL__: string
-declare const __KELVANE_MINIMAX_PLATFORM_URL__: string
-declare const __KELVANE_MINIMAX_CN_PLATFORM_URL__: string
-declare const __KELVANE_ARK_DOCUMENTATION_URL__: string
-declare const __KELVANE_DINGTALK_PLUGIN__: string
-declare const __KELVANE_WHATSAPP_CLIENT__: string
+/** The build puts texts in the place of its members: those of `scripts/build-settings.ts`. */
+declare const __SETTINGS__: {
+  readonly [Name in keyof typeof import('../scripts/build-settings').settings]: string
+}
 
-export const CLOUD_URL: string = __KELVANE_CLOUD_URL__
-export const HTTP_PROXY_TARGET: string = __KELVANE_HTTP_PROXY_TARGET__
-export const APP_API_BASE_URL: string = __KELVANE_APP_API_BASE_URL__
-export const APP_HTTPS_URL: string = __KELVANE_APP_HTTPS_URL__
-export const HTTP_API_BASE_URL: string = __KELVANE_HTTP_API_BASE_URL__
-export const HTTPS_URL: string = __KELVANE_HTTPS_URL__
-export const APP_API_WS_URL: string = __KELVANE_APP_API_WS_URL__
-export const RUNTIME_PROVISIONING: string = __KELVANE_RUNTIME_PROVISIONING__
-export const USB_DEVICE_DETECT: string = __KELVANE_USB_DEVICE_DETECT__
-export const WORKSPACE_SERVICE: string = __KELVANE_WORKSPACE_SERVICE__
-export const WORKSPACE_ENVIRONMENT: string = __KELVANE_WORKSPACE_ENVIRONMENT__
+export const CLOUD_URL = __SETTINGS__.KELVANE_CLOUD_URL
+export const HTTP_PROXY_TARGET = __SETTINGS__.KELVANE_HTTP_PROXY_TARGET
+export const APP_API_BASE_URL = __SETTINGS__.KELVANE_APP_API_BASE_URL
+export const APP_HTTPS_URL = __SETTINGS__.KELVANE_APP_HTTPS_URL
+export const HTTP_API_BASE_URL = __SETTINGS__.KELVANE_HTTP_API_BASE_URL
+export const HTTPS_URL = __SETTINGS__.KELVANE_HTTPS_URL
+export const APP_API_WS_URL = __SETTINGS__.KELVANE_APP_API_WS_URL
+export const RUNTIME_PROVISIONING = __SETTINGS__.KELVANE_RUNTIME_PROVISIONING
+export const USB_DEVICE_DETECT = __SETTINGS__.KELVANE_USB_DEVICE_DETECT
+export const WORKSPACE_SERVICE = __SETTINGS__.KELVANE_WORKSPACE_SERVICE
+export const WORKSPACE_ENVIRONMENT = __SETTINGS__.KELVANE_WORKSPACE_ENVIRONMENT
 /** Hosts that also have Python and its packages, for where the original ones are slow. Empty: there is none. */
-export const PYTHON_MIRROR: string = __KELVANE_PYTHON_MIRROR__
-export const PYTHON_PACKAGES_MIRROR: string = __KELVANE_PYTHON_PACKAGES_MIRROR__
+export const PYTHON_MIRROR = __SETTINGS__.KELVANE_PYTHON_MIRROR
+export const PYTHON_PACKAGES_MIRROR = __SETTINGS__.KELVANE_PYTHON_PACKAGES_MIRROR
 /** A host that answers "/generate_204" wherever the whole internet is within reach. */
-export const CONNECTIVITY_CHECK: string = __KELVANE_CONNECTIVITY_CHECK__
+export const CONNECTIVITY_CHECK = __SETTINGS__.KELVANE_CONNECTIVITY_CHECK
 /** Product analytics. Without a key nothing is sent. */
-export const POSTHOG_API_KEY: string = __KELVANE_POSTHOG_API_KEY__
-export const POSTHOG_HOST: string = __KELVANE_POSTHOG_HOST__
+export const POSTHOG_API_KEY = __SETTINGS__.KELVANE_POSTHOG_API_KEY
+export const POSTHOG_HOST = __SETTINGS__.KELVANE_POSTHOG_HOST
 /** The product's own web site. */
-export const SITE_URL: string = __KELVANE_SITE_URL__
+export const SITE_URL = __SETTINGS__.KELVANE_SITE_URL
 /** Where users write to. */
-export const SUPPORT_EMAIL: string = __KELVANE_SUPPORT_EMAIL__
+export const SUPPORT_EMAIL = __SETTINGS__.KELVANE_SUPPORT_EMAIL
 /** Where the Help menu leads. */
-export const DOCUMENTATION_URL: string = __KELVANE_DOCUMENTATION_URL__
-export const ISSUES_URL: string = __KELVANE_ISSUES_URL__
-export const RUNTIME_DOCUMENTATION_URL: string = __KELVANE_RUNTIME_DOCUMENTATION_URL__
-export const SKILL_REGISTRY_URL: string = __KELVANE_SKILL_REGISTRY_URL__
+export const DOCUMENTATION_URL = __SETTINGS__.KELVANE_DOCUMENTATION_URL
+export const ISSUES_URL = __SETTINGS__.KELVANE_ISSUES_URL
+export const RUNTIME_DOCUMENTATION_URL = __SETTINGS__.KELVANE_RUNTIME_DOCUMENTATION_URL
+export const SKILL_REGISTRY_URL = __SETTINGS__.KELVANE_SKILL_REGISTRY_URL
 /** The model providers' interfaces and, at the end, their pages for users. */
-export const ANTHROPIC_URL: string = __KELVANE_ANTHROPIC_URL__
-export const OPENAI_URL: string = __KELVANE_OPENAI_URL__
-export const GOOGLE_URL: string = __KELVANE_GOOGLE_URL__
-export const OPENROUTER_URL: string = __KELVANE_OPENROUTER_URL__
-export const ARK_URL: string = __KELVANE_ARK_URL__
-export const MOONSHOT_URL: string = __KELVANE_MOONSHOT_URL__
-export const SILICONFLOW_URL: string = __KELVANE_SILICONFLOW_URL__
-export const MINIMAX_URL: string = __KELVANE_MINIMAX_URL__
-export const MINIMAX_CN_URL: string = __KELVANE_MINIMAX_CN_URL__
-export const MODELSTUDIO_URL: string = __KELVANE_MODELSTUDIO_URL__
-export const KIMI_URL: string = __KELVANE_KIMI_URL__
-export const OPENAI_PLATFORM_URL: string = __KELVANE_OPENAI_PLATFORM_URL__
-export const GOOGLE_AI_STUDIO_URL: string = __KELVANE_GOOGLE_AI_STUDIO_URL__
-export const MODELSTUDIO_PLATFORM_URL: string = __KELVANE_MODELSTUDIO_PLATFORM_URL__
-export const MINIMAX_PLATFORM_URL: string = __KELVANE_MINIMAX_PLATFORM_URL__
-export const MINIMAX_CN_PLATFORM_URL: string = __KELVANE_MINIMAX_CN_PLATFORM_URL__
-export const ARK_DOCUMENTATION_URL: string = __KELVANE_ARK_DOCUMENTATION_URL__
+export const ANTHROPIC_URL = __SETTINGS__.KELVANE_ANTHROPIC_URL
+export const OPENAI_URL = __SETTINGS__.KELVANE_OPENAI_URL
+export const GOOGLE_URL = __SETTINGS__.KELVANE_GOOGLE_URL
+export const OPENROUTER_URL = __SETTINGS__.KELVANE_OPENROUTER_URL
+export const ARK_URL = __SETTINGS__.KELVANE_ARK_URL
+export const MOONSHOT_URL = __SETTINGS__.KELVANE_MOONSHOT_URL
+export const SILICONFLOW_URL = __SETTINGS__.KELVANE_SILICONFLOW_URL
+export const MINIMAX_URL = __SETTINGS__.KELVANE_MINIMAX_URL
+export const MINIMAX_CN_URL = __SETTINGS__.KELVANE_MINIMAX_CN_URL
+export const MODELSTUDIO_URL = __SETTINGS__.KELVANE_MODELSTUDIO_URL
+export const KIMI_URL = __SETTINGS__.KELVANE_KIMI_URL
+export const OPENAI_PLATFORM_URL = __SETTINGS__.KELVANE_OPENAI_PLATFORM_URL
+export const GOOGLE_AI_STUDIO_URL = __SETTINGS__.KELVANE_GOOGLE_AI_STUDIO_URL
+export const MODELSTUDIO_PLATFORM_URL = __SETTINGS__.KELVANE_MODELSTUDIO_PLATFORM_URL
+export const MINIMAX_PLATFORM_URL = __SETTINGS__.KELVANE_MINIMAX_PLATFORM_URL
+export const MINIMAX_CN_PLATFORM_URL = __SETTINGS__.KELVANE_MINIMAX_CN_PLATFORM_URL
+export const ARK_DOCUMENTATION_URL = __SETTINGS__.KELVANE_ARK_DOCUMENTATION_URL
 /** Where users sign in to them. */
-export const OPENAI_SIGN_IN_URL: string = __KELVANE_OPENAI_SIGN_IN_URL__
+export const OPENAI_SIGN_IN_URL = __SETTINGS__.KELVANE_OPENAI_SIGN_IN_URL
 /** Several hosts, with blanks between. */
-export const GOOGLE_SIGN_IN: string = __KELVANE_GOOGLE_SIGN_IN__
-export const QWEN: string = __KELVANE_QWEN__
+export const GOOGLE_SIGN_IN = __SETTINGS__.KELVANE_GOOGLE_SIGN_IN
+export const QWEN = __SETTINGS__.KELVANE_QWEN
 /** Under which the providers know the application. */
-export const OPENAI_CLIENT_ID: string = __KELVANE_OPENAI_CLIENT_ID__
-export const MINIMAX_CLIENT_ID: string = __KELVANE_MINIMAX_CLIENT_ID__
-export const QWEN_CLIENT_ID: string = __KELVANE_QWEN_CLIENT_ID__
+export const OPENAI_CLIENT_ID = __SETTINGS__.KELVANE_OPENAI_CLIENT_ID
+export const MINIMAX_CLIENT_ID = __SETTINGS__.KELVANE_MINIMAX_CLIENT_ID
+export const QWEN_CLIENT_ID = __SETTINGS__.KELVANE_QWEN_CLIENT_ID
 /** Holds whose an access token is. */
-export const OPENAI_CLAIM: string = __KELVANE_OPENAI_CLAIM__
-export const NPM_REGISTRY: string = __KELVANE_NPM_REGISTRY__
-export const TELEGRAM_URL: string = __KELVANE_TELEGRAM_URL__
-export const DISCORD_URL: string = __KELVANE_DISCORD_URL__
+export const OPENAI_CLAIM = __SETTINGS__.KELVANE_OPENAI_CLAIM
+export const NPM_REGISTRY = __SETTINGS__.KELVANE_NPM_REGISTRY
+export const TELEGRAM_URL = __SETTINGS__.KELVANE_TELEGRAM_URL
+export const DISCORD_URL = __SETTINGS__.KELVANE_DISCORD_URL
 /** Each mail provider's hosts for receiving and sending, then pages for its users, with blanks between. */
 export const MAIL_PROVIDER_ADDRESSES = {
-  gmail: __KELVANE_GMAIL__,
-  outlook: __KELVANE_OUTLOOK_MAIL__,
-  qq: __KELVANE_QQ_MAIL__,
-  '163': __KELVANE_163_MAIL__,
-  '126': __KELVANE_126_MAIL__,
+  gmail: __SETTINGS__.KELVANE_GMAIL,
+  outlook: __SETTINGS__.KELVANE_OUTLOOK_MAIL,
+  qq: __SETTINGS__.KELVANE_QQ_MAIL,
+  '163': __SETTINGS__.KELVANE_163_MAIL,
+  '126': __SETTINGS__.KELVANE_126_MAIL,
 }
 /** The name of a package. */
-export const DINGTALK_PLUGIN: string = __KELVANE_DINGTALK_PLUGIN__
-export const WHATSAPP_CLIENT: string = __KELVANE_WHATSAPP_CLIENT__
+export const DINGTALK_PLUGIN = __SETTINGS__.KELVANE_DINGTALK_PLUGIN
+export const WHATSAPP_CLIENT = __SETTINGS__.KELVANE_WHATSAPP_CLIENT

@@ -82,11 +82,11 @@ export const settings = {
   KELVANE_WHATSAPP_CLIENT: '',
 } as const
 
-/** The settings as replacements for `__KELVANE_…__` in the source. */
-export function buildSettings(env: NodeJS.ProcessEnv = process.env): Record<string, string> {
+/** The settings as replacements for `__SETTINGS__.…` in the source. */
+export function buildSettings(env: Record<string, string | undefined>): Record<string, string> {
   return Object.fromEntries(
     Object.entries(settings).map(([name, standard]) => [
-      `__${name}__`,
+      `__SETTINGS__.${name}`,
       JSON.stringify(env[name] ?? standard),
     ]),
   )

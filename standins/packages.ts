@@ -79,7 +79,7 @@ async function bundle(target: string, { folder, modules, format, files }: Packag
   await build({
     configFile: false,
     logLevel: 'warn',
-    define: buildSettings(),
+    define: buildSettings(process.env),
     publicDir: files ?? false,
     ssr: { noExternal: true, external: ['koffi'] },
     build: {

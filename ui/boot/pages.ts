@@ -41,7 +41,7 @@ export const CheckUpdates = page('CheckUpdates', () => import('../pages/settings
  * imported constant the pages would be shipped all the same.
  */
 export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
-  __KELVANE_WORKBENCH__ === 'true'
+  __SETTINGS__.KELVANE_WORKBENCH === 'true'
     ? {
         chat: page('Chat', () => import('../workbench/chat/Chat')),
         agents: page('Agents', () => import('../workbench/agents/Agents')),

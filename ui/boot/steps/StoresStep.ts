@@ -11,7 +11,7 @@ const STORES = [useGatewayStore]
 function initStores(): void {
   for (const store of STORES) void store.getState().init()
   // Only the workbench's pages read it.
-  if (__KELVANE_WORKBENCH__ === 'true') {
+  if (__SETTINGS__.KELVANE_WORKBENCH === 'true') {
     void import('../../workbench/models/provider-store').then(({ useProviderStore }) =>
       useProviderStore.getState().init(),
     )

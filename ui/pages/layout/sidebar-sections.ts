@@ -26,7 +26,7 @@ const loadChatHistory = async () => ({
 
 /** Compared here: other builds carry none of it. */
 const RUNTIME_SECTIONS: readonly SidebarSection[] =
-  __KELVANE_WORKBENCH__ === 'true'
+  __SETTINGS__.KELVANE_WORKBENCH === 'true'
     ? [
         { path: '/chat', Column: lazy(loadChatHistory) },
         ...['/models', '/agents', '/channels', '/skills'].map(path => ({ path, Column: RuntimeColumn })),
