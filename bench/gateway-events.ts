@@ -1,6 +1,7 @@
 import { connect } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { WebSocket } from 'ws'
+import { HOST_API, startGateway } from '../e2e/host-api'
 import { startCloud } from '../standins/cloud/server'
 import { prepareApplication } from './application'
 import { report } from './report'
@@ -8,7 +9,6 @@ import { report } from './report'
 const SECONDS = 60
 /** Answers that come at the same time; each brings a word every 30 ms. */
 const CONVERSATIONS = 33
-const HOST_API = 'http://127.0.0.1:13210'
 
 interface ChatEvent {
   message: { state: string; message?: { timestamp: number } }
@@ -19,7 +19,7 @@ export default async function gatewayEvents(): Promise<void> {
   const application = await prepareApplication()
   const cloud = await startCloud()
   const page = await application.start()
-  await fetch(`${HOST_API}/api/gateway/start`, { method: 'POST' })
+  await startGateway()
 
   const stopped = connect(13210, '127.0.0.1')
   stopped.write('GET /api/events HTTP/1.1\r\nHost: 127.0.0.1:13210\r\n\r\n')
@@ -88,7 +88,7 @@ async function talk(token: string): Promise<() => void> {
 }
 
 async function readDelays(delays: number[], signal: AbortSignal): Promise<void> {
-  const response = await fetch(`${HOST_API}/api/events`, { signal })
+  const response = await fetch(`${HOST_API}/events`, { signal })
   let rest = ''
   const decoder = new TextDecoder()
   try {

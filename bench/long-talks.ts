@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { startGateway } from '../e2e/host-api'
 import { startSignedIn } from '../e2e/people'
 import { startCloud } from '../standins/cloud/server'
 import { setMoods } from '../standins/runtime/moods'
@@ -35,7 +36,7 @@ export default async function longTalks(): Promise<void> {
 
   const page = await startSignedIn(application)
   await page.waitForURL(/devices/)
-  await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
+  await startGateway()
   await watchTasks(page)
   await page.evaluate(() => (location.hash = '#/chat'))
   await page.locator('.answer').first().waitFor()

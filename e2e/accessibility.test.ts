@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import axe, { type AxeResults } from 'axe-core'
 import { expect, test } from './application'
+import { callHostApi, startGateway } from './host-api'
 import { ownKit, signIn, startSignedIn } from './people'
 
 /** What a checker finds wrong with the page in either theme: the rule, and the elements that break it. */
@@ -47,7 +48,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
     expect(await faults(page)).toEqual([])
   }
   await application.command('clickMenuItem', 'Navigate > Cron Tasks')
-  await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
+  await startGateway()
   await expect(page.getByRole('listitem')).toHaveCount(2)
   expect(await faults(page)).toEqual([])
   await open('New Task')
@@ -59,8 +60,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   expect(await faults(page)).toEqual([])
   await open('New Chat')
   expect(await faults(page)).toEqual([])
-  const skill = JSON.stringify({ slug: 'imap-smtp-email' })
-  await fetch('http://127.0.0.1:13210/api/clawhub/install', { method: 'POST', body: skill })
+  await callHostApi('POST', 'clawhub/install', { slug: 'imap-smtp-email' })
   await page.evaluate(() => void (location.hash = '/mail-assistant'))
   await page.getByText('高级服务器设置').click()
   expect(await faults(page)).toEqual([])
@@ -93,14 +93,12 @@ test('they are in order on the agent runtime’s pages, too', async ({ applicati
   const page = await startSignedIn(application)
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await expect(page).toHaveURL(/#\/devices$/)
-  const post = (path: string, body: object) =>
-    fetch(`http://127.0.0.1:13210/api/${path}`, { method: 'POST', body: JSON.stringify(body) })
   const account = { id: 'custom-1', vendorId: 'custom', label: 'Office server', model: 'm' }
-  await post('provider-accounts', { account, apiKey: 'sk-1' })
+  await callHostApi('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
   const config = { botToken: '1:a', allowedUsers: '7' }
-  await post('channels/config', { channelType: 'telegram', accountId: 'default', config })
-  await post('clawhub/install', { slug: 'parcel-tracking' })
-  await post('gateway/start', {})
+  await callHostApi('POST', 'channels/config', { channelType: 'telegram', accountId: 'default', config })
+  await callHostApi('POST', 'clawhub/install', { slug: 'parcel-tracking' })
+  await startGateway()
   const open = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
 
   for (const [path = '', ...ways] of [

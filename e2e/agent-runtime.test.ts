@@ -1,15 +1,10 @@
 import { expect, test } from './application'
-
-const API = 'http://127.0.0.1:13210/api'
-
-async function call(method: string, path: string, body?: object): Promise<Record<string, unknown>> {
-  const init = body ? { method, body: JSON.stringify(body) } : { method }
-  const response = await fetch(`${API}/${path}`, init)
-  return (await response.json()) as Record<string, unknown>
-}
+import { callHostApi, startGateway } from './host-api'
 
 const channel = (type: string) => async () => {
-  const { channels } = (await call('GET', 'channels/accounts')) as { channels: Record<string, unknown>[] }
+  const { channels } = (await callHostApi('GET', 'channels/accounts')) as {
+    channels: Record<string, unknown>[]
+  }
   return channels.find(({ channelType }) => channelType === type)
 }
 
@@ -17,34 +12,34 @@ test('a key, an agent and a bot reach the runtime, and are there again after a r
   application,
 }) => {
   await application.start()
-  expect(await call('GET', 'gateway/status')).toMatchObject({ state: 'stopped' })
+  expect(await callHostApi('GET', 'gateway/status')).toMatchObject({ state: 'stopped' })
   const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
-  await call('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
-  expect(await call('POST', 'agents', { name: 'Main' })).toMatchObject({ success: true })
+  await callHostApi('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
+  expect(await callHostApi('POST', 'agents', { name: 'Main' })).toMatchObject({ success: true })
   const bot = {
     channelType: 'telegram',
     config: { botToken: '12:ab', allowedUsers: '7' },
     accountId: 'default',
   }
-  expect(await call('POST', 'channels/config', bot)).toEqual({ success: true })
+  expect(await callHostApi('POST', 'channels/config', bot)).toEqual({ success: true })
   // Nobody started the gateway: the key did.
   await expect.poll(channel('telegram'), { timeout: 30_000 }).toMatchObject({ status: 'connected' })
 
   await application.quit()
   await application.start()
-  expect(await call('POST', 'gateway/start')).toMatchObject({ success: true })
+  await startGateway()
   await expect
     .poll(channel('telegram'), { timeout: 15_000 })
     .toMatchObject({ status: 'connected', accounts: [{ accountId: 'default', agentId: 'main' }] })
-  expect(await call('GET', 'agents')).toMatchObject({ agents: [{ id: 'main' }, { id: 'agent' }] })
-  expect(await call('GET', 'provider-accounts')).toMatchObject([{ id: 'moonshot-1', hasKey: true }])
+  expect(await callHostApi('GET', 'agents')).toMatchObject({ agents: [{ id: 'main' }, { id: 'agent' }] })
+  expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([{ id: 'moonshot-1', hasKey: true }])
   expect(application.read('.openclaw/agents/agent/agent/auth-profiles.json')).toContain('sk-1')
 })
 
 test('WeCom’s channel comes with its plugin, or isn’t saved at all', async ({ application }) => {
   const bot = { channelType: 'wecom', config: { botId: 'b', secret: 's' }, accountId: 'default' }
   await application.start({ TERNWICK_REPO_ROOT: application.home })
-  expect(await call('POST', 'channels/config', bot)).toEqual({
+  expect(await callHostApi('POST', 'channels/config', bot)).toEqual({
     success: false,
     error: expect.stringMatching(/^Bundled WeCom plugin mirror not found\. Checked: /),
   })
@@ -52,10 +47,10 @@ test('WeCom’s channel comes with its plugin, or isn’t saved at all', async (
 
   await application.quit()
   await application.start()
-  expect(await call('POST', 'channels/config', bot)).toEqual({ success: true })
+  expect(await callHostApi('POST', 'channels/config', bot)).toEqual({ success: true })
   expect(JSON.parse(application.read('.openclaw/extensions/wecom/openclaw.plugin.json'))).toMatchObject({
     id: 'wecom',
   })
-  expect(await call('POST', 'gateway/start')).toMatchObject({ success: true })
+  await startGateway()
   await expect.poll(channel('wecom')).toMatchObject({ status: 'connected' })
 })

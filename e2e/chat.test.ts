@@ -3,13 +3,14 @@ import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
+import { startGateway } from './host-api'
 import { button, startSignedIn } from './people'
 
 /** As the menu opens it, with a running gateway. */
 async function openChat(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
   await expect(page).toHaveURL(/#\/devices$/)
-  await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
+  await startGateway()
   await application.command('clickMenuItem', 'Navigate > Chat')
   await expect(page.getByText('Dock 4 is free for eleven hours')).toBeVisible()
   return page
@@ -47,7 +48,7 @@ test('an agent answers with its steps; the talk is there again after a restart, 
 
   await application.quit()
   const again = await application.start()
-  await fetch('http://127.0.0.1:13210/api/gateway/start', { method: 'POST' })
+  await startGateway()
   await application.command('clickMenuItem', 'Navigate > Chat')
   const talk = session(again, 'Draw these words')
   await expect(talk.getByRole('button').first()).toHaveAttribute('aria-current', 'true')

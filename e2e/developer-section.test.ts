@@ -3,15 +3,13 @@ import { execSync } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, type Application } from './application'
+import { callHostApi, startGateway } from './host-api'
 import { button, startSignedIn } from './people'
-
-const ask = async (method: string, path: string, body?: object) =>
-  (await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })).json()
 
 /** Somebody has unlocked the section, which no page does, and opens it. */
 async function openDeveloperSection(application: Application, env?: Record<string, string>): Promise<Page> {
   await expect(button(await startSignedIn(application), 'Account')).toBeVisible()
-  await ask('PUT', 'settings/devModeUnlocked', { value: true })
+  await callHostApi('PUT', 'settings/devModeUnlocked', { value: true })
   await application.quit()
   const page = await application.start(env)
   // The start itself opens a page.
@@ -61,7 +59,7 @@ test('without a runtime the section says so, and nothing else suffers', async ({
   await expect(page.getByPlaceholder('OpenClaw package not found at:')).toBeVisible()
   await button(page, 'Run Doctor').click()
   await expect(page.getByText('OpenClaw entry script not found at').first()).toBeVisible()
-  expect(await ask('POST', 'gateway/start')).toMatchObject({
+  expect(await callHostApi('POST', 'gateway/start')).toMatchObject({
     success: false,
     error: expect.stringContaining('OpenClaw package not found at'),
   })
@@ -80,7 +78,7 @@ test('devices that want to pair are shown one after the other, on every page', a
   const page = await startSignedIn(application)
   const title = page.getByText('Pairing Authorization Required')
   await expect(title).toBeHidden()
-  expect(await ask('POST', 'gateway/start')).toEqual({ success: true })
+  await startGateway()
   await expect(title).toHaveText('Pairing Authorization Required (2 pending)')
   await expect(page.getByText('Device: Mira’s phone · Permissions: operator.read')).toBeVisible()
   await button(page, 'Approve').click()
@@ -105,7 +103,7 @@ test('in diagnostic mode the page asks the gateway itself, and the service proce
     const { channel, transport, message: why = 'ok' } = JSON.parse(payload)
     if (event && channel === 'gateway:rpc') attempts.push(`${transport}: ${why}`)
   })
-  expect(await ask('POST', 'gateway/start')).toEqual({ success: true })
+  await startGateway()
   // Without a signature of its own the page may look, but not decide about devices.
   await expect
     .poll(() => attempts)

@@ -3,8 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { findChromium } from '../shell/find-chromium'
 import { expect, test } from './application'
-
-const HOST_API = 'http://127.0.0.1:13210'
+import { HOST_API } from './host-api'
 
 const readDirectly = (address: string) =>
   fetch(address).then(
@@ -20,7 +19,7 @@ test('our own page reaches the local API and the clipboard, a web site in the us
     window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/settings' }),
   )
   expect(settings).toMatchObject({ ok: true, data: { status: 200, json: { theme: 'light' } } })
-  expect(await own.evaluate(readDirectly, `${HOST_API}/api/logs/dir`)).toBe(200)
+  expect(await own.evaluate(readDirectly, `${HOST_API}/logs/dir`)).toBe(200)
   await own.evaluate(() => navigator.clipboard.writeText('copied')) // fails when it isn't allowed
 
   const site = createServer((_request, response) => response.end('<!doctype html>')).listen(0, '127.0.0.1')
@@ -31,7 +30,7 @@ test('our own page reaches the local API and the clipboard, a web site in the us
   try {
     const page = await browser.newPage()
     await page.goto(`http://site.example:${(site.address() as AddressInfo).port}`)
-    for (const path of ['/api/settings', '/api/logs/dir', '/api/auth/session']) {
+    for (const path of ['/settings', '/logs/dir', '/auth/session']) {
       expect(await page.evaluate(readDirectly, `${HOST_API}${path}`)).toBe('refused')
     }
     // The site's name now leads to the API itself.

@@ -4,16 +4,17 @@ import { join } from 'node:path'
 import type { GatewayStatus } from '../contract/gateway-status'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test as base, type Application } from './application'
+import { callHostApi } from './host-api'
 
 /** The agent runtime's gateway, as a local program reaches it. */
 class Gateway {
   constructor(private readonly application: Application) {}
 
   async ask(action: 'start' | 'stop' | 'restart'): Promise<{ success: boolean; error?: string }> {
-    return (await call('POST', action)) as { success: boolean }
+    return (await callHostApi('POST', `gateway/${action}`)) as { success: boolean }
   }
 
-  status = async () => (await call('GET', 'status')) as GatewayStatus
+  status = async () => (await callHostApi('GET', 'gateway/status')) as GatewayStatus
 
   async becomes(state: GatewayStatus['state']): Promise<GatewayStatus> {
     await expect.poll(async () => (await this.status()).state, { intervals: [50] }).toBe(state)
@@ -27,11 +28,6 @@ class Gateway {
     mkdirSync(join(this.application.home, '.openclaw'), { recursive: true })
     writeFileSync(join(this.application.home, '.openclaw', 'openclaw.json'), JSON.stringify(config))
   }
-}
-
-async function call(method: string, action: string): Promise<unknown> {
-  const response = await fetch(`http://127.0.0.1:13210/api/gateway/${action}`, { method })
-  return response.json()
 }
 
 const test = base.extend<{ gateway: Gateway }>({
@@ -120,9 +116,8 @@ test('a proxy that is saved while the gateway starts reaches it, and the answer 
   gateway.isTroubledBy({ startMs: 1500 })
   const started = gateway.ask('start')
   await expect.poll(() => application.log()).toContain('Gateway process started')
-  const body = JSON.stringify({ proxyEnabled: true, proxyServer: 'http://127.0.0.1:9' })
-  const saved = await fetch('http://127.0.0.1:13210/api/settings', { method: 'PUT', body })
-  expect(await saved.json()).toEqual({ success: true })
+  const proxy = { proxyEnabled: true, proxyServer: 'http://127.0.0.1:9' }
+  expect(await callHostApi('PUT', 'settings', proxy)).toEqual({ success: true })
   expect(await gateway.status()).toMatchObject({ state: 'starting' })
   await started
   await expect.poll(() => application.log()).toContain('proxy=http=http://127.0.0.1:9')

@@ -1,12 +1,22 @@
-const HOST_API = 'http://127.0.0.1:13210/api'
+import { expect } from '@playwright/test'
 
-/** As any other program of this computer can: with a body it posts. */
-export async function callHostApi(path: string, body?: object): Promise<unknown> {
-  const init = body && { method: 'POST', body: JSON.stringify(body) }
-  return await (await fetch(`${HOST_API}/${path}`, init)).json()
+export const HOST_API = 'http://127.0.0.1:13210/api'
+
+/** As any other program of this computer can. */
+export async function callHostApi(
+  method: 'GET' | 'POST' | 'PUT',
+  path: string,
+  body?: object,
+): Promise<unknown> {
+  const request = { method, body: JSON.stringify(body) }
+  return await (await fetch(`${HOST_API}/${path}`, request)).json()
 }
 
-export interface HostEvent {
+export async function startGateway(): Promise<void> {
+  expect(await callHostApi('POST', 'gateway/start')).toEqual({ success: true })
+}
+
+interface HostEvent {
   name: string
   data: Record<string, string>
 }

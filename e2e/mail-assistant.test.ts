@@ -2,16 +2,12 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from './application'
+import { callHostApi, startGateway } from './host-api'
 import { button, startSignedIn } from './people'
 
 const SLUG = 'imap-smtp-email'
 /** The mail skill's stand-in opens every mailbox with this one. */
 const CODE = 'kelvane#trial'
-
-async function ask(method: string, path: string, body?: object): Promise<unknown> {
-  const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })
-  return await response.json()
-}
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 
@@ -24,9 +20,9 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await expect(page).toHaveURL(/#\/devices$/)
   await page.evaluate(() => void (location.hash = '/mail-assistant'))
   await expect(page.getByText('邮件助手暂不可用')).toBeVisible()
-  expect(await ask('POST', 'clawhub/install', { slug: SLUG })).toEqual({ success: true })
+  expect(await callHostApi('POST', 'clawhub/install', { slug: SLUG })).toEqual({ success: true })
   // The page waits for the gateway to tell of the skill.
-  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  await startGateway()
   await expect(button(page, '一键保存并验证')).toBeDisabled()
   await button(page, '一键修复依赖').click()
   await expect(page.getByText('邮件助手运行时依赖已修复，现在可以直接使用了。')).toBeVisible()
@@ -59,33 +55,33 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
 
 test('skills are found, installed, given a key and removed', async ({ application }) => {
   const page = await application.start()
-  expect(await ask('POST', 'clawhub/search', { query: 'parcel' })).toMatchObject({
+  expect(await callHostApi('POST', 'clawhub/search', { query: 'parcel' })).toMatchObject({
     results: [{ slug: 'parcel-tracking', version: '0.9.1' }],
   })
   const slug = 'parcel-tracking'
-  expect(await ask('POST', 'clawhub/install', { slug })).toEqual({ success: true })
-  expect(await ask('POST', 'clawhub/install', { slug: 'nothing' })).toMatchObject({
+  expect(await callHostApi('POST', 'clawhub/install', { slug })).toEqual({ success: true })
+  expect(await callHostApi('POST', 'clawhub/install', { slug: 'nothing' })).toMatchObject({
     success: false,
     error: expect.stringContaining('Skill not found: nothing'),
   })
-  expect(await ask('GET', 'clawhub/list')).toMatchObject({ results: [{ slug, version: '0.9.1' }] })
+  expect(await callHostApi('GET', 'clawhub/list')).toMatchObject({ results: [{ slug, version: '0.9.1' }] })
 
-  await ask('PUT', 'skills/config', { skillKey: slug, apiKey: 'key-1' })
+  await callHostApi('PUT', 'skills/config', { skillKey: slug, apiKey: 'key-1' })
   // Keys are for the application's own pages.
-  expect(await ask('GET', 'skills/configs')).toMatchObject({ success: false })
+  expect(await callHostApi('GET', 'skills/configs')).toMatchObject({ success: false })
   const configs = await page.evaluate(() =>
     window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/skills/configs' }),
   )
   expect(configs).toMatchObject({ data: { json: { [slug]: { apiKey: 'key-1' } } } })
 
-  expect(await ask('POST', 'gateway/start')).toMatchObject({ success: true })
+  await startGateway()
   const rpc = (method: string, params: object) =>
     page.evaluate(call => window.bridge.ipc.invoke('gateway:rpc', ...call), [method, params] as const)
   await rpc('skills.update', { skillKey: slug, enabled: false })
   expect(await rpc('skills.status', {})).toMatchObject({
     result: { skills: [{ skillKey: slug, name: 'Parcel tracking', disabled: true }] },
   })
-  expect(await ask('POST', 'clawhub/uninstall', { slug })).toEqual({ success: true })
-  expect(await ask('GET', 'clawhub/list')).toEqual({ success: true, results: [] })
+  expect(await callHostApi('POST', 'clawhub/uninstall', { slug })).toEqual({ success: true })
+  expect(await callHostApi('GET', 'clawhub/list')).toEqual({ success: true, results: [] })
   expect(await rpc('skills.status', {})).toMatchObject({ result: { skills: [] } })
 })

@@ -1,13 +1,7 @@
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { startProviders } from '../standins/providers/server'
 import { expect, test } from './application'
-
-const API = 'http://127.0.0.1:13210/api'
-
-async function call(method: string, path: string, body?: object): Promise<unknown> {
-  const init = body ? { method, body: JSON.stringify(body) } : { method }
-  return await (await fetch(`${API}/${path}`, init)).json()
-}
+import { callHostApi } from './host-api'
 
 test('a key is checked, stored and given to the agent runtime, and outlives a restart', async ({
   application,
@@ -16,7 +10,7 @@ test('a key is checked, stored and given to the agent runtime, and outlives a re
   const baseUrl = `${providers.url}/moonshot/v1`
   const page = await application.start()
   const check = (apiKey: string) =>
-    call('POST', 'providers/validate', { providerId: 'moonshot', apiKey, options: { baseUrl } })
+    callHostApi('POST', 'providers/validate', { providerId: 'moonshot', apiKey, options: { baseUrl } })
   expect(await check(' ')).toMatchObject({ valid: false, error: 'API key is required' })
   expect(await check('sk-wrong')).toMatchObject({ valid: false, error: 'Invalid API key' })
   providers.faults.push({ times: 2, body: '<h1>Sign in to the hotel</h1>' })
@@ -26,16 +20,16 @@ test('a key is checked, stored and given to the agent runtime, and outlives a re
 
   const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
   const listed = { ...account, hasKey: true, keyMasked: 'sk-k********rial' }
-  expect(await call('POST', 'provider-accounts', { account, apiKey: MODEL_KEY })).toMatchObject({
+  expect(await callHostApi('POST', 'provider-accounts', { account, apiKey: MODEL_KEY })).toMatchObject({
     success: true,
     account,
   })
-  expect(await call('GET', 'provider-accounts')).toMatchObject([listed])
-  expect(await call('PUT', 'provider-accounts/nobody', {})).toEqual({
+  expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([listed])
+  expect(await callHostApi('PUT', 'provider-accounts/nobody', {})).toEqual({
     success: false,
     error: 'Provider account not found',
   })
-  expect(await call('GET', 'providers/moonshot-1/api-key')).toMatchObject({ success: false })
+  expect(await callHostApi('GET', 'providers/moonshot-1/api-key')).toMatchObject({ success: false })
   // The application's own pages get it.
   const own = await page.evaluate(() =>
     window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/providers/moonshot-1/api-key' }),
@@ -44,7 +38,7 @@ test('a key is checked, stored and given to the agent runtime, and outlives a re
 
   await application.quit()
   await application.start()
-  expect(await call('GET', 'provider-accounts')).toMatchObject([listed])
+  expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([listed])
   expect(application.read('.openclaw/agents/main/agent/auth-profiles.json')).toContain(MODEL_KEY)
   expect(application.log() + application.output).not.toContain(MODEL_KEY)
 })
@@ -88,5 +82,5 @@ test('pages change the same accounts through the request channel', async ({ appl
     agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
   })
   expect(await ask('delete', { providerId: 'openai' })).toMatchObject({ data: { success: true } })
-  expect(await call('GET', 'providers')).toEqual([])
+  expect(await callHostApi('GET', 'providers')).toEqual([])
 })

@@ -5,8 +5,8 @@ import { callHostApi, listenToEvents } from './host-api'
 import { button, startSignedIn } from './people'
 import { test } from './providers'
 
-const start = (provider: string) => callHostApi('providers/oauth/start', { provider })
-const cancel = () => callHostApi('providers/oauth/cancel', {})
+const start = (provider: string) => callHostApi('POST', 'providers/oauth/start', { provider })
+const cancel = () => callHostApi('POST', 'providers/oauth/cancel')
 const done = { success: true }
 
 /** The page that the application opens in the user's browser from now on. */
@@ -38,7 +38,7 @@ test('after a sign-in at OpenAI every agent has the tokens, also when the user p
   providers: _providers,
 }) => {
   await application.start()
-  await callHostApi('agents', { name: 'Anna' })
+  await callHostApi('POST', 'agents', { name: 'Anna' })
   const heard = await listenToEvents('oauth:')
   const page = await nextPage(application, async () => expect(await start('openai')).toEqual(done))
   expect(await decide(page, 'approved')).toContain(
@@ -61,10 +61,10 @@ test('after a sign-in at OpenAI every agent has the tokens, also when the user p
   await expect.poll(() => heard.at(-1)).toMatchObject({ name: 'oauth:code', data: { mode: 'manual' } })
   expect(heard.at(-1)?.data.authorizationUrl).toBe(secondPage)
   const sentTo = await decide(secondPage, 'approved', 'manual')
-  expect(await callHostApi('providers/oauth/submit', { code: ' ' })).toMatchObject({ success: false })
-  expect(await callHostApi('providers/oauth/submit', { code: sentTo })).toEqual(done)
+  expect(await callHostApi('POST', 'providers/oauth/submit', { code: ' ' })).toMatchObject({ success: false })
+  expect(await callHostApi('POST', 'providers/oauth/submit', { code: sentTo })).toEqual(done)
   await expect.poll(() => heard.at(-1)?.name).toBe('oauth:success')
-  expect(await callHostApi('providers/oauth/submit', { code: sentTo })).toEqual({
+  expect(await callHostApi('POST', 'providers/oauth/submit', { code: sentTo })).toEqual({
     success: false,
     error: 'No active manual OAuth input pending',
   })
@@ -105,7 +105,7 @@ test('Google tells whose account and project it is; MiniMax shows a code to conf
       name: 'oauth:success',
       data: { accountId: 'minimax-portal' },
     })
-  expect(await callHostApi('provider-accounts')).toMatchObject([
+  expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([
     { vendorId: 'google', authMode: 'oauth_browser', metadata: { email: 'mira@kelvane.test' } },
     { vendorId: 'minimax-portal', authMode: 'oauth_device' },
   ])
@@ -135,7 +135,7 @@ test('a sign-in that is cancelled leaves nothing behind, and the next one works 
         data: { provider: 'google', accountId: 'google', message: 'OAuth error: access_denied' },
       },
     ])
-  expect(await callHostApi('provider-accounts')).toEqual([])
+  expect(await callHostApi('GET', 'provider-accounts')).toEqual([])
 
   providers.faults.push({ match: 'openai/oauth/token', body: '<h1>Welcome to our hotel</h1>' })
   await decide(await nextPage(application, () => start('openai')), 'approved')

@@ -26,7 +26,7 @@ async function startAndSettle(application: Application): Promise<void> {
   const before = application.output.length
   await application.start()
   await expect.poll(() => application.output.slice(before)).toContain('Lobster pool deployment completed')
-  await expect.poll(() => callHostApi('gateway/status')).toMatchObject({ state: 'running' })
+  await expect.poll(() => callHostApi('GET', 'gateway/status')).toMatchObject({ state: 'running' })
   for (const workspace of [MAIN, PRESET])
     await expect.poll(() => application.read(`${workspace}/AGENTS.md`)).toMatch(SECTION)
   for (const path of ['skills/word-files/SKILL.md', 'extensions/wecom/package.json'])
@@ -50,7 +50,7 @@ test('the first start sets the agent runtime up; later ones change nothing, also
   application,
 }) => {
   await startAndSettle(application)
-  expect(await callHostApi('agents')).toMatchObject({
+  expect(await callHostApi('GET', 'agents')).toMatchObject({
     agents: [{ name: 'Main Agent' }, { name: 'Meeting follow-up' }],
   })
   expect(application.read(`${PRESET}/AGENTS.md`)).toMatch(/^# Meeting follow-up\n/)

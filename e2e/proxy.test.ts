@@ -1,6 +1,7 @@
 import { createServer, request as send } from 'node:http'
 import { CLOUD_PORT } from '../standins/cloud/server'
 import { expect, test } from './application'
+import { callHostApi } from './host-api'
 import { button, startSignedIn } from './people'
 
 const PROXY_PORT = 3128
@@ -24,10 +25,7 @@ test('a proxy with a password carries what the service process asks for, and the
   try {
     const page = await startSignedIn(application)
     await expect(button(page, 'Add Device')).toBeVisible()
-    await fetch('http://127.0.0.1:13210/api/settings/devModeUnlocked', {
-      method: 'PUT',
-      body: '{"value":true}',
-    })
+    await callHostApi('PUT', 'settings/devModeUnlocked', { value: true })
     await application.command('clickMenuItem', 'Navigate > Settings')
     await page.getByRole('switch', { name: 'Gateway Proxy' }).click()
     const address = `mira:open;sésame@1/2@127.0.0.1:${PROXY_PORT}`

@@ -2,12 +2,8 @@ import type { Page } from '@playwright/test'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
+import { callHostApi, HOST_API, startGateway } from './host-api'
 import { button, startSignedIn } from './people'
-
-async function ask(method: string, path: string, body?: object): Promise<unknown> {
-  const response = await fetch(`http://127.0.0.1:13210/api/${path}`, { method, body: JSON.stringify(body) })
-  return { status: response.status, answer: await response.json() }
-}
 
 const task = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
@@ -19,7 +15,7 @@ async function openTasks(application: Application): Promise<Page> {
   await application.command('clickMenuItem', 'Navigate > Cron Tasks')
   await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
   await expect(button(page, 'New Task')).toBeDisabled()
-  expect(await ask('POST', 'gateway/start')).toMatchObject({ answer: { success: true } })
+  await startGateway()
   await expect(page.getByRole('listitem')).toHaveCount(2)
   return page
 }
@@ -43,8 +39,8 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await expect(briefing).toContainText('Last run: just now')
   const { id } = JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[2] as { id: string }
   expect(application.read(`.openclaw/cron/runs/${id}.jsonl`).trim().split('\n')).toHaveLength(1)
-  expect(await ask('GET', `cron/session-history?sessionKey=agent:main:cron:${id}`)).toMatchObject({
-    answer: { messages: [{ content: expect.stringContaining('Morning briefing') }, { role: 'assistant' }] },
+  expect(await callHostApi('GET', `cron/session-history?sessionKey=agent:main:cron:${id}`)).toMatchObject({
+    messages: [{ content: expect.stringContaining('Morning briefing') }, { role: 'assistant' }],
   })
 
   await briefing.getByRole('switch').click()
@@ -83,12 +79,10 @@ test('what can’t be done is said, and the form keeps what was written', async 
   const refusal =
     'WeChat scheduled delivery is not supported because the plugin requires a live conversation context token.'
   const page = await openTasks(application)
-  expect(
-    await ask('POST', 'cron/jobs', { name: 'a', message: 'b', schedule: '* * * * *', delivery }),
-  ).toEqual({
-    status: 400,
-    answer: { success: false, error: refusal },
-  })
+  const body = JSON.stringify({ name: 'a', message: 'b', schedule: '* * * * *', delivery })
+  const refused = await fetch(`${HOST_API}/cron/jobs`, { method: 'POST', body })
+  expect(refused.status).toBe(400)
+  expect(await refused.json()).toEqual({ success: false, error: refusal })
 
   await button(page, 'New Task').click()
   await field(page, 'Task name').fill('Shift handover')
@@ -100,10 +94,10 @@ test('what can’t be done is said, and the form keeps what was written', async 
 
   // The gateway hangs, and is stopped while it is being asked.
   setMoods({ answers: false }, join(application.home, 'tmp'))
-  await ask('POST', 'gateway/restart')
+  await callHostApi('POST', 'gateway/restart')
   await button(page, 'Create Task').click()
   await expect(button(page, 'Saving…')).toBeVisible()
-  await ask('POST', 'gateway/stop')
+  await callHostApi('POST', 'gateway/stop')
   await expect(page.getByText('Error: Gateway stopped')).toBeVisible()
   await expect(field(page, 'Task name')).toHaveValue('Shift handover')
 })

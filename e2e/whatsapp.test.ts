@@ -4,7 +4,7 @@ import { PNG } from 'pngjs'
 import decodeQR from 'qr/decode.js'
 import { countClients, scanWithPhone } from '../standins/runtime/phone'
 import { expect, test } from './application'
-import { callHostApi, listenToEvents } from './host-api'
+import { callHostApi, listenToEvents, startGateway } from './host-api'
 import { button, startSignedIn } from './people'
 
 /** What a phone reads off the picture. */
@@ -17,15 +17,15 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   const temporary = join(application.home, 'tmp')
   const credentials = join(application.home, '.openclaw/credentials/whatsapp')
   const heard = await listenToEvents('channel:whatsapp')
-  const start = (accountId?: string) => callHostApi('channels/whatsapp/start', { accountId })
+  const start = (accountId?: string) => callHostApi('POST', 'channels/whatsapp/start', { accountId })
   expect(await start('../x')).toMatchObject({ success: false })
 
   expect(await start('sales')).toEqual({ success: true })
   await expect.poll(() => heard.length).toBe(1)
   expect(countClients(temporary)).toBe(1)
-  await callHostApi('channels/whatsapp/cancel', {})
+  await callHostApi('POST', 'channels/whatsapp/cancel')
   await expect.poll(() => countClients(temporary)).toBe(0)
-  expect(await callHostApi('channels/configured')).toMatchObject({ channels: [] })
+  expect(await callHostApi('GET', 'channels/configured')).toMatchObject({ channels: [] })
 
   await page.evaluate(() => void (location.hash = '/channels'))
   await page.getByRole('button', { name: /^WhatsApp/ }).click()
@@ -40,7 +40,7 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   expect(existsSync(join(credentials, 'default', 'creds.json'))).toBe(true)
   // The keys are for the user alone.
   expect(statSync(join(credentials, 'default')).mode & 0o077).toBe(0)
-  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
+  await startGateway()
   const whatsApp = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'WhatsApp' }) })
   await expect(whatsApp.getByText('Connected', { exact: true })).toBeAttached()
 })

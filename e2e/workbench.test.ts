@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { expect, type Application } from './application'
-import { callHostApi } from './host-api'
+import { callHostApi, startGateway } from './host-api'
 import { button, startSignedIn } from './people'
 import { test } from './providers'
 
@@ -41,7 +41,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await field(page, 'API Key').fill('wrong')
   await page.keyboard.press('Enter')
   await expect(page.getByText('Invalid API key')).toBeVisible()
-  expect(await callHostApi('provider-accounts')).toEqual([])
+  expect(await callHostApi('GET', 'provider-accounts')).toEqual([])
 
   // The answer comes when nobody waits for it any longer.
   await field(page, 'API Key').fill(MODEL_KEY)
@@ -50,7 +50,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await button(page, 'Close').last().click()
   await expect.poll(() => providers.requests.length).toBe(2)
   await page.waitForTimeout(1500)
-  expect(await callHostApi('provider-accounts')).toEqual([])
+  expect(await callHostApi('GET', 'provider-accounts')).toEqual([])
 
   await button(page, 'Add Provider').click()
   await button(page, 'OpenAI').click()
@@ -74,7 +74,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await expect(openai).toContainText('Fallback Settings: gpt-5.4-mini')
 
   // The user goes on to another account while a key is being checked.
-  await callHostApi('provider-accounts', {
+  await callHostApi('POST', 'provider-accounts', {
     account: { id: 'qwen', vendorId: 'ollama', label: 'Qwen at home' },
   })
   await page.reload()
@@ -115,7 +115,7 @@ test('what the agents have used is shown by model and by day', async ({ applicat
 
   const page = await open(application, '/models')
   await expect(page.getByText('No token usage history')).toBeVisible()
-  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
+  await startGateway()
   const groups = page.getByRole('listitem').filter({ hasText: 'Total Tokens' })
   await expect(groups.first()).toContainText('gpt-5.4')
   await page.getByRole('radio', { name: 'All' }).click()
@@ -132,7 +132,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   providers: _platforms,
 }) => {
   const page = await open(application, '/agents')
-  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
+  await startGateway()
   await answerLate(page, 'POST')
   await button(page, 'Add Agent').click()
   await page.keyboard.type(' Dock 4 ')
@@ -193,7 +193,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
 
 test('skills are installed, given a key, switched together and removed', async ({ application }) => {
   const page = await open(application, '/skills')
-  expect(await callHostApi('gateway/start', {})).toMatchObject({ success: true })
+  await startGateway()
   await button(page, 'Install Skill').click()
   for (const slug of ['parcel-tracking', 'route-planner']) {
     const result = page.getByRole('listitem').filter({ hasText: slug })
