@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { ownKit, startSignedIn } from '../e2e/people'
+import { goTo, ownKit, startSignedIn } from '../e2e/people'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { newMeeting, type RecordedSound } from '../standins/cloud/meetings'
 import { startCloud } from '../standins/cloud/server'
@@ -32,7 +32,7 @@ export default async function hourOfSound(): Promise<void> {
   for (const { seconds, sound } of meetings)
     for (let second = 0; second < seconds; second++)
       sound?.frames.push(...(sound.format === 'opus' ? packets : [new Uint8Array(32_000)]))
-  await page.evaluate(() => (location.hash = '#/meetings'))
+  await goTo(page, '/meetings')
 
   const times: Record<string, number> = {}
   for (const { name } of meetings) {

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { startGateway } from '../e2e/host-api'
-import { startSignedIn } from '../e2e/people'
+import { goTo, startSignedIn } from '../e2e/people'
 import { startCloud } from '../standins/cloud/server'
 import { setMoods } from '../standins/runtime/moods'
 import { prepareApplication } from './application'
@@ -38,7 +38,7 @@ export default async function longTalks(): Promise<void> {
   await page.waitForURL(/devices/)
   await startGateway()
   await watchTasks(page)
-  await page.evaluate(() => (location.hash = '#/chat'))
+  await goTo(page, '/chat')
   await page.locator('.answer').first().waitFor()
   // Its code was loaded.
   await longestTask(page)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { startSignedIn } from '../e2e/people'
+import { startAt } from '../e2e/people'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { newMeeting, type Meeting } from '../standins/cloud/meetings'
 import { intelContent } from '../standins/cloud/meetings-texts'
@@ -16,9 +16,7 @@ export default async function meetingViews(): Promise<void> {
   const meetings = [meetingOf('Long', 10_000, 500), meetingOf('Short', 5, 5)]
   cloud.state.meetings.all = new Map(meetings.map(meeting => [meeting.id, meeting]))
 
-  const page = await startSignedIn(application)
-  await page.waitForURL(/devices/)
-  await page.evaluate(() => (location.hash = '#/meetings'))
+  const page = await startAt(application, '/meetings')
   const times: Record<string, Awaited<ReturnType<typeof timeTabs>>> = {}
   for (const { name } of meetings) {
     await page.locator('.row', { hasText: name }).click()

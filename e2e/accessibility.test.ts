@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import axe, { type AxeResults } from 'axe-core'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { ownKit, signIn, startSignedIn } from './people'
+import { goTo, ownKit, signIn, startSignedIn } from './people'
 
 /** What a checker finds wrong with the page in either theme: the rule, and the elements that break it. */
 async function faults(page: Page): Promise<string[]> {
@@ -61,7 +61,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await open('New Chat')
   expect(await faults(page)).toEqual([])
   await callHostApi('POST', 'clawhub/install', { slug: 'imap-smtp-email' })
-  await page.evaluate(() => void (location.hash = '/mail-assistant'))
+  await goTo(page, '/mail-assistant')
   await page.getByText('高级服务器设置').click()
   expect(await faults(page)).toEqual([])
 
@@ -107,7 +107,7 @@ test('they are in order on the agent runtime’s pages, too', async ({ applicati
     ['/channels', 'Add Account'],
     ['/skills', 'Parcel tracking', 'Install Skill'],
   ]) {
-    await page.evaluate(to => void (location.hash = to), path)
+    await goTo(page, path)
     for (const way of ways) {
       await open(way)
       expect(await faults(page)).toEqual([])

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cutConnections } from '../standins/cloud/control'
+import { meetingNamed } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { openMeetings } from './people'
@@ -66,8 +67,10 @@ test('a transcription and a translation outlive a break of the network, and are 
   await pickLanguage(page, 'German')
   await breakNetwork(page, cloud)
   await expect(lines(page).first()).toContainText('[de]')
-  const made = [...cloud.state.meetings.all.values()].find(({ name }) => name.includes('Customer call'))
-  expect(made).toMatchObject({ transcript: { redone: 0 }, translation: { redone: 0 } })
+  expect(meetingNamed(cloud.state.meetings, 'Customer call')).toMatchObject({
+    transcript: { redone: 0 },
+    translation: { redone: 0 },
+  })
 })
 
 test('the list says when the cloud has finished a meeting that nobody has open', async ({

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { meetingNamed } from '../standins/cloud/meetings'
 import { expect, test } from './application'
 import { button, openMeetings, ownKit, section, signIn } from './people'
 
@@ -88,8 +89,7 @@ test('nothing moves when an answer takes its time', async ({ application, cloud 
   await expect(player).toBeEnabled()
   const place = await player.boundingBox()
   const picker = await page.getByRole('combobox').boundingBox()
-  const { id } = [...cloud.state.meetings.all.values()].find(({ name }) => name.includes('Rotterdam')) ?? {}
-  slowly(`sessions/${id}`)
+  slowly(`sessions/${meetingNamed(cloud.state.meetings, 'Rotterdam').id}`)
   await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
   await expect(page.getByText('Loading…')).toBeVisible()
   expect(await player.boundingBox()).toEqual(place)

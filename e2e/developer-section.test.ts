@@ -4,7 +4,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, type Application } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, goTo, startSignedIn } from './people'
 
 /** Somebody has unlocked the section, which no page does, and opens it. */
 async function openDeveloperSection(application: Application, env?: Record<string, string>): Promise<Page> {
@@ -14,7 +14,7 @@ async function openDeveloperSection(application: Application, env?: Record<strin
   const page = await application.start(env)
   // The start itself opens a page.
   await expect(button(page, 'Account')).toBeVisible()
-  await page.evaluate(() => void (location.hash = '#/settings'))
+  await goTo(page, '/settings')
   await expect(page.getByRole('heading', { name: 'Developer' })).toBeVisible()
   return page
 }

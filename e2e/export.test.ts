@@ -3,6 +3,7 @@ import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { meetingNamed } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
 import { openMeetings } from './people'
@@ -33,7 +34,7 @@ const digest = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest(
 
 /** The recording as the cloud has it. */
 async function originalDigest({ url, state }: Cloud): Promise<string> {
-  const { id } = [...state.meetings.all.values()].find(({ name }) => name === TITLE) ?? {}
+  const { id } = meetingNamed(state.meetings, TITLE)
   const [token = ''] = state.accounts.sessions.keys()
   const address = `${url}/halvik-fennaro/api/recordings/${id}/download`
   return digest(await (await fetch(address, { headers: { access_token: token } })).bytes())

@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, startAt } from './people'
 
 const SLUG = 'imap-smtp-email'
 /** The mail skill's stand-in opens every mailbox with this one. */
@@ -16,9 +16,7 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   mkdirSync(folder, { recursive: true })
   writeFileSync(join(folder, '.env'), 'MINE="1"\nIMAP_HOST=old\n# last\n')
 
-  const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
-  await page.evaluate(() => void (location.hash = '/mail-assistant'))
+  const page = await startAt(application, '/mail-assistant')
   await expect(page.getByText('邮件助手暂不可用')).toBeVisible()
   expect(await callHostApi('POST', 'clawhub/install', { slug: SLUG })).toEqual({ success: true })
   // The page waits for the gateway to tell of the skill.

@@ -1,5 +1,5 @@
 import { expect, test } from './application'
-import { button, ownKit, section, signIn, startMeeting } from './people'
+import { ownKit, section, startMeeting, startSignedIn } from './people'
 
 const reply = (data: unknown) => JSON.stringify({ code: 0, data })
 const operationReply = (payload: unknown) =>
@@ -27,9 +27,7 @@ test('one odd record locks nobody out, neither from the cloud nor from the last 
     { ...always, match: 'device/list', body: operationReply({ list: [kit, 5] }) },
     { ...always, match: 'user/info', body: operationReply({ email: 5, username: ['Mira'], userId: 42 }) },
   )
-  const page = await application.start()
-  await button(page, 'Agree').click()
-  await signIn(page)
+  const page = await startSignedIn(application)
   await expect(page.locator('.device')).toHaveCount(1)
   await section(page, 'Meetings').click()
   await expect(page.locator('.row')).toContainText('2025')

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test'
-import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import { SAMPLE_ACCOUNT, type Account } from '../standins/cloud/accounts'
 import type { BoundDevice } from '../standins/cloud/devices'
 import type { Cloud } from '../standins/cloud/server'
 import type { Application } from './application'
@@ -26,6 +26,14 @@ export function ownKit({ state }: Cloud, serialNumber = 'KV-7'): void {
   state.devices.bound.set(owner?.userId ?? '', [kitNamed(serialNumber)])
 }
 
+/** Somebody else who uses this computer. */
+export function addNoor({ state }: Cloud): Account {
+  const noor = { userId: 'noor', email: 'noor@kelvane.test', password: 'Welcome2!', username: 'Noor' }
+  const account = { ...noor, mobile: '', avatarUrl: '' }
+  state.accounts.accounts.set(noor.email, account)
+  return account
+}
+
 /** Signs in through the dialog, as on any start but the first. */
 export async function signIn(page: Page, { email, password } = SAMPLE_ACCOUNT): Promise<void> {
   await page.getByRole('textbox', { name: 'Email', exact: true }).fill(email)
@@ -33,11 +41,28 @@ export async function signIn(page: Page, { email, password } = SAMPLE_ACCOUNT): 
   await button(page, 'Sign In').click()
 }
 
+export async function signOut(page: Page): Promise<void> {
+  await button(page, 'Account').click()
+  await button(page, 'Sign Out').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+}
+
 /** The first start of somebody who has an account: agrees to the policies and signs in. */
 export async function startSignedIn(application: Application): Promise<Page> {
   const page = await application.start()
   await button(page, 'Agree').click()
   await signIn(page)
+  return page
+}
+
+export const goTo = (page: Page, path: string) =>
+  page.evaluate(address => void (location.hash = address), path)
+
+/** The sample account is on a page that has no button on the first one. */
+export async function startAt(application: Application, path: string): Promise<Page> {
+  const page = await startSignedIn(application)
+  await expect(page).toHaveURL(/#\/devices$/) // the sign-in itself leads there
+  await goTo(page, path)
   return page
 }
 

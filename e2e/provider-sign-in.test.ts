@@ -2,7 +2,7 @@ import { createServer } from 'node:net'
 import { once } from 'node:events'
 import { expect, type Application } from './application'
 import { callHostApi, listenToEvents } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, startAt } from './people'
 import { test } from './providers'
 
 const start = (provider: string) => callHostApi('POST', 'providers/oauth/start', { provider })
@@ -148,9 +148,7 @@ test('the page tells what to do next, and a sign-in that it has forgotten distur
   application,
   providers: _providers,
 }) => {
-  const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
-  await page.evaluate(() => void (location.hash = '/models'))
+  const page = await startAt(application, '/models')
   await button(page, 'Add Your First Provider').click()
   await button(page, 'OpenAI').click()
   await page.getByRole('tab', { name: 'OAuth Sign-In' }).click()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { cutConnections } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { button, openMeetings, section, startMeeting } from './people'
+import { button, openMeetings, section, signOut, startMeeting } from './people'
 
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
 /** How much sound has reached the cloud. */
@@ -152,9 +152,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
   const [meeting] = liveMeetings(cloud)
   const question = page.getByText('A meeting is currently being recorded.')
-  await button(page, 'Account').click()
-  await button(page, 'Sign Out').click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signOut(page)
   await expect(question).toBeVisible()
   await button(page, 'Cancel').click()
   await button(page, 'Close').click()

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test'
-import type { Meeting } from '../standins/cloud/meetings'
-import type { Cloud } from '../standins/cloud/server'
+import { meetingNamed } from '../standins/cloud/meetings'
 import { expect, test } from './application'
 import { button, openMeetings, section } from './people'
 
@@ -12,12 +11,6 @@ const language = (page: Page) => page.getByRole('main').getByRole('combobox')
 async function pickLanguage(page: Page, name: string): Promise<void> {
   await language(page).click()
   await page.getByRole('option', { name }).click()
-}
-
-function meetingNamed({ state }: Cloud, name: string): Meeting {
-  const meeting = [...state.meetings.all.values()].find(known => known.name === name)
-  if (!meeting) throw new Error(`The stand-in has no meeting "${name}"`)
-  return meeting
 }
 
 test('meetings are listed page by page, pinned, renamed and deleted', async ({ application, cloud }) => {
@@ -150,7 +143,7 @@ test('what goes wrong with one meeting is told there and on no other', async ({ 
 })
 
 test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
-  const stockCheck = meetingNamed(cloud, 'Stock check, halls 1 to 4')
+  const stockCheck = meetingNamed(cloud.state.meetings, 'Stock check')
   const { lines } = stockCheck
   const said = (text: string) => ({ at: 0, speaker: '1', text: { en: text } })
   stockCheck.lines = Array.from({ length: 10_000 }, (_, index) => lines[index] ?? said('And another one.'))

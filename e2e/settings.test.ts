@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { expect, test, type Application } from './application'
-import { button, signIn, startSignedIn } from './people'
+import { addNoor, button, goTo, signIn, signOut, startSignedIn } from './people'
 
 const language = (page: Page, name: string) => page.getByRole('radio', { name })
 
@@ -34,21 +34,10 @@ test('nothing of the first user is there for the second, however late the answer
   application,
   cloud,
 }) => {
-  const noor = {
-    userId: 'noor',
-    email: 'noor@kelvane.test',
-    password: 'Welcome2!',
-    username: 'Noor',
-    mobile: '',
-    avatarUrl: '',
-  }
-  cloud.state.accounts.accounts.set(noor.email, noor)
-
+  const noor = addNoor(cloud)
   cloud.control.faults.push({ match: 'user/info', delayMs: 3000 }, { match: 'user/logout', delayMs: 3000 })
   const page = await startSignedIn(application)
-  await button(page, 'Account').click()
-  await button(page, 'Sign Out').click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signOut(page)
   await signIn(page, noor)
   await button(page, 'Account').click()
   await expect(page.getByText('Noor', { exact: true })).toBeVisible()
@@ -104,7 +93,7 @@ test('picture, name and language are changed and stay', async ({ application, cl
 
   // It speaks Japanese now: what it names is found by its place.
   const again = await application.start()
-  await again.evaluate(() => void (location.hash = '/general-settings'))
+  await goTo(again, '/general-settings')
   await expect(again.getByText('Mira Lindqvist', { exact: true })).toBeVisible()
   await expect(language(again, '日本語')).toBeChecked()
   expect(await shellTexts()).toContain('Kelvane を表示')

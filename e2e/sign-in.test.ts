@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { button, signIn } from './people'
+import { addNoor, button, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
@@ -61,9 +61,7 @@ test('nothing is sent before the user agrees; declining quits', async ({ applica
 test('a user stays signed in over restarts, also when the page has lost its storage', async ({
   application,
 }) => {
-  const page = await application.start()
-  await button(page, 'Agree').click()
-  await signIn(page)
+  const page = await startSignedIn(application)
   await expect(page.getByText('Success! Welcome back.')).toBeVisible()
   await expect(devicesPage(page)).toBeVisible()
   await application.quit()
@@ -142,8 +140,7 @@ test('a sign-in that comes to nothing says so, the newest one counts, and a full
   application,
   cloud,
 }) => {
-  const noor = { userId: '2', email: 'noor@kelvane.test', password: 'Welcome2!', username: 'Noor' }
-  cloud.state.accounts.accounts.set(noor.email, { ...noor, mobile: '', avatarUrl: '' })
+  const noor = addNoor(cloud)
   const page = await application.start()
   await button(page, 'Agree').click()
   await page.evaluate(() => {

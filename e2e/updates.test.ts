@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
-import { button, signIn, startSignedIn } from './people'
+import { button, signIn, signOut, startSignedIn } from './people'
 
 const settingsPage = async (application: Application): Promise<Page> => {
   const page = await startSignedIn(application)
@@ -87,9 +87,7 @@ test('a download goes on for another user, and ends when the server has been sil
   expect(packages(application)).toHaveLength(1)
 
   await page.getByRole('link', { name: 'Back' }).click()
-  await button(page, 'Account').click()
-  await button(page, 'Sign Out').click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signOut(page)
   await signIn(page)
   await expect(button(page, 'Account')).toBeVisible()
   // Nothing is looked for meanwhile.

@@ -5,7 +5,7 @@ import decodeQR from 'qr/decode.js'
 import { countClients, scanWithPhone } from '../standins/runtime/phone'
 import { expect, test } from './application'
 import { callHostApi, listenToEvents, startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, goTo, startSignedIn } from './people'
 
 /** What a phone reads off the picture. */
 const read = (picture = '') => decodeQR(PNG.sync.read(Buffer.from(picture, 'base64')))
@@ -27,7 +27,7 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   await expect.poll(() => countClients(temporary)).toBe(0)
   expect(await callHostApi('GET', 'channels/configured')).toMatchObject({ channels: [] })
 
-  await page.evaluate(() => void (location.hash = '/channels'))
+  await goTo(page, '/channels')
   await page.getByRole('button', { name: /^WhatsApp/ }).click()
   await button(page, 'Generate QR Code').click()
   await expect(button(page, 'Refresh QR Code')).toBeFocused()

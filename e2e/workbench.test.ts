@@ -2,17 +2,10 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { MODEL_KEY } from '../standins/providers/model-keys'
-import { expect, type Application } from './application'
+import { expect } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, startAt } from './people'
 import { test } from './providers'
-
-async function open(application: Application, path: string): Promise<Page> {
-  const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
-  await page.evaluate(to => void (location.hash = to), path)
-  return page
-}
 
 /** The next answer of the local HTTP API to this method takes a second longer. */
 const answerLate = (page: Page, method: string) =>
@@ -35,7 +28,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   application,
   providers,
 }) => {
-  const page = await open(application, '/models')
+  const page = await startAt(application, '/models')
   await button(page, 'Add Your First Provider').click()
   await button(page, 'OpenAI').click()
   await field(page, 'API Key').fill('wrong')
@@ -113,7 +106,7 @@ test('what the agents have used is shown by model and by day', async ({ applicat
   ]
   writeFileSync(join(folder, 'one.jsonl'), lines.join('\n'))
 
-  const page = await open(application, '/models')
+  const page = await startAt(application, '/models')
   await expect(page.getByText('No token usage history')).toBeVisible()
   await startGateway()
   const groups = page.getByRole('listitem').filter({ hasText: 'Total Tokens' })
@@ -131,7 +124,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   application,
   providers: _platforms,
 }) => {
-  const page = await open(application, '/agents')
+  const page = await startAt(application, '/agents')
   await startGateway()
   await answerLate(page, 'POST')
   await button(page, 'Add Agent').click()
@@ -192,7 +185,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
 })
 
 test('skills are installed, given a key, switched together and removed', async ({ application }) => {
-  const page = await open(application, '/skills')
+  const page = await startAt(application, '/skills')
   await startGateway()
   await button(page, 'Install Skill').click()
   for (const slug of ['parcel-tracking', 'route-planner']) {

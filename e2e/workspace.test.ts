@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
-import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { ask, button, composer, kitNamed, openWorkspace, section, signIn } from './people'
+import { addNoor, ask, button, composer, kitNamed, openWorkspace, section, signIn, signOut } from './people'
 
 test('an answer grows, and what is typed meanwhile stays', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
@@ -81,17 +80,14 @@ test('a question is stopped before its answer begins, and the next one is its ow
 })
 
 test('the next user sees nothing of a conversation', async ({ application, cloud }) => {
-  const noor = { ...SAMPLE_ACCOUNT, email: 'noor@kelvane.test', userId: 'noor' }
-  cloud.state.accounts.accounts.set(noor.email, { ...noor, username: 'Noor', mobile: '', avatarUrl: '' })
+  const noor = addNoor(cloud)
   cloud.state.devices.bound.set(noor.userId, [kitNamed('KV-8')])
 
   const page = await openWorkspace(application, cloud)
   await ask(page, "Help me plan today's work")
   await expect(page.getByText('a day has room')).toBeVisible()
   await page.reload()
-  await button(page, 'Account').click()
-  await button(page, 'Sign Out').click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign Out' }).click()
+  await signOut(page)
   await signIn(page, noor)
   await section(page, 'AI Hub').click()
   await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()

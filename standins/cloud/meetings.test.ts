@@ -2,7 +2,7 @@ import { strFromU8, unzipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { SAMPLE_ACCOUNT } from './accounts'
 import { readPdf } from './documents/read-pdf'
-import { newMeeting, type Meeting } from './meetings'
+import { meetingNamed, newMeeting } from './meetings'
 import { startCloud, type Cloud } from './server'
 
 const TOKEN = 'a-token'
@@ -24,12 +24,6 @@ const request = (path: string, { method = 'GET', body = {}, range = '' } = {}) =
 async function ask(path: string, options?: Parameters<typeof request>[1]) {
   const { code, data } = (await (await request(path, options)).json()) as { code: number; data: never }
   return code === 0 ? data : { code }
-}
-
-const meetingNamed = (name: string): Meeting => {
-  const found = [...cloud.state.meetings.all.values()].find(meeting => meeting.name.includes(name))
-  if (!found) throw new Error(`No meeting ${name}`)
-  return found
 }
 
 /** The data of each message, up to the end that the cloud sets. */
@@ -62,7 +56,7 @@ test('what the user changes in the list stays changed', async () => {
 })
 
 test('a translation is there afterwards, in the language that was asked for', async () => {
-  const { id } = meetingNamed('冷库')
+  const { id } = meetingNamed(cloud.state.meetings, '冷库')
   await ask(`sessions/${id}/translation`, { method: 'POST', body: { fromLan: 'zh', toLan: 'en' } })
   await expect.poll(() => ask(`sessions/${id}/translation-status`)).toEqual({ status: 'COMPLETED' })
   const { translation } = (await ask(`sessions/${id}`)) as unknown as { translation: { fullText: string } }
@@ -75,7 +69,7 @@ test('a translation is there afterwards, in the language that was asked for', as
 
 test('the old summary stays until the new one is there; a failure leaves it as well', async () => {
   cloud.state.meetings.jobMs = 500 // long enough to be seen at work
-  const { id } = meetingNamed('Rotterdam')
+  const { id } = meetingNamed(cloud.state.meetings, 'Rotterdam')
   const regenerate = () =>
     ask(`meeting-summary/${id}/regenerate?languageCode=en&target=summary`, { method: 'POST' })
   const stream = async () =>
@@ -95,7 +89,7 @@ test('the old summary stays until the new one is there; a failure leaves it as w
 })
 
 test('a recording comes in ranges, each line at the time that its transcript tells', async () => {
-  const { id, lines, seconds } = meetingNamed('Rotterdam')
+  const { id, lines, seconds } = meetingNamed(cloud.state.meetings, 'Rotterdam')
   const total = 44 + seconds * 32_000
   const startOfLine = 44 + (lines[1]?.at ?? 0) * 32
   const loudness = async (from: number) => {
@@ -109,7 +103,7 @@ test('a recording comes in ranges, each line at the time that its transcript tel
 }, 30_000)
 
 test('a download breaks off as ordered and goes on with the next request', async () => {
-  const { id } = meetingNamed('Rotterdam')
+  const { id } = meetingNamed(cloud.state.meetings, 'Rotterdam')
   cloud.control.faults.push({ match: '/download', cutAfterBytes: 60 })
   const broken = await request(`recordings/${id}/download`)
   await expect(broken.arrayBuffer()).rejects.toThrow('terminated')
@@ -121,7 +115,7 @@ test('a download breaks off as ordered and goes on with the next request', async
 })
 
 test('an export holds the newest summary and the newest mind map, with their tables, whatever their letters', async () => {
-  const meeting = meetingNamed('Rotterdam')
+  const meeting = meetingNamed(cloud.state.meetings, 'Rotterdam')
   meeting.name += ' ✓ 冷库 ก'
   await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=fr&target=mindmap`, { method: 'POST' })
   await expect.poll(() => meeting.intel.get('fr')?.mindMap.status).toBe('COMPLETED')

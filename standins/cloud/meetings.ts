@@ -114,6 +114,13 @@ function fromSample(sample: SampleMeeting): Meeting {
   return meeting
 }
 
+/** For tests: the first whose name has these words. */
+export function meetingNamed({ all }: MeetingState, words: string): Meeting {
+  const found = [...all.values()].find(({ name }) => name.includes(words))
+  if (!found) throw new Error(`There is no meeting "${words}"`)
+  return found
+}
+
 /** The caller's meeting of this id; a stranger's is as good as none. */
 export function meetingOf(call: Call): Meeting {
   const { email } = signedIn(call)

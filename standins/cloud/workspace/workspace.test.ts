@@ -10,6 +10,7 @@ import type {
   WorkspaceRunEvent,
 } from '#contract/meeting-workspace'
 import { SAMPLE_ACCOUNT } from '../accounts'
+import { meetingNamed } from '../meetings'
 import { startCloud, type Cloud } from '../server'
 
 let cloud: Cloud
@@ -33,8 +34,7 @@ const request = (path: string, body?: object) =>
 const ask = async <T>(path: string, body?: object): Promise<T> =>
   ((await (await request(path, body)).json()) as { data: T }).data
 
-const meetingId = (name: string) =>
-  [...cloud.state.meetings.all.values()].find(meeting => meeting.name.includes(name))?.id ?? ''
+const meetingId = (name: string) => meetingNamed(cloud.state.meetings, name).id
 
 const question = (text: string, meetings: string[] = [], attachmentIds: string[] = []) =>
   ask<RunReply>(`conversations/${id}/ask`, {
