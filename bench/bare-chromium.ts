@@ -7,9 +7,13 @@ import { tmpdir } from 'node:os'
 import { join, normalize } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { findChromium } from '../shell/find-chromium'
+import { launchApplication } from '../shell/launch'
 import { loadFile } from '../shell/load-file'
+import { median } from './figures'
 
-export const DEBUGGING_PORT = 9333
+const DEBUGGING_PORT = 9333
+
+type Paint = 'first-contentful-paint' | 'largest-contentful-paint'
 
 /** The built pages on a plain web server, for a browser that knows nothing of the application. */
 export async function servePages(): Promise<{ address: string; close: () => void }> {
@@ -46,11 +50,18 @@ export async function timeBareChromium(address: string): Promise<number> {
   return painted - started
 }
 
+/** Milliseconds from the start of the application to what it has painted. */
+export async function timeApplication(env: NodeJS.ProcessEnv, which: Paint): Promise<number> {
+  const started = Date.now()
+  const debugging = { KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}` }
+  const { process: child } = launchApplication({ ...process.env, ...env, ...debugging }, 'pipe')
+  child.stdout?.resume()
+  child.stderr?.resume()
+  return (await timeOfPaint(which, child)) - started
+}
+
 /** When the page was painted, by its own clock. Ends the browser, or the application, afterwards. */
-export async function timeOfPaint(
-  which: 'first-contentful-paint' | 'largest-contentful-paint',
-  child: ChildProcess,
-): Promise<number> {
+async function timeOfPaint(which: Paint, child: ChildProcess): Promise<number> {
   const endpoint = `http://127.0.0.1:${DEBUGGING_PORT}`
   const answers = () =>
     fetch(endpoint).then(
@@ -110,5 +121,3 @@ export async function compare(
     `${what}: ${ours.toFixed(0)} ms; a bare Chromium: ${bare.toFixed(0)} ms; ratio ${ratio.toFixed(2)}`,
   )
 }
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN

@@ -4,6 +4,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Services } from '../service/services'
+import { memoryInUse, peakMemory, timeOf } from './figures'
 import { report, reportBytes } from './report'
 
 const MB = 1024 * 1024
@@ -54,17 +55,15 @@ export default async function cloudRelay(): Promise<void> {
   const openStreams = async () => Number(await (await fetch(address('open'))).text())
 
   try {
-    const direct = await timed(async () => (await fetch(address(`download/${DOWNLOAD_BYTES}`))).arrayBuffer())
-    const relayed = await timed(async () => {
+    const direct = await timeOf(async () =>
+      (await fetch(address(`download/${DOWNLOAD_BYTES}`))).arrayBuffer(),
+    )
+    const relayed = await timeOf(async () => {
       const bytes = Buffer.from((await download(DOWNLOAD_BYTES)).body ?? '', 'base64').length
       if (bytes !== DOWNLOAD_BYTES) throw new Error(`${bytes} of ${DOWNLOAD_BYTES} bytes arrived`)
     })
     report('100 MB through the relay', relayed, ['downloaded directly', direct], DOWNLOAD_LIMIT_MS)
-    reportBytes(
-      'peak memory, both ends in one process',
-      process.resourceUsage().maxRSS * 1024,
-      PEAK_LIMIT_BYTES,
-    )
+    reportBytes('peak memory, both ends in one process', peakMemory(), PEAK_LIMIT_BYTES)
     console.log(`600 MB: ${(await download(600 * MB)).error ?? 'NO ERROR'}`)
 
     const page = new AbortController()
@@ -74,14 +73,14 @@ export default async function cloudRelay(): Promise<void> {
     await sleep((STREAMS_LAST_MS * 5) / 6)
     reportBytes(`growth under ${STREAMS} event streams`, memoryInUse() - before, GROWTH_LIMIT_BYTES)
     if ((await openStreams()) !== STREAMS) throw new Error(`${await openStreams()} streams are open`)
-    const ended = await timed(async () => {
+    const ended = await timeOf(async () => {
       page.abort()
       while ((await openStreams()) > 0) await sleep(5)
     })
     report(
       'the page leaves, the cloud’s streams end',
       ended,
-      ['one request to the cloud', await timed(openStreams)],
+      ['one request to the cloud', await timeOf(openStreams)],
       UPSTREAM_END_LIMIT_MS,
     )
   } finally {
@@ -98,16 +97,4 @@ async function readStream(port: number, url: string, signal: AbortSignal): Promi
     signal,
   })
   void response.body?.pipeTo(new WritableStream()).catch(() => undefined)
-}
-
-async function timed(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
-}
-
-function memoryInUse(): number {
-  globalThis.gc?.()
-  const { heapUsed, external } = process.memoryUsage()
-  return heapUsed + external
 }

@@ -1,9 +1,10 @@
 import { connect } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { WebSocket } from 'ws'
+import type { Application } from '../e2e/application'
 import { HOST_API, startGateway } from '../e2e/host-api'
-import { startCloud } from '../standins/cloud/server'
-import { prepareApplication } from './application'
+import { withApplication } from './application'
+import { median } from './figures'
 import { report } from './report'
 
 const SECONDS = 60
@@ -15,9 +16,9 @@ interface ChatEvent {
 }
 
 /** A thousand chat events a second reach the page and an event stream, while another stream's reader has stopped. */
-export default async function gatewayEvents(): Promise<void> {
-  const application = await prepareApplication()
-  const cloud = await startCloud()
+export default () => withApplication(gatewayEvents)
+
+async function gatewayEvents(application: Application): Promise<void> {
   const page = await application.start()
   await startGateway()
 
@@ -59,9 +60,6 @@ export default async function gatewayEvents(): Promise<void> {
   }
   console.log(`The stream whose reader had stopped ${isCutOff ? 'was closed' : 'IS OPEN'}`)
   if (!isCutOff) process.exitCode = 1
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 /** Keeps so many conversations going, as another client of the gateway. */
@@ -105,6 +103,3 @@ async function readDelays(delays: number[], signal: AbortSignal): Promise<void> 
     if (!signal.aborted) throw error
   }
 }
-
-const median = (values: number[]): number =>
-  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN

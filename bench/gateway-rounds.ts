@@ -5,6 +5,8 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { canIsolate, enterOwnNetwork } from '../e2e/network-namespace'
 import { buildWhenStale, runtimeStandIns } from '../scripts/build'
+import { isAlive } from '../shell/is-alive'
+import { memoryInUse } from './figures'
 import { reportBytes } from './report'
 
 const ROUNDS = 100
@@ -66,17 +68,4 @@ async function left(): Promise<string> {
   await sleep(500)
   const names = process.getActiveResourcesInfo().sort()
   return [...new Set(names)].map(name => `${names.filter(one => one === name).length} ${name}`).join(', ')
-}
-
-function isAlive(pid: number): boolean {
-  try {
-    return process.kill(pid, 0)
-  } catch {
-    return false
-  }
-}
-
-function memoryInUse(): number {
-  globalThis.gc?.()
-  return process.memoryUsage().heapUsed
 }

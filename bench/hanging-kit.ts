@@ -1,13 +1,15 @@
 import type { Page } from '@playwright/test'
-import { prepareApplication } from './application'
+import type { Application } from '../e2e/application'
+import { withApplication } from './application'
+import { timeOf } from './figures'
 import { report } from './report'
 
 const REQUESTS = 300
 
 /** What a meeting kit that never answers costs everybody else, beside one that does. */
 export default async function hangingKit(): Promise<void> {
-  const healthy = await measure(0)
-  const hanging = await measure(600_000)
+  const healthy = await withApplication(application => measure(application, 0))
+  const hanging = await withApplication(application => measure(application, 600_000))
   report('slowest other request while the kit hangs', hanging.slowest, ['healthy kit', healthy.slowest], 50)
   report(
     'quitting while the kit hangs',
@@ -17,8 +19,7 @@ export default async function hangingKit(): Promise<void> {
   )
 }
 
-async function measure(delayMs: number): Promise<{ slowest: number; quit: number }> {
-  const application = await prepareApplication()
+async function measure(application: Application, delayMs: number) {
   const page = await application.start()
   await application.command('plugKit')
   await page.evaluate(() => window.usbxu.probePresenceAsync({ force: true }))
@@ -27,11 +28,7 @@ async function measure(delayMs: number): Promise<{ slowest: number; quit: number
   const probe = page.evaluate(() => window.usbxu.probePresenceAsync({ force: true }))
   const slowest = await slowestRequest(page)
   await probe
-  const begun = performance.now()
-  await application.quit()
-  const quit = performance.now() - begun
-  await application.remove()
-  return { slowest, quit }
+  return { slowest, quit: await timeOf(() => application.quit()) }
 }
 
 const slowestRequest = (page: Page) =>

@@ -1,10 +1,11 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
+import type { Application } from '../e2e/application'
 import { goTo, ownKit, startSignedIn } from '../e2e/people'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { newMeeting, type RecordedSound } from '../standins/cloud/meetings'
-import { startCloud } from '../standins/cloud/server'
-import { prepareApplication } from './application'
+import type { Cloud } from '../standins/cloud/server'
+import { withApplication } from './application'
 import { report, reportBytes } from './report'
 
 const MB = 1024 * 1024
@@ -12,9 +13,9 @@ const READY_LIMIT_MS = 30_000
 const GROWTH_LIMIT_BYTES = 300 * MB
 
 /** From a click on a meeting until its recording can be played, where the cloud has only the bytes that the kit sent. */
-export default async function hourOfSound(): Promise<void> {
-  const application = await prepareApplication()
-  const cloud = await startCloud()
+export default () => withApplication(hourOfSound)
+
+async function hourOfSound(application: Application, cloud: Cloud): Promise<void> {
   ownKit(cloud)
   const meeting = (name: string, seconds: number, format: RecordedSound['format']) =>
     newMeeting({ owner: SAMPLE_ACCOUNT.email, name, seconds, sound: { format, frames: [] } })
@@ -50,9 +51,6 @@ export default async function hourOfSound(): Promise<void> {
       reportBytes('extra memory of the browser', grown, GROWTH_LIMIT_BYTES)
     }
   }
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 /** One second of a tone as the kit would send it: 50 packets. */

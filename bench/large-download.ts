@@ -6,6 +6,7 @@ import { createReadStream, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import { peakMemory } from './figures'
 import { reportBytes } from './report'
 
 const MB = 1024 * 1024
@@ -74,5 +75,3 @@ export default async function largeDownload(): Promise<void> {
     rmSync(folder, { recursive: true })
   }
 }
-
-const peakMemory = () => process.resourceUsage().maxRSS * 1024

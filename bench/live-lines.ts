@@ -1,19 +1,20 @@
 import type { Page } from '@playwright/test'
 import { setTimeout as delay } from 'node:timers/promises'
+import type { Application } from '../e2e/application'
 import { startMeeting } from '../e2e/people'
-import { startCloud, type Cloud } from '../standins/cloud/server'
+import type { Cloud } from '../standins/cloud/server'
 import { speakSampleSpeech } from '../standins/cloud/speech-file'
-import { prepareApplication } from './application'
+import { withApplication } from './application'
 import { report } from './report'
 
 const NEW_LINES = 60
 const BURST = 400
 
 /** What one more live line costs the page after 5,000 others, and how often the floating window is told of lines. */
-export default async function liveLines(): Promise<void> {
-  const application = await prepareApplication()
+export default () => withApplication(liveLines)
+
+async function liveLines(application: Application, cloud: Cloud): Promise<void> {
   await speakSampleSpeech()
-  const cloud = await startCloud()
   const page = await startMeeting(application, cloud)
   await page.locator('.line').first().waitFor()
 
@@ -42,10 +43,6 @@ export default async function liveLines(): Promise<void> {
     `${pushes} pushes a second to the floating window (${pushes < 60 ? 'within' : 'OVER'} the limit of 60)`,
   )
   if (pushes >= 60) process.exitCode = 1
-
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 /** Milliseconds of work that the page has with each line. */

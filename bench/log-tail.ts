@@ -3,6 +3,7 @@ import { appendFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { timeOf } from './figures'
 import { report } from './report'
 
 const FILE_BYTES = 200 * 1024 * 1024
@@ -21,8 +22,8 @@ export default async function logTail(): Promise<void> {
 
     let tail = ''
     let expected = ''
-    const measured = await time(async () => (tail = await logger.readLogFile(TAIL_LINES)))
-    const whole = await time(async () => {
+    const measured = await timeOf(async () => (tail = await logger.readLogFile(TAIL_LINES)))
+    const whole = await timeOf(async () => {
       const lines = (await readFile(file, 'utf8')).split('\n')
       expected = lines.slice(-TAIL_LINES - 1).join('\n')
     })
@@ -31,10 +32,4 @@ export default async function logTail(): Promise<void> {
   } finally {
     rmSync(userData, { recursive: true })
   }
-}
-
-async function time(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
 }

@@ -2,11 +2,12 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Application } from '../e2e/application'
 import { startGateway } from '../e2e/host-api'
 import { goTo, startSignedIn } from '../e2e/people'
-import { startCloud } from '../standins/cloud/server'
 import { setMoods } from '../standins/runtime/moods'
-import { prepareApplication } from './application'
+import { withApplication } from './application'
+import { median } from './figures'
 import { report } from './report'
 
 const TALKS = 100
@@ -28,9 +29,9 @@ left = battery.at(temperature=-24).after(hours=8)
 Ask for the data sheet before you order: the offer names nothing but the temperature of storage.`
 
 /** A hundred talks of a thousand messages: from the click on one until it is shown, and how an answer grows in it. */
-export default async function longTalks(): Promise<void> {
-  const application = await prepareApplication()
-  const cloud = await startCloud()
+export default () => withApplication(longTalks)
+
+async function longTalks(application: Application): Promise<void> {
   writeTalks(join(application.home, '.openclaw/agents/main/sessions'))
   setMoods({ wordMs: WORD_MS }, join(application.home, 'tmp'))
 
@@ -69,10 +70,6 @@ export default async function longTalks(): Promise<void> {
   const isWhole = (await page.locator('.answer').last().textContent())?.includes(`w${ANSWER_WORDS - 1}`)
   console.log(isWhole ? '  and nothing of it is lost' : '  and its end is LOST')
   if (!isWhole) process.exitCode = 1
-
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 function writeTalks(folder: string): void {
@@ -133,5 +130,3 @@ const watchTasks = (page: Page) =>
 /** Since the last time it was asked for. */
 const longestTask = (page: Page): Promise<number> =>
   page.evaluate(() => Math.max(0, ...(window as unknown as { tasks: number[] }).tasks.splice(0)))
-
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN

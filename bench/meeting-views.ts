@@ -1,18 +1,20 @@
 import type { Page } from '@playwright/test'
+import type { Application } from '../e2e/application'
 import { startAt } from '../e2e/people'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { newMeeting, type Meeting } from '../standins/cloud/meetings'
 import { intelContent } from '../standins/cloud/meetings-texts'
-import { startCloud } from '../standins/cloud/server'
-import { prepareApplication } from './application'
+import type { Cloud } from '../standins/cloud/server'
+import { withApplication } from './application'
+import { median } from './figures'
 import { report } from './report'
 
 const RUNS = 9
 
 /** From the click on a tab to the frame that shows it: a very long meeting beside a very short one. */
-export default async function meetingViews(): Promise<void> {
-  const application = await prepareApplication()
-  const cloud = await startCloud()
+export default () => withApplication(meetingViews)
+
+async function meetingViews(application: Application, cloud: Cloud): Promise<void> {
   const meetings = [meetingOf('Long', 10_000, 500), meetingOf('Short', 5, 5)]
   cloud.state.meetings.all = new Map(meetings.map(meeting => [meeting.id, meeting]))
 
@@ -26,10 +28,6 @@ export default async function meetingViews(): Promise<void> {
   if (!Long || !Short) throw new Error('A meeting is missing')
   report('Transcript of 10,000 lines', Long.transcript, ['of 5 lines', Short.transcript], 200)
   report('Mind map of 500 nodes', Long.map, ['of 5 nodes', Short.map], 300)
-
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 function meetingOf(name: string, lines: number, nodes: number): Meeting {
@@ -79,5 +77,3 @@ const timeTab = (page: Page, name: string, sign: string): Promise<number> =>
     }
     return performance.now() - start
   }, sign)
-
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN

@@ -2,6 +2,7 @@ import './our-shell'
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { timeOf } from './figures'
 import { report } from './report'
 
 const AGENTS = 50
@@ -29,17 +30,17 @@ export default async function modelProviders(): Promise<void> {
     await providers.createAccount({ id, vendorId: 'custom', baseUrl: 'http://llm.test/v1' }, `sk-${i}`)
   }
   const profiles = join(home, '.openclaw', 'agents', 'agent-7', 'agent', 'auth-profiles.json')
-  const readAll = await time(async () => {
+  const readAll = await timeOf(async () => {
     for (let i = 0; i < AGENTS; i++) JSON.parse(readFileSync(profiles, 'utf8'))
   })
-  const listed = await time(() => providers.listAccounts())
+  const listed = await timeOf(() => providers.listAccounts())
   report(`The list of ${ACCOUNTS} accounts`, listed, [`${AGENTS} agents' files read`, readAll], 100)
 
   for (const { id } of list) rmSync(join(home, '.openclaw', 'agents', id), { recursive: true })
-  const written = await time(async () => {
+  const written = await timeOf(async () => {
     for (const { id } of list) writeFileSync(join(home, id), '{}', { flush: true })
   })
-  const synced = await time(syncAllProviderAuthToRuntime)
+  const synced = await timeOf(syncAllProviderAuthToRuntime)
   report('All keys to all agents', synced, [`${AGENTS} files written`, written], 3000)
 
   const { getAllSettings } = await import('../service/core/settings')
@@ -47,16 +48,10 @@ export default async function modelProviders(): Promise<void> {
   const settings = await getAllSettings()
   const document = JSON.parse(readFileSync(config, 'utf8')) as object
   writeFileSync(config, JSON.stringify({ ...document, notes: Array(MB / 100).fill('x'.repeat(97)) }))
-  const parsed = await time(async () => JSON.stringify(JSON.parse(readFileSync(config, 'utf8'))))
-  const prepared = await time(async () => {
+  const parsed = await timeOf(async () => JSON.stringify(JSON.parse(readFileSync(config, 'utf8'))))
+  const prepared = await timeOf(async () => {
     for (const step of LAUNCH_STEPS) await step(settings)
   })
   report('A launch prepared over 1 MB', prepared, ['the document read and made a text', parsed], 500)
   rmSync(home, { recursive: true })
-}
-
-async function time(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
 }

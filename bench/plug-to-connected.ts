@@ -1,16 +1,17 @@
 import type { Page } from '@playwright/test'
+import type { Application } from '../e2e/application'
 import { kitNamed, ownKit, startSignedIn } from '../e2e/people'
-import { startCloud } from '../standins/cloud/server'
-import { prepareApplication } from './application'
+import type { Cloud } from '../standins/cloud/server'
+import { withApplication } from './application'
 import { report } from './report'
 
 const KIT = kitNamed('KV-7')
 const ROUNDS = 3
 
 /** How long after plugging the kit in the devices page says "Connected". */
-export default async function plugToConnected(): Promise<void> {
-  const application = await prepareApplication()
-  const cloud = await startCloud()
+export default () => withApplication(plugToConnected)
+
+async function plugToConnected(application: Application, cloud: Cloud): Promise<void> {
   ownKit(cloud)
   const page = await startSignedIn(application)
   await page.getByText('Disconnected').waitFor()
@@ -25,9 +26,6 @@ export default async function plugToConnected(): Promise<void> {
     await page.getByText('Disconnected').waitFor()
   }
   report('Plug to "Connected"', slowest, ['one reading of the kit', reading], 1000)
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 /** From the moment at which the page hears of a new camera. */

@@ -2,9 +2,9 @@ import type { Page } from '@playwright/test'
 import { setTimeout as delay } from 'node:timers/promises'
 import type { Application } from '../e2e/application'
 import { startMeeting } from '../e2e/people'
-import { startCloud, type Cloud } from '../standins/cloud/server'
+import type { Cloud } from '../standins/cloud/server'
 import { speakSampleSpeech } from '../standins/cloud/speech-file'
-import { prepareApplication } from './application'
+import { withApplication } from './application'
 
 const FRAME_MS = 20
 const HOURS = 3
@@ -17,17 +17,6 @@ export default async function recording([minutes = '10']: string[]): Promise<voi
   await speakSampleSpeech()
   await withApplication((application, cloud) => measureFrames(application, cloud, Number(minutes) * 60_000))
   await withApplication(measureMemory)
-}
-
-async function withApplication(
-  measure: (application: Application, cloud: Cloud) => Promise<void>,
-): Promise<void> {
-  const application = await prepareApplication()
-  const cloud = await startCloud()
-  await measure(application, cloud)
-  await application.quit()
-  await cloud.close()
-  await application.remove()
 }
 
 function check(what: string, measured: number, unit: string, limit: number): void {

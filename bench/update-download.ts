@@ -8,6 +8,7 @@ import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
+import { peakMemory, timeOf } from './figures'
 import { report, reportBytes } from './report'
 
 const MB = 1024 * 1024
@@ -34,11 +35,6 @@ export default async function updateDownload(): Promise<void> {
   await app.whenReady()
   const cloud = spawn(process.execPath, ['-e', CLOUD], { stdio: ['ignore', 'pipe', 'inherit'] })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
-  const timed = async (work: () => Promise<unknown>) => {
-    const start = performance.now()
-    await work()
-    return performance.now() - start
-  }
   try {
     const [port] = (await once(cloud.stdout, 'data')) as [Buffer]
     const url = `http://cloud.kelvane.test:${String(port).trim()}/package`
@@ -53,7 +49,7 @@ export default async function updateDownload(): Promise<void> {
 
     const before = peakMemory()
     const update = () => downloadPackage(request, () => undefined, { folder })
-    const checked = [await timed(update)]
+    const checked = [await timeOf(update)]
     reportBytes('extra memory for a package of 300 MB', peakMemory() - before, GROWTH_LIMIT_BYTES)
 
     const plain = async () => {
@@ -62,8 +58,8 @@ export default async function updateDownload(): Promise<void> {
     }
     const written: number[] = []
     for (let round = 0; round < 6; round++) {
-      written.push(await timed(plain))
-      checked.push(await timed(update))
+      written.push(await timeOf(plain))
+      checked.push(await timeOf(update))
     }
     const fastest = Math.min(...written)
     report('300 MB, checked', Math.min(...checked), ['only written', fastest], fastest * ALLOWED_FACTOR)
@@ -72,5 +68,3 @@ export default async function updateDownload(): Promise<void> {
     rmSync(folder, { recursive: true })
   }
 }
-
-const peakMemory = () => process.resourceUsage().maxRSS * 1024

@@ -1,5 +1,6 @@
 import { chromium, test as base, type Browser, type Page } from '@playwright/test'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Commands } from '../shell/control'
@@ -92,16 +93,7 @@ export class Application {
   }
 
   /** Deletes its home folder. Chromium writes its profile for a moment longer than the application lives. */
-  async remove(): Promise<void> {
-    for (;;) {
-      try {
-        return rmSync(this.home, { recursive: true, force: true })
-      } catch (error) {
-        if ((error as NodeJS.ErrnoException).code !== 'ENOTEMPTY') throw error
-        await new Promise(resolve => setTimeout(resolve, 100))
-      }
-    }
-  }
+  remove = (): Promise<void> => rm(this.home, { recursive: true, force: true, maxRetries: 20 })
 
   crashLog = (): string => this.read('tmp/ternwick-main-crash.log')
 

@@ -3,16 +3,11 @@ import { cutConnections } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { openMeetings } from './people'
+import { openMeetings, pickLanguage } from './people'
 
 const rows = (page: Page) => page.locator('.row')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const lines = (page: Page) => page.locator('.line:visible')
-
-async function pickLanguage(page: Page, name: string): Promise<void> {
-  await page.getByRole('main').getByRole('combobox').click()
-  await page.getByRole('option', { name }).click()
-}
 
 /** Nobody reaches the internet until the window has noticed. */
 async function breakNetwork(page: Page, { control }: Cloud): Promise<void> {

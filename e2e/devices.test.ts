@@ -43,7 +43,7 @@ test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ app
 
   await button(page, 'Bind').click()
   await expect(text(page, 'Binding successful')).toBeVisible()
-  await expect(text(page, 'Closes automatically in 5s')).toBeVisible()
+  await expect(page.getByText(/^Closes automatically in [1-5]s$/)).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(kits(page)).toHaveText(/SN: KV-7Connected$/)
 

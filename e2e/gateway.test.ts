@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { GatewayStatus } from '../contract/gateway-status'
+import { isAlive } from '../shell/is-alive'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test as base, type Application } from './application'
 import { callHostApi } from './host-api'
@@ -43,14 +44,6 @@ const answers = () =>
     () => true,
     () => false,
   )
-
-function isAlive(pid = 0): boolean {
-  try {
-    return process.kill(pid, 0)
-  } catch {
-    return false
-  }
-}
 
 test('the gateway runs when it is asked to, comes back when it dies, and ends with the application', async ({
   application,

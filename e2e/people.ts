@@ -74,6 +74,12 @@ export async function openMeetings(application: Application, cloud: Cloud): Prom
   return page
 }
 
+/** The language that the meeting's tab asks for or is in. */
+export async function pickLanguage(page: Page, name: string): Promise<void> {
+  await page.getByRole('main').getByRole('combobox').click()
+  await page.getByRole('option', { name }).click()
+}
+
 /** A meeting of the sample account is being recorded, and its page is open. `change` runs in the page before. */
 export async function startMeeting(
   application: Application,

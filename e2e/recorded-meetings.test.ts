@@ -1,17 +1,12 @@
 import type { Page } from '@playwright/test'
 import { meetingNamed } from '../standins/cloud/meetings'
 import { expect, test } from './application'
-import { button, openMeetings, section } from './people'
+import { button, openMeetings, pickLanguage, section } from './people'
 
 const rows = (page: Page) => page.locator('.row')
 const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const language = (page: Page) => page.getByRole('main').getByRole('combobox')
-
-async function pickLanguage(page: Page, name: string): Promise<void> {
-  await language(page).click()
-  await page.getByRole('option', { name }).click()
-}
 
 test('meetings are listed page by page, pinned, renamed and deleted', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)

@@ -1,5 +1,6 @@
 import { linkSync, mkdirSync, readdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isAlive } from './is-alive'
 
 /**
  * The first process to leave its mark in the folder holds the lock. A later one leaves it a note with its
@@ -56,11 +57,7 @@ function claim(own: string, place: string): string {
 
 /** A process number is used again after a while; together with its start time it names one process. */
 function markOf(pid: number): string {
-  try {
-    process.kill(pid, 0)
-  } catch {
-    return 'ended'
-  }
+  if (!isAlive(pid)) return 'ended'
   if (process.platform !== 'linux') return `${pid}`
   const status = readFileSync(`/proc/${pid}/stat`, 'utf8')
   return `${pid} ${status.slice(status.lastIndexOf(')')).split(' ')[20]}`

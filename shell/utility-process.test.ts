@@ -6,6 +6,7 @@ import { setTimeout } from 'node:timers/promises'
 import type { ForkOptions } from 'electron'
 import { app, utilityProcess } from 'electron'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { isAlive } from './is-alive'
 
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'utility-')))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -20,14 +21,6 @@ function writeScript(code: string): string {
 
 const run = (code: string, args: string[] = [], options: ForkOptions = {}) =>
   utilityProcess.fork(writeScript(code), args, { stdio: 'pipe', ...options })
-
-const isAlive = (pid: number) => {
-  try {
-    return process.kill(pid, 0)
-  } catch {
-    return false
-  }
-}
 
 test('a script gets its arguments, environment and folder, and has no line to its parent but the port', async () => {
   const child = run(
