@@ -1,5 +1,5 @@
-const WAV_HEADER_BYTES = 44
-const SAMPLE_RATE = 16_000
+import { SAMPLE_RATE, WAV_HEADER_BYTES } from '../standins/cloud/speech'
+
 /** How loud it is, so many times a second: enough to tell where in a speech a moment belongs. */
 const STEPS_PER_SECOND = 500
 const WINDOW = 2 * STEPS_PER_SECOND

@@ -74,7 +74,7 @@ function microphoneSwitches(): string[] {
 
 /** Chromium's own commands; they come before those the application gives, so that the latter win. */
 async function start(): Promise<Chromium> {
-  const { port } = await startPageServer()
+  const port = await startPageServer()
   const debuggingPort = process.env['KELVANE_SHELL_DEBUGGING_PORT']
   const profile = join(app.getPath('userData'), 'chromium')
   keepNoPasswords(profile)

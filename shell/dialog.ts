@@ -1,6 +1,6 @@
 import type { Dialog } from 'electron'
 
-export interface ShownDialog {
+interface ShownDialog {
   kind: 'error' | 'message' | 'open' | 'save'
   title?: string
   text: string

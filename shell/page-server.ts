@@ -1,14 +1,15 @@
 import type { Input } from 'electron'
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Readable } from 'node:stream'
+import { json } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { errorText } from '#contract/error-text'
 import { answerPageRequest, isPageHost } from './protocol'
 
 /** What the server passes on of a window's page. */
-export interface PageDoor {
+interface PageDoor {
   connected(socket: WebSocket): void
   /** Answers true when the key stroke is not for the page. */
   swallowsKey(stroke: Input): boolean
@@ -19,7 +20,7 @@ export interface PageDoor {
 export const doors = new Map<string, PageDoor>()
 
 /** Serves the application's pages on the loopback address, to this shell's own Chromium only. */
-export async function startPageServer(): Promise<{ port: number; server: Server }> {
+export async function startPageServer(): Promise<number> {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 ** 3 })
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
@@ -36,7 +37,7 @@ export async function startPageServer(): Promise<{ port: number; server: Server 
     server.once('error', reject)
     server.listen(0, '127.0.0.1', resolve)
   })
-  return { port: (server.address() as AddressInfo).port, server }
+  return (server.address() as AddressInfo).port
 }
 
 /** Another page of this computer can call the port, but neither under our name nor with our origin. */
@@ -55,11 +56,11 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   if (pathname === '/__shell/blank')
     return void response.writeHead(200, { 'content-type': 'text/html' }).end()
   if (pathname === '/__shell/key') {
-    const stroke = JSON.parse(await textOf(request)) as Input
+    const stroke = (await json(request)) as Input
     return void response.end(doorOf(request)?.swallowsKey(stroke) ? 'swallow' : '')
   }
   if (pathname === '/__shell/native') {
-    const { name, args } = JSON.parse(await textOf(request)) as { name: string; args: unknown[] }
+    const { name, args } = (await json(request)) as { name: string; args: unknown[] }
     const answer = await doorOf(request)
       ?.callNative(name, args)
       .then(
@@ -76,10 +77,4 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   response.writeHead(page.status, Object.fromEntries(page.headers))
   if (!page.body) return void response.end()
   await pipeline(Readable.fromWeb(page.body as never), response).catch(() => undefined) // the page went on without it
-}
-
-async function textOf(request: IncomingMessage): Promise<string> {
-  const parts: Buffer[] = []
-  for await (const part of request) parts.push(part as Buffer)
-  return Buffer.concat(parts).toString()
 }

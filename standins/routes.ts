@@ -1,5 +1,3 @@
-import type { IncomingMessage } from 'node:http'
-
 /** The handler for "METHOD path", and the named parts of its path. */
 export function findRoute<H>(tables: (Record<string, H> | undefined)[], name: string) {
   for (const table of tables)
@@ -20,12 +18,6 @@ function matchPath(pattern: string, name: string): Record<string, string> | unde
     else if (part !== value) return undefined
   }
   return path
-}
-
-export async function readBody(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
-  const chunks: Buffer[] = []
-  for await (const chunk of request) chunks.push(chunk as Buffer)
-  return Buffer.concat(chunks)
 }
 
 export function parseJson(body: Buffer): Record<string, unknown> {

@@ -1,7 +1,7 @@
 import type { nativeFunctions } from '../native-child'
 
 type NativeFunctions = typeof nativeFunctions
-export type AskNative = <Name extends keyof NativeFunctions>(
+type AskNative = <Name extends keyof NativeFunctions>(
   name: Name,
   ...args: Parameters<NativeFunctions[Name]>
 ) => ReturnType<NativeFunctions[Name]>

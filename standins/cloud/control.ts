@@ -17,18 +17,14 @@ export interface Fault {
   /** This HTTP status, with `body` or nothing in it. */
   httpStatus?: number
   body?: string
-  contentType?: string
   /** The connection ends after so many bytes of a recording. */
   cutAfterBytes?: number
   /** A recording's range claims to be this one: "bytes 0-99/1000". */
   contentRange?: string
-  /** A command on a socket stays without an answer. */
-  silent?: boolean
   /** What an error on a socket says about another attempt. */
   retryable?: boolean
   retryAfterMs?: number
-  /** Business codes: the envelope's, its payload's, the meeting service's. */
-  envelopeStatus?: number
+  /** Business codes: the gateway's payload's, the meeting service's. */
   payloadStatus?: number
   code?: number
   message?: string
@@ -42,8 +38,6 @@ export interface Fault {
   status?: string
   /** A run's stream speaks the older protocol. */
   bareMessages?: boolean
-  /** The real answer, with the guard in front that some servers put before their JSON. */
-  guard?: boolean
 }
 
 export interface Control {

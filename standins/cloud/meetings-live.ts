@@ -60,10 +60,12 @@ function obey(socket: WebSocket, control: Control, name: string, commands: Comma
   const answer = async (command: Command): Promise<object | undefined> => {
     const request = `${name} ${text(command.action)}`
     control.requests.push(request)
-    const { delayMs, cut, silent, code, message, retryable, retryAfterMs } = takeFault(control, request)
+    const { delayMs, cut, code, message, retryable, retryAfterMs } = takeFault(control, request)
     if (delayMs) await delay(delayMs)
-    if (cut) socket.terminate()
-    if (cut || silent) return undefined
+    if (cut) {
+      socket.terminate()
+      return undefined
+    }
     if (code) return { type: 'error', code, message, retryable, retryAfterMs }
     const known = commands[text(command.action)]
     if (!known) throw new Refusal(1001, 'Unknown action')

@@ -5,10 +5,9 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { MEETING_SERVICE, Refusal, type Call, type Capability } from './capability'
 import { meetingOf, type Meeting, type RecordedSound } from './meetings'
-import { SAMPLE_RATE, speak } from './speech'
+import { SAMPLE_RATE, speak, WAV_HEADER_BYTES } from './speech'
 
 const BYTES_PER_SECOND = SAMPLE_RATE * 2
-export const WAV_HEADER_BYTES = 44
 
 /** Bytes that may not exist before somebody reads them. */
 interface Source {

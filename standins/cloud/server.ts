@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { buffer } from 'node:stream/consumers'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
 import {
@@ -11,7 +12,7 @@ import {
   type Control,
   type Fault,
 } from './control'
-import { findRoute, parseJson, readBody } from '../routes'
+import { findRoute, parseJson } from '../routes'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
@@ -65,7 +66,7 @@ async function answer(
   if (request.method === 'OPTIONS') return void response.writeHead(204).end()
 
   const url = new URL(request.url ?? '/', `http://${request.headers.host ?? '127.0.0.1'}`)
-  const body = await readBody(request)
+  const body = await buffer(request)
   const params = parseJson(body)
   if (url.pathname.startsWith('/control/')) return steer(request, response, url, params, state, control)
   if (!control.online) return void request.socket.destroy()
@@ -79,7 +80,7 @@ async function answer(
   if (fault.delayMs) await new Promise(resolve => setTimeout(resolve, fault.delayMs))
   if (fault.cut) return void request.socket.destroy()
   if (fault.httpStatus || fault.body !== undefined) {
-    response.writeHead(fault.httpStatus ?? 200, { 'Content-Type': fault.contentType ?? 'application/json' })
+    response.writeHead(fault.httpStatus ?? 200, { 'Content-Type': 'application/json' })
     return void response.end(fault.body)
   }
 
@@ -139,10 +140,10 @@ function allowEveryOrigin({ headers }: IncomingMessage, response: ServerResponse
   response.setHeader('Access-Control-Expose-Headers', '*')
 }
 
-function sendJson(response: ServerResponse, value: unknown, { guard, answerLost }: Fault = {}): void {
+function sendJson(response: ServerResponse, value: unknown, { answerLost }: Fault = {}): void {
   if (answerLost) return void response.destroy()
   response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8' })
-  response.end((guard ? ")]}'\n" : '') + JSON.stringify(value))
+  response.end(JSON.stringify(value))
 }
 
 function steer(
@@ -176,7 +177,6 @@ async function callOperation(name: string, call: Call, fault: Fault): Promise<un
     message,
     data: { resources: payload === null ? [] : [{ payload }] },
   })
-  if (fault.envelopeStatus) return envelope(fault.envelopeStatus, fault.message ?? '', null)
   if (fault.payloadStatus) return envelope(0, '', { status: fault.payloadStatus, msg: fault.message ?? '' })
   if (!handler) return envelope(600, `No operation ${name}`, null)
   try {

@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import writeFileAtomic from 'write-file-atomic'
-import { spokenMeeting, WAV_HEADER_BYTES } from './recordings'
+import { spokenMeeting } from './recordings'
 import { rotterdamPilot } from './sample-meetings/rotterdam-pilot'
 import { secondsOf } from './sample-meetings/sample-meeting'
-import { SPEECH_CACHE } from './speech'
+import { SPEECH_CACHE, WAV_HEADER_BYTES } from './speech'
 
 /** A WAV file for a microphone that plays what this cloud recognises in a live meeting. */
 export const SAMPLE_SPEECH_FILE = join(SPEECH_CACHE, 'microphone.wav')

@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
 import writeFileAtomic from 'write-file-atomic'
-import type { Speech, SpeechFile } from './speech'
+import { SAMPLE_RATE, WAV_HEADER_BYTES, type Speech, type SpeechFile } from './speech'
 
 interface Synthesiser {
   loadConfig(config: unknown): void
@@ -8,8 +8,6 @@ interface Synthesiser {
   /** Answers the bytes of a WAV file: one channel, 16 bits. */
   speak(text: string, options: { rawdata: 'array'; voice: string; speed: number; pitch: number }): number[]
 }
-
-const HEADER_BYTES = 44
 
 // The package reads its data with `require`, and so do we.
 const require = createRequire(import.meta.url)
@@ -29,10 +27,10 @@ function speak({ text, language, speaker }: Speech): Int16Array {
   )
   const rate = wav.readUInt32LE(24)
   const sample = (index: number) =>
-    HEADER_BYTES + index * 2 + 1 < wav.length ? wav.readInt16LE(HEADER_BYTES + index * 2) : 0
-  const spoken = new Int16Array(Math.floor((((wav.length - HEADER_BYTES) / 2) * 16_000) / rate))
+    WAV_HEADER_BYTES + index * 2 + 1 < wav.length ? wav.readInt16LE(WAV_HEADER_BYTES + index * 2) : 0
+  const spoken = new Int16Array(Math.floor((((wav.length - WAV_HEADER_BYTES) / 2) * SAMPLE_RATE) / rate))
   for (let index = 0; index < spoken.length; index++) {
-    const position = (index * rate) / 16_000
+    const position = (index * rate) / SAMPLE_RATE
     const before = Math.floor(position)
     spoken[index] = sample(before) + (position - before) * (sample(before + 1) - sample(before))
   }

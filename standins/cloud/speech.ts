@@ -8,6 +8,7 @@ import { promisify } from 'node:util'
 const run = promisify(execFile)
 
 export const SAMPLE_RATE = 16_000
+export const WAV_HEADER_BYTES = 44
 
 export interface Speech {
   text: string

@@ -12,7 +12,7 @@ export const call: KitCall = (name, inputs) => {
   const kit = readKit()
   if (kit.delayMs > 0) block(kit.delayMs)
   const answer = (outputs: string[] = []) => ({
-    value: kit.codes[name] ?? (kit.attached ? 0 : -1),
+    value: kit.attached ? 0 : -1,
     outputs: kit.attached ? outputs : outputs.map(() => ''),
   })
   const [first, second, third] = inputs.map(String)
@@ -26,10 +26,10 @@ export const call: KitCall = (name, inputs) => {
     case 'ReadToken':
       return answer([kit.token])
     case 'WriteToken':
-      if (answer().value === 0) changeKit({ token: first })
+      if (kit.attached) changeKit({ token: first })
       return answer()
     case 'WriteTripleData':
-      if (answer().value === 0) changeKit({ productId: first, triadId: second, secret: third })
+      if (kit.attached) changeKit({ productId: first, triadId: second, secret: third })
       return answer()
     case 'SetDataSaveAddress':
       return answer()

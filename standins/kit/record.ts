@@ -1,8 +1,5 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import type { KitFunction } from '#contract/usb'
 import { FACTORY_KIT } from '../factory-kit'
+import { readJsonFile, sharedFile, writeJsonFile } from '../json-file'
 
 /** A meeting kit on the desk: whether it is plugged in, what it says of itself, what is written into it. */
 export interface Kit {
@@ -14,8 +11,6 @@ export interface Kit {
   token: string
   /** How long each call keeps its caller waiting. */
   delayMs: number
-  /** What a function answers in place of 0. */
-  codes: Partial<Record<KitFunction, number>>
 }
 
 const FACTORY_STATE: Kit = {
@@ -23,24 +18,15 @@ const FACTORY_STATE: Kit = {
   ...FACTORY_KIT,
   token: '',
   delayMs: 0,
-  codes: {},
 }
 
-// Several processes hold the library, and all of them see the same kit: one for each person on this computer.
-const file = () => join(tmpdir(), `kelvane-kit-${process.getuid?.() ?? 0}.json`)
+// Several processes hold the library, and all of them see the same kit.
+const file = () => sharedFile('kit')
 
-export function readKit(): Kit {
-  try {
-    return { ...FACTORY_STATE, ...(JSON.parse(readFileSync(file(), 'utf8')) as Partial<Kit>) }
-  } catch {
-    return FACTORY_STATE // nobody has touched it yet
-  }
-}
+export const readKit = (): Kit => ({ ...FACTORY_STATE, ...readJsonFile<Partial<Kit>>(file(), {}) })
 
 export function changeKit(changes: Partial<Kit>): Kit {
   const kit = { ...readKit(), ...changes }
-  const unfinished = `${file()}.${process.pid}`
-  writeFileSync(unfinished, JSON.stringify(kit), { mode: 0o600 }) // it holds the kit's secret
-  renameSync(unfinished, file())
+  writeJsonFile(file(), kit)
   return kit
 }

@@ -1,7 +1,7 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { Answer, Refusal, type Call, type Capability } from './capability'
 import { OPENAI_CLIENT_ID } from './client-id'
-import { decisionIn, decisionPage, escapeHtml, htmlPage, invalidGrant } from './sign-in-page'
+import { challengeOf, decisionIn, decisionPage, invalidGrant } from './sign-in-page'
 
 /** As the package of Google's command-line tool has them. */
 const GOOGLE_CLIENT = {
@@ -34,8 +34,7 @@ function sendBack(call: Call): Answer {
   } else {
     target.searchParams.set('error', 'access_denied')
   }
-  if (state.signIns.redirects) return new Answer(303, { Location: target.href })
-  return htmlPage('Please copy this address', `<code>${escapeHtml(target.href)}</code>`)
+  return new Answer(303, { Location: target.href })
 }
 
 /** Gives tokens for a code: once, and only to who began the sign-in. */
@@ -46,8 +45,7 @@ function exchange({ state: { signIns }, body }: Call, accessToken: string) {
   if (!signIn || signIn.clientId !== body.client_id || signIn.redirectUri !== body.redirect_uri) {
     throw invalidGrant('The code is unknown, used or for somebody else')
   }
-  const challenge = createHash('sha256').update(String(body.code_verifier)).digest('base64url')
-  if (challenge !== signIn.challenge) throw invalidGrant('The verifier is wrong')
+  if (challengeOf(body.code_verifier) !== signIn.challenge) throw invalidGrant('The verifier is wrong')
   signIns.tokens.add(accessToken)
   const refreshToken = `refresh-${randomBytes(12).toString('hex')}`
   return { access_token: accessToken, refresh_token: refreshToken, expires_in: 3600, token_type: 'Bearer' }

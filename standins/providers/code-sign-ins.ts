@@ -1,6 +1,13 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { Refusal, type Call, type Capability } from './capability'
-import { decisionIn, decisionPage, htmlPage, invalidGrant, type PendingSignIn } from './sign-in-page'
+import {
+  challengeOf,
+  decisionIn,
+  decisionPage,
+  htmlPage,
+  invalidGrant,
+  type PendingSignIn,
+} from './sign-in-page'
 
 const LIFETIME_MS = 10 * 60_000
 
@@ -23,8 +30,7 @@ function begin({ state, body, origin }: Call) {
 /** Tokens, once the user has approved. Only who began the sign-in is answered. */
 function take({ state: { signIns }, body }: Call, userCode: string) {
   const signIn = signIns.pending.get(userCode)
-  const challenge = createHash('sha256').update(String(body.code_verifier)).digest('base64url')
-  if (signIn?.challenge !== challenge) throw invalidGrant('The code is unknown')
+  if (signIn?.challenge !== challengeOf(body.code_verifier)) throw invalidGrant('The code is unknown')
   if (signIn.decision !== 'approved') return signIn.decision ?? 'pending'
   signIns.pending.delete(userCode)
   return {

@@ -1,8 +1,9 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { buffer } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { takeFault, type Fault } from '../cloud/control'
-import { findRoute, parseJson, readBody } from '../routes'
+import { findRoute, parseJson } from '../routes'
 import { capabilities, freshState, type ProvidersState } from './capabilities'
 import { Answer, Refusal } from './capability'
 
@@ -50,17 +51,17 @@ async function answer(
   control: Pick<Providers, 'faults' | 'requests'>,
 ): Promise<void> {
   const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://providers')
-  const content = await readBody(request)
+  const content = await buffer(request)
   const isForm = request.headers['content-type']?.startsWith('application/x-www-form-urlencoded')
   const body = isForm ? Object.fromEntries(new URLSearchParams(content.toString())) : parseJson(content)
   const name = `${request.method} ${pathname}`
   control.requests.push(name)
 
-  const { delayMs, cut, httpStatus, body: text, contentType = 'application/json' } = takeFault(control, name)
+  const { delayMs, cut, httpStatus, body: text } = takeFault(control, name)
   if (delayMs) await sleep(delayMs, undefined, { ref: false })
   if (cut) return void response.destroy()
   if (httpStatus || text !== undefined) {
-    return void response.writeHead(httpStatus ?? 200, { 'Content-Type': contentType }).end(text)
+    return void response.writeHead(httpStatus ?? 200, { 'Content-Type': 'application/json' }).end(text)
   }
 
   const route = findRoute(

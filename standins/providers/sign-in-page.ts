@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { Answer, Refusal, type Call } from './capability'
 
 /** What a provider was asked for when a sign-in began, and what the user has said to it. */
@@ -14,11 +15,9 @@ export interface SignIns {
   pending: Map<string, PendingSignIn>
   /** The access tokens that were given out. */
   tokens: Set<string>
-  /** False: after the user's decision the browser stays where it is. */
-  redirects: boolean
 }
 
-export const freshSignIns = (): SignIns => ({ pending: new Map(), tokens: new Set(), redirects: true })
+export const freshSignIns = (): SignIns => ({ pending: new Map(), tokens: new Set() })
 
 export const htmlPage = (title: string, content: string) =>
   new Answer(
@@ -51,11 +50,11 @@ export const decisionPage = (provider: string, question: string) =>
 <p><small>This page stands in for ${provider}.</small></p>`,
   )
 
-export const decisionIn = ({ body }: Call) => (body.decision === 'approved' ? 'approved' : 'declined')
+/** What the application shows when a sign-in begins, of the verifier that it keeps for the end. */
+export const challengeOf = (verifier: unknown): string =>
+  createHash('sha256').update(String(verifier)).digest('base64url')
 
-/** Takes a text from outside into a page. */
-export const escapeHtml = (text: string) =>
-  text.replace(/[&<>"]/g, character => `&#${character.charCodeAt(0)};`)
+export const decisionIn = ({ body }: Call) => (body.decision === 'approved' ? 'approved' : 'declined')
 
 export const invalidGrant = (description: string) =>
   new Refusal(400, { error: 'invalid_grant', error_description: description })

@@ -1,9 +1,11 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { buffer } from 'node:stream/consumers'
 import { setTimeout as delay } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { errorText } from '#contract/error-text'
+import { parseJson } from '../routes'
 import { capabilities } from './capabilities'
 import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
 import { loadConfig } from './configuration'
@@ -70,7 +72,7 @@ async function listen(
     const say = (frame: object) => socket.send(JSON.stringify(frame))
     socket.on('error', () => undefined).on('close', () => admitted.delete(socket))
     socket.on('message', async data => {
-      const { id, method, params } = parse((data as Buffer).toString())
+      const { id, method, params } = parseJson(data as Buffer)
       const admission = admitted.get(socket)
       if (admission && !moods.answers) return
       try {
@@ -123,21 +125,10 @@ async function answerHttp(
   if (operation !== 'POST /rpc') return reply(404, { ok: false, error: 'not found' })
   if (token && request.headers.authorization !== `Bearer ${token}`)
     return reply(401, { ok: false, error: 'unauthorized' })
-  const chunks: Buffer[] = []
-  for await (const chunk of request) chunks.push(chunk as Buffer)
-  const { id, method, params } = parse(Buffer.concat(chunks).toString())
+  const { id, method, params } = parseJson(await buffer(request))
   try {
     reply(200, { type: 'res', id, ok: true, payload: await call(text(method), params, { scopes: [ADMIN] }) })
   } catch (error) {
     reply(200, { type: 'res', id, ok: false, error: { message: errorText(error) } })
-  }
-}
-
-function parse(frame: string): JsonObject {
-  try {
-    const value: unknown = JSON.parse(frame)
-    return isObject(value) ? value : {}
-  } catch {
-    return {}
   }
 }

@@ -1,6 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { readJsonFile, sharedFile, writeJsonFile } from '../json-file'
 
 /** How the runtime misbehaves, from its next launch on. */
 export interface Moods {
@@ -40,17 +38,11 @@ const GOOD: Moods = {
   agent: 'well',
 }
 
-const fileIn = (folder: string) => join(folder, `kelvane-runtime-${process.getuid?.() ?? 0}.json`)
-
-export function readMoods(): Moods {
-  try {
-    return { ...GOOD, ...(JSON.parse(readFileSync(fileIn(tmpdir()), 'utf8')) as Partial<Moods>) }
-  } catch {
-    return GOOD // nobody has troubled it yet
-  }
-}
+export const readMoods = (): Moods => ({
+  ...GOOD,
+  ...readJsonFile<Partial<Moods>>(sharedFile('runtime'), {}),
+})
 
 /** Replaces all moods. `folder` is the runtime's folder for temporary files, where that isn't ours. */
-export function setMoods(moods: Partial<Moods>, folder = tmpdir()): void {
-  writeFileSync(fileIn(folder), JSON.stringify(moods))
-}
+export const setMoods = (moods: Partial<Moods>, folder?: string): void =>
+  writeJsonFile(sharedFile('runtime', folder), moods)

@@ -2,7 +2,7 @@ import { isObject, text, type Capability, type Gateway, type JsonObject } from '
 import { readRecord, writeRecord } from './runtime-folder'
 
 /** A device that wants to be let in. */
-export interface PairingRequest {
+interface PairingRequest {
   requestId: string
   deviceId: string
   displayName: string

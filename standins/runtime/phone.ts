@@ -1,34 +1,23 @@
-import { readFileSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { readJsonFile, sharedFile, writeJsonFile } from '../json-file'
 
-const fileIn = (folder: string, what: string) =>
-  join(folder, `kelvane-whatsapp-${what}-${process.getuid?.() ?? 0}`)
-
-const read = (file: string) => {
-  try {
-    return readFileSync(file, 'utf8')
-  } catch {
-    return ''
-  }
-}
+const SCAN = 'whatsapp-scan'
+const CLIENTS = 'whatsapp-clients'
 
 /**
  * Holds a phone before the screen: it reads this text, or whatever is shown. `folder` is the application's folder for
  * temporary files, where that isn't ours.
  */
-export const scanWithPhone = (text = 'anything', folder = tmpdir()): void =>
-  writeFileSync(fileIn(folder, 'scan'), text)
+export const scanWithPhone = (text = 'anything', folder?: string): void =>
+  writeJsonFile(sharedFile(SCAN, folder), text)
 
 /** Whether the phone has read this text. It does so once. */
 export function isScanned(text: string): boolean {
-  const file = fileIn(tmpdir(), 'scan')
-  const scanned = [text, 'anything'].includes(read(file))
-  if (scanned) writeFileSync(file, '')
+  const scanned = [text, 'anything'].includes(readJsonFile(sharedFile(SCAN), ''))
+  if (scanned) writeJsonFile(sharedFile(SCAN), '')
   return scanned
 }
 
 /** How many clients are connected to WhatsApp. */
-export const countClients = (folder = tmpdir()): number => Number(read(fileIn(folder, 'clients')))
+export const countClients = (folder?: string): number => readJsonFile(sharedFile(CLIENTS, folder), 0)
 
-export const noteClients = (count: number): void => writeFileSync(fileIn(tmpdir(), 'clients'), `${count}`)
+export const noteClients = (count: number): void => writeJsonFile(sharedFile(CLIENTS), count)

@@ -1,8 +1,7 @@
 import { Cron } from 'croner'
-import { appendFileSync, mkdirSync } from 'node:fs'
 import { setTimeout as delay } from 'node:timers/promises'
 import { isObject, text, type Capability, type JsonObject } from './capability'
-import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+import { appendRecord, readRecord, writeRecord } from './runtime-folder'
 import { noteSession } from './sessions'
 
 const FILE = 'cron/cron.json'
@@ -136,9 +135,7 @@ async function run({ id }: JsonObject): Promise<void> {
   const sessionId = crypto.randomUUID()
   const sessionKey = `agent:main:cron:${text(id)}:run:${sessionId}`
   const entry = { ts: Date.now(), jobId: id, action: 'finished', ...outcome, runAtMs, durationMs }
-  mkdirSync(inRuntimeFolder('cron', 'runs'), { recursive: true })
-  const log = inRuntimeFolder('cron', 'runs', `${text(id)}.jsonl`)
-  appendFileSync(log, `${JSON.stringify({ ...entry, sessionId, sessionKey })}\n`)
+  appendRecord(`cron/runs/${text(id)}.jsonl`, { ...entry, sessionId, sessionKey })
   noteSession(`agent:main:cron:${text(id)}`, Date.now(), `Cron: ${text(name)}`)
 }
 

@@ -1,7 +1,6 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { isObject, text, type JsonObject } from './capability'
-import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+import { appendRecord, inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
 
 interface Entry {
   sessionId: string
@@ -37,11 +36,9 @@ export function readMessages(sessionKey: string): JsonObject[] {
 /** The first message begins the session. */
 export function addMessage(sessionKey: string, message: JsonObject, at = Date.now()): void {
   const { sessionId } = noteSession(sessionKey, at)
-  const file = inRuntimeFolder(fileOf(agentOf(sessionKey), `${sessionId}.jsonl`))
-  mkdirSync(dirname(file), { recursive: true })
   const timestamp = new Date(at).toISOString()
   const line = { type: 'message', id: crypto.randomUUID(), timestamp, message: { ...message, timestamp: at } }
-  appendFileSync(file, `${JSON.stringify(line)}\n`)
+  appendRecord(fileOf(agentOf(sessionKey), `${sessionId}.jsonl`), line)
 }
 
 /** What the agent has written, and what it has cost. */

@@ -22,7 +22,7 @@ export type PointKind =
   /** "What; now; goal". */
   | 'figure'
 
-export interface MeetingPoint {
+interface MeetingPoint {
   kind: PointKind
   text: Texts
   /** Its place among the notes: what matters most comes first. */

@@ -7,7 +7,7 @@ import type { Point, Sources } from './sources'
 import { sectionOf, type Section, type Template } from './templates'
 
 /** What belongs in a section, for whoever fills it in: a report without meetings and files is a form. */
-export const HINTS: Record<Exclude<PointKind, 'topic'>, Texts> = {
+const HINTS: Record<Exclude<PointKind, 'topic'>, Texts> = {
   headline: {
     en: 'Two or three sentences for somebody who reads nothing else.',
     zh: '用两三句话写给只看这一段的人。',

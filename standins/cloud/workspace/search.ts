@@ -29,7 +29,7 @@ const EMPTY = new Set(EMPTY_WORDS.split(/\s+/).map(withoutEnding))
 
 const MOST_HITS = 3
 
-export interface Hits {
+interface Hits {
   points: Point[]
   /** How many of the question's words the best one has: all make 1. */
   share: number

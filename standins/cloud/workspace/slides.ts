@@ -31,7 +31,7 @@ const isDark = (color: string) =>
 
 const plain = (markdown: string) => markdown.replaceAll('**', '')
 
-export interface Deck {
+interface Deck {
   title: string
   subtitle: string
   template: Template

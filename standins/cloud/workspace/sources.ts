@@ -53,7 +53,7 @@ export function referenceOf({ conversation, about }: Asked): {
 }
 
 /** The meetings and files themselves. Fails when one of them is gone or was never the user's. */
-export function referredTo({ state }: Call, asked: Asked, language: Language) {
+function referredTo({ state }: Call, asked: Asked, language: Language) {
   const { meetingIds, attachmentIds } = referenceOf(asked)
   const { owner, attachments } = asked.conversation
   const meetings = meetingIds
