@@ -11,17 +11,33 @@ interface Waiting {
   reject(error: Error): void
 }
 
+interface Message {
+  id?: number
+  result: never
+  error?: { message: string }
+  method: string
+  params: never
+  sessionId?: string
+}
+
+interface Follower {
+  hear(method: string, params: never): void
+  gone(): void
+}
+
 /**
  * One running Chromium, steered through the pipe of its debugging protocol.
  * When this process ends, however it ends, the pipe closes and Chromium goes too.
  */
 export class Chromium extends EventEmitter<{
-  event: [method: string, params: never, session?: string]
+  event: [method: string, params: never]
   exit: []
 }> {
   private readonly process: ChildProcess
   private readonly commands: Writable
   private readonly waiting = new Map<number, Waiting>()
+  /** By the session of the page that they follow. */
+  private readonly followers = new Map<string, Follower>()
   private lastId = 0
 
   constructor(args: string[]) {
@@ -54,6 +70,11 @@ export class Chromium extends EventEmitter<{
     })
   }
 
+  /** Tells what happens in one page. Settles when the page is gone. */
+  follow(session: string, hear: Follower['hear']): Promise<void> {
+    return new Promise(gone => this.followers.set(session, { hear, gone }))
+  }
+
   kill(): void {
     this.process.kill('SIGKILL')
   }
@@ -83,25 +104,28 @@ export class Chromium extends EventEmitter<{
   }
 
   private receive(text: string): void {
-    const message = JSON.parse(text) as {
-      id?: number
-      result: never
-      error?: { message: string }
-      method: string
-      params: never
-      sessionId?: string
-    }
-    if (message.id === undefined)
-      return void this.emit('event', message.method, message.params, message.sessionId)
+    const message = JSON.parse(text) as Message
+    if (message.id === undefined) return this.tell(message)
     const caller = this.waiting.get(message.id)
     this.waiting.delete(message.id)
     if (message.error) caller?.reject(new Error(message.error.message))
     else caller?.resolve(message.result)
   }
 
+  private tell({ method, params, sessionId }: Message): void {
+    if (sessionId) return this.followers.get(sessionId)?.hear(method, params)
+    this.emit('event', method, params)
+    if (method !== 'Target.detachedFromTarget') return
+    const { sessionId: left } = params as { sessionId: string }
+    this.followers.get(left)?.gone()
+    this.followers.delete(left)
+  }
+
   private end(error: Error): void {
     for (const caller of this.waiting.values()) caller.reject(error)
     this.waiting.clear()
+    for (const follower of this.followers.values()) follower.gone()
+    this.followers.clear()
     this.emit('exit')
   }
 }

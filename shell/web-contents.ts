@@ -80,7 +80,7 @@ export class ShellWebContents
   private wanted: string | undefined
   private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
   private target: Target | undefined
-  private readonly attached: Promise<{ chromium: Chromium; target: Target }>
+  private readonly attached: Promise<{ chromium: Chromium; target: Target; gone: Promise<void> }>
 
   constructor(target: Promise<Target>, preload: string | undefined, backgroundColor: string | undefined) {
     super()
@@ -194,13 +194,9 @@ export class ShellWebContents
 
   /** Settles when a page that is being closed has said its last words and is gone. */
   async left(): Promise<void> {
-    const { chromium, target } = await this.attached
-    await new Promise<void>(resolve => {
-      chromium.once('exit', resolve)
-      chromium.on('event', (method, { sessionId }: { sessionId?: string }) => {
-        if (method === 'Target.detachedFromTarget' && sessionId === target.sessionId) resolve()
-      })
-    })
+    await (
+      await this.attached
+    ).gone
   }
 
   private async attach(
@@ -212,9 +208,7 @@ export class ShellWebContents
     const target = await arriving
     const chromium = await browser()
     this.target = target
-    chromium.on('event', (method, params, session) => {
-      if (session === target.sessionId) this.receive(chromium, method, params)
-    })
+    const gone = chromium.follow(target.sessionId, (method, params) => this.receive(chromium, method, params))
     const send = (method: string, params?: object) => chromium.send(method, params, target.sessionId)
     await Promise.all([
       send('Emulation.setDefaultBackgroundColorOverride', { color: readColor(backgroundColor) }),
@@ -237,7 +231,7 @@ export class ShellWebContents
         ],
       }),
     ])
-    return { chromium, target }
+    return { chromium, target, gone }
   }
 
   /** Runs in each page of the window before the page's own scripts, in place of Electron's preload. */

@@ -1,0 +1,42 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { Chromium } from './chromium'
+
+/** In a browser's place: says what each command brings along, then answers it. */
+const ECHO = `#!${process.execPath}
+const { createReadStream, writeSync } = require('node:fs')
+createReadStream('', { fd: 3 }).on('data', commands => {
+  for (const command of commands.toString().split('\\0').filter(Boolean)) {
+    const { id, params } = JSON.parse(command)
+    for (const message of [...params.messages, { id }]) writeSync(4, JSON.stringify(message) + '\\0')
+  }
+})`
+
+const folder = mkdtempSync(join(tmpdir(), 'chromium-'))
+afterAll(() => {
+  vi.unstubAllEnvs()
+  rmSync(folder, { recursive: true })
+})
+
+test('who follows a page hears of that page alone, and when it is gone', async () => {
+  const program = join(folder, 'echo')
+  writeFileSync(program, ECHO, { mode: 0o755 })
+  vi.stubEnv('KELVANE_CHROMIUM', program)
+  const chromium = new Chromium([])
+  const say = (...messages: object[]) => chromium.send('say', { messages })
+  const heard: string[] = []
+  const first = chromium.follow('first', method => heard.push(method))
+  const second = chromium.follow('second', () => undefined)
+  await say(
+    { sessionId: 'second', method: 'another page' },
+    { sessionId: 'first', method: 'loaded' },
+    { method: 'Target.detachedFromTarget', params: { sessionId: 'first' } },
+    { sessionId: 'first', method: 'late' },
+  )
+  await first
+  expect(heard).toEqual(['loaded'])
+  chromium.kill()
+  await second
+})
