@@ -1,4 +1,4 @@
-import type { IpcMainInvokeEvent, OnHeadersReceivedListenerDetails, WebContents } from 'electron'
+import type { IpcMainInvokeEvent, WebContents } from 'electron'
 import { randomBytes } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
@@ -7,32 +7,15 @@ import type { WebSocket } from 'ws'
 import { app } from './app'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
-import { askForPageLogin, authInfo } from './http-login'
 import { answerRequest } from './ipc-main'
 import { pressMenuKeys } from './menu'
 import { NativeCalls } from './native-calls'
 import type { PageSettings } from './page/connect'
+import { judgeRequests, stoppedRequests } from './page-requests'
 import { doors } from './page-server'
 import { browserAddress } from './protocol'
-import { permissionAnswers, proxySwitches, rules } from './session'
+import { permissionAnswers } from './session'
 import { decode, encode } from './wire'
-
-interface PausedRequest {
-  requestId: string
-  request: { url: string; method: string }
-  frameId: string
-  resourceType: string
-  responseStatusCode?: number
-  responseHeaders?: { name: string; value: string }[]
-}
-
-interface LoginWish {
-  requestId: string
-  request: { url: string }
-  authChallenge: { source?: 'Server' | 'Proxy'; origin: string; scheme: string; realm: string }
-}
-
-type Answer = (method: string, params?: object) => void
 
 type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
 
@@ -74,8 +57,6 @@ export class ShellWebContents
   private destroyed = false
   private leaving = false
   private zoomFactor = 1
-  /** Requests that have been given a login; whoever is asked for another one learns that it was refused. */
-  private readonly loggingIn = new Set<string>()
   /** The address the service process itself has asked for: no navigation of the page's. */
   private wanted: string | undefined
   private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
@@ -208,7 +189,14 @@ export class ShellWebContents
     const target = await arriving
     const chromium = await browser()
     this.target = target
-    const gone = chromium.follow(target.sessionId, (method, params) => this.receive(chromium, method, params))
+    const requests = judgeRequests({
+      contents: this,
+      mainFrame: target.targetId,
+      mayNavigate: url => this.mayNavigate(url),
+      // The page may have given the request up meanwhile.
+      send: (method, params) => void chromium.send(method, params, target.sessionId).catch(() => undefined),
+    })
+    const gone = chromium.follow(target.sessionId, (method, params) => this.receive(method, params, requests))
     const send = (method: string, params?: object) => chromium.send(method, params, target.sessionId)
     await Promise.all([
       send('Emulation.setDefaultBackgroundColorOverride', { color: readColor(backgroundColor) }),
@@ -221,15 +209,7 @@ export class ShellWebContents
       send('Page.enable'),
       send('Inspector.enable'),
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
-      send('Fetch.enable', {
-        // Chromium tells only of requests that it stops. Left alone with a proxy that wants a login, it waits for ever.
-        handleAuthRequests: proxySwitches().length > 0,
-        patterns: [
-          { resourceType: 'Document', requestStage: 'Request' },
-          ...(proxySwitches().length > 0 ? [{ urlPattern: '*' }] : []),
-          ...(rules.headers?.urls ?? []).map(urlPattern => ({ urlPattern, requestStage: 'Response' })),
-        ],
-      }),
+      send('Fetch.enable', stoppedRequests()),
     ])
     return { chromium, target, gone }
   }
@@ -273,7 +253,7 @@ export class ShellWebContents
     })
   }
 
-  private receive(chromium: Chromium, method: string, params: never): void {
+  private receive(method: string, params: never, requests: ReturnType<typeof judgeRequests>): void {
     switch (method) {
       case 'Page.frameNavigated': {
         const { frame } = params as {
@@ -308,66 +288,18 @@ export class ShellWebContents
         this.crashed = true
         return void this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
       case 'Fetch.requestPaused':
-        return this.judge(params, this.answerTo(chromium, params))
+        return requests.judge(params)
       case 'Fetch.authRequired':
-        return void this.logIn(params, this.answerTo(chromium, params))
+        return void requests.logIn(params)
     }
   }
 
-  private answerTo(chromium: Chromium, { requestId }: { requestId: string }): Answer {
-    return (method, params) => {
-      // The page may have given the request up meanwhile.
-      chromium.send(method, { requestId, ...params }, this.target?.sessionId).catch(() => undefined)
-    }
-  }
-
-  /** Decides on a navigation before it begins, and on an answer's headers before the page sees them. */
-  private judge(paused: PausedRequest, send: Answer): void {
-    const { request, frameId, resourceType } = paused
-    if (paused.responseStatusCode !== undefined) return this.rewriteHeaders(paused, send)
+  /** Asks the application before the page leaves for an address that isn't the service process's own wish. */
+  private mayNavigate(url: string): boolean {
     let prevented = false
-    // A request of another kind comes without a status when it was given up.
-    const navigates = resourceType === 'Document' && frameId === this.target?.targetId
-    if (navigates && request.url !== this.wanted?.split('#')[0]) {
-      this.emit('will-navigate', { preventDefault: () => (prevented = true), url: request.url }, request.url)
-    }
-    if (prevented) send('Fetch.failRequest', { errorReason: 'Aborted' })
-    else send('Fetch.continueRequest')
-  }
-
-  private async logIn({ requestId, request, authChallenge }: LoginWish, send: Answer): Promise<void> {
-    const { source, origin, scheme, realm } = authChallenge
-    const info = authInfo(source === 'Proxy', origin, scheme, realm)
-    const firstAuthAttempt = !this.loggingIn.has(requestId)
-    this.loggingIn.add(requestId)
-    const login = await askForPageLogin(this, { url: request.url, firstAuthAttempt }, info)
-    if (!login) this.loggingIn.delete(requestId)
-    send('Fetch.continueWithAuth', {
-      authChallengeResponse: login
-        ? { response: 'ProvideCredentials', ...login }
-        : { response: 'CancelAuth' },
-    })
-  }
-
-  private rewriteHeaders(paused: PausedRequest, send: Answer): void {
-    if (!rules.headers) return send('Fetch.continueResponse')
-    const responseHeaders: Record<string, string[]> = {}
-    for (const { name, value } of paused.responseHeaders ?? []) (responseHeaders[name] ??= []).push(value)
-    const details = {
-      url: paused.request.url,
-      method: paused.request.method,
-      responseHeaders,
-      statusCode: paused.responseStatusCode,
-      webContentsId: this.id,
-    } as OnHeadersReceivedListenerDetails
-    rules.headers.listener(details, answer => {
-      if (answer.cancel) return send('Fetch.failRequest', { errorReason: 'BlockedByClient' })
-      const headers = Object.entries(answer.responseHeaders ?? responseHeaders)
-      send('Fetch.continueResponse', {
-        responseCode: paused.responseStatusCode,
-        responseHeaders: headers.flatMap(([name, values]) => [values].flat().map(value => ({ name, value }))),
-      })
-    })
+    if (url !== this.wanted?.split('#')[0])
+      this.emit('will-navigate', { preventDefault: () => (prevented = true), url }, url)
+    return !prevented
   }
 
   /** Tells Chromium what the application's permission rule grants the pages of this origin. */
