@@ -14,6 +14,6 @@ export default defineConfig({
   workers: canIsolate() ? 4 : 1,
   forbidOnly: Boolean(process.env['CI']),
   // Real windows, sound and time on a machine that others use too. A second try that succeeds is reported as flaky.
-  retries: process.env['CI'] ? 1 : 0,
+  retries: 1,
   reporter: [['list']],
 })
