@@ -1,10 +1,11 @@
+import { dialog } from 'electron'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { PNG } from 'pngjs'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { generateImagePreview } from './image-preview'
-import { safeFileName } from './save-as'
+import { safeFileName, saveImage } from './save-as'
 import { getThumbnails, stageBuffer, stageFiles } from './staged-files'
 
 const home = mkdtempSync(join(tmpdir(), 'files-'))
@@ -78,3 +79,21 @@ test.each([
   ['  ', 'download'],
   [undefined, 'download'],
 ])('a file offered as "%s" is saved as "%s"', (name, safe) => expect(safeFileName(name)).toBe(safe))
+
+test.each([
+  ['album.png', {}, { success: true }, 'new'],
+  ['album.png', { filePath: '/gone.png' }, { success: false, error: 'Source file not found' }, 'old'],
+  ['full/album.png', {}, { success: false, error: expect.stringContaining('ENOENT') as unknown }, 'old'],
+])(
+  'a picture is saved as %s, or the reason is told and the former one stays',
+  async (to, source, answer, left) => {
+    const [album, filePath] = [join(home, 'album.png'), join(home, 'new.png')]
+    writeFileSync(album, 'old')
+    writeFileSync(filePath, 'new')
+    const dialogs = vi.spyOn(dialog, 'showSaveDialog')
+    dialogs.mockResolvedValue({ canceled: false, filePath: join(home, to) })
+    expect(await saveImage({ defaultFileName: 'album.png', filePath, ...source })).toMatchObject(answer)
+    expect(readFileSync(album, 'utf8')).toBe(left)
+    dialogs.mockRestore()
+  },
+)

@@ -1,5 +1,5 @@
 import { app, dialog, type FileFilter } from 'electron'
-import { copyFile, writeFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, extname, join } from 'node:path'
 import type { RemoteSaveRequest, SaveImageRequest, SaveResult } from '#contract/files'
@@ -64,15 +64,23 @@ export async function saveImage(request: SaveImageRequest): Promise<SaveResult> 
     properties: ['showOverwriteConfirmation'],
   })
   if (canceled || !savedPath) return { success: false }
+  if (!filePath && !base64) return { success: false, error: 'No image data provided' }
+  const picture = filePath ? await readPicture(filePath) : Buffer.from(base64 ?? '', 'base64')
+  if (!picture) return { success: false, error: 'Source file not found' }
   try {
-    if (filePath) {
-      await statFile(filePath)
-      await copyFile(filePath, savedPath)
-    } else if (base64) await writeFile(savedPath, base64, 'base64')
-    else return { success: false, error: 'No image data provided' }
+    await writeWholeFile(savedPath, picture)
     return { success: true, savedPath }
   } catch (error) {
-    return { success: false, error: filePath ? 'Source file not found' : String(error) }
+    return { success: false, error: String(error) }
+  }
+}
+
+async function readPicture(path: string): Promise<Buffer | undefined> {
+  try {
+    await statFile(path)
+    return await readFile(path)
+  } catch {
+    return undefined
   }
 }
 
