@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
 
-type Question = Pick<ComponentProps<typeof ConfirmDialog>, 'onConfirm' | 'onCancel'>
+type Question = Pick<ComponentProps<typeof ConfirmDialog>, 'onConfirm' | 'onCancel' | 'onError'>
 
 /** Asks before something is deleted for good. */
 export function DeleteQuestion({

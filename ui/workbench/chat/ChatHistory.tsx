@@ -5,10 +5,10 @@ import { toast } from 'sonner'
 import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
 import { Button } from '../../shell/components/Button'
 import { LoadFailed } from '../../shell/components/LoadFailed'
-import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { errorWords } from '../../shell/host/error-words'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
+import { DeleteQuestion } from '../DeleteQuestion'
 import { useChatStore } from './chat-store'
 import { focusComposer } from './composer-focus'
 import './history.css'
@@ -161,14 +161,8 @@ function DeleteSessionDialog({ sessionKey, onClose }: { sessionKey: string; onCl
     onClose()
   }
   return (
-    <ConfirmDialog
-      open
-      variant="destructive"
-      tone="danger"
-      title={t('dialogs.deleteTitle')}
+    <DeleteQuestion
       message={t('sidebar.deleteSessionConfirm', { label: name })}
-      confirmLabel={t('actions.delete')}
-      cancelLabel={t('actions.cancel')}
       onConfirm={remove}
       onCancel={onClose}
       onError={error =>

@@ -7,7 +7,7 @@ import { readableSize } from '../../shell/readable-size'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import { FileTypeIcon } from './FileTypeIcon'
 import { ImageLightbox } from './ImageLightbox'
-import { isDocument } from './message-files'
+import { isDocument, picturesIn } from './message-files'
 
 export const hasFiles = ({ content, _attachedFiles = [] }: ChatMessage): boolean =>
   _attachedFiles.length > 0 || content.some(({ type }) => type === 'image')
@@ -15,18 +15,7 @@ export const hasFiles = ({ content, _attachedFiles = [] }: ChatMessage): boolean
 /** The pictures and files of a message. A click shows a picture large and opens a file. */
 export function MessageFiles({ message }: { message: ChatMessage }) {
   const [large, setLarge] = useState<AttachedFile>()
-  const pictures = message.content.flatMap((block): AttachedFile[] =>
-    block.type === 'image'
-      ? [
-          {
-            fileName: 'image',
-            mimeType: block.mimeType,
-            fileSize: 0,
-            preview: `data:${block.mimeType};base64,${block.data}`,
-          },
-        ]
-      : [],
-  )
+  const pictures = picturesIn(message)
   const isPicture = ({ mimeType }: AttachedFile) => mimeType.startsWith('image/')
   // The message brings the same pictures along.
   const files = (message._attachedFiles ?? []).filter(file => pictures.length === 0 || !isPicture(file))

@@ -1,6 +1,5 @@
 import { startTransition, useEffect, useState, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
-import { classes } from '../../shell/components/classes'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { toolCallsOf, type ChatMessage } from './chat-message'
 import { AgentMessage, ChatMessageBubble } from './ChatMessageBubble'
@@ -29,7 +28,7 @@ export function MessageList({ ref }: { ref: Ref<HTMLDivElement> }) {
   const undrawn = useUndrawn(messages.length)
   const growing = sending && streaming && saysSomething(streaming, showThinking) ? [streaming] : []
   return (
-    <div ref={ref} className={classes('column messages')} role="log" aria-busy={sending}>
+    <div ref={ref} className="column messages" role="log" aria-busy={sending}>
       {[...messages.slice(undrawn), ...growing].map(message => (
         <ChatMessageBubble
           key={message.key}

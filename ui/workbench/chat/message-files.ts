@@ -95,16 +95,20 @@ const withoutRepeats = (files: readonly AttachedFile[]): AttachedFile[] =>
     ({ filePath }, place) => !filePath || files.findIndex(one => one.filePath === filePath) === place,
   )
 
-/** What a tool has brought: pictures, and the files that it names. `path` is the one that it was called with. */
-export function filesOfResult({ content }: ChatMessage, path?: string): AttachedFile[] {
-  const pictures = content.flatMap((block): AttachedFile[] => {
+/** The pictures that came along in a message. `path` is where they are from, as far as that is known. */
+export const picturesIn = ({ content }: ChatMessage, path?: string): AttachedFile[] =>
+  content.flatMap((block): AttachedFile[] => {
     if (block.type !== 'image') return []
     const { mimeType, data } = block
     const preview = `data:${mimeType};base64,${data}`
     return [{ fileName: path ? fileNameOf(path) : 'image', mimeType, fileSize: 0, preview, filePath: path }]
   })
-  return [...pictures, ...namedFiles(messageText(content))]
-}
+
+/** What a tool has brought: pictures, and the files that it names. `path` is the one that it was called with. */
+export const filesOfResult = (message: ChatMessage, path?: string): AttachedFile[] => [
+  ...picturesIn(message, path),
+  ...namedFiles(messageText(message.content)),
+]
 
 /** The path in a tool call's input. */
 export function pathOf(input: unknown): string | undefined {

@@ -52,11 +52,19 @@ export function rememberFiles(files: readonly AttachedFile[]): void {
   }
 }
 
+/** Messages whose files stay as they are stay the same objects. */
 export const withKnownPreviews = (messages: readonly ChatMessage[]): ChatMessage[] =>
-  mapFiles(messages, file => {
-    const known = imageCache.get(file.filePath ?? '')
-    return known && isIncomplete(file) ? { ...file, ...known } : file
+  messages.map(message => {
+    const files = message._attachedFiles?.map(withKnownPreview)
+    return files?.some((file, place) => file !== message._attachedFiles?.[place])
+      ? { ...message, _attachedFiles: files }
+      : message
   })
+
+function withKnownPreview(file: AttachedFile): AttachedFile {
+  const known = imageCache.get(file.filePath ?? '')
+  return known && isIncomplete(file) ? { ...file, ...known } : file
+}
 
 const isIncomplete = ({ mimeType, preview, fileSize }: AttachedFile) =>
   mimeType.startsWith('image/') ? !preview : fileSize === 0
@@ -77,17 +85,4 @@ export async function loadMissingPreviews(messages: readonly ChatMessage[]): Pro
   })
   if (found.length > 0) rememberFiles(found)
   return found.length > 0
-}
-
-/** Messages whose files stay as they are stay the same objects. */
-function mapFiles(
-  messages: readonly ChatMessage[],
-  change: (file: AttachedFile) => AttachedFile,
-): ChatMessage[] {
-  return messages.map(message => {
-    const files = message._attachedFiles?.map(change)
-    return files?.some((file, place) => file !== message._attachedFiles?.[place])
-      ? { ...message, _attachedFiles: files }
-      : message
-  })
 }
