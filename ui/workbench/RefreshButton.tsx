@@ -18,11 +18,7 @@ export function RefreshButton({
       label={label}
       busy={refreshing}
       disabled={disabled}
-      onClick={() =>
-        void refresh(async () => {
-          await onRefresh()
-        })
-      }
+      onClick={() => void refresh(onRefresh)}
     />
   )
 }

@@ -1,12 +1,12 @@
-import { errorText } from '#contract/error-text'
 import { toast } from 'sonner'
 import { sessionSignal } from '../shell/cloud/session-token'
+import { errorWords } from '../shell/host/error-words'
 
 /** Waits for what the user has asked for and says how it went: also on another page, but to nobody else. */
 export async function tellOutcome(
   work: Promise<unknown>,
   done: string,
-  describeFailure: (error: unknown) => string = errorText,
+  describeFailure = (reason: string): string => reason,
 ): Promise<boolean> {
   const session = sessionSignal()
   try {
@@ -14,7 +14,7 @@ export async function tellOutcome(
     if (!session.aborted) toast.success(done)
     return true
   } catch (error) {
-    if (!session.aborted) toast.error(describeFailure(error))
+    if (!session.aborted) toast.error(describeFailure(errorWords(error)))
     return false
   }
 }

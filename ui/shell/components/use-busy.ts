@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { tellFailure } from '../cloud/tell-failure'
 
 /** Runs one request at a time and tells whether one is running. After a failure the fields stay as they are. */
-export function useBusy(): [boolean, (work: () => Promise<void>) => Promise<void>] {
+export function useBusy(): [boolean, (work: () => Promise<unknown>) => Promise<void>] {
   const [busy, setBusy] = useState(false)
-  const run = async (work: () => Promise<void>) => {
+  const run = async (work: () => Promise<unknown>) => {
     if (busy) return
     setBusy(true)
     try {

@@ -7,7 +7,6 @@ import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/error-words'
 import { tellOutcome } from '../tell-outcome'
 import { useAgentsStore } from './agents-store'
 
@@ -21,7 +20,7 @@ export function AddAgentDialog({ onClose }: { onClose: () => void }) {
 
   const submit = async () => {
     const work = useAgentsStore.getState().createAgent(name.trim(), { inheritWorkspace })
-    const failed = (error: unknown) => t('toast.agentCreateFailed', { error: errorWords(error) })
+    const failed = (error: string) => t('toast.agentCreateFailed', { error })
     const isDone = await tellOutcome(work, t('toast.agentCreated'), failed)
     if (isDone && !life.aborted) onClose()
   }
@@ -37,8 +36,8 @@ export function AddAgentDialog({ onClose }: { onClose: () => void }) {
           <DialogButton variant="secondary" onClick={onClose}>
             {tCommon('actions.cancel')}
           </DialogButton>
-          <DialogButton type="submit" busy={creating} disabled={!name.trim()}>
-            {creating ? t('creating') : tCommon('actions.save')}
+          <DialogButton type="submit" busy={creating} busyText={t('creating')} disabled={!name.trim()}>
+            {tCommon('actions.save')}
           </DialogButton>
         </>
       }

@@ -6,7 +6,6 @@ import { FormRow } from '../../shell/components/FormRow'
 import { Field, Input } from '../../shell/components/Input'
 import { useBusy } from '../../shell/components/use-busy'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
-import { errorWords } from '../../shell/host/error-words'
 import { ChannelIcon } from '../channels/ChannelIcon'
 import { tellOutcome } from '../tell-outcome'
 import { inheritedSuffix, type AgentChannel } from './agent-channels'
@@ -29,11 +28,10 @@ export function AgentSettingsDialog({
   const newName = name.trim()
   const isUnchanged = !newName || newName === agent.name
 
-  const submit = async () => {
-    const work = useAgentsStore.getState().updateAgent(agent.id, newName)
-    const failed = (error: unknown) => t('toast.agentUpdateFailed', { error: errorWords(error) })
-    await tellOutcome(work, t('toast.agentUpdated'), failed)
-  }
+  const submit = () =>
+    tellOutcome(useAgentsStore.getState().updateAgent(agent.id, newName), t('toast.agentUpdated'), error =>
+      t('toast.agentUpdateFailed', { error }),
+    )
   return (
     <FormDialog
       keepOpen

@@ -6,7 +6,6 @@ import { Button } from '../../shell/components/Button'
 import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { errorWords } from '../../shell/host/error-words'
 import { useChannels } from '../channels/use-channels'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { PageAlerts } from '../PageAlerts'
@@ -32,7 +31,7 @@ export function Agents() {
   useEffect(() => void fetchAgents(), [fetchAgents])
 
   const remove = async ({ id }: AgentSummary) => {
-    const failed = (failure: unknown) => t('toast.agentDeleteFailed', { error: errorWords(failure) })
+    const failed = (reason: string) => t('toast.agentDeleteFailed', { error: reason })
     if (await tellOutcome(deleteAgent(id), t('toast.agentDeleted'), failed)) setDeleting(undefined)
   }
   return (

@@ -7,7 +7,6 @@ import { Button, IconButton } from '../../shell/components/Button'
 import { Entry } from '../../shell/components/Entry'
 import { Picker } from '../../shell/components/Picker'
 import { useBusy } from '../../shell/components/use-busy'
-import { errorWords } from '../../shell/host/error-words'
 import { channelDisplayName } from '../channel-names'
 import { tellOutcome } from '../tell-outcome'
 import type { OpenedAccount } from './account-id'
@@ -41,11 +40,8 @@ export function ChannelCard({
   // Some are set up elsewhere.
   const hasForm = channelType in CHANNEL_META
   const addAccount = () => {
-    const takenIds = accounts.map(({ accountId }) => accountId)
-    let accountId: string
-    do accountId = `${channelType}-${crypto.randomUUID().slice(0, 8)}`
-    while (takenIds.includes(accountId))
-    onOpen({ channelType, accountId, takenIds })
+    const accountId = `${channelType}-${crypto.randomUUID().slice(0, 8)}`
+    onOpen({ channelType, accountId, takenIds: accounts.map(account => account.accountId) })
   }
   return (
     <Entry
@@ -122,13 +118,12 @@ function AgentPicker({
   ]
   // Bindings have their agents' ids in lower case.
   const known = options.find(({ value }) => value.toLowerCase() === agentId)
-  const choose = async (chosen: string) => {
-    const work = useChannelsStore
-      .getState()
-      .bindAccount(channelType, accountId, chosen === NOBODY ? '' : chosen)
-    const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
-    await tellOutcome(work, t('toast.bindingUpdated'), failed)
-  }
+  const choose = (chosen: string) =>
+    tellOutcome(
+      useChannelsStore.getState().bindAccount(channelType, accountId, chosen === NOBODY ? '' : chosen),
+      t('toast.bindingUpdated'),
+      error => t('toast.configFailed', { error }),
+    )
   return (
     <div className="account-agent">
       {t('account.bindAgentLabel')}

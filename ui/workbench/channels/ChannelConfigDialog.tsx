@@ -32,9 +32,9 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   const name = channelDisplayName(channelType)
   const description = t(`meta.${channelType}.description`)
   const { accountId, isUsable, field: idField } = useAccountId(account)
-  const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
+  const failed = (error: string) => t('toast.configFailed', { error })
   const stored = useStoredValues(account, error => {
-    toast.error(failed(error))
+    toast.error(failed(errorWords(error)))
     onClose()
   })
   const life = useLifetime()
@@ -83,24 +83,20 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
               <DialogButton
                 variant="secondary"
                 busy={checking}
+                busyText={t('dialog.validating')}
                 disabled={saving}
-                onClick={() =>
-                  void check(async () => {
-                    await validate()
-                  })
-                }
+                onClick={() => void check(validate)}
               >
-                {t(checking ? 'dialog.validating' : 'dialog.validateConfig')}
+                {t('dialog.validateConfig')}
               </DialogButton>
             )}
-            <DialogButton type="submit" busy={saving} disabled={!isComplete || !isUsable}>
-              {t(
-                saving
-                  ? 'dialog.validatingAndSaving'
-                  : isStored
-                    ? 'dialog.updateAndReconnect'
-                    : 'dialog.saveAndConnect',
-              )}
+            <DialogButton
+              type="submit"
+              busy={saving}
+              busyText={t('dialog.validatingAndSaving')}
+              disabled={!isComplete || !isUsable}
+            >
+              {t(isStored ? 'dialog.updateAndReconnect' : 'dialog.saveAndConnect')}
             </DialogButton>
           </>
         )

@@ -5,7 +5,6 @@ import { Badge } from '../../shell/components/Badge'
 import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead, SectionHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { errorWords } from '../../shell/host/error-words'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { channelDisplayName } from '../channel-names'
@@ -48,7 +47,7 @@ export function Channels() {
 
   const remove = async ({ channelType, accountId }: Deleted) => {
     const done = t(accountId === undefined ? 'toast.channelDeleted' : 'toast.accountDeleted')
-    const failed = (failure: unknown) => t('toast.configFailed', { error: errorWords(failure) })
+    const failed = (reason: string) => t('toast.configFailed', { error: reason })
     if (await tellOutcome(deleteChannel(channelType, accountId), done, failed)) {
       setTimeout(() => void fetchChannels(), DELETION_MS)
     }

@@ -44,7 +44,7 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
   }
   const finish = useEffectEvent(async (pairedId: string) => {
     const work = useChannelsStore.getState().saveAccount(WHATSAPP, { enabled: true }, pairedId)
-    const failed = (error: unknown) => t('toast.configFailed', { error: errorWords(error) })
+    const failed = (error: string) => t('toast.configFailed', { error })
     const isDone = await tellOutcome(work, t('toast.whatsappConnected'), failed)
     if (life.aborted) return
     if (isDone) onClose()
@@ -79,8 +79,13 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
       onClose={onClose}
       buttons={
         !qrCode && (
-          <DialogButton type="submit" busy={starting} disabled={!isUsable}>
-            {t(starting ? 'dialog.generatingQR' : 'dialog.generateQRCode')}
+          <DialogButton
+            type="submit"
+            busy={starting}
+            busyText={t('dialog.generatingQR')}
+            disabled={!isUsable}
+          >
+            {t('dialog.generateQRCode')}
           </DialogButton>
         )
       }

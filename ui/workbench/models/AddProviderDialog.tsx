@@ -11,7 +11,6 @@ import { useLifetime } from '../../shell/components/use-lifetime'
 import { TabList, TabPanel, Tabs } from '../../shell/components/Tabs'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/error-words'
 import { withLabel } from '../../shell/i18n/with-label'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { tellOutcome } from '../tell-outcome'
@@ -115,7 +114,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
       model: showsModelId ? draft.model.trim() : undefined,
       headers: draft.userAgent.trim() ? withUserAgentHeader({}, draft.userAgent) : undefined,
     } as const
-    const failed = (error: unknown) => withLabel(t('toast.failedAdd'), errorWords(error))
+    const failed = (reason: string) => withLabel(t('toast.failedAdd'), reason)
     const isDone = await tellOutcome(prepared.add(fields, apiKey), t('toast.added'), failed)
     if (isDone && !life.aborted) onClose()
   }

@@ -5,7 +5,6 @@ import { Badge } from '../../shell/components/Badge'
 import { IconButton } from '../../shell/components/Button'
 import { Entry } from '../../shell/components/Entry'
 import { useBusy } from '../../shell/components/use-busy'
-import { errorWords } from '../../shell/host/error-words'
 import { withLabel } from '../../shell/i18n/with-label'
 import { tellOutcome } from '../tell-outcome'
 import { cleanIds } from './account-draft'
@@ -41,13 +40,14 @@ export function ProviderAccountCard({
   const { setDefaultAccount, removeAccount } = useProviderStore.getState()
   const [choosing, choose] = useBusy()
   const [removing, remove] = useBusy()
-  const failed = (what: string) => (error: unknown) => withLabel(t(`toast.${what}`), errorWords(error))
-  const makeDefault = async () => {
-    await tellOutcome(setDefaultAccount(account.id), t('toast.defaultUpdated'), failed('failedDefault'))
-  }
-  const deleteIt = async () => {
-    await tellOutcome(removeAccount(account.id), t('toast.deleted'), failed('failedDelete'))
-  }
+  const makeDefault = () =>
+    tellOutcome(setDefaultAccount(account.id), t('toast.defaultUpdated'), reason =>
+      withLabel(t('toast.failedDefault'), reason),
+    )
+  const deleteIt = () =>
+    tellOutcome(removeAccount(account.id), t('toast.deleted'), reason =>
+      withLabel(t('toast.failedDelete'), reason),
+    )
   const isConfigured = hasConfiguredCredentials(account)
   const others = (account.fallbackAccountIds ?? []).flatMap(
     id => rows.find(row => row.account.id === id)?.account.label ?? [],

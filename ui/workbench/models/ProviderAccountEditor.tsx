@@ -12,7 +12,6 @@ import { takeFocusWithin } from '../../shell/components/take-focus'
 import { Checkbox } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
-import { errorWords } from '../../shell/host/error-words'
 import { withLabel } from '../../shell/i18n/with-label'
 import { useSettingsStore } from '../../shell/stores/settings-store'
 import { tellOutcome } from '../tell-outcome'
@@ -73,7 +72,7 @@ export function ProviderAccountEditor({
       }
     }
     const key = newKey || (hasKey ? undefined : resolveProviderApiKey(vendorId, ''))
-    const failed = (error: unknown) => withLabel(t('toast.failedUpdate'), errorWords(error))
+    const failed = (reason: string) => withLabel(t('toast.failedUpdate'), reason)
     const isDone = await tellOutcome(updateAccount(id, changes, key), t('toast.updated'), failed)
     if (isDone && !life.aborted) onClose()
   }

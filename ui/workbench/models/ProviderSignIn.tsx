@@ -60,7 +60,7 @@ export function ProviderSignIn({
     } catch (failure) {
       return show({ error: errorWords(failure) })
     }
-    const failed = (failure: unknown) => withLabel(t('toast.failedDefault'), errorWords(failure))
+    const failed = (reason: string) => withLabel(t('toast.failedDefault'), reason)
     await tellOutcome(setDefaultAccount(accountId), t('toast.added'), failed)
     if (!begun.signal.aborted) onDone()
   }

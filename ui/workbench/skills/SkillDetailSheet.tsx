@@ -8,7 +8,6 @@ import { Field, Input, PasswordInput } from '../../shell/components/Input'
 import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogFooter } from '../../shell/dialogs/ModalDialog'
 import { SideSheet } from '../../shell/dialogs/SideSheet'
-import { errorWords } from '../../shell/host/error-words'
 import { copyText } from '../../shell/host/copy-text'
 import { callRoute } from '../../shell/host/host-api'
 import { withLabel } from '../../shell/i18n/with-label'
@@ -30,17 +29,14 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
   const [saving, save] = useBusy()
   const kind = isCore ? 'coreSystem' : isBundled ? 'bundled' : 'userInstalled'
 
-  const saveConfig = async () => {
+  const saveConfig = () => {
     const update = { skillKey: id, apiKey, env: environmentOf(rows) }
-    const work = callRoute('PUT', '/api/skills/config', update).then(() =>
-      useSkillsStore.getState().fetchSkills(),
-    )
-    const failed = (error: unknown) => withLabel(t('toast.failedSave'), errorWords(error))
-    await tellOutcome(work, t('detail.configSaved'), failed)
+    const work = callRoute('PUT', '/api/skills/config', update).then(useSkillsStore.getState().fetchSkills)
+    return tellOutcome(work, t('detail.configSaved'), reason => withLabel(t('toast.failedSave'), reason))
   }
   const copyPath = () =>
-    tellOutcome(copyText(baseDir ?? ''), t('toast.copiedPath'), error =>
-      withLabel(t('toast.failedCopyPath'), errorWords(error)),
+    tellOutcome(copyText(baseDir ?? ''), t('toast.copiedPath'), reason =>
+      withLabel(t('toast.failedCopyPath'), reason),
     )
   const leave = () => {
     if (isBundled) return void switchSkill(skill, !enabled)
@@ -69,8 +65,8 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
             <DialogButton variant={isBundled ? 'secondary' : 'danger-quiet'} onClick={leave}>
               {t(isBundled ? (enabled ? 'detail.disable' : 'detail.enable') : 'detail.uninstall')}
             </DialogButton>
-            <DialogButton busy={saving} onClick={() => void save(saveConfig)}>
-              {t(saving ? 'detail.saving' : 'detail.saveConfig')}
+            <DialogButton busy={saving} busyText={t('detail.saving')} onClick={() => void save(saveConfig)}>
+              {t('detail.saveConfig')}
             </DialogButton>
           </DialogFooter>
         )

@@ -13,15 +13,17 @@ import { useSkillsStore } from './skills-store'
 const t = getTranslator('skills')
 const store = useSkillsStore.getState
 
-/** As a translation of a failure: what was tried, then why it went wrong. */
-const failed = (what: string) => (error: unknown) => withLabel(t(`toast.${what}`), errorWords(error))
+/** What was tried, then why it went wrong. */
+const tellFailure = (what: string, error: unknown) =>
+  toast.error(withLabel(t(`toast.${what}`), errorWords(error)))
 
 const ADVICE_MS = 10_000
 
-export const switchSkill = async ({ id }: SkillListItem, enabled: boolean): Promise<void> => {
-  const work = enabled ? store().enableSkill(id) : store().disableSkill(id)
-  await tellOutcome(work, t(enabled ? 'toast.enabled' : 'toast.disabled'), errorWords)
-}
+const setEnabled = ({ id }: SkillListItem, enabled: boolean) =>
+  enabled ? store().enableSkill(id) : store().disableSkill(id)
+
+export const switchSkill = (skill: SkillListItem, enabled: boolean): Promise<boolean> =>
+  tellOutcome(setEnabled(skill, enabled), t(enabled ? 'toast.enabled' : 'toast.disabled'))
 
 /** One after another; those that fail stay as they are. */
 export async function switchSkills(skills: readonly SkillListItem[], enabled: boolean): Promise<void> {
@@ -31,12 +33,12 @@ export async function switchSkills(skills: readonly SkillListItem[], enabled: bo
     return void toast.info(t(enabled ? 'toast.noBatchEnableTargets' : 'toast.noBatchDisableTargets'))
   }
   let succeeded = 0
-  for (const { id } of targets) {
+  for (const skill of targets) {
     try {
-      await (enabled ? store().enableSkill(id) : store().disableSkill(id))
+      await setEnabled(skill, enabled)
       succeeded++
     } catch (error) {
-      console.warn(`The skill ${id} stays as it is:`, error)
+      console.warn(`The skill ${skill.id} stays as it is:`, error)
     }
   }
   const total = targets.length
@@ -55,24 +57,26 @@ export async function installSkill(slug: string, skillsFolder: string): Promise<
     const { message, cause } = error as Error
     const advice = ['installTimeoutError', 'installRateLimitError'].includes(message)
     if (advice) toast.error(t(`toast.${message}`, { path: skillsFolder }), { duration: ADVICE_MS })
-    else toast.error(failed('failedInstall')(cause))
+    else tellFailure('failedInstall', cause)
     return
   }
-  await tellOutcome(store().enableSkill(slug), t('toast.installed'), errorWords)
+  await tellOutcome(store().enableSkill(slug), t('toast.installed'))
 }
 
 export const uninstallSkill = (slug: string): Promise<boolean> =>
-  tellOutcome(store().uninstallSkill(slug), t('toast.uninstalled'), failed('failedUninstall'))
+  tellOutcome(store().uninstallSkill(slug), t('toast.uninstalled'), reason =>
+    withLabel(t('toast.failedUninstall'), reason),
+  )
 
 /** The folder of all skills; the system's own words tell too little when it isn't there. */
 export async function openSkillsFolder(): Promise<void> {
   const isMissing = (reason: string) => /no such file|not found|failed to open/i.test(reason)
   try {
     const reason = await apiRequest('shell:openPath', await apiRequest('openclaw:getSkillsDir'))
-    if (reason)
-      toast.error(isMissing(reason) ? t('toast.failedFolderNotFound') : failed('failedOpenFolder')(reason))
+    if (isMissing(reason)) toast.error(t('toast.failedFolderNotFound'))
+    else if (reason) tellFailure('failedOpenFolder', reason)
   } catch (error) {
-    toast.error(failed('failedOpenFolder')(error))
+    tellFailure('failedOpenFolder', error)
   }
 }
 
@@ -81,11 +85,10 @@ export async function openSkill(
   { id: skillKey, slug, baseDir }: SkillListItem,
   what: 'path' | 'readme',
 ): Promise<void> {
-  const failure = what === 'path' ? 'failedOpenActualFolder' : 'failedEditor'
   try {
     await callRoute('POST', `/api/clawhub/open-${what}`, { skillKey, slug, baseDir })
     if (what === 'readme') toast.success(t('toast.openedEditor'))
   } catch (error) {
-    toast.error(failed(failure)(error))
+    tellFailure(what === 'path' ? 'failedOpenActualFolder' : 'failedEditor', error)
   }
 }

@@ -111,8 +111,7 @@ export function Cron() {
           job={editor.job}
           channels={channels}
           onSave={save}
-          // Its answer may come when the next one is open.
-          onClose={() => setEditor(open => (open === editor ? undefined : open))}
+          onClose={() => setEditor(undefined)}
         />
       )}
       {deleting && (

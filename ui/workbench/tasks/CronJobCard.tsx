@@ -7,7 +7,6 @@ import { IconButton } from '../../shell/components/Button'
 import { Entry } from '../../shell/components/Entry'
 import { Switch } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
-import { errorWords } from '../../shell/host/error-words'
 import { userLocale } from '../../shell/i18n/user-locale'
 import { withLabel } from '../../shell/i18n/with-label'
 import { CHANNEL_ICONS, channelDisplayName } from '../channel-names'
@@ -37,14 +36,10 @@ export function CronJobCard({
   const { id, message, enabled, lastRun, nextRun } = job
   const name = job.name || id || t('schedule.unknown')
 
-  const runNow = async () => {
-    const failure = (error: unknown) => t('toast.failedTrigger', { error: errorWords(error) })
-    await tellOutcome(triggerJob(id), t('toast.triggered'), failure)
-  }
-  const turn = async (on: boolean) => {
-    const done = t(on ? 'toast.enabled' : 'toast.paused')
-    await tellOutcome(toggleJob(id, on), done, () => t('toast.failedUpdate'))
-  }
+  const runNow = () =>
+    tellOutcome(triggerJob(id), t('toast.triggered'), error => t('toast.failedTrigger', { error }))
+  const turn = (on: boolean) =>
+    tellOutcome(toggleJob(id, on), t(on ? 'toast.enabled' : 'toast.paused'), () => t('toast.failedUpdate'))
   return (
     <Entry
       sign={<Clock className="icon icon-20" />}

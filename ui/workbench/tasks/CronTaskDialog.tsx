@@ -8,6 +8,7 @@ import { Choices } from '../../shell/components/Choices'
 import { Field, Input, TextArea } from '../../shell/components/Input'
 import { Switch } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
+import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
 import { channelDisplayName } from '../channel-names'
@@ -32,6 +33,7 @@ export function CronTaskDialog({
   const { t } = useTranslation('cron')
   const { t: tCommon } = useTranslation()
   const [draft, setDraft] = useState(() => draftOf(job))
+  const life = useLifetime()
   const [saving, save] = useBusy()
   const change = (changes: Partial<TaskDraft>) => setDraft(before => ({ ...before, ...changes }))
   const { name, message, enabled, delivery } = draft
@@ -41,7 +43,9 @@ export function CronTaskDialog({
     const complaint = findComplaint()
     if (complaint) return void toast.error(complaint)
     const work = onSave(inputOf(draft, deliveryRecord(), job))
-    if (await tellOutcome(work, t(job ? 'toast.updated' : 'toast.created'))) onClose()
+    const failed = (reason: string) => `Error: ${reason}`
+    const isDone = await tellOutcome(work, t(job ? 'toast.updated' : 'toast.created'), failed)
+    if (isDone && !life.aborted) onClose()
   }
 
   const findComplaint = () => {

@@ -105,20 +105,16 @@ function useDeliveryTargets(channelType: string, accountId: string) {
   const [answer, setAnswer] = useState<{ query: string; targets: DeliveryTargetOption[] }>()
   useEffect(() => {
     if (!channelType) return
-    const wanted = new AbortController()
-    const load = async () => {
-      const path = `/api/channels/targets?${query}`
-      const { targets = [] } = await callRoute<{ targets?: DeliveryTargetOption[] }>('GET', path)
-      return targets
-    }
-    const fail = (error: unknown): DeliveryTargetOption[] => {
-      console.warn('Failed to load channel targets:', error)
-      return []
-    }
-    void load()
-      .catch(fail)
-      .then(targets => !wanted.signal.aborted && setAnswer({ query, targets }))
-    return () => wanted.abort()
+    let isWanted = true
+    const take = (targets: DeliveryTargetOption[] = []) => isWanted && setAnswer({ query, targets })
+    callRoute<{ targets?: DeliveryTargetOption[] }>('GET', `/api/channels/targets?${query}`).then(
+      ({ targets }) => take(targets),
+      (error: unknown) => {
+        console.warn('Failed to load channel targets:', error)
+        take()
+      },
+    )
+    return () => void (isWanted = false)
   }, [channelType, query])
   const isAnswered = answer?.query === query
   return { targets: isAnswered ? answer.targets : [], loading: channelType !== '' && !isAnswered }
