@@ -1,6 +1,9 @@
 /** Reads a value from outside, or says that it is none. */
 export type Read<T> = (value: unknown) => T | undefined
 
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
 export const text: Read<string> = value => {
   if (typeof value === 'number') return String(value)
   return typeof value === 'string' && value ? value : undefined
@@ -38,10 +41,9 @@ export const listOf =
 export function fieldsOf<T>(readers: { [Field in keyof Required<T>]: Read<T[Field]> }): Read<Partial<T>> {
   const fields = Object.entries(readers) as [string, Read<unknown>][]
   return value => {
-    if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined
-    const record = value as Record<string, unknown>
+    if (!isRecord(value)) return undefined
     return Object.fromEntries(
-      fields.map(([name, read]) => [name, read(record[name])]).filter(([, read]) => read !== undefined),
+      fields.map(([name, read]) => [name, read(value[name])]).filter(([, read]) => read !== undefined),
     ) as Partial<T>
   }
 }
@@ -58,7 +60,7 @@ export const identified =
 export const mapOf =
   <T>(read: Read<T>): Read<Record<string, T>> =>
   value =>
-    typeof value === 'object' && value !== null && !Array.isArray(value)
+    isRecord(value)
       ? Object.fromEntries(
           Object.entries(value).flatMap(([key, entry]) => {
             const item = read(entry)

@@ -1,7 +1,7 @@
 import { Alert } from '../shell/components/Alert'
 import { Column } from '../shell/components/Page'
 import { errorWords } from '../shell/host/error-words'
-import { useGatewayDown } from './use-gateway-down'
+import { useGatewayDown } from './use-gateway'
 
 /** Below a page's head: what holds as long as the gateway doesn't run, and why the last request failed. */
 export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; error: string | undefined }) {

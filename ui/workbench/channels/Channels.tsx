@@ -5,7 +5,6 @@ import { Badge } from '../../shell/components/Badge'
 import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead, SectionHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { channelDisplayName } from '../channel-names'
 import { DeleteQuestion } from '../DeleteQuestion'
@@ -13,6 +12,7 @@ import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
 import { RuntimeSheet } from '../RuntimeSheet'
 import { tellOutcome } from '../tell-outcome'
+import { useGatewayRunning } from '../use-gateway'
 import type { OpenedAccount } from './account-id'
 import { CHANNEL_META, PRIMARY_CHANNEL_TYPES } from './channel-meta'
 import { ChannelCard } from './ChannelCard'
@@ -36,7 +36,7 @@ export function Channels() {
   const { t } = useTranslation('channels')
   const { channels, loading, error, fetchChannels, deleteChannel } = useChannels()
   const { agents, error: agentsError, fetchAgents } = useAgentsStore()
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const [opened, setOpened] = useState<OpenedAccount>()
   const [deleting, setDeleting] = useState<Deleted>()
   useEffect(() => void fetchAgents(), [fetchAgents])

@@ -1,35 +1,20 @@
 import { useEffect } from 'react'
 import { subscribeHostEvent } from '../../shell/host/host-events'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { damped } from '../damped'
+import { useGatewayRunning } from '../use-gateway'
 import { useChannelsStore } from './channels-store'
 
 /** When a channel connects, the gateway tells of it several times. */
 const PAUSE_MS = 2000
+const reload = damped(() => useChannelsStore.getState().fetchChannels(), PAUSE_MS)
 
 /** Every channel's accounts, kept up to date while the page is shown. */
 export function useChannels() {
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const store = useChannelsStore()
   const { fetchChannels } = store
   // Again when the gateway has started: it knows more of the accounts than the configuration.
   useEffect(() => void fetchChannels(), [isRunning, fetchChannels])
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    let missed = false
-    const load = () => {
-      missed = timer !== undefined
-      if (missed) return
-      void fetchChannels()
-      timer = setTimeout(() => {
-        timer = undefined
-        if (missed) load()
-      }, PAUSE_MS)
-    }
-    const unsubscribe = subscribeHostEvent('gateway:channel-status', load)
-    return () => {
-      unsubscribe()
-      clearTimeout(timer)
-    }
-  }, [fetchChannels])
+  useEffect(() => subscribeHostEvent('gateway:channel-status', () => void reload()), [])
   return store
 }

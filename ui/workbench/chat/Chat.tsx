@@ -3,9 +3,9 @@ import { LoadFailed } from '../../shell/components/LoadFailed'
 import { Sheet } from '../../shell/components/Page'
 import { useFollowScroll } from '../../shell/components/use-follow-scroll'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { useMailAssistantStore } from '../mail/mail-assistant-store'
+import { useGatewayRunning } from '../use-gateway'
 import './chat.css'
 import { useChatDraft } from './chat-draft'
 import { useChatStore } from './chat-store'
@@ -55,7 +55,7 @@ export function Chat() {
 }
 
 function NoMessages() {
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const loading = useChatStore(state => state.loading || (isRunning && state.sessionsState === 'waiting'))
   const hasFailed = useChatStore(state => state.loadFailed)
   if (loading) return <LoadingSpinner size="lg" />
@@ -75,7 +75,7 @@ function NoMessages() {
 
 /** The gateway tells what was said, as soon as it runs. */
 function useTalks(): void {
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   useEffect(() => {
     void useAgentsStore.getState().fetchAgents()
     return useChatStore.getState().cleanupEmptySession

@@ -3,7 +3,7 @@ import { useEffect, useRef, type ClipboardEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
 import { useDropZone } from '../../shell/components/use-drop-zone'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useGatewayRunning } from '../use-gateway'
 import { AgentPicker, useTargetAgent } from './AgentPicker'
 import { AttachmentList } from './AttachmentList'
 import { useChatDraft } from './chat-draft'
@@ -15,7 +15,7 @@ import { GatewayLine } from './GatewayLine'
 export function ChatComposer() {
   const { t } = useTranslation('chat')
   const { text, attachments, setText, setTarget, attach, pickFiles, clear, takeBack } = useChatDraft()
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const sending = useChatStore(state => state.sending)
   const { sendMessage, abortRun } = useChatStore.getState()
   const target = useTargetAgent()

@@ -6,9 +6,9 @@ import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
 import { Button } from '../../shell/components/Button'
 import { LoadFailed } from '../../shell/components/LoadFailed'
 import { errorWords } from '../../shell/host/error-words'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { DeleteQuestion } from '../DeleteQuestion'
+import { useGatewayRunning } from '../use-gateway'
 import { useChatStore } from './chat-store'
 import { focusComposer } from './composer-focus'
 import './history.css'
@@ -45,7 +45,7 @@ function SessionList() {
   const sessions = useListedSessions()
   const state = useChatStore(store => store.sessionsState)
   const activity = useChatStore(store => store.sessionLastActivity)
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const now = usePresentMinute()
   const current = useChatStore(store => store.currentSessionKey)
   /** Until another talk is opened, whose group opens with it. */

@@ -1,4 +1,4 @@
-import { listOf, text, type Read } from '../../shell/read-record'
+import { isRecord, listOf, text, type Read } from '../../shell/read-record'
 import { readRuntimeTime } from './runtime-time'
 import { readToolResult, type ToolResult, type ToolState } from './tool-status'
 
@@ -49,8 +49,6 @@ export interface ChatMessage {
 }
 
 type Fields = Record<string, unknown>
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 let messagesRead = 0
 

@@ -1,6 +1,6 @@
 import type { StagedFile } from '#contract/files'
 import { callRoute } from '../../shell/host/host-api'
-import { listOf, text } from '../../shell/read-record'
+import { isRecord, text } from '../../shell/read-record'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { readMessage, readMessages, type ChatMessage } from './chat-message'
 import { isCronSessionKey } from './session-keys'
@@ -47,10 +47,9 @@ const forPeople = (message: ChatMessage): ChatMessage => ({
 /** Empty when the user has said nothing. */
 export async function askForFirstQuestion(sessionKey: string): Promise<string> {
   const answer = await ask('chat.history', { sessionKey, limit: WHOLE_HISTORY_LENGTH })
-  const roles = listOf(value => ({ value, role: (value as { role?: unknown } | null)?.role }))(
-    answer?.messages,
-  )
-  const question = readMessage(roles?.find(({ role }) => role === 'user')?.value)
+  const messages = Array.isArray(answer?.messages) ? answer.messages : []
+  // Only this one is read: there may be a thousand.
+  const question = readMessage(messages.find(message => isRecord(message) && message.role === 'user'))
   return question ? shownText(question) : ''
 }
 

@@ -8,6 +8,7 @@ import { getTranslator } from '../../shell/i18n/i18n'
 import { renewableSignal } from '../../shell/renewable-signal'
 import { addGatewayListener } from '../../shell/stores/gateway-listeners'
 import { useAgentsStore } from '../agents/agents-store'
+import { damped } from '../damped'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import {
   askForFirstQuestion,
@@ -26,7 +27,6 @@ import {
   type Conversation,
   type ConversationEvent,
 } from './conversation-rules'
-import { damped } from './damped'
 import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
 import { calmUpdates } from './calm-updates'
 import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'

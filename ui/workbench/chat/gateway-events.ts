@@ -1,10 +1,9 @@
-import { number, text } from '../../shell/read-record'
+import { isRecord, number, text } from '../../shell/read-record'
 import type { GatewayNotification } from '../../shell/stores/gateway-listeners'
 import { readMessage } from './chat-message'
 import type { ChatEvent } from './conversation-rules'
 
 type Fields = Record<string, unknown>
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
 const recordOr = (value: unknown, other: Fields): Fields =>
   isRecord(value) && Object.keys(value).length > 0 ? value : other
 
@@ -14,7 +13,7 @@ export interface SessionEvent extends ChatEvent {
   seq: number | undefined
 }
 
-export interface AgentNotification {
+interface AgentNotification {
   sessionKey: string
   runId: string
   phase: 'started' | 'over' | undefined

@@ -2,7 +2,7 @@ import { isMainSession } from './session-keys'
 import { fullKeyOf, type ChatSession } from './session-list'
 
 /** The talks that there are, and what is known of them by their keys. */
-export interface KnownSessions {
+interface KnownSessions {
   sessions: readonly ChatSession[]
   sessionLabels: Readonly<Record<string, string>>
   /** Milliseconds. */

@@ -36,8 +36,7 @@ export function readSessions(list: unknown): ChatSession[] {
 export const fullKeyOf = (key: string, sessions: readonly ChatSession[]): string =>
   key.startsWith('agent:')
     ? key
-    : (sessions.find(one => /^agent:[^:]*:/.test(one.key) && one.key.replace(/^agent:[^:]*:/, '') === key)
-        ?.key ?? key)
+    : (sessions.find(one => one.key !== key && one.key.replace(/^agent:[^:]*:/, '') === key)?.key ?? key)
 
 /** From the first thing that the user has said. */
 export function labelFrom(words: string): string {

@@ -5,9 +5,9 @@ import { useLocation, useNavigate } from 'react-router'
 import { Button } from '../../shell/components/Button'
 import { PageHead, Sheet } from '../../shell/components/Page'
 import { WaitingLine } from '../../shell/components/Waiting'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useSkillsStore } from '../skills/skills-store'
 import { CHAT_PATH } from '../chat/go-to-chat'
+import { useGatewayRunning } from '../use-gateway'
 import { useMailAssistantStore } from './mail-assistant-store'
 import './mail.css'
 import { MailboxSetUp } from './MailboxSetUp'
@@ -17,7 +17,7 @@ import { useMailTask } from './use-mail-task'
 
 /** Connects the user's mailbox, and hands tasks about it to the agent. Its texts are Chinese in every language. */
 export function MailAssistant() {
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const skills = useSkillsStore(state => state.skills)
   const { configStatus, dependencyStatus } = useMailAssistantStore()
   /** Every question has its answer, or none will come. */

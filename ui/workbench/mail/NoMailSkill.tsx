@@ -6,8 +6,8 @@ import { Button } from '../../shell/components/Button'
 import { EmptyState } from '../../shell/components/Card'
 import { Column } from '../../shell/components/Page'
 import { useBusy } from '../../shell/components/use-busy'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useSkillsStore } from '../skills/skills-store'
+import { useGatewayRunning } from '../use-gateway'
 import { useMailAssistantStore } from './mail-assistant-store'
 
 const MISSING = {
@@ -26,7 +26,7 @@ export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
   const { title, text, again } = isInstalled ? SWITCHED_OFF : MISSING
   const { t } = useTranslation()
   const { t: tSkills } = useTranslation('skills')
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const error = useSkillsStore(state => state.error)
   const [asking, ask] = useBusy()
   const navigate = useNavigate()

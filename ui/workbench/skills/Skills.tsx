@@ -10,10 +10,10 @@ import { FilterTabs } from '../../shell/components/Tabs'
 import { useBusy } from '../../shell/components/use-busy'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { apiRequest } from '../../shell/host/api-request'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
 import { RuntimeSheet } from '../RuntimeSheet'
+import { useGatewayRunning } from '../use-gateway'
 import { InstallSheet } from './InstallSheet'
 import { openSkillsFolder, switchSkills } from './skill-actions'
 import type { SkillListItem } from './skill-list'
@@ -27,7 +27,7 @@ import { inOrder, isFound, isInFilter, type SkillFilter } from './visible-skills
 export function Skills() {
   const { t } = useTranslation('skills')
   const { skills, loading, error, fetchSkills } = useSkillsStore()
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const skillsFolder = useSkillsFolder()
   const [search, setSearch] = useState('')
   const [filter, setFilter] = useState<SkillFilter>('all')

@@ -1,6 +1,6 @@
 import type { ClawHubInstalledSkill, SkillConfigEntry } from '#contract/skills'
 import { getTranslator } from '../../shell/i18n/i18n'
-import { text as readText } from '../../shell/read-record'
+import { isRecord, text as readText } from '../../shell/read-record'
 
 /** A skill of the agent runtime as the pages show it. */
 export interface SkillListItem {
@@ -84,5 +84,4 @@ export function addInstalledSkills(
   return [...completed, ...unnoticed]
 }
 
-const recordOf = (value: unknown) =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
+const recordOf = (value: unknown) => (isRecord(value) ? value : {})

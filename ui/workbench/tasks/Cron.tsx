@@ -8,12 +8,12 @@ import { EmptyState } from '../../shell/components/Card'
 import { EntryList } from '../../shell/components/Entry'
 import { Column, PageHead, Sheet } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
 import { useChannels } from '../channels/use-channels'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
 import { tellOutcome } from '../tell-outcome'
+import { useGatewayRunning } from '../use-gateway'
 import { useCronStore } from './cron-store'
 import { CronFigures } from './CronFigures'
 import { CronJobCard } from './CronJobCard'
@@ -25,7 +25,7 @@ export function Cron() {
   const { t } = useTranslation('cron')
   const { jobs, loading, error, fetchJobs, ...actions } = useCronStore()
   const { channels, fetchChannels } = useChannels()
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   /** Without a `job` a new one is made. */
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()

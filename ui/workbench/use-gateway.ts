@@ -1,12 +1,14 @@
 import { useEffect, useState } from 'react'
 import { useGatewayStore } from '../shell/stores/gateway-store'
 
+export const useGatewayRunning = (): boolean => useGatewayStore(({ status }) => status.state === 'running')
+
 /** A gateway that only restarts is back before. */
 const RESTART_MS = 1500
 
 /** Whether the pages have to do without the gateway. */
 export function useGatewayDown(): boolean {
-  const isRunning = useGatewayStore(({ status }) => status.state === 'running')
+  const isRunning = useGatewayRunning()
   const [isDown, setIsDown] = useState(() => useGatewayStore.getState().isInitialized && !isRunning)
   useEffect(() => {
     if (isRunning) return
