@@ -69,7 +69,7 @@ export function ChatComposer() {
                   field.current?.focus()
                 }}
               >
-                <span>{t('composer.targetChip', { agent: target.name })}</span>
+                <span className="truncate">{t('composer.targetChip', { agent: target.name })}</span>
                 <X className="icon" />
               </button>
             )}

@@ -50,7 +50,7 @@ function SessionList() {
   const current = useChatStore(store => store.currentSessionKey)
   /** Until another talk is opened, whose group opens with it. */
   const [chosen, setChosen] = useState<{ current: string; bucket: HistoryBucket | undefined }>()
-  const [deleted, setDeleted] = useState<string>()
+  const [deleted, setDeleted] = useState<ChatSession>()
 
   if (sessions.length === 0) {
     if (state === 'failed') return <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
@@ -62,13 +62,13 @@ function SessionList() {
   const newestFirst = sessions.toSorted((a, b) => timeOf(b.key) - timeOf(a.key))
   const buckets = HISTORY_BUCKETS.map(bucket => ({
     bucket,
-    keys: newestFirst.map(({ key }) => key).filter(key => getHistoryBucket(timeOf(key), now) === bucket),
-  })).filter(({ keys }) => keys.length > 0)
-  const own = buckets.find(({ keys }) => keys.includes(current)) ?? buckets[0]
+    talks: newestFirst.filter(({ key }) => getHistoryBucket(timeOf(key), now) === bucket),
+  })).filter(({ talks }) => talks.length > 0)
+  const own = buckets.find(({ talks }) => talks.some(({ key }) => key === current)) ?? buckets[0]
   const open = chosen?.current === current ? chosen.bucket : own?.bucket
   return (
     <div className="list">
-      {buckets.map(({ bucket, keys }) => (
+      {buckets.map(({ bucket, talks }) => (
         <section key={bucket} className="contents">
           <button
             type="button"
@@ -77,21 +77,21 @@ function SessionList() {
             onClick={() => setChosen({ current, bucket: bucket === open ? undefined : bucket })}
           >
             {tChat(`historyBuckets.${bucket}`)}
-            <span>{keys.length}</span>
+            <span>{talks.length}</span>
             <ChevronDown className="icon" />
           </button>
           {bucket === open &&
-            keys.map(key => (
+            talks.map(session => (
               <SessionRow
-                key={key}
-                sessionKey={key}
-                isAskedAbout={key === deleted}
-                onDelete={() => setDeleted(key)}
+                key={session.key}
+                session={session}
+                isAskedAbout={session.key === deleted?.key}
+                onDelete={() => setDeleted(session)}
               />
             ))}
         </section>
       ))}
-      {deleted && <DeleteSessionDialog sessionKey={deleted} onClose={() => setDeleted(undefined)} />}
+      {deleted && <DeleteSessionDialog session={deleted} onClose={() => setDeleted(undefined)} />}
     </div>
   )
 }
@@ -105,33 +105,30 @@ function useListedSessions(): readonly ChatSession[] {
   return unsaid ? sessions.filter(({ key }) => key !== unsaid) : sessions
 }
 
-function useSessionLabel(sessionKey: string): string {
+function useSessionLabel({ key, label, displayName }: ChatSession): string {
   const { t } = useTranslation()
-  const label = useChatStore(({ sessions, sessionLabels }) => {
-    const session = sessions.find(({ key }) => key === sessionKey)
-    return sessionLabels[sessionKey] ?? session?.label ?? session?.displayName
-  })
-  if (label) return label
+  const known = useChatStore(({ sessionLabels }) => sessionLabels[key]) ?? label ?? displayName
+  if (known) return known
   // Nothing was said in it yet.
-  if (openedAt(sessionKey) > 0) return t('sidebar.newChat')
-  return isMainSession(sessionKey) ? t('sidebar.chat') : sessionKey
+  if (openedAt(key) > 0) return t('sidebar.newChat')
+  return isMainSession(key) ? t('sidebar.chat') : key
 }
 
 function SessionRow({
-  sessionKey,
+  session,
   isAskedAbout,
   onDelete,
 }: {
-  sessionKey: string
+  session: ChatSession
   /** It stays marked while its dialog is open. */
   isAskedAbout: boolean
   onDelete: () => void
 }) {
   const { t } = useTranslation()
-  const label = useSessionLabel(sessionKey)
-  const agentId = agentIdFromSessionKey(sessionKey)
+  const label = useSessionLabel(session)
+  const agentId = agentIdFromSessionKey(session.key)
   const agent = useAgentsStore(state => state.agents.find(({ id }) => id === agentId)?.name ?? agentId)
-  const isCurrent = useChatStore(state => state.currentSessionKey === sessionKey)
+  const isCurrent = useChatStore(state => state.currentSessionKey === session.key)
   return (
     <div className="session" data-asked={isAskedAbout || undefined}>
       <button
@@ -139,10 +136,10 @@ function SessionRow({
         className="row"
         title={label}
         aria-current={isCurrent || undefined}
-        onClick={() => useChatStore.getState().switchSession(sessionKey)}
+        onClick={() => useChatStore.getState().switchSession(session.key)}
       >
         <span className="row-title">{label}</span>
-        <span className="row-meta">{agent}</span>
+        <span className="row-meta truncate">{agent}</span>
       </button>
       {/* There may be hundreds: a tooltip of our own for each would keep the page from opening. */}
       <button type="button" className="icon-button" title={t('sidebar.deleteSession')} onClick={onDelete}>
@@ -152,12 +149,12 @@ function SessionRow({
   )
 }
 
-function DeleteSessionDialog({ sessionKey, onClose }: { sessionKey: string; onClose: () => void }) {
+function DeleteSessionDialog({ session, onClose }: { session: ChatSession; onClose: () => void }) {
   const { t } = useTranslation()
-  const label = useSessionLabel(sessionKey)
+  const label = useSessionLabel(session)
   const [name] = useState(label)
   const remove = async () => {
-    await useChatStore.getState().deleteSession(sessionKey)
+    await useChatStore.getState().deleteSession(session.key)
     onClose()
   }
   return (

@@ -55,7 +55,7 @@ export function ToolCallCard({ call, progress }: { call: ToolCall; progress: Too
           <Wrench className="icon" />
           <code>{name}</code>
           {(duration || summary) && (
-            <span className="summary">
+            <span className="truncate">
               {summary ? `${duration && `(${duration}) `}${summary}` : duration}
             </span>
           )}

@@ -80,9 +80,9 @@ export const useChatDraft = create(
 
 const placeFor = (source: string | File): StagedAttachment => ({
   id: crypto.randomUUID(),
-  fileName: typeof source === 'string' ? fileNameOf(source) : source.name,
-  mimeType: typeof source === 'string' ? mimeTypeForPath(source) : source.type,
-  fileSize: typeof source === 'string' ? 0 : source.size,
+  ...(typeof source === 'string'
+    ? { fileName: fileNameOf(source), mimeType: mimeTypeForPath(source), fileSize: 0 }
+    : { fileName: source.name, mimeType: source.type, fileSize: source.size }),
   stagedPath: '',
   preview: null,
   status: 'staging',

@@ -29,7 +29,7 @@ export function CheckResults() {
             <Sign className="icon" />
             <div>
               {name}：{message || reason}
-              {message && reason && <p className="reason">{reason}</p>}
+              {message && reason && <p className="field-hint line-clamp-3">{reason}</p>}
             </div>
           </li>
         )

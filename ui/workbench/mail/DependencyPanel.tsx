@@ -19,7 +19,7 @@ export function DependencyPanel() {
           : '检测到邮件运行环境异常，不过别担心。Kelvane 会优先尝试自动修复；如果这一步没成功，你也可以直接告诉 Kelvane 帮你继续处理。'}
       </p>
       {missing.length > 0 && <p>缺失包：{missing.join(', ')}</p>}
-      {status?.success === false && <p className="reason">{errorWords(status.error)}</p>}
+      {status?.success === false && <p className="field-hint line-clamp-3">{errorWords(status.error)}</p>}
       <p>这通常不影响你继续描述需求。修复按钮只是兜底手段，不需要担心自己把环境弄坏。</p>
       <div className="button-row">
         <Button

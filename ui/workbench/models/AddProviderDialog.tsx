@@ -36,6 +36,9 @@ interface NewAccount extends ModelDraft {
   way: 'key' | 'sign-in'
   /** The type has just been picked. */
   isFresh: boolean
+  /** Why the key can't be used. */
+  keyError?: string | undefined
+  showsMore?: boolean
   prepared: ReturnType<typeof prepareAccount>
 }
 
@@ -49,8 +52,6 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
   const [draft, setDraft] = useState<NewAccount>()
   /** Stays when another type is picked. */
   const [apiKey, setApiKey] = useState('')
-  const [keyError, setKeyError] = useState<string>()
-  const [showsMore, setShowsMore] = useState(false)
   const nameOf = ({ id, name }: ProviderType) => (id === 'custom' ? t('custom') : name)
 
   const pick = (type?: ProviderType) => {
@@ -65,8 +66,6 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         prepared: prepareAccount(type.id),
       },
     )
-    setKeyError(undefined)
-    setShowsMore(false)
   }
 
   if (!draft) {
@@ -85,9 +84,9 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     )
   }
 
-  const { type, way, isFresh, prepared } = draft
+  const { type, way, isFresh, keyError, showsMore = false, prepared } = draft
   const label = draft.label.trim() || nameOf(type)
-  const change = (changes: Partial<NewAccount>) => setDraft({ ...draft, ...changes })
+  const change = (changes: Partial<NewAccount>) => setDraft(before => before && { ...before, ...changes })
   const showsModelId = shouldShowModelId(type, devModeUnlocked)
   const address = {
     baseUrl: draft.baseUrl.trim() || undefined,
@@ -105,7 +104,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         : { valid: false }
       // Nobody waits for the account any longer.
       if (life.aborted) return
-      if (!valid) return setKeyError(refusalWords(error, t))
+      if (!valid) return change({ keyError: refusalWords(error, t) })
     }
     const fields = {
       ...address,
@@ -136,7 +135,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
           placeholder={keyPlaceholder(type, t)}
           onChange={event => {
             setApiKey(event.target.value)
-            setKeyError(undefined)
+            change({ keyError: undefined })
           }}
         />
       </Field>
@@ -145,7 +144,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         <FormRow
           title={t('dialog.advancedConfig')}
           open={showsMore}
-          onToggle={() => setShowsMore(!showsMore)}
+          onToggle={() => change({ showsMore: !showsMore })}
         >
           <UserAgentField draft={draft} onChange={change} />
         </FormRow>

@@ -56,7 +56,7 @@ export const SkillCard = memo(function SkillCard({
       <p className="entry-line truncate">{description}</p>
       <p className="skill-path">
         <SkillSource skill={skill} />
-        <code>{baseDir ?? t('pathUnavailable')}</code>
+        <code className="truncate">{baseDir ?? t('pathUnavailable')}</code>
       </p>
     </Entry>
   )

@@ -69,7 +69,7 @@ export function CronJobCard({
         <Timer className="icon" />
         {describeCronSchedule(job.schedule, t)}
       </p>
-      {message && <p className="task-message">{message}</p>}
+      {message && <p className="task-message line-clamp-2">{message}</p>}
       <p className="task-facts">
         <Destination job={job} channels={channels} />
         {lastRun && (
@@ -89,7 +89,7 @@ export function CronJobCard({
       </p>
       {lastRun && !lastRun.success && lastRun.error && (
         <div className="task-error">
-          <p>{lastRun.error}</p>
+          <p className="line-clamp-2">{lastRun.error}</p>
         </div>
       )}
     </Entry>
