@@ -49,14 +49,17 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
       observeElementRect(list, size => {
         if (size.height > 0) report(size)
       }),
+    // Rows are moved as soon as their heights have changed, before anybody sees them over each other.
+    directDomUpdates: true,
+    directDomUpdatesMode: 'position',
     ...PADDING,
   })
 
   const drawn = active ? rows.getVirtualItems() : []
   return (
     <div {...scroller} ref={scrollArea} className={classes('scroll', className)}>
-      <div className="column relative @container" style={{ height: rows.getTotalSize() }}>
-        {drawn.map(({ key, index, start }) => {
+      <div ref={rows.containerRef} className="column relative @container">
+        {drawn.map(({ key, index }) => {
           const line = lines[index]
           return (
             line && (
@@ -64,8 +67,8 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
                 key={key}
                 ref={rows.measureElement}
                 data-index={index}
-                className="absolute inset-x-0 top-0"
-                style={{ transform: `translateY(${start}px)`, paddingBottom: gap }}
+                className="absolute inset-x-0"
+                style={{ paddingBottom: gap }}
               >
                 {renderRow(line)}
               </div>
