@@ -1,6 +1,7 @@
 import type { AgentSummary } from '#contract/agents'
 import { Bot } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Chip } from '../../shell/components/Composer'
 import { useAgentsStore } from '../agents/agents-store'
@@ -25,10 +26,16 @@ export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicke
   const others = useOtherAgents()
   const target = useTargetAgent()
   const { setTarget } = useChatDraft.getState()
+  const trigger = useRef<HTMLButtonElement>(null)
+  const [inComposer, setInComposer] = useState({ top: 0, left: 0 })
+  const placeMenu = () => {
+    const { offsetTop: top = 0, offsetLeft: left = 0 } = trigger.current ?? {}
+    setInComposer({ top, left })
+  }
   if (others.length === 0) return null
   return (
-    <DropdownMenu.Root modal={false}>
-      <DropdownMenu.Trigger asChild>
+    <DropdownMenu.Root modal={false} onOpenChange={placeMenu}>
+      <DropdownMenu.Trigger asChild ref={trigger}>
         <Chip icon={Bot} active={target !== undefined} disabled={disabled}>
           {t('composer.pickAgent')}
         </Chip>
@@ -38,7 +45,9 @@ export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicke
           className="menu choice-menu"
           side="top"
           align="start"
-          sideOffset={8}
+          // Above the whole composer: what is being written stays in sight.
+          sideOffset={inComposer.top + 8}
+          alignOffset={-inComposer.left}
           collisionPadding={8}
           onCloseAutoFocus={event => {
             event.preventDefault()
