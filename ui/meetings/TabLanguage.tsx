@@ -43,7 +43,7 @@ export function TabLanguage({
     <div className="tab-language">
       {t(label)}
       <Picker
-        label={t(label).trim()}
+        label={t(label).replace(/[\s:：]+$/, '')}
         placeholder={t(placeholder)}
         options={options}
         value={value}

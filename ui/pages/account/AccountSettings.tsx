@@ -6,7 +6,7 @@ import { UserCard } from './UserCard'
 export function AccountSettings() {
   const { t } = useTranslation('settings')
   return (
-    <Desk>
+    <Desk title={t('common:sidebar.navAccountBar')}>
       <UserCard
         picture={
           <span className="avatar avatar-56">

@@ -40,7 +40,13 @@ export function MainLayout({ meetings }: { meetings: ReactNode }) {
         )}
         <div className="grid min-h-0" style={belowBanner}>
           <PageBoundary frame={Sheet}>
-            <Suspense fallback={<LoadingSpinner size="lg" />}>
+            <Suspense
+              fallback={
+                <Sheet>
+                  <LoadingSpinner size="lg" />
+                </Sheet>
+              }
+            >
               <PageArea meetings={meetings} />
             </Suspense>
           </PageBoundary>

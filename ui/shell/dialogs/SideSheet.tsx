@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { ModalDialog } from './ModalDialog'
+import { DialogClose, ModalDialog } from './ModalDialog'
 
-/** Comes in from the right. A press beside it or Escape closes it. */
+/** Comes in from the right. */
 export function SideSheet({
   title,
   description,
@@ -26,7 +26,12 @@ export function SideSheet({
       cardClassName="side-sheet"
       onEscape={onClose}
       onMaskClick={onClose}
-      footer={footer}
+      footer={
+        <>
+          {footer}
+          <DialogClose onClick={onClose} />
+        </>
+      }
     >
       {head && <div>{head}</div>}
       <div className="side-sheet-body">{children}</div>
