@@ -53,6 +53,7 @@ export function ModelFields({ showsModelId, ...fields }: Fields & { showsModelId
               { value: 'anthropic-messages', label: t('protocols.anthropic') },
             ]}
             onChange={apiProtocol => onChange({ apiProtocol })}
+            className="grid-cols-2"
           />
         </Field>
       )}
