@@ -1,7 +1,10 @@
+import { Square } from 'lucide-react'
 import type { ComponentProps, ComponentType } from 'react'
 
 /** A symbol as lucide gives it; the class `icon` sets its size and line. */
 export type Icon = ComponentType<{ className?: string }>
+
+export const StopIcon: Icon = ({ className = '' }) => <Square className={`${className} icon-solid`} />
 
 export function RecordIcon(props: ComponentProps<'svg'>) {
   return (

@@ -41,8 +41,9 @@ export function Channels() {
   const [deleting, setDeleting] = useState<Deleted>()
   useEffect(() => void fetchAgents(), [fetchAgents])
 
-  const place = ({ channelType }: ChannelView) => PRIMARY_CHANNEL_TYPES.indexOf(channelType) + 1 || Infinity
-  const inOrder = channels.toSorted((a, b) => (place(a) === place(b) ? 0 : place(a) - place(b)))
+  const place = ({ channelType }: ChannelView) =>
+    PRIMARY_CHANNEL_TYPES.indexOf(channelType) + 1 || PRIMARY_CHANNEL_TYPES.length + 1
+  const inOrder = channels.toSorted((a, b) => place(a) - place(b))
   const offered = PRIMARY_CHANNEL_TYPES.filter(type => !channels.some(one => one.channelType === type))
 
   const remove = async ({ channelType, accountId }: Deleted) => {

@@ -65,8 +65,6 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
     ]
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()
-      // Another id makes another account, for which the user hasn't asked yet.
-      setStarting(false)
       callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
     }
   }, [])

@@ -1,7 +1,8 @@
-import { ArrowUp, Paperclip, Square, X } from 'lucide-react'
+import { ArrowUp, Paperclip, X } from 'lucide-react'
 import { useEffect, useRef, type ClipboardEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
+import { StopIcon } from '../../shell/components/icons'
 import { useDropZone } from '../../shell/components/use-drop-zone'
 import { useGatewayRunning } from '../use-gateway'
 import { AgentPicker, useTargetAgent } from './AgentPicker'
@@ -86,7 +87,7 @@ export function ChatComposer() {
         action={
           sending ? (
             <RoundButton
-              icon={StopSign}
+              icon={StopIcon}
               label={t('composer.stop')}
               disabled={!isRunning}
               onClick={() => void abortRun()}
@@ -106,5 +107,3 @@ export function ChatComposer() {
     </div>
   )
 }
-
-const StopSign = ({ className = '' }) => <Square className={`${className} icon-solid`} />

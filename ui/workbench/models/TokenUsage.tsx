@@ -38,18 +38,8 @@ function UsageViews({ entries }: { entries: readonly TokenUsageEntry[] }) {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
   const [grouping, setGrouping] = useState<UsageGrouping>('model')
   const [usageWindow, setUsageWindow] = useState<UsageWindow>('7d')
-  const [chosenPage, setPage] = useState(1)
-  const [opened, setOpened] = useState<TokenUsageEntry>()
   const shown = useMemo(() => filterUsageWindow(entries, usageWindow), [entries, usageWindow])
   const groups = useMemo(() => groupTokenUsage(shown, grouping), [shown, grouping])
-  const pages = Math.max(Math.ceil(shown.length / USAGE_PAGE_SIZE), 1)
-  const page = Math.min(chosenPage, pages)
-  const first = (page - 1) * USAGE_PAGE_SIZE
-
-  const onTop = (change: () => void) => {
-    change()
-    setPage(1)
-  }
   return (
     <>
       <div className="usage-views">
@@ -60,7 +50,7 @@ function UsageViews({ entries }: { entries: readonly TokenUsageEntry[] }) {
             { value: 'model', label: t('groupByModel') },
             { value: 'day', label: t('groupByTime') },
           ]}
-          onChange={value => onTop(() => setGrouping(value))}
+          onChange={setGrouping}
         />
         <span className="spacer">{t('showingLast', { count: shown.length })}</span>
         <FilterTabs
@@ -71,7 +61,7 @@ function UsageViews({ entries }: { entries: readonly TokenUsageEntry[] }) {
             { value: '30d', label: t('last30Days') },
             { value: 'all', label: t('allTime') },
           ]}
-          onChange={value => onTop(() => setUsageWindow(value))}
+          onChange={setUsageWindow}
         />
       </div>
       {shown.length === 0 ? (
@@ -79,22 +69,37 @@ function UsageViews({ entries }: { entries: readonly TokenUsageEntry[] }) {
       ) : (
         <>
           <TokenUsageChart groups={groups} />
-          <ul className="usage-records">
-            {shown.slice(first, first + USAGE_PAGE_SIZE).map((entry, index) => (
-              <TokenUsageRecord key={first + index} entry={entry} onOpen={() => setOpened(entry)} />
-            ))}
-          </ul>
-          <div className="usage-pager">
-            <span className="spacer">{t('page', { current: page, total: pages })}</span>
-            <Button small variant="quiet" disabled={page === 1} onClick={() => setPage(page - 1)}>
-              {t('prev')}
-            </Button>
-            <Button small variant="quiet" disabled={page === pages} onClick={() => setPage(page + 1)}>
-              {t('next')}
-            </Button>
-          </div>
+          {/* Another view begins with its first page. */}
+          <UsageRecords key={`${grouping} ${usageWindow}`} entries={shown} />
         </>
       )}
+    </>
+  )
+}
+
+function UsageRecords({ entries }: { entries: readonly TokenUsageEntry[] }) {
+  const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
+  const [chosenPage, setPage] = useState(1)
+  const [opened, setOpened] = useState<TokenUsageEntry>()
+  const pages = Math.ceil(entries.length / USAGE_PAGE_SIZE)
+  const page = Math.min(chosenPage, pages)
+  const first = (page - 1) * USAGE_PAGE_SIZE
+  return (
+    <>
+      <ul className="usage-records">
+        {entries.slice(first, first + USAGE_PAGE_SIZE).map((entry, index) => (
+          <TokenUsageRecord key={first + index} entry={entry} onOpen={() => setOpened(entry)} />
+        ))}
+      </ul>
+      <div className="usage-pager">
+        <span className="spacer">{t('page', { current: page, total: pages })}</span>
+        <Button small variant="quiet" disabled={page === 1} onClick={() => setPage(page - 1)}>
+          {t('prev')}
+        </Button>
+        <Button small variant="quiet" disabled={page === pages} onClick={() => setPage(page + 1)}>
+          {t('next')}
+        </Button>
+      </div>
       {opened && <UsageContentDialog entry={opened} onClose={() => setOpened(undefined)} />}
     </>
   )

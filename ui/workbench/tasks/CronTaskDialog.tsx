@@ -1,5 +1,5 @@
 import type { ChannelView } from '#contract/messaging-channels'
-import type { CronDelivery, CronJobInput, CronJobView } from '#contract/scheduled-tasks'
+import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
@@ -12,7 +12,7 @@ import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
 import { channelDisplayName } from '../channel-names'
-import { deliveryOptions, isDeliveryChannelSupported } from './delivery'
+import { deliveryOf, deliveryOptions, isDeliveryChannelSupported } from './delivery'
 import { DeliveryFields } from './DeliveryFields'
 import { ScheduleField } from './ScheduleField'
 import { draftOf, inputOf, scheduleOf, type TaskDraft } from './task-draft'
@@ -42,7 +42,7 @@ export function CronTaskDialog({
   const submit = async () => {
     const complaint = findComplaint()
     if (complaint) return void toast.error(complaint)
-    const work = onSave(inputOf(draft, deliveryRecord(), job))
+    const work = onSave(inputOf(draft, deliveryOf(delivery, options), job))
     const failed = (reason: string) => `Error: ${reason}`
     const isDone = await tellOutcome(work, t(job ? 'toast.updated' : 'toast.created'), failed)
     if (isDone && !life.aborted) onClose()
@@ -59,17 +59,6 @@ export function CronTaskDialog({
       return t('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) })
     }
     return delivery.to.trim() ? undefined : t('toast.deliveryTargetRequired')
-  }
-
-  const deliveryRecord = (): CronDelivery => {
-    const { group, accountId } = options
-    if (delivery.mode === 'none' || !group) return { mode: 'none' }
-    return {
-      mode: 'announce',
-      channel: group.channelType,
-      to: delivery.to.trim(),
-      ...(accountId && { accountId }),
-    }
   }
 
   return (

@@ -1,4 +1,5 @@
 import type { ChannelView } from '#contract/messaging-channels'
+import type { CronDelivery } from '#contract/scheduled-tasks'
 
 /** Channels through which a result can be sent at any time. */
 export const CRON_DELIVERY_CHANNELS: readonly string[] = ['feishu', 'telegram', 'qqbot', 'wecom']
@@ -29,4 +30,13 @@ export function deliveryOptions(draft: DeliveryDraft, channels: readonly Channel
     group,
     accountId: draft.accountId || group?.defaultAccountId || group?.accounts[0]?.accountId || '',
   }
+}
+
+/** What a task keeps of it. */
+export function deliveryOf(
+  { mode, to }: DeliveryDraft,
+  { group, accountId }: ReturnType<typeof deliveryOptions>,
+): CronDelivery {
+  if (mode === 'none' || !group) return { mode: 'none' }
+  return { mode, channel: group.channelType, to: to.trim(), ...(accountId && { accountId }) }
 }

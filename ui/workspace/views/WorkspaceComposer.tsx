@@ -1,8 +1,9 @@
-import { ArrowUp, AudioLines, Mic, Paperclip, RefreshCw, Square, Upload } from 'lucide-react'
+import { ArrowUp, AudioLines, Mic, Paperclip, RefreshCw, Upload } from 'lucide-react'
 import { useEffect, useRef, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { Chip, Composer, RoundButton } from '../../shell/components/Composer'
+import { StopIcon } from '../../shell/components/icons'
 import { useDropZone } from '../../shell/components/use-drop-zone'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { selectBusy } from '../workspace-state'
@@ -114,7 +115,7 @@ function Action({ canSend, onSend }: { canSend: boolean; onSend: () => void }) {
   if (isRunning || isSubmitting)
     return (
       <RoundButton
-        icon={StopSign}
+        icon={StopIcon}
         label={t('meetingWorkspace.composer.stopGenerating')}
         onClick={stopGeneration}
       />
@@ -129,5 +130,3 @@ function Action({ canSend, onSend }: { canSend: boolean; onSend: () => void }) {
     />
   )
 }
-
-const StopSign = ({ className = '' }) => <Square className={`${className} icon-solid`} />
