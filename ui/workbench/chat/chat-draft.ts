@@ -1,9 +1,9 @@
 import type { StagedFile } from '#contract/files'
-import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { addSessionSteps } from '../../shell/cloud/session-steps'
 import { apiRequest } from '../../shell/host/api-request'
+import { errorWords } from '../../shell/host/error-words'
 import { callRoute } from '../../shell/host/host-api'
 import { fileNameOf, mimeTypeForPath } from './message-files'
 
@@ -36,7 +36,7 @@ export const useChatDraft = create(
           change(id, { ...(await copyOf(source)), id, status: 'ready' })
         } catch (error) {
           console.warn('[chat] A file was not attached:', error)
-          change(id, { status: 'error', error: errorText(error) })
+          change(id, { status: 'error', error: errorWords(error) })
         }
       }
     }

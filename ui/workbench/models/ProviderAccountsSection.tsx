@@ -7,6 +7,7 @@ import { EmptyState } from '../../shell/components/Card'
 import { EntryList } from '../../shell/components/Entry'
 import { SectionHead } from '../../shell/components/Page'
 import { LoadingSpinner } from '../../shell/components/Waiting'
+import { errorWords } from '../../shell/host/error-words'
 import { subscribeHostEvent } from '../../shell/host/host-events'
 import { AddProviderDialog } from './AddProviderDialog'
 import { buildProviderAccountRows } from './provider-accounts'
@@ -75,7 +76,7 @@ export function ProviderAccountsSection() {
             </Button>
           }
         >
-          {error}
+          {errorWords(error)}
         </Alert>
       )}
       {list()}

@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { errorWords } from '../../shell/host/error-words'
 import type { ProviderType } from './provider-catalogue'
 
 /** What stands in an empty field for a key: an example, or words where there is none. */
@@ -11,4 +12,4 @@ export function keyPlaceholder({ id, placeholder }: ProviderType, t: TFunction):
 const REFUSED = 'Invalid API key'
 
 export const refusalWords = (error: string | undefined, t: TFunction): string =>
-  !error || error === REFUSED ? t('toast.invalidKey') : error
+  !error || error === REFUSED ? t('toast.invalidKey') : errorWords(error)

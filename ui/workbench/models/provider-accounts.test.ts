@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import '../../shell/cloud/fake-page'
+import { i18n } from '../../shell/i18n/i18n'
 import { changesOf, draftOf, type AccountDraft } from './account-draft'
+import { refusalWords } from './key-words'
 import { prepareAccount } from './new-account'
 import { buildProviderAccountRows, isOffered } from './provider-accounts'
 import { PROVIDER_UI_CATALOGUE } from './provider-catalogue'
@@ -85,6 +87,14 @@ test('the default account comes first, and the runtime has room for one MiniMax'
   )
   expect(offered.map(({ id }) => id)).not.toContain('minimax-portal-cn')
 })
+
+test.each([
+  [undefined, 'Invalid API Key'],
+  ['Invalid API key', 'Invalid API Key'],
+  ['Error: fetch failed', 'fetch failed'],
+])('a key about which the service says %s: %s', (error, words) =>
+  expect(refusalWords(error, i18n.getFixedT(null, 'settings', 'aiProviders'))).toBe(words),
+)
 
 test('an account whose id can’t be used gets another; one that was stored is the same when it’s added again', async () => {
   const { add } = prepareAccount('custom')
