@@ -37,6 +37,33 @@ vi.stubGlobal('sessionStorage', storageOf(sessionEntries))
 vi.stubGlobal('window', { localStorage })
 vi.stubGlobal('navigator', { language: 'en' })
 
+interface ServiceCall {
+  /** "RPC": `path` is a method of the gateway. */
+  method: string
+  path: string
+  body: Record<string, unknown>
+}
+
+/** For tests: what the service process answers to the page's calls, and the gateway behind it, which can refuse by raising. */
+export function fakeService(answer: (call: ServiceCall) => unknown): void {
+  const invoke = async (
+    _channel: string,
+    call: string | { method: string; path: string; body: string | null },
+    params = {},
+  ) => {
+    if (typeof call === 'string') {
+      try {
+        return { success: true, result: await answer({ method: 'RPC', path: call, body: params }) }
+      } catch (error) {
+        return { success: false, error: String(error) }
+      }
+    }
+    const body = JSON.parse(call.body ?? '{}') as ServiceCall['body']
+    return { ok: true, data: { status: 200, ok: true, json: await answer({ ...call, body }) } }
+  }
+  vi.stubGlobal('window', { bridge: { ipc: { invoke, on: () => () => undefined } }, localStorage })
+}
+
 /** For tests: a page whose service process relays to `cloud` and keeps the session. */
 export function fakePage(cloud: Cloud = () => ({ body: {} })) {
   storage.clear()
@@ -59,17 +86,12 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
     const text = typeof body === 'string' ? body : body === undefined ? '' : JSON.stringify(body)
     return { success: true, status, headers, body: request.binaryResponse ? btoa(text) : text }
   }
-  async function hostApi({ path, method, body }: { path: string; method: string; body: string }) {
-    if (path === '/api/http-proxy') return relay(JSON.parse(body) as RelayedRequest)
+  fakeService(({ path, method, body }) => {
+    if (path === '/api/http-proxy') return relay(body as unknown as RelayedRequest)
     if (method === 'GET') return page.hostSession
-    page.hostSession = method === 'PUT' ? JSON.parse(body) : {}
+    page.hostSession = method === 'PUT' ? body : {}
     return { success: true }
-  }
-  const invoke = async (_channel: string, call: Parameters<typeof hostApi>[0]) => ({
-    ok: true,
-    data: { status: 200, ok: true, json: await hostApi(call) },
   })
-  vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
   // Uploads ask the local HTTP API themselves, from a worker.
   vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) =>
     Response.json(await relay(JSON.parse(body) as RelayedRequest)),

@@ -1,14 +1,10 @@
-import { expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { expect, test } from 'vitest'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { useAgentsStore } from './agents-store'
 
 /** The local HTTP API, by "<method> <path>". */
 const answers: Record<string, unknown> = {}
-const invoke = async (_channel: string, { method, path }: { method: string; path: string }) => ({
-  ok: true,
-  data: { status: 200, ok: true, json: await answers[`${method} ${path}`] },
-})
-vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+fakeService(({ method, path }) => answers[`${method} ${path}`])
 
 const store = () => useAgentsStore.getState()
 const listOf = (...ids: string[]) => ({ success: true, agents: ids.map(id => ({ id })) })

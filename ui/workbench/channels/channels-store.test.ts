@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
 import { useChannelsStore } from './channels-store'
 
@@ -7,18 +7,13 @@ import { useChannelsStore } from './channels-store'
 const calls: string[] = []
 let refusal: string | undefined
 /** As long as the gateway hangs, nobody hears of the accounts. */
-let listed = new Promise(() => undefined)
-const invoke = async (_channel: string, call: { method: string; path: string } | string) => {
-  if (typeof call === 'string') {
-    calls.push(call)
-    return { success: false, error: 'Error: not now' }
-  }
-  calls.push(`${call.method} ${call.path}`)
-  if (call.method === 'GET') return listed
-  const json = refusal ? { success: false, error: refusal } : { success: true }
-  return { ok: true, data: { status: 200, ok: true, json } }
-}
-vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+let listed: unknown = new Promise(() => undefined)
+fakeService(({ method, path }) => {
+  calls.push(method === 'RPC' ? path : `${method} ${path}`)
+  if (method === 'RPC') throw new Error('not now')
+  if (method === 'GET') return listed
+  return refusal ? { success: false, error: refusal } : { success: true }
+})
 
 const store = () => useChannelsStore.getState()
 const account = (accountId: string) => ({ accountId, name: accountId })
@@ -66,7 +61,7 @@ test('a lost connection is made again after ever longer pauses, unless the user 
 
 test('what is deleted stays so while the gateway still reports it', async () => {
   const channels = structuredClone(store().channels)
-  listed = Promise.resolve({ ok: true, data: { status: 200, ok: true, json: { success: true, channels } } })
+  listed = { success: true, channels }
   await store().deleteChannel('telegram', 'night')
   await store().fetchChannels()
   expect(store().channels).toMatchObject([{ accounts: [{ accountId: 'default' }] }])

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { runSignedOut } from '../../shell/cloud/session-steps'
 import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
 import { useChatStore } from './chat-store'
@@ -7,21 +7,12 @@ import { useChatStore } from './chat-store'
 /** The service process and the gateway behind it. Each path or method answers what the test gives, or raises it. */
 const answers = new Map<string, (params: Record<string, unknown>) => unknown>()
 const asked: string[] = []
-const ipc = {
-  async invoke(channel: string, call: { path: string; body?: string } | string, params = {}) {
-    const isRpc = channel === 'gateway:rpc'
-    const question = typeof call === 'string' ? call : call.path
-    const body = typeof call === 'string' ? params : (JSON.parse(call.body ?? '{}') as object)
-    asked.push([question, (body as { sessionKey?: string }).sessionKey].filter(Boolean).join(' '))
-    const answer = await answers.get(question)?.(body as Record<string, unknown>)
-    if (!isRpc) return { ok: true, data: { status: 200, json: answer ?? { success: true } } }
-    return answer instanceof Error
-      ? { success: false, error: answer.message }
-      : { success: true, result: answer }
-  },
-  on: () => () => undefined,
-}
-vi.stubGlobal('window', { bridge: { ipc }, localStorage })
+fakeService(async ({ method, path, body }) => {
+  asked.push([path, body.sessionKey].filter(Boolean).join(' '))
+  const answer = await answers.get(path)?.(body)
+  if (answer instanceof Error) throw answer
+  return answer ?? (method === 'RPC' ? undefined : { success: true })
+})
 
 const store = () => useChatStore.getState()
 const words = () => store().messages.map(({ content: [block] }) => block?.type === 'text' && block.text)

@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { expect, test } from 'vitest'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { readMessages } from './chat-message'
 import { attachFiles, extractFilePaths, extractMediaRefs, isNetworkPath } from './message-files'
 import { readableMessages } from './stored-messages'
@@ -46,20 +46,17 @@ test('an answer has the files that the question names and that tools have found,
 })
 
 test('a stranger’s message has no computer of the network asked', async () => {
-  const invoke = vi.fn<(channel: string, call: { body: string }) => Promise<unknown>>()
-  invoke.mockResolvedValue({
-    ok: true,
-    data: { status: 200, json: { '/a.png': { preview: 'data:', fileSize: 9 } } },
+  const asked: unknown[] = []
+  fakeService(({ body }) => {
+    asked.push(body)
+    return { '/a.png': { preview: 'data:', fileSize: 9 } }
   })
-  vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
   const { loadMissingPreviews, withKnownPreviews } = await import('./previews')
   const paths = ['\\\\evil\\share\\a.png', '//evil/share/a.png', '/a.png']
   const content = paths.map(path => `[media attached: ${path} (image/png) | ${path}]`).join('\n')
   const messages = attachFiles(readMessages([{ role: 'user', content }]))
   expect(await loadMissingPreviews(messages)).toBe(true)
-  expect(JSON.parse(invoke.mock.calls[0]?.[1].body ?? '')).toEqual({
-    paths: [{ filePath: '/a.png', mimeType: 'image/png' }],
-  })
+  expect(asked).toEqual([{ paths: [{ filePath: '/a.png', mimeType: 'image/png' }] }])
   expect(withKnownPreviews(messages)[0]?._attachedFiles).toMatchObject([{}, {}, { fileSize: 9 }])
   expect(paths.map(isNetworkPath)).toEqual([true, true, false])
 })

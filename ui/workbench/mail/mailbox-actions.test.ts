@@ -1,6 +1,6 @@
 import type { MailConfigUpdate } from '#contract/mail-assistant'
 import { afterEach, expect, test, vi } from 'vitest'
-import { takeToasts } from '../../shell/cloud/fake-page'
+import { fakeService, takeToasts } from '../../shell/cloud/fake-page'
 import { runSignedOut } from '../../shell/cloud/session-steps'
 import { removeSessionToken } from '../../shell/cloud/session-token'
 import { useMailAssistantStore } from './mail-assistant-store'
@@ -8,11 +8,7 @@ import { saveMailbox, verifyMailbox } from './mailbox-actions'
 
 /** The local HTTP API: answers in its own time. */
 let answer: (path: string) => unknown
-const invoke = async (_channel: string, { path }: { path: string }) => ({
-  ok: true,
-  data: { status: 200, ok: true, json: await answer(path.replace('/api/mail-assistant/', '')) },
-})
-vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+fakeService(({ path }) => answer(path.replace('/api/mail-assistant/', '')))
 
 const store = () => useMailAssistantStore.getState()
 const update = { provider: 'qq', config: {} } as MailConfigUpdate

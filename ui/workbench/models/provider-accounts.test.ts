@@ -1,5 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { beforeEach, expect, test } from 'vitest'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { i18n } from '../../shell/i18n/i18n'
 import { changesOf, draftOf, type AccountDraft } from './account-draft'
 import { refusalWords } from './key-words'
@@ -8,30 +8,20 @@ import { buildProviderAccountRows, isOffered } from './provider-accounts'
 import { PROVIDER_UI_CATALOGUE } from './provider-catalogue'
 import { useProviderStore, type ListedAccount } from './provider-store'
 
-interface Call {
-  method: string
-  path: string
-  body: string | null
-}
 /** The local HTTP API, which keeps accounts and can be told to refuse. */
 let accounts: { id: string }[]
 let refusals: string[]
-const invoke = async (_channel: string, { method, path, body }: Call) => {
-  const answer = () => {
-    if (path === '/api/provider-accounts/default') {
-      return method === 'GET' ? { accountId: null } : { success: false, error: 'Error: No disk' }
-    }
-    if (path === '/api/provider-vendors') return [{ id: 'custom', supportsMultipleAccounts: true }]
-    if (method === 'GET') return accounts
-    const refusal = refusals.shift()
-    const { account } = JSON.parse(body ?? '') as { account: { id: string } }
-    if (!refusal?.includes('runtime key'))
-      accounts = [...accounts.filter(one => one.id !== account.id), account]
-    return refusal ? { success: false, error: refusal } : { success: true }
+fakeService(({ method, path, body }) => {
+  if (path === '/api/provider-accounts/default') {
+    return method === 'GET' ? { accountId: null } : { success: false, error: 'Error: No disk' }
   }
-  return { ok: true, data: { status: 200, ok: true, json: answer() } }
-}
-vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+  if (path === '/api/provider-vendors') return [{ id: 'custom', supportsMultipleAccounts: true }]
+  if (method === 'GET') return accounts
+  const refusal = refusals.shift()
+  const stored = body.account as { id: string }
+  if (!refusal?.includes('runtime key')) accounts = [...accounts.filter(({ id }) => id !== stored.id), stored]
+  return refusal ? { success: false, error: refusal } : { success: true }
+})
 
 const account = (fields: Partial<ListedAccount> = {}): ListedAccount => ({
   id: 'a',

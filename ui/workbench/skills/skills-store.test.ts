@@ -1,28 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { useSkillsStore } from './skills-store'
 
-interface Call {
-  method: string
-  path: string
-}
 const calls: string[] = []
 /** What the gateway and the local HTTP API answer. */
 let answers: Record<string, unknown>
-const ask = async (name: string) => {
-  calls.push(name)
-  const answer = await answers[name]
+fakeService(async ({ path }) => {
+  calls.push(path)
+  const answer = await answers[path]
   if (answer instanceof Error) throw answer
   return answer
-}
-const invoke = async (_channel: string, call: Call | string) =>
-  typeof call === 'string'
-    ? ask(call).then(
-        result => ({ success: true, result }),
-        (error: unknown) => ({ success: false, error: String(error) }),
-      )
-    : { ok: true, data: { status: 200, ok: true, json: await ask(call.path) } }
-vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+})
 
 /** An answer that takes its time. */
 function later() {

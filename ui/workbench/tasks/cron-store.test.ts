@@ -1,20 +1,11 @@
 import type { CronJobView } from '#contract/scheduled-tasks'
 import { beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import { fakeService } from '../../shell/cloud/fake-page'
 import { useCronStore } from './cron-store'
 
-interface Call {
-  method: string
-  path: string
-  body: string | null
-}
 /** The local HTTP API: answers in its own time. */
-let answer: (call: Call) => unknown = () => []
-const invoke = async (_channel: string, call: Call) => ({
-  ok: true,
-  data: { status: 200, ok: true, json: await answer(call) },
-})
-vi.stubGlobal('window', { bridge: { ipc: { invoke } }, localStorage })
+let answer: Parameters<typeof fakeService>[0] = () => []
+fakeService(call => answer(call))
 
 const store = () => useCronStore.getState()
 const job = (id: string) => ({ id, name: id, enabled: true }) as CronJobView
