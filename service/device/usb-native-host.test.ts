@@ -11,9 +11,8 @@ afterEach(() => void vi.useRealTimers())
 class FakeThread extends EventEmitter {
   requests: WorkerRequest[] = []
   postMessage = (request: WorkerRequest) => void this.requests.push(request)
-  terminate = async () => 0
   answer(result: unknown, request = this.requests.shift()) {
-    this.emit('message', { id: request?.id, ok: true, ms: 1, result })
+    this.emit('message', { ...request, ok: true, ms: 1, result })
   }
   return = () => this.emit('exit', 1)
 }
@@ -71,6 +70,8 @@ test('a hanging call ends its thread and all who wait, and late answers are drop
   const timedOut = { ok: false, ms: 2500, timedOut: true }
   expect(await hanging).toEqual({ ...timedOut, error: 'usb-native timeout after 2500ms (probe)' })
   expect(await queued).toEqual({ ...timedOut, error: 'timeout:probe' })
+  // Cut off while it loads a native library, a thread would abort the whole process.
+  expect(threads[0]?.requests.at(-1)).toEqual({ op: 'end' })
 
   const next = host.invoke()
   threads[0]?.answer({ exist: false, sn: '', nativePath: null }, request)

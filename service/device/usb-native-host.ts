@@ -79,8 +79,8 @@ export function registerUsbNativeIpc(): void {
 /** Lets go of the kit as the application quits. */
 export function shutdownUsbNativeHost(): void {
   thread.destroy('shutdown')
-  if (!thread.isBlocked()) return
-  // An ordered end would wait for the call. This one skips what else the desktop writes at its end.
+  // An ordered end would wait for a call, one that begins meanwhile included, or break off a library's loading, which
+  // aborts the process. This one skips what else the desktop writes at its end.
   session.defaultSession.flushStorageData()
   process.on('exit', code => {
     if (thread.isBlocked()) exitAtOnce(code)

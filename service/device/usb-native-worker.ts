@@ -12,7 +12,9 @@ const library = findKitLibrary(
   (name, reason) => `绑定 ${name} 失败: ${reason}`,
 )
 
-parentPort?.on('message', ({ id, op }: WorkerRequest) => {
+parentPort?.on('message', (request: WorkerRequest) => {
+  if (request.op === 'end') return process.exit() // only this thread
+  const { id, op } = request
   const begun = Date.now()
   const reply = (answer: { ok: true; result: UsbNativeResult } | { ok: false; error: string }) =>
     parentPort?.postMessage({ id, ms: Date.now() - begun, ...answer } satisfies WorkerReply)

@@ -13,10 +13,7 @@ type Op = UsbNativeRequest['op']
 export interface WorkerData {
   resourcesPath: string | undefined
 }
-export interface WorkerRequest {
-  id: number
-  op: Op
-}
+export type WorkerRequest = { id: number; op: Op } | { op: 'end' }
 export type WorkerReply =
   | { id: number; ok: true; ms: number; result: UsbNativeResult }
   | { id: number; ok: false; ms: number; error: string }
@@ -28,7 +25,7 @@ interface Pending {
   resolve: (reply: WorkerReply) => void
 }
 
-type StartWorker = (script: string) => Pick<Worker, 'on' | 'postMessage' | 'terminate'>
+type StartWorker = (script: string) => Pick<Worker, 'on' | 'postMessage'>
 type Thread = ReturnType<StartWorker>
 
 const startWorker: StartWorker = script => {
@@ -42,7 +39,7 @@ export type UsbWorkerThread = ReturnType<typeof createUsbWorkerThread>
 /** Sends requests to the one thread that calls the kit's library, and replaces it when it hangs. */
 export function createUsbWorkerThread(start = startWorker) {
   const pending = new Map<number, Pending>()
-  /** Ended in the middle of a call. Nothing can stop native code, so they go when their call returns. */
+  /** Asked to end in the middle of a call. Nothing can stop native code, so they go when their call returns. */
   const blocked = new Set<Thread>()
   let current: Thread | undefined
   let lastId = 0
@@ -105,18 +102,17 @@ export function createUsbWorkerThread(start = startWorker) {
     return thread
   }
 
-  /** Ends the thread without waiting for it, and answers everybody who waits with the reason. */
+  /**
+   * Ends the thread without waiting for it, and answers everybody who waits with the reason. `terminate` could meet it
+   * while it loads a native library, and that aborts the whole process.
+   */
   function destroy(reason: string, busy = pending.size > 0): void {
     const thread = current
     if (!thread) return
     current = undefined
     if (busy) blocked.add(thread)
     abortPending(reason)
-    thread
-      .terminate()
-      .catch((error: unknown) =>
-        logger.warn('[usb-native] terminate Worker 失败', { error: errorText(error) }),
-      )
+    thread.postMessage({ op: 'end' } satisfies WorkerRequest)
   }
 
   function abortPending(reason: string): void {
@@ -138,8 +134,8 @@ export function createUsbWorkerThread(start = startWorker) {
   return {
     post,
     destroy,
-    /** Whether a thread is in a call that may never return. Node would wait for it when the process ends. */
-    isBlocked: () => blocked.size > 0,
+    /** Whether a thread is in a call that may never return. */
+    isBlocked: () => blocked.size + pending.size > 0,
     waiting: () => [...pending.values()].map(({ op, begun }) => ({ op, elapsedMs: Date.now() - begun })),
   }
 }
