@@ -1,9 +1,4 @@
-import type {
-  BrowserWindow as ElectronWindow,
-  BrowserWindowConstructorOptions,
-  Rectangle,
-  WebContents,
-} from 'electron'
+import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, Rectangle } from 'electron'
 import { EventEmitter } from 'node:events'
 import { setTimeout } from 'node:timers/promises'
 import { app, lifetime } from './app'
@@ -38,7 +33,6 @@ type Used =
   | 'setBounds'
   | 'setContentSize'
   | 'show'
-  | 'showInactive'
   | 'unmaximize'
 
 /**
@@ -78,8 +72,6 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
 
   static getAllWindows = (): BrowserWindow[] => [...windows]
   static getFocusedWindow = (): BrowserWindow | null => focused ?? null
-  static fromWebContents = (contents: WebContents): BrowserWindow | null =>
-    windows.find(window => (window.webContents as unknown) === contents) ?? null
 
   loadURL = (address: string): Promise<void> => this.webContents.loadURL(address)
 
@@ -111,15 +103,12 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   }
 
   show(): void {
-    this.showInactive()
+    if (!this.visible) {
+      this.visible = true
+      this.applyState()
+      this.emit('show')
+    }
     this.focus()
-  }
-
-  showInactive(): void {
-    if (this.visible) return
-    this.visible = true
-    this.applyState()
-    this.emit('show')
   }
 
   hide(): void {
