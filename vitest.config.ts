@@ -16,6 +16,8 @@ export default defineConfig({
     setupFiles: resolve(root, 'shell/stand-in-names.ts'),
     // Much longer than anything takes, for machines that do other work too.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
+    expect: { poll: { timeout: 10_000 } },
     // What a passing test prints is nobody's concern.
     silent: 'passed-only',
   },
