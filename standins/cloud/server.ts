@@ -1,5 +1,4 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { capabilities, freshState, type CloudState } from './capabilities'
 import { MEETING_SERVICE, NOT_SIGNED_IN, refused, Refusal, type Call } from './capability'
@@ -12,6 +11,7 @@ import {
   type Control,
   type Fault,
 } from './control'
+import { startLocalServer } from '../local-server'
 import { findRoute, parseJson } from '../routes'
 import { acceptSockets } from './sockets'
 
@@ -32,27 +32,18 @@ export interface Cloud {
 export async function startCloud({ port = CLOUD_PORT } = {}): Promise<Cloud> {
   const state = freshState()
   const control = freshControl()
-  const server = createServer((request, response) => {
-    answer(request, response, state, control).catch((error: unknown) => {
-      console.error(`${request.method} ${request.url} failed:`, error)
-      if (!response.headersSent) response.writeHead(500)
-      response.end()
-    })
-  })
+  const { server, url, close } = await startLocalServer(port, (request, response) =>
+    answer(request, response, state, control),
+  )
   acceptSockets(server, control, request => callOf(request, state))
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(port, '127.0.0.1', resolve)
-  })
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url,
     state,
     control,
-    close: () =>
-      new Promise(resolve => {
-        server.close(() => resolve())
-        server.closeAllConnections()
-        cutConnections(control)
-      }),
+    close() {
+      cutConnections(control)
+      return close()
+    },
   }
 }
 

@@ -1,8 +1,8 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { takeFault, type Fault } from '../cloud/control'
+import { startLocalServer } from '../local-server'
 import { findRoute, parseJson } from '../routes'
 import { capabilities, freshState, type ProvidersState } from './capabilities'
 import { Answer, Refusal } from './capability'
@@ -23,25 +23,10 @@ export interface Providers {
 export async function startProviders({ port = PROVIDERS_PORT } = {}): Promise<Providers> {
   const state = freshState()
   const control = { faults: [] as Fault[], requests: [] as string[] }
-  const server = createServer((request, response) => {
-    answer(request, response, state, control).catch((error: unknown) => {
-      console.error(`${request.method} ${request.url} failed:`, error)
-      response.destroy()
-    })
-  })
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(port, '127.0.0.1', resolve)
-  })
-  return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    state,
-    ...control,
-    close: () =>
-      new Promise(resolve => {
-        server.close(() => resolve())
-        server.closeAllConnections()
-      }),
-  }
+  const { url, close } = await startLocalServer(port, (request, response) =>
+    answer(request, response, state, control),
+  )
+  return { url, state, ...control, close }
 }
 
 async function answer(
