@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import { expect, test } from './application'
 import { button, openMeetings, ownKit, section, signIn } from './people'
@@ -84,30 +85,33 @@ test('the keyboard comes back from menus and dialogs, and goes on to the neighbo
 
 test('nothing moves when an answer takes its time', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
-  const slowly = (match: string) => cloud.control.faults.push({ match, delayMs: 1500 })
   const player = page.getByRole('button', { name: 'play', exact: true })
   await expect(player).toBeEnabled()
   const place = await player.boundingBox()
   const picker = await page.getByRole('combobox').boundingBox()
-  slowly(`sessions/${meetingNamed(cloud.state.meetings, 'Rotterdam').id}`)
+  const { id } = meetingNamed(cloud.state.meetings, 'Rotterdam')
+  const sendMeeting = holdBack(cloud.control, { match: `sessions/${id}` })
   await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
   await expect(page.getByText('Loading…')).toBeVisible()
   expect(await player.boundingBox()).toEqual(place)
   expect(await page.getByRole('combobox').boundingBox()).toEqual(picker)
+  sendMeeting()
 
   await expect(page.locator('.line').first()).toBeVisible()
   await page.locator('.row').filter({ hasText: 'Rotterdam' }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Rename' }).click()
   const width = (await button(page, 'Confirm').boundingBox())?.width
-  slowly('metadata')
+  const saveName = holdBack(cloud.control, { match: 'metadata' })
   await button(page, 'Confirm').click()
   expect((await button(page, 'Saving…').boundingBox())?.width).toBe(width)
+  saveName()
 
   await button(page, 'Account').click()
-  slowly('avatar')
+  const sendAvatars = holdBack(cloud.control, { match: 'avatar' })
   await page.getByRole('main').getByRole('button', { name: 'avatar' }).click()
   const dialog = page.getByRole('dialog')
   const size = await dialog.locator('> div').boundingBox()
+  sendAvatars()
   await expect(dialog.getByRole('button', { name: 'Choose an avatar 1' })).toBeVisible()
   expect(await dialog.locator('> div').boundingBox()).toEqual(size)
 })

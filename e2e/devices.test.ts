@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdBack } from '../standins/cloud/control'
 import { expect, test } from './application'
 import { button, kitNamed, ownKit, section, startSignedIn } from './people'
 
@@ -99,21 +100,23 @@ test('the list shows what the cloud has bound though nobody waited for its answe
   const page = await startSignedIn(application)
   await application.command('plugKit', { serialNumber: 'KV-1' })
   await findKit(page)
-  cloud.control.faults.push({ match: 'device/bind', delayMs: 2000 })
+  const bindFirst = holdBack(cloud.control, { match: 'device/bind' })
   await button(page, 'Bind').click()
   await expect.poll(() => cloud.control.requests).toContain('deviceservice/device/bind')
   await application.command('unplugKit')
   await expect(text(page, 'No device found')).toBeVisible()
   await button(page, 'Cancel').click()
+  bindFirst()
   await expect(kits(page)).toHaveText(/SN: KV-1Disconnected$/)
 
   // Another kit, and the system tells nobody of it.
   await application.command('changeKit', { attached: true, serialNumber: 'KV-2' })
   await findKit(page)
-  cloud.control.faults.push({ match: 'device/bind', delayMs: 1000 })
+  const bindSecond = holdBack(cloud.control, { match: 'device/bind' })
   await button(page, 'Bind').click()
   await expect.poll(() => cloud.control.faults).toEqual([])
   await button(page, 'Cancel').click()
+  bindSecond()
   await expect(kits(page)).toHaveText([/SN: KV-1Disconnected$/, /SN: KV-2Connected$/])
 })
 

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import { expect, test } from './application'
 import { button, openMeetings, pickLanguage, section } from './people'
@@ -116,10 +117,11 @@ test('what goes wrong with one meeting is told there and on no other', async ({ 
   const refusal = { match: '/asr', code: 7103, message: 'No recording available' }
   const toast = page.getByText('Transcription failed')
   await row(page, 'Customer call').click()
-  cloud.control.faults.push({ ...refusal, delayMs: 700 })
+  const refuse = holdBack(cloud.control, refusal)
   await pickLanguage(page, 'English')
   await row(page, 'Rotterdam').click()
-  await page.waitForTimeout(1500) // the refusal has arrived long since
+  refuse()
+  await page.waitForTimeout(500)
   await expect(page.locator('.line').first()).toBeVisible()
   await expect(toast).toHaveCount(0)
 

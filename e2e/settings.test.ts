@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import { holdBack } from '../standins/cloud/control'
 import { expect, test, type Application } from './application'
 import { addNoor, button, goTo, signIn, signOut, startSignedIn } from './people'
 
@@ -35,14 +36,15 @@ test('nothing of the first user is there for the second, however late the answer
   cloud,
 }) => {
   const noor = addNoor(cloud)
-  cloud.control.faults.push({ match: 'user/info', delayMs: 3000 }, { match: 'user/logout', delayMs: 3000 })
+  const answerFirst = ['user/info', 'user/logout'].map(match => holdBack(cloud.control, { match }))
   const page = await startSignedIn(application)
   await signOut(page)
   await signIn(page, noor)
   await button(page, 'Account').click()
   await expect(page.getByText('Noor', { exact: true })).toBeVisible()
 
-  await page.waitForTimeout(3500)
+  for (const answer of answerFirst) answer()
+  await page.waitForTimeout(500)
   await expect(page.getByText(noor.email)).toBeVisible()
   await expect(page.getByText(/mira/i)).toHaveCount(0)
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/mira/i)

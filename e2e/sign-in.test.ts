@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
+import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { addNoor, button, signIn, startSignedIn } from './people'
@@ -31,12 +32,13 @@ async function proveAddress(page: Page, cloud: Cloud, address: string): Promise<
 }
 
 test('nothing is sent before the user agrees; declining quits', async ({ application, cloud }) => {
-  cloud.control.faults.push({ match: 'privacy/policies', times: 2, delayMs: 2000 })
+  const sendPolicies = holdBack(cloud.control, { match: 'privacy/policies', times: 2 })
   const page = await application.start()
   // The policies are still on their way: the dialog comes with the first attempt.
   await signIn(page)
   await expect(page.getByText('Privacy authorization')).toBeVisible()
   await expect(page.getByText('Checking privacy agreements, please wait…')).toBeVisible()
+  sendPolicies()
   expect(cloud.control.requests).not.toContain('userservice/public/email/passwordlogin')
 
   await button(page, 'Decline').click()
@@ -158,12 +160,13 @@ test('a sign-in that comes to nothing says so, the newest one counts, and a full
   await signIn(page)
   await expect(page.getByText('Request failed. Try again later.')).toBeVisible()
 
-  cloud.control.faults.push({ match: 'passwordlogin', delayMs: 2000 })
+  const answerFirst = holdBack(cloud.control, { match: 'passwordlogin' })
   await signIn(page)
   await page.getByRole('tab', { name: 'Password' }).click()
   await signIn(page, noor)
   await button(page, 'Account').click()
   await expect(page.getByText(noor.email)).toBeVisible()
-  await page.waitForTimeout(2500)
+  answerFirst()
+  await page.waitForTimeout(500)
   await expect(page.getByText(noor.email)).toBeVisible()
 })

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { expect } from './application'
 import { callHostApi, startGateway } from './host-api'
@@ -38,11 +39,12 @@ test('a provider is added with a key that it takes, changed and deleted', async 
 
   // The answer comes when nobody waits for it any longer.
   await field(page, 'API Key').fill(MODEL_KEY)
-  providers.faults.push({ delayMs: 1000 })
+  const accept = holdBack(providers, {})
   await page.keyboard.press('Enter')
   await button(page, 'Close').last().click()
   await expect.poll(() => providers.requests.length).toBe(2)
-  await page.waitForTimeout(1500)
+  accept()
+  await page.waitForTimeout(500)
   expect(await callHostApi('GET', 'provider-accounts')).toEqual([])
 
   await button(page, 'Add Provider').click()
@@ -74,10 +76,11 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await openai.hover()
   await openai.getByRole('button', { name: 'Edit API Key' }).click()
   await field(page, 'Replace API Key').fill('kelvane-other')
-  providers.faults.push({ delayMs: 1000 })
+  const refuse = holdBack(providers, {})
   await button(page, 'Save').click()
   await entry(page, 'Qwen at home').hover()
   await entry(page, 'Qwen at home').getByRole('button', { name: 'Edit API Key' }).click()
+  refuse()
   await expect(page.getByText('OpenAI: Invalid API key')).toBeVisible()
   await button(page, 'Cancel').click()
 

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { addNoor, ask, button, composer, kitNamed, openWorkspace, section, signIn, signOut } from './people'
@@ -40,13 +41,12 @@ async function startReport(page: Page, cloud: Cloud, ms: number): Promise<void> 
 test('a report outlives reloads and a stream that keeps breaking', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
   await startReport(page, cloud, 12_000)
-  cloud.control.faults.push(
-    { match: '/messages', delayMs: 500 },
-    { match: '/stream', cutAfterBytes: 1, times: 3 },
-  )
+  const sendMessages = holdBack(cloud.control, { match: '/messages', times: 2 })
+  cloud.control.faults.push({ match: '/stream', cutAfterBytes: 1, times: 3 })
   await page.reload()
   await page.reload()
   await expect(page.getByText('Restoring conversation…')).toBeVisible()
+  sendMessages()
   await expect(page.getByText('Reading meeting data')).toBeVisible()
   await expect(page.getByText('Task stream disconnected. Reconnecting…')).toBeVisible()
   await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
@@ -69,10 +69,11 @@ test('a question is stopped before its answer begins, and the next one is its ow
   cloud,
 }) => {
   const page = await openWorkspace(application, cloud)
-  cloud.control.faults.push({ match: '/ask', delayMs: 1500 })
+  const answer = holdBack(cloud.control, { match: '/ask' })
   await ask(page, 'How should I prioritize a task list?')
   await button(page, 'Stop generating').click()
   await expect(page.getByText('Stop requested. Waiting for the task to be created…')).toBeVisible()
+  answer()
   await ask(page, "Help me plan today's work")
   await expect(page.getByText('The task was stopped')).toBeVisible()
   await expect(page.getByText('a day has room')).toBeVisible()

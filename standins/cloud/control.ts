@@ -1,4 +1,5 @@
 import type { ServerResponse } from 'node:http'
+import { setTimeout as delay } from 'node:timers/promises'
 import type { WebSocket } from 'ws'
 import type { CloudState } from './capabilities'
 import { addOldMessages } from './workspace/conversations'
@@ -10,6 +11,8 @@ export interface Fault {
   /** How many requests it hits; 1 when absent. */
   times?: number
   delayMs?: number
+  /** It waits for this, too. Tests make it with `holdBack`. */
+  until?: Promise<void>
   /** The connection ends without an answer. */
   cut?: boolean
   /** It ends when the request has been carried out. */
@@ -74,6 +77,20 @@ export function takeFault({ faults }: Pick<Control, 'faults'>, request: string):
   fault.times = (fault.times ?? 1) - 1
   if (fault.times <= 0) faults.splice(faults.indexOf(fault), 1)
   return fault
+}
+
+/** Keeps the next request that matches back until the answered function is called. */
+export function holdBack({ faults }: Pick<Control, 'faults'>, fault: Fault): () => void {
+  let release = () => {}
+  const until = new Promise<void>(resolve => (release = resolve))
+  faults.push({ ...fault, until })
+  return release
+}
+
+/** As long as the fault wants its request to wait. */
+export async function waitFor({ delayMs, until }: Fault): Promise<void> {
+  if (delayMs) await delay(delayMs, undefined, { ref: false })
+  await until
 }
 
 /** What the latest request meets on a network that loses some. */

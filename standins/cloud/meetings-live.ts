@@ -1,8 +1,7 @@
 import { OpusDecoder } from 'opus-decoder'
-import { setTimeout as delay } from 'node:timers/promises'
 import type { WebSocket } from 'ws'
 import { refused, Refusal, refuseSocket, signedIn, text, type Call, type Capability } from './capability'
-import { takeFault, type Control } from './control'
+import { takeFault, waitFor, type Control } from './control'
 import { newMeeting, type Meeting } from './meetings'
 import { transcribe } from './meetings-jobs'
 import { lineIn } from './meetings-texts'
@@ -60,8 +59,9 @@ function obey(socket: WebSocket, control: Control, name: string, commands: Comma
   const answer = async (command: Command): Promise<object | undefined> => {
     const request = `${name} ${text(command.action)}`
     control.requests.push(request)
-    const { delayMs, cut, code, message, retryable, retryAfterMs } = takeFault(control, request)
-    if (delayMs) await delay(delayMs)
+    const fault = takeFault(control, request)
+    const { cut, code, message, retryable, retryAfterMs } = fault
+    await waitFor(fault)
     if (cut) {
       socket.terminate()
       return undefined

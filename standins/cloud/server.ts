@@ -8,6 +8,7 @@ import {
   freshControl,
   lossOf,
   takeFault,
+  waitFor,
   type Control,
   type Fault,
 } from './control'
@@ -68,7 +69,7 @@ async function answer(
   const name = operation ?? `${request.method} ${url.pathname}`
   control.requests.push(name)
   const fault = { ...lossOf(control), ...takeFault(control, name) }
-  if (fault.delayMs) await new Promise(resolve => setTimeout(resolve, fault.delayMs))
+  await waitFor(fault)
   if (fault.cut) return void request.socket.destroy()
   if (fault.httpStatus || fault.body !== undefined) {
     response.writeHead(fault.httpStatus ?? 200, { 'Content-Type': 'application/json' })

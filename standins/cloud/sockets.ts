@@ -1,9 +1,8 @@
 import type { IncomingMessage, Server } from 'node:http'
-import { setTimeout as delay } from 'node:timers/promises'
 import { WebSocketServer } from 'ws'
 import { capabilities } from './capabilities'
 import { refuseSocket, type Call } from './capability'
-import { takeFault, type Control, type Fault } from './control'
+import { takeFault, waitFor, type Control, type Fault } from './control'
 
 export function acceptSockets(
   server: Server,
@@ -19,7 +18,7 @@ export function acceptSockets(
     void answer(takeFault(control, `SOCKET ${path}`))
 
     async function answer(fault: Fault) {
-      if (fault.delayMs) await delay(fault.delayMs)
+      await waitFor(fault)
       if (fault.httpStatus) return void stream.end(`HTTP/1.1 ${fault.httpStatus} Refused\r\n\r\n`)
       webSockets.handleUpgrade(request, stream, head, socket => {
         control.sockets.set(socket, path)

@@ -1,7 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
-import { setTimeout as sleep } from 'node:timers/promises'
-import { takeFault, type Fault } from '../cloud/control'
+import { takeFault, waitFor, type Fault } from '../cloud/control'
 import { startLocalServer } from '../local-server'
 import { findRoute, parseJson } from '../routes'
 import { capabilities, freshState, type ProvidersState } from './capabilities'
@@ -42,8 +41,9 @@ async function answer(
   const name = `${request.method} ${pathname}`
   control.requests.push(name)
 
-  const { delayMs, cut, httpStatus, body: text } = takeFault(control, name)
-  if (delayMs) await sleep(delayMs, undefined, { ref: false })
+  const fault = takeFault(control, name)
+  const { cut, httpStatus, body: text } = fault
+  await waitFor(fault)
   if (cut) return void response.destroy()
   if (httpStatus || text !== undefined) {
     return void response.writeHead(httpStatus ?? 200, { 'Content-Type': 'application/json' }).end(text)
