@@ -9,7 +9,7 @@ import { WaitingLine } from '../shell/components/Waiting'
 export const PaneState = ({ id, children }: { id?: string; children: ReactNode }) => (
   <div
     id={id}
-    className="column grid flex-1 place-content-center justify-items-center gap-4 pb-16 text-center"
+    className="column grid flex-1 place-content-center justify-items-center gap-4 pb-16 text-center *:my-0"
   >
     {children}
   </div>
