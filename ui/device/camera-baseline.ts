@@ -1,3 +1,5 @@
+import { pause } from '../shell/pause'
+
 /**
  * The kit is a camera too, and stays listed as one while the rest of it registers with the system anew.
  * The baseline is the number of cameras seen while the kit was surely there.
@@ -47,6 +49,6 @@ async function compareCameras(allowWithoutBaseline: boolean): Promise<boolean> {
   const cameras = await countVideoInputs()
   if (cameras === undefined) return false
   if (expected === undefined && !(allowWithoutBaseline && cameras > 0)) return false
-  await new Promise(resolve => setTimeout(resolve, CAMERA_RECHECK_DELAY_MS))
+  await pause(CAMERA_RECHECK_DELAY_MS)
   return ((await countVideoInputs()) ?? 0) >= (expected ?? 1)
 }

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand'
 import { deviceService } from '../shell/cloud/device-service'
 import { useDeviceStore } from '../shell/cloud/device-store'
+import { pause } from '../shell/pause'
 import { renewableSignal } from '../shell/renewable-signal'
 import { bindDevice } from './bound-devices'
 import { isBoundToAnotherAccountError, scanUsbDevices, type ScannedUsbDevice } from './usb-device-scan'
@@ -35,7 +36,7 @@ export function createPairing() {
         console.error('[AddDeviceWizard] scan 失败', error)
         return []
       }),
-      new Promise(resolve => setTimeout(resolve, WIZARD_MIN_SEARCH_MS)),
+      pause(WIZARD_MIN_SEARCH_MS),
     ])
     if (signal.aborted) return
     setState({ step: found.length ? 'select' : 'not-found', found })

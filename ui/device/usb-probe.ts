@@ -1,4 +1,5 @@
 import type { KitDevice } from '#contract/usb'
+import { pause } from '../shell/pause'
 
 /** Several screens that react to one event share one reading of the kit. */
 const USB_PROBE_CACHE_MS = 500
@@ -61,7 +62,7 @@ export async function readPluggedKit(kit = pageKit()): Promise<PluggedKit | unde
   // The service process looks first: a kit that hangs would freeze the page.
   let probe = await kit.probePresenceAsync()
   if (probe.cached) {
-    await new Promise(resolve => setTimeout(resolve, USB_SETTLE_MS))
+    await pause(USB_SETTLE_MS)
     probe = await kit.probePresenceAsync()
   }
   if (probe.timedOut) return undefined

@@ -1,4 +1,4 @@
-import { pause } from '../shell/cloud/ask-again'
+import { pause } from '../shell/pause'
 
 /**
  * Does the work once at a time, with a pause after it. Whoever asks meanwhile gets a run that begins later: what it

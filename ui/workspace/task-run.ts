@@ -1,4 +1,5 @@
 import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import { pause } from '../shell/pause'
 import { renewableSignal } from '../shell/renewable-signal'
 import { reloadHistory } from './history'
 import { addNotice, changeNotice, dispatchRunAction, findMessage, setRunState } from './messages'
@@ -148,7 +149,7 @@ export async function cancelRun(runId: string): Promise<boolean> {
       return true
     } catch (error) {
       console.warn('[meeting-workspace] The run was not cancelled:', error)
-      await new Promise(resolve => setTimeout(resolve, CANCEL_PAUSE_MS))
+      await pause(CANCEL_PAUSE_MS)
     }
   }
   return false

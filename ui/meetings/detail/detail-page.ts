@@ -1,6 +1,7 @@
 import type { TFunction } from 'i18next'
 import type { CloudEventStream } from '../../shell/cloud/event-stream'
-import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
+import { askUntilAnswered } from '../../shell/cloud/ask-again'
+import { pause } from '../../shell/pause'
 import { untilNetworkReturns } from '../../shell/cloud/network'
 import { isNetworkFailure } from '../../shell/cloud/request-failures'
 import { getTranslator } from '../../shell/i18n/i18n'

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
-import { askUntilAnswered, pause } from '../../shell/cloud/ask-again'
+import { askUntilAnswered } from '../../shell/cloud/ask-again'
+import { pause } from '../../shell/pause'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'

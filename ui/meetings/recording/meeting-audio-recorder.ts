@@ -1,3 +1,4 @@
+import { pause } from '../../shell/pause'
 import type { MeetingAudioRecorderStatus } from '../live-meeting-store'
 import { wavHeader } from '../wav-header'
 import { CaptureGraph } from './capture-graph'
@@ -126,7 +127,7 @@ export class MeetingAudioRecorder {
 
   /** Settles when the last chunk has been handed out. */
   async stop(): Promise<Blob | undefined> {
-    if (this.status === 'recording') await new Promise(resolve => setTimeout(resolve, LAST_SOUND_MS))
+    if (this.status === 'recording') await pause(LAST_SOUND_MS)
     if (!this.graph) return undefined
     const rest = this.cutter.rest()
     if (rest.length > 0) {

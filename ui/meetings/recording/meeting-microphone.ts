@@ -1,3 +1,4 @@
+import { pause } from '../../shell/pause'
 import { enumerateMicrophones } from '../microphones'
 import { isMicNotReadableError } from './media-errors'
 import { stopStreamTracks } from './microphone-access'
@@ -120,7 +121,7 @@ async function probeMicSilence(stream: MediaStream): Promise<SilenceProbe> {
         squares += sample * sample
       }
       count += samples.length
-      await new Promise(resolve => setTimeout(resolve, PROBE_INTERVAL_MS))
+      await pause(PROBE_INTERVAL_MS)
     }
     const rms = Math.sqrt(squares / count)
     return { peak, rms, audible: peak >= SILENCE_PEAK || rms >= SILENCE_RMS }

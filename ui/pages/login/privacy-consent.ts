@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { apiRequest } from '../../shell/host/api-request'
 import { privacyPolicyService, type Policy } from '../../shell/cloud/privacy-service'
+import { pause } from '../../shell/pause'
 
 const RECORD_TIMEOUT_MS = 5_000
 const POLICIES_TIMEOUT_MS = 8_000
@@ -40,10 +41,7 @@ async function storeConsent(known: Policies | undefined): Promise<void> {
 
 /** Null when there is none, or when the service process doesn't tell in time. */
 const readConsent = (): Promise<PrivacyConsentRecord | null> =>
-  Promise.race([
-    apiRequest('privacy:get').catch(() => null),
-    new Promise<null>(resolve => setTimeout(() => resolve(null), RECORD_TIMEOUT_MS)),
-  ])
+  Promise.race([apiRequest('privacy:get').catch(() => null), pause(RECORD_TIMEOUT_MS).then(() => null)])
 
 /** Whether the user agrees to the current policies, and the gate that holds back what needs it. */
 export function usePrivacyConsent() {

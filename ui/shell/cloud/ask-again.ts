@@ -1,3 +1,4 @@
+import { pause } from '../pause'
 import { isNetworkFailure } from './request-failures'
 
 /** Most breaks of a connection are over a moment later. */
@@ -20,20 +21,5 @@ export async function askUntilAnswered<T>(
       if (wanted?.aborted || failures >= tries || !isLost(error)) throw error
     }
     await pause(Math.min(FIRST_PAUSE_MS * 2 ** (failures - 1), LONGEST_PAUSE_MS), wanted)
-  }
-}
-
-/** Raises as soon as nobody waits any more. */
-export async function pause(ms: number, wanted?: AbortSignal): Promise<void> {
-  const waiting = new AbortController()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  try {
-    await new Promise((resolve, reject) => {
-      timer = setTimeout(resolve, ms)
-      wanted?.addEventListener('abort', () => reject(wanted.reason as Error), { signal: waiting.signal })
-    })
-  } finally {
-    clearTimeout(timer)
-    waiting.abort()
   }
 }

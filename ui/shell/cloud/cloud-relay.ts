@@ -1,4 +1,5 @@
 import { hostApiFetch } from '../host/host-api'
+import { pause } from '../pause'
 import { mapCloudUrl } from './cloud-address'
 import { isBrowserOnline } from './network'
 import { NoAnswerError } from './request-failures'
@@ -77,16 +78,14 @@ async function whileWanted<T>(
   signal: AbortSignal | undefined,
   ask: (wanted: AbortSignal) => Promise<T>,
 ): Promise<T> {
-  const waiting = new AbortController()
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const over = new AbortController()
+  const wanted = AbortSignal.any(signal ? [signal, over.signal] : [over.signal])
+  const timeLimit = pause(timeoutMs, wanted).then(() => {
+    throw new NoAnswerError('timeout')
+  })
   try {
-    return await new Promise((resolve, reject) => {
-      timer = setTimeout(() => reject(new NoAnswerError('timeout')), timeoutMs)
-      signal?.addEventListener('abort', () => reject(signal.reason as Error), { signal: waiting.signal })
-      ask(waiting.signal).then(resolve, reject)
-    })
+    return await Promise.race([ask(wanted), timeLimit])
   } finally {
-    clearTimeout(timer)
-    waiting.abort()
+    over.abort()
   }
 }

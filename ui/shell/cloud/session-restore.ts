@@ -1,3 +1,4 @@
+import { pause } from '../pause'
 import { useAuthStore } from './auth-store'
 import { readHostSession } from './host-session'
 import { readSessionToken, sessionSignal, writeSessionToken } from './session-token'
@@ -24,13 +25,11 @@ export async function restoreAuthSessionFromHost(): Promise<boolean> {
 
   useAuthStore.setState({ authRestoring: true })
   const answer = readHostSession().catch(() => undefined)
-  const inTime = await Promise.race([answer.then(value => ({ value })), after(BOOT_WAIT_MS)])
+  const inTime = await Promise.race([answer.then(value => ({ value })), pause(BOOT_WAIT_MS)])
   if (inTime) return finish(inTime.value)
-  void Promise.race([answer, after(LATE_WAIT_MS)]).then(finish)
+  void Promise.race([answer, pause(LATE_WAIT_MS)]).then(finish)
   return false
 }
-
-const after = (ms: number) => new Promise<undefined>(resolve => setTimeout(() => resolve(undefined), ms))
 
 function apply(answer: Answer): boolean {
   const token = answer?.token?.trim()

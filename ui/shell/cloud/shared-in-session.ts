@@ -1,4 +1,4 @@
-import { pause } from './ask-again'
+import { pause } from '../pause'
 import { sessionSignal } from './session-token'
 
 const PAUSE_MS = 600

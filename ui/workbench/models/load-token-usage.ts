@@ -1,7 +1,7 @@
 import { errorText } from '#contract/error-text'
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { IS_WINDOWS } from '../../shell/chrome/platform'
-import { pause } from '../../shell/cloud/ask-again'
+import { pause } from '../../shell/pause'
 import { callRoute } from '../../shell/host/host-api'
 import { trackUiMetric } from '../../shell/host/ui-metrics'
 

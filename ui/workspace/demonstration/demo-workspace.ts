@@ -6,6 +6,7 @@ import type {
   WorkspaceMessage,
 } from '#contract/meeting-workspace'
 import { HttpApiError } from '../../shell/cloud/http-api-error'
+import { pause } from '../../shell/pause'
 import type { WorkspaceService } from '../cloud-workspace'
 import { DEFAULT_SESSION_SCOPE } from '../workspace-state'
 import { answer, deck, outcome, prepare, report, say } from './samples'
@@ -63,8 +64,6 @@ const runOf = (runId: string) => {
   if (!run) throw new HttpApiError('No such run', { httpStatus: 404 })
   return run
 }
-
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 async function* think(messages: WorkspaceMessage[]): Work {
   await pause(ANSWER_MS)
