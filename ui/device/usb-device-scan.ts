@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import { deviceService } from '../shell/cloud/device-service'
 import { serialNumberOf, useDeviceStore } from '../shell/cloud/device-store'
 import { readPluggedKit, type PluggedKit } from './usb-probe'
@@ -60,7 +61,7 @@ const BOUND_ELSEWHERE_CODES = [5001, 5003, 1003]
 
 /** Some of the device service's refusals carry a code, some only a text. */
 export function isBoundToAnotherAccountError(error: unknown): boolean {
-  const text = (error instanceof Error ? error.message : String(error)).toLowerCase()
+  const text = errorText(error).toLowerCase()
   if (BOUND_ELSEWHERE_TEXTS.some(words => text.includes(words))) return true
   const code = (error as { businessStatus?: unknown } | null | undefined)?.businessStatus
   return BOUND_ELSEWHERE_CODES.includes(Number(code))

@@ -1,11 +1,10 @@
+import { isRecord, number } from '../../shell/read-record'
+
 /** What the meeting cloud says on its sockets. */
 export interface CloudMessage {
   type: string
   [field: string]: unknown
 }
-
-type Fields = Record<string, unknown>
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
 
 export const isCloudMessage = (value: unknown): value is CloudMessage =>
   isRecord(value) && typeof value.type === 'string'
@@ -16,12 +15,7 @@ function fieldOf(message: unknown, name: string): unknown {
   return message[name] ?? (isRecord(message.data) ? message.data[name] : undefined)
 }
 
-function toNumber(value: unknown): number | undefined {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
-}
-
-export const cloudErrorCode = (message: unknown): number | undefined => toNumber(fieldOf(message, 'code'))
+export const cloudErrorCode = (message: unknown): number | undefined => number(fieldOf(message, 'code'))
 
 /** "" when the cloud gives no reason. */
 export function cloudErrorMessage(reason: unknown): string {
@@ -43,6 +37,6 @@ export const BUSY_RETRY_MAX_MS = 5000
 
 /** How long a busy cloud asks to be left alone. */
 export function busyRetryAfterMs(message: unknown): number | undefined {
-  const wait = toNumber(fieldOf(message, 'retryAfterMs'))
+  const wait = number(fieldOf(message, 'retryAfterMs'))
   return wait && wait > 0 ? Math.min(Math.max(wait, BUSY_RETRY_MIN_MS), BUSY_RETRY_MAX_MS) : undefined
 }

@@ -1,3 +1,4 @@
+import { text } from '../../shell/read-record'
 import type { LiveMeeting } from '../live-meeting-store'
 import {
   busyRetryAfterMs,
@@ -314,8 +315,7 @@ function onMessage(session: Running, message: CloudMessage, now: number): Step {
 }
 
 function sessionIdOf({ data }: CloudMessage): string {
-  const id = (data as { sessionId?: unknown } | null | undefined)?.sessionId
-  return typeof id === 'string' || typeof id === 'number' ? String(id).trim() : ''
+  return text((data as { sessionId?: unknown } | null | undefined)?.sessionId)?.trim() ?? ''
 }
 
 function onCloudError(session: Running, message: CloudMessage, now: number): Step {

@@ -1,6 +1,7 @@
 import { errorText } from '#contract/error-text'
 import { toast } from 'sonner'
 import { getTranslator } from '../i18n/i18n'
+import { isRecord } from '../read-record'
 import { CLOUD_APP_NAME, CLOUD_GATEWAY_PATH } from './cloud-address'
 import { getUiLanguage, localizeCloudError } from './cloud-errors'
 import { useDeviceStore } from './device-store'
@@ -177,9 +178,6 @@ function send(options: CloudRequestOptions, headers: Record<string, string>): Pr
   })
 }
 
-type JsonRecord = Record<string, unknown>
-const isRecord = (value: unknown): value is JsonRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 const nonBlank = (value: unknown) => (typeof value === 'string' && value.trim()) || undefined
 
 /** Some of the cloud's servers put this before their JSON, so that it can't be run as a script. */

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { getTranslator, i18n } from '../i18n/i18n'
+import { isRecord } from '../read-record'
 import { handleSessionExpiredBizCode } from './auth-store'
 import {
   isAbortError,
@@ -77,9 +78,8 @@ export interface HttpApiReply<T = unknown> {
   error?: string
 }
 
-export function asReply(value: unknown): Partial<HttpApiReply> | undefined {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined
-}
+export const asReply = (value: unknown): Partial<HttpApiReply> | undefined =>
+  isRecord(value) ? value : undefined
 
 /** The failure that a reply describes. */
 export function replyError(reply: Partial<HttpApiReply>, context: HttpErrorContext = {}): HttpApiError {

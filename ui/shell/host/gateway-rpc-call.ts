@@ -1,3 +1,5 @@
+import { isRecord } from '../read-record'
+
 /** A request to the gateway that goes past the service process: for a developer who looks for a fault between them. */
 export interface GatewayRpcCall {
   method: string
@@ -6,9 +8,6 @@ export interface GatewayRpcCall {
 }
 
 export const DEFAULT_TIMEOUT_MS = 15_000
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** The arguments of the channel "gateway:rpc". `transport` is who can carry nothing else. */
 export function readGatewayRpcCall(transport: string, channel: string, args: unknown[]): GatewayRpcCall {

@@ -1,5 +1,6 @@
 import type { BridgeObjects } from '#contract/bridge'
 import type { SystemArchitectureInfo } from '#contract/updates'
+import { isRecord } from '../read-record'
 
 /** A package of a newer version, made for this computer. */
 export interface AppUpdate {
@@ -27,7 +28,6 @@ const PLATFORMS = {
 }
 
 type Entry = Record<string, unknown>
-const isRecord = (value: unknown): value is Entry => typeof value === 'object' && value !== null
 const text = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
 /** Finds the package for this computer in the cloud's answer, if it is of another version. */

@@ -7,7 +7,7 @@ import { apiRequest } from '../host/api-request'
 import { callRoute } from '../host/host-api'
 import { subscribeHostEvent } from '../host/host-events'
 import { renewableSignal } from '../renewable-signal'
-import { readDevicePairing, type DevicePairingRequest } from './device-pairing'
+import { readDevicePairing, readDevicePairings, type DevicePairingRequest } from './device-pairing'
 import { tellGatewayListeners, type ChannelStatus, type GatewayNotification } from './gateway-listeners'
 
 const initial = {
@@ -120,8 +120,7 @@ export const useGatewayStore = create(
           const { pending } = await rpc<{ pending?: unknown }>('device.pair.list')
           // The answer may lack what has been told meanwhile.
           if (get().pendingDevicePairings !== before) continue
-          const requests = Array.isArray(pending) ? pending.map(readDevicePairing) : []
-          return set({ pendingDevicePairings: requests.filter(request => request !== undefined) })
+          return set({ pendingDevicePairings: readDevicePairings(pending) ?? [] })
         }
       } catch (error) {
         console.warn('Failed to load pending device pairings:', error)
