@@ -165,3 +165,6 @@ export const useLiveMeetingStore = create(
 export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {
   return liveMeeting?.sessionId.trim() ?? ''
 }
+
+export const hasLiveMeeting = (state: Pick<State, 'liveMeeting'> = useLiveMeetingStore.getState()): boolean =>
+  selectLiveSessionId(state) !== ''

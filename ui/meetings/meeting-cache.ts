@@ -94,27 +94,10 @@ export function mergeIntel(
   }
 }
 
-export const whatIsCached = ({
-  meetings,
-  activeMeeting,
-  lastSelectedMeetingId,
-  meetingPage,
-  meetingHasNext,
-  cacheUserId,
-  intelCacheBySessionId,
-  recordingPlaybackBySessionId,
-  persistAppVersion,
-}: CachedMeetings): CachedMeetings => ({
-  meetings,
-  activeMeeting,
-  lastSelectedMeetingId,
-  meetingPage,
-  meetingHasNext,
-  cacheUserId,
-  intelCacheBySessionId,
-  recordingPlaybackBySessionId,
-  persistAppVersion,
-})
+const CACHED = Object.keys(NOTHING_CACHED) as (keyof CachedMeetings)[]
+
+export const whatIsCached = (state: CachedMeetings): CachedMeetings =>
+  Object.fromEntries(CACHED.map(field => [field, state[field]])) as unknown as CachedMeetings
 
 const WRITE_DELAY_MS = 1000
 /** A page may store about 5 million characters. The rest is for what can't be loaded again. */

@@ -6,7 +6,7 @@ import { addSessionSteps } from '../shell/cloud/session-steps'
 import { MEETING_CACHE_KEY } from '../shell/page-storage'
 import { renewableSignal } from '../shell/renewable-signal'
 import type { CloudJsonOptions } from '../shell/cloud/cloud-json'
-import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
+import { hasLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,
   mergeIntel,
@@ -426,7 +426,7 @@ async function queryPages(page: number, count: number, load: Load) {
 /** While a meeting is created or recorded, no reload of the list may take its place on the screen. */
 function isLiveBusy(): boolean {
   const live = useLiveMeetingStore.getState()
-  return live.meetingCreateLoading || selectLiveSessionId(live) !== ''
+  return live.meetingCreateLoading || hasLiveMeeting(live)
 }
 
 /** The meeting in progress stays selected before the cloud lists it. */

@@ -1,4 +1,5 @@
 import { fieldsOf, flag, identified, listOf, number, oneOf, text } from '../shell/read-record'
+import { formatElapsedMinutes } from './format-elapsed-minutes'
 import type { LiveMeeting } from './live-meeting-store'
 import {
   countFields,
@@ -192,16 +193,10 @@ function readStoredLines(
   })
 }
 
-function toTranscriptLine({ s = 0, i, text: spoken = '' }: StoredLine, id: string): MeetingTranscriptLine {
-  const seconds = Math.floor(s / 1000)
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  return {
-    id,
-    speaker: trimmed(i),
-    text: spoken,
-    time: `${twoDigits(Math.floor(seconds / 60))}:${twoDigits(seconds % 60)}`,
-  }
-}
+const toTranscriptLine = (
+  { s = 0, i, text: spoken = '' }: StoredLine,
+  id: string,
+): MeetingTranscriptLine => ({ id, speaker: trimmed(i), text: spoken, time: formatElapsedMinutes(s / 1000) })
 
 const readLines = listOf(
   identified<MeetingTranscriptLine>(

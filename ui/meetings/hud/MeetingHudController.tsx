@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { readMeetingHudAction } from '#contract/meeting-hud'
 import { apiRequest } from '../../shell/host/api-request'
-import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { carryOutHudAction } from './hud-actions'
 import { mirrorMeetingToHud, pushHudState } from './hud-state'
 
@@ -17,7 +17,7 @@ export function MeetingHudController() {
 }
 
 function useHudWindow(): void {
-  const hasSession = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
+  const hasSession = useLiveMeetingStore(hasLiveMeeting)
   const wanted = useLiveMeetingStore(state => state.hudWindowVisible)
   const compact = useLiveMeetingStore(state => state.hudCompactMode)
 

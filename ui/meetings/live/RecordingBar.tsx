@@ -2,9 +2,9 @@ import { PictureInPicture2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../shell/components/Button'
 import { StopRecordingIcon, Wave } from '../../shell/components/icons'
+import { formatElapsedMinutes } from '../format-elapsed-minutes'
 import { MeetingRecordingMicSelect } from './MeetingRecordingMicSelect'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { formatElapsedMinutes } from './format-elapsed-minutes'
 import { RecordingState } from './RecordingState'
 
 /** The foot of a meeting that is being recorded. The floating window has the same controls and takes its place. */

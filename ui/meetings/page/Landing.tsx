@@ -1,7 +1,7 @@
 import { Captions, FileText, Languages, Network } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
-import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { ExpandColumnButton } from '../../shell/chrome/ColumnButtons'
 import './landing.css'
 import { startRecording } from '../session/start-meeting'
@@ -16,7 +16,7 @@ const FEATURES = [
 /** What the page says while there is no meeting to show. */
 export function Landing() {
   const { t } = useTranslation()
-  const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
+  const isRecording = useLiveMeetingStore(hasLiveMeeting)
   return (
     <main id="meetings-landing" className="sheet landing scroll relative">
       <ExpandColumnButton label={t('sidebar.expandMeetingsPanel')} />

@@ -1,3 +1,5 @@
+import { number, text } from '../../shell/read-record'
+import { formatElapsedMinutes } from '../format-elapsed-minutes'
 import type { LiveTranscriptLine } from '../live-lines'
 import type { CloudMessage } from '../connection/cloud-messages'
 
@@ -35,7 +37,7 @@ export class LiveLineBuilder {
       speaker: toText(fragment.spkid),
       text: toText(fragment.result),
       ...(type === 'translation_result' && { translation: toText(fragment.trans) }),
-      time: growing?.time ?? toClock(offsetMs),
+      time: growing?.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
       errCode: toText(fragment.errCode),
     }
     this.newest.set(type, { line, begin, cuts })
@@ -43,20 +45,13 @@ export class LiveLineBuilder {
   }
 }
 
-const toText = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+const toText = (value: unknown): string => text(value) ?? ''
 
 /** The cloud counts in seconds or in milliseconds. */
 function toMs(timestamp: unknown): number | undefined {
-  const time = typeof timestamp === 'string' || typeof timestamp === 'number' ? Number(timestamp) : NaN
-  if (!Number.isFinite(time) || time <= 0) return undefined
+  const time = number(timestamp) ?? 0
+  if (time <= 0) return undefined
   return Math.floor(time < 1e12 ? time * 1000 : time)
-}
-
-/** "75:03": minutes go on beyond the hour. */
-function toClock(offsetMs: number): string {
-  const seconds = Math.floor(Math.max(0, offsetMs || 0) / 1000)
-  return [Math.floor(seconds / 60), seconds % 60].map(part => String(part).padStart(2, '0')).join(':')
 }
 
 let lineCount = 0

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
 import { endMeeting, endMeetingAndExit, requestWindowClose } from './window-close'
@@ -8,7 +8,7 @@ import { endMeeting, endMeetingAndExit, requestWindowClose } from './window-clos
 export function MeetingExitConfirmDialog() {
   const { t } = useTranslation()
   const { open, closeDialog } = useMeetingExitDialogStore()
-  const live = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
+  const live = useLiveMeetingStore(hasLiveMeeting)
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
 
   useEffect(

@@ -9,12 +9,7 @@ import { Picker } from '../../shell/components/Picker'
 import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
-import {
-  asrLanguageOptions,
-  formatAsrLanguageLabel,
-  formatMeetingLanguageLabel,
-  meetingLanguageOptions,
-} from '../languages'
+import { audioLanguageChoices, translationLanguageChoices } from '../languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { enumerateMicrophones, MIC_SYSTEM_DEFAULT_ID } from '../microphones'
 import { pickPreferredMicrophone } from '../recording/preferred-microphone'
@@ -49,10 +44,7 @@ export function NewMeetingDialog({
     else void run(() => onStart(toMeeting(form, microphones ?? [])))
   }
 
-  const spoken = meetingLanguageOptions.map(language => ({
-    value: language.code,
-    label: formatMeetingLanguageLabel(t, language),
-  }))
+  const spoken = translationLanguageChoices(t)
   const micHint = microphones ? 'devices.ipc.micListEmpty' : 'devices.ipc.micListLoading'
   return (
     <ModalDialog
@@ -128,10 +120,7 @@ export function NewMeetingDialog({
             boxed
             label={t('devices.ipc.transcribeLang')}
             value={form.asrLangCode}
-            options={asrLanguageOptions.map(language => ({
-              value: language.code,
-              label: formatAsrLanguageLabel(t, language),
-            }))}
+            options={audioLanguageChoices(t)}
             onChange={asrLangCode => change({ asrLangCode })}
           />
         </Field>

@@ -1,11 +1,7 @@
-import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { apiRequest } from '../../shell/host/api-request'
 import { askBeforeExit, whenAboutToExit } from '../../shell/dialogs/ask-before-exit'
 import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
-
-export function hasLiveMeeting(): boolean {
-  return selectLiveSessionId(useLiveMeetingStore.getState()) !== ''
-}
 
 /** What the user wants to happen once the meeting has ended. */
 let exit: () => unknown = () => undefined
@@ -54,7 +50,7 @@ export function waitForLiveMeetingEnd(timeoutMs = 8000): Promise<void> {
     }
     const timer = setTimeout(settle, timeoutMs)
     const unsubscribe = useLiveMeetingStore.subscribe(state => {
-      if (selectLiveSessionId(state) === '') settle()
+      if (!hasLiveMeeting(state)) settle()
     })
   })
 }

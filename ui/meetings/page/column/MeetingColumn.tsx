@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { CollapseColumnButton } from '../../../shell/chrome/ColumnButtons'
 import { Button } from '../../../shell/components/Button'
 import { RecordIcon } from '../../../shell/components/icons'
-import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
+import { hasLiveMeeting, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
@@ -17,7 +17,7 @@ import { useListedMeetings } from './use-listed-meetings'
 export function MeetingColumn() {
   const { t } = useTranslation()
   useEffect(refreshMeetings, [])
-  const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
+  const isRecording = useLiveMeetingStore(hasLiveMeeting)
   const startNew = t('sidebar.meetingsSidebarStartNew')
   return (
     <aside className="list-column">
