@@ -10,24 +10,6 @@ export interface AsrLanguage extends MeetingLanguage {
   lanId: number
 }
 
-/** What live translation and a meeting's own languages can be. */
-export const meetingLanguageOptions: readonly MeetingLanguage[] = [
-  { code: 'zh', nativeName: '中文' },
-  { code: 'yue', nativeName: '中文' },
-  { code: 'en', nativeName: 'English' },
-  { code: 'ru', nativeName: 'Русский' },
-  { code: 'ar', nativeName: 'العربية' },
-  { code: 'es', nativeName: 'Español' },
-  { code: 'it', nativeName: 'Italiano' },
-  { code: 'vi', nativeName: 'Tiếng Việt' },
-  { code: 'fr', nativeName: 'Français' },
-  { code: 'de', nativeName: 'Deutsch' },
-  { code: 'pt', nativeName: 'Português' },
-  { code: 'th', nativeName: 'ไทย' },
-  { code: 'ja', nativeName: '日本語' },
-  { code: 'ko', nativeName: '한국어' },
-]
-
 /** In the cloud's order: a language's place is its number there. */
 const ASR_LANGUAGES: [code: string, nativeName: string][] = [
   ['zh', '中文'],
@@ -139,10 +121,14 @@ export const asrLanguageOptions: readonly AsrLanguage[] = ASR_LANGUAGES.map(([co
   nativeName,
 }))
 
-const meetingCodes = new Set(meetingLanguageOptions.map(({ code }) => code))
-const asrCodes = new Set(asrLanguageOptions.map(({ code }) => code))
-export const isMeetingLanguage = (code: string): boolean => meetingCodes.has(code)
-export const isAsrLanguage = (code: string): boolean => asrCodes.has(code)
+/** What live translation and a meeting's own languages can be, as the pickers list them. */
+const MEETING_CODES = ['zh', 'yue', 'en', 'ru', 'ar', 'es', 'it', 'vi', 'fr', 'de', 'pt', 'th', 'ja', 'ko']
+export const meetingLanguageOptions: readonly MeetingLanguage[] = MEETING_CODES.flatMap(
+  code => asrLanguageOptions.find(language => language.code === code) ?? [],
+)
+
+export const isMeetingLanguage = (code: string): boolean => MEETING_CODES.includes(code)
+export const isAsrLanguage = (code: string): boolean => asrLanguageOptions.some(known => known.code === code)
 
 // The full-width brackets are part of the label in every UI language.
 export const formatMeetingLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
