@@ -1,6 +1,12 @@
 import { ChevronLeft, Info } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { isDevice, serialNumberOf, useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
+import {
+  isDevice,
+  pictureOf,
+  serialNumberOf,
+  useDeviceStore,
+  type CloudDevice,
+} from '../shell/cloud/device-store'
 import { Button } from '../shell/components/Button'
 import { Card } from '../shell/components/Card'
 import { Column } from '../shell/components/Page'
@@ -8,7 +14,7 @@ import { takeFocus } from '../shell/components/take-focus'
 import { withLabel } from '../shell/i18n/with-label'
 import { resolveDeviceModel } from './bound-devices'
 import { useDeviceName } from './device-texts'
-import { OnlineBadge, pictureOf, RenameButton } from './DeviceList'
+import { OnlineBadge, RenameButton } from './DeviceList'
 import { DevicePicture } from './DevicePicture'
 
 export function DeviceDetails({

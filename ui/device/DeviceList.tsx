@@ -1,7 +1,7 @@
 import { Pencil, Webcam } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
+import { pictureOf, useDeviceStore, type CloudDevice } from '../shell/cloud/device-store'
 import { Badge } from '../shell/components/Badge'
 import { IconButton } from '../shell/components/Button'
 import { Column, PageHead } from '../shell/components/Page'
@@ -88,8 +88,6 @@ function DeviceRow({
     </li>
   )
 }
-
-export const pictureOf = ({ deviceImage, iconUrl }: CloudDevice) => deviceImage?.trim() || iconUrl?.trim()
 
 export function RenameButton({
   device,

@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 import { deviceService } from '../shell/cloud/device-service'
-import { serialNumberOf, useDeviceStore } from '../shell/cloud/device-store'
+import { pictureOf, serialNumberOf, useDeviceStore } from '../shell/cloud/device-store'
 import { readPluggedKit, type PluggedKit } from './usb-probe'
 
 /** To whom a kit is bound: this account, another one, nobody. */
@@ -32,7 +32,7 @@ export async function scanUsbDevices(): Promise<ScannedUsbDevice[]> {
   const device = {
     ...kit,
     name: listed?.deviceName?.trim() ?? '',
-    imageUrl: listed?.deviceImage?.trim() || listed?.iconUrl?.trim() || '',
+    imageUrl: (listed && pictureOf(listed)) ?? '',
     bindState: listed ? ('bound' as const) : await askWhoseKit(kit),
   }
   return [device]

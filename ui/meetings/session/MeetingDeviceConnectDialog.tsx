@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { DevicePicture } from '../../device/DevicePicture'
 import { scanUsbDevices, type ScannedUsbDevice } from '../../device/usb-device-scan'
-import { serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/cloud/device-store'
+import { pictureOf, serialNumberOf, useDeviceStore, type StoreDevice } from '../../shell/cloud/device-store'
 import { Badge } from '../../shell/components/Badge'
 import { DialogClose, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { withLabel } from '../../shell/i18n/with-label'
@@ -43,7 +43,7 @@ export function MeetingDeviceConnectDialog({
             key={device.deviceId}
             name={device.deviceName}
             sn={serialNumberOf(device)}
-            picture={device.deviceImage || device.iconUrl}
+            picture={pictureOf(device)}
           >
             <Badge sign="dot">{t('devices.activity.inactive')}</Badge>
           </KitRow>

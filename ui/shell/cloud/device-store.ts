@@ -90,6 +90,10 @@ export const isDevice = (device: StoreDevice, serialNumber: string): boolean =>
 export const serialNumberOf = ({ deviceSn, deviceId }: Partial<CloudDevice>): string =>
   deviceSn?.trim() || deviceId?.trim() || ''
 
+/** The address of the product's picture. */
+export const pictureOf = ({ deviceImage, iconUrl }: CloudDevice): string | undefined =>
+  deviceImage?.trim() || iconUrl?.trim()
+
 /** What the page learns of a kit beside the cloud's list. */
 export function changeDevice(serialNumber: string, known: Partial<StoreDevice>): void {
   const { devices, setDevices } = useDeviceStore.getState()
