@@ -36,23 +36,18 @@ const SESSION_NOT_FOUND = 3001
 const MAX_PAGES_AT_ONCE = 10
 const LIST_FRESH_MS = 30_000
 
-const initial = {
-  ...NOTHING_CACHED,
-  meetingListState: 'loading',
-  meetingListLastFetchedAt: null,
+/** What goes with the session. */
+const nothingLoaded = {
+  /** A list that is there stays when it can't be refreshed. */
+  meetingListState: 'loading' as 'loading' | 'failed' | 'there',
+  meetingListLastFetchedAt: null as number | null,
   /** The cached data is known to belong to the signed-in user; nothing is shown before. */
   meetingDataScopeReady: false,
-  missingDetail: null,
-} satisfies State as State
-
-interface State extends CachedMeetings {
-  /** A list that is there stays when it can't be refreshed. */
-  meetingListState: 'loading' | 'failed' | 'there'
-  meetingListLastFetchedAt: number | null
-  meetingDataScopeReady: boolean
   /** The selected meeting's detail, while it is on its way or when it couldn't be loaded. */
-  missingDetail: { id: string; failed: boolean } | null
+  missingDetail: null as { id: string; failed: boolean } | null,
 }
+type State = CachedMeetings & typeof nothingLoaded
+const initial: State = { ...NOTHING_CACHED, ...nothingLoaded }
 
 interface Load {
   signal: AbortSignal
@@ -378,12 +373,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         clearRuntimeOnLogout() {
           scope.renew()
           selection.renew()
-          set({
-            meetingListState: 'loading',
-            meetingListLastFetchedAt: null,
-            meetingDataScopeReady: false,
-            missingDetail: null,
-          })
+          set(nothingLoaded)
         },
       }
     },

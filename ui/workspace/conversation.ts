@@ -12,7 +12,7 @@ import { EMPTY_RUN_STATE } from './run-state'
 import { tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
-import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
+import { EMPTY_TEMPORARY_REFERENCE, NO_CONVERSATION, workspace } from './workspace-state'
 
 /** What was begun for the conversation changes nothing any more. Its run goes on in the cloud. */
 export function leaveConversation(): void {
@@ -107,19 +107,7 @@ export async function newConversation(): Promise<void> {
 function clearConversation(): void {
   leaveConversation()
   setRunState(EMPTY_RUN_STATE)
-  workspace.setState({
-    currentConversationId: null,
-    evidenceOpen: false,
-    activeCitation: null,
-    citations: [],
-    historyLoading: false,
-    historyError: null,
-    messageCursor: null,
-    hasMoreMessages: false,
-    loadingOlderMessages: false,
-    olderMessagesFailed: false,
-    filesOnTheirWay: 0,
-  })
+  workspace.setState(NO_CONVERSATION)
 }
 
 export async function refreshConversations(): Promise<void> {

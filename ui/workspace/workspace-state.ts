@@ -137,30 +137,36 @@ export const DEFAULT_SESSION_SCOPE: SessionScope = {
   restrictedCount: 0,
 }
 
-export const initialState: WorkspaceState = {
-  messages: [],
-  runState: EMPTY_RUN_STATE,
-  dismissedIds: [],
+/** What belongs to one conversation, beside its messages, and goes with it. */
+export const NO_CONVERSATION = {
   currentConversationId: null,
-  conversations: [],
-  sessionScope: DEFAULT_SESSION_SCOPE,
-  responseMode: 'strict',
-  draft: '',
-  temporaryReference: EMPTY_TEMPORARY_REFERENCE,
   filesOnTheirWay: 0,
-  referencePanel: null,
-  work: idle,
-  ...viewOf(idle),
   evidenceOpen: false,
   activeCitation: null,
   citations: [],
-  sidebarSection: 'history',
-  historyLoading: true,
+  historyLoading: false,
   historyError: null,
   messageCursor: null,
   hasMoreMessages: false,
   loadingOlderMessages: false,
   olderMessagesFailed: false,
+} satisfies Partial<WorkspaceState>
+
+export const initialState: WorkspaceState = {
+  ...NO_CONVERSATION,
+  historyLoading: true,
+  messages: [],
+  runState: EMPTY_RUN_STATE,
+  dismissedIds: [],
+  conversations: [],
+  sessionScope: DEFAULT_SESSION_SCOPE,
+  responseMode: 'strict',
+  draft: '',
+  temporaryReference: EMPTY_TEMPORARY_REFERENCE,
+  referencePanel: null,
+  work: idle,
+  ...viewOf(idle),
+  sidebarSection: 'history',
 }
 
 /** What outlives a reload of the window, and no more. */
