@@ -166,6 +166,18 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   expect(meeting).toMatchObject({ isRecording: false })
 })
 
+test('the display stays on during a meeting, and no longer when its page has crashed', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  const isDisplayKeptOn = async () => (await application.state()).isDisplayKeptOn
+  expect(await isDisplayKeptOn()).toBe(true)
+  const debugging = await page.context().newCDPSession(page)
+  debugging.send('Page.crash').catch(() => undefined) // nobody is left to answer
+  await expect.poll(isDisplayKeptOn).toBe(false)
+})
+
 test('no meeting starts behind a closed window', async ({ application, cloud }) => {
   const page = await askForMeeting(application, cloud)
   await expect(button(page, 'Allow')).toBeVisible()

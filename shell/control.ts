@@ -3,7 +3,7 @@ import { BrowserWindow } from './browser-window'
 import { answerNextDialog, shownDialogs } from './dialog'
 import { changeKit, plugKit, unplugKit } from './kit'
 import { clickMenuItem, menuState } from './menu'
-import { openedOutside, powerMonitor } from './operating-system'
+import { isDisplayKeptOn, openedOutside, powerMonitor } from './operating-system'
 import { answerParent } from './process-calls'
 import { clickTray, clickTrayItem, trayState } from './tray'
 
@@ -16,6 +16,7 @@ export const commands = {
     menu: menuState(),
     dialogs: shownDialogs,
     openedOutside,
+    isDisplayKeptOn: isDisplayKeptOn(),
     windows: BrowserWindow.getAllWindows().map(window => ({
       id: window.id,
       url: window.webContents.getURL(),

@@ -68,6 +68,8 @@ export const powerMonitor = new EventEmitter() as unknown as Pick<PowerMonitor, 
 let lastBlocker = 0
 const blockers = new Set<number>()
 
+export const isDisplayKeptOn = (): boolean => blockers.size > 0
+
 export const powerSaveBlocker: Pick<PowerSaveBlocker, 'start' | 'stop' | 'isStarted'> = {
   start() {
     blockers.add(++lastBlocker)

@@ -211,6 +211,6 @@ export class LiveRecording {
 }
 
 /** The display stays on while a meeting is recorded. */
-function keepAwake(enabled: boolean): void {
+export function keepAwake(enabled: boolean): void {
   apiRequest('power:setKeepAwake', enabled).catch(() => undefined)
 }

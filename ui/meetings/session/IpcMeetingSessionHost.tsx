@@ -6,6 +6,7 @@ import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
 import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { MeetingHudController } from '../hud/MeetingHudController'
+import { keepAwake } from '../recording/live-recording'
 import { LiveTranscriptDrawer } from '../recording/LiveTranscriptDrawer'
 import { MeetingDeviceConnectDialog } from './MeetingDeviceConnectDialog'
 import { recordLocalMeetingEnd } from '../connection/meeting-end-log'
@@ -21,6 +22,8 @@ export function IpcMeetingSessionHost() {
   useMeetingPage()
   useKitWatch()
   useNetworkWatch()
+  // The page before this one may have gone in the middle of a recording.
+  useEffect(() => keepAwake(false), [])
   return (
     <>
       <Recording />
