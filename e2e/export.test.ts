@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { meetingNamed } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
@@ -20,13 +20,17 @@ async function openMeeting(application: Application, cloud: Cloud, title = TITLE
 
 const downloadButton = (page: Page) => page.getByRole('button', { name: 'Download Export Package' })
 
-/** Chooses what to export and where to, and waits until it has ended. */
-async function exportAs(application: Application, page: Page, what: string, path: string): Promise<void> {
+/** Chooses what to export and where to. */
+async function startExport(application: Application, page: Page, what: string, path: string): Promise<void> {
   await application.command('answerNextDialog', 'save', path)
   await downloadButton(page).click()
   await expect(page.getByRole('dialog', { name: 'Choose what to export' })).toBeVisible()
   await page.getByRole('radio', { name: what }).click()
   await page.getByRole('button', { name: 'Confirm' }).click()
+}
+
+async function exportAs(application: Application, page: Page, what: string, path: string): Promise<void> {
+  await startExport(application, page, what, path)
   await expect(downloadButton(page)).toBeEnabled({ timeout: 30_000 })
 }
 
@@ -122,4 +126,21 @@ test('what keeps a file from being saved is told in plain words', async ({ appli
     await expect(page.getByText(text)).toBeVisible()
     expect(existsSync(path)).toBe(false)
   }
+})
+
+test('a recording that the end of the application breaks off leaves nothing in its folder', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeeting(application, cloud)
+  cloud.control.faults.push(
+    { match: '/download', cutAfterBytes: 100_000 },
+    { match: '/download', delayMs: 60_000 },
+  )
+  const folder = join(application.home, 'exports')
+  mkdirSync(folder)
+  await startExport(application, page, 'Meeting recording (.wav)', join(folder, 'talk.wav'))
+  await expect.poll(() => readdirSync(folder)).toEqual(['talk.wav.part'])
+  await application.quit()
+  expect(readdirSync(folder)).toEqual([])
 })

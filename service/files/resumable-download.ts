@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs'
 import { open, rename, rm, stat } from 'node:fs/promises'
 import { startPatience } from '../core/patience'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
@@ -41,6 +42,10 @@ interface PartOrigin {
 }
 const origins = new Map<string, PartOrigin>()
 const running = new Set<string>()
+
+process.once('exit', () => {
+  for (const partPath of origins.keys()) rmSync(partPath, { force: true })
+})
 
 /**
  * Fetches a file of any size. It grows beside its destination, goes on after broken connections, also in a later
