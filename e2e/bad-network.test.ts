@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { cutConnections } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
+import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { openMeetings, pickLanguage } from './people'
@@ -52,8 +53,10 @@ test('a transcription and a translation outlive a break of the network, and are 
   const page = await openMeetings(application, cloud)
   const meeting = rows(page).filter({ hasText: 'Customer call' })
   await meeting.click()
+  const transcribe = holdJobs(cloud.state.meetings)
   await pickLanguage(page, 'English')
   await expect(page.locator('#meeting-detail-analyzing-tip')).toBeVisible()
+  transcribe()
   await breakNetwork(page, cloud)
   await expect(lines(page).first()).toBeVisible()
 
@@ -75,9 +78,11 @@ test('the list says when the cloud has finished a meeting that nobody has open',
   const page = await openMeetings(application, cloud)
   const meeting = rows(page).filter({ hasText: 'Customer call' })
   await meeting.click()
+  const transcribe = holdJobs(cloud.state.meetings)
   await pickLanguage(page, 'English')
   await expect(meeting).toContainText('Smart analyzing')
   await rows(page).filter({ hasText: 'Rotterdam' }).click()
+  transcribe()
   await expect(meeting).not.toContainText('Smart analyzing')
   await meeting.click()
   await expect(lines(page).first()).toBeVisible()

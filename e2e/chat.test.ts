@@ -122,6 +122,7 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
 
   // The second talk is free while the first one is being answered.
   await button(page, 'New Chat').click()
+  isTroubledBy(application, { wordMs: 300 }) // slow enough to be stopped
   await say(page, `Second: ${long}`)
   await expect(page.getByText('You said: Second: a long story that')).toBeVisible()
   await button(page, 'Stop').click()

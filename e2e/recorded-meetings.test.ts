@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
+import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { expect, test } from './application'
 import { button, openMeetings, pickLanguage, section } from './people'
 
@@ -82,9 +83,11 @@ test('transcript, translation and summary are made when they are asked for', asy
 
   await tab(page, 'Transcript').click()
   cloud.state.meetings.failingJobs = 1
+  const transcribe = holdJobs(cloud.state.meetings)
   await pickLanguage(page, 'English')
   await expect(page.locator('#meeting-detail-analyzing-tip')).toBeVisible()
   await expect(row(page, 'Customer call')).toContainText('Smart analyzing')
+  transcribe()
   await button(page, 'Retry').click()
   await expect(page.locator('.line').first()).toBeVisible()
 
@@ -100,7 +103,7 @@ test('transcript, translation and summary are made when they are asked for', asy
   // Another language replaces the text only when it is there, and is remembered meanwhile.
   const title = page.getByRole('main').getByRole('heading', { level: 2 })
   const before = await title.innerText()
-  cloud.state.meetings.jobMs = 3000
+  const summarize = holdJobs(cloud.state.meetings)
   await pickLanguage(page, 'French')
   await expect(page.getByText('Switch language?')).toBeVisible()
   await button(page, 'Confirm').click()
@@ -109,6 +112,7 @@ test('transcript, translation and summary are made when they are asked for', asy
   await row(page, 'Rotterdam').click()
   await row(page, 'Customer call').click()
   await tab(page, 'Summary').click()
+  summarize()
   await expect(title).toContainText('[fr]')
 })
 

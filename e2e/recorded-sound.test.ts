@@ -25,8 +25,9 @@ for (const [format, circumstance, change] of [
 ] as const) {
   test(`what was said is in the recording, ${circumstance}`, async ({ application, cloud }) => {
     const page = await startMeeting(application, cloud, change)
-    await page.waitForTimeout(15_000)
-    const meeting = liveMeeting(cloud)
+    const [live] = cloud.state.live.values()
+    await expect.poll(() => live?.speech.position).toBeGreaterThan(12_000)
+    const meeting = live?.meeting
     expect(meeting?.sound?.format).toBe(format)
     await button(page, 'End Meeting').click()
     await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()

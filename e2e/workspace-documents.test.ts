@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { expect, test } from './application'
 import { ask, button, openWorkspace } from './people'
 
@@ -14,8 +15,10 @@ async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
 test('an answer names its sources, and each leads to its meeting', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
   await tickMeetings(page, 'Quarterly goals', '冷库')
+  const answer = holdJobs(cloud.state.meetings)
   await ask(page, 'What was decided?')
   await expect(page.getByText('Generating…')).toBeVisible()
+  answer()
   await expect(page.getByText('References for this query')).toBeVisible()
   await expect(page.getByText('Cold store 3 closes from 1 to 4 May')).toBeVisible()
   await expect(button(page, 'Regenerate')).toBeEnabled()

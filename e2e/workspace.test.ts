@@ -1,15 +1,18 @@
 import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
+import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { addNoor, ask, button, composer, kitNamed, openWorkspace, section, signIn, signOut } from './people'
 
 test('an answer grows, and what is typed meanwhile stays', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
+  const answerFirst = holdJobs(cloud.state.meetings)
   await button(page, "Help me plan today's work").click()
   await expect(page.getByText('Generating…')).toBeVisible()
   await ask(page, 'And tomorrow?')
   await expect(composer(page)).toHaveValue('And tomorrow?')
+  answerFirst()
 
   const answer = page.getByRole('article').nth(1)
   await expect(answer).toContainText('a day has room')
@@ -29,18 +32,19 @@ test('an answer grows, and what is typed meanwhile stays', async ({ application,
   await expect(composer(page)).toHaveValue('And tomorrow?')
 })
 
-/** The weekly report's outline is being made, which takes `ms`. */
-async function startReport(page: Page, cloud: Cloud, ms: number): Promise<void> {
+/** The weekly report's outline is being made, until the answered function is called. */
+async function startReport(page: Page, { state }: Cloud): Promise<() => void> {
   await ask(page, 'Write the weekly report.')
   await expect(button(page, 'Start')).toBeEnabled()
-  cloud.state.meetings.jobMs = ms
+  const finish = holdJobs(state.meetings)
   await button(page, 'Start').click()
   await expect(page.getByText('Reading meeting data')).toBeVisible()
+  return finish
 }
 
 test('a report outlives reloads and a stream that keeps breaking', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
-  await startReport(page, cloud, 12_000)
+  const finish = await startReport(page, cloud)
   const sendMessages = holdBack(cloud.control, { match: '/messages', times: 2 })
   cloud.control.faults.push({ match: '/stream', cutAfterBytes: 1, times: 3 })
   await page.reload()
@@ -52,15 +56,17 @@ test('a report outlives reloads and a stream that keeps breaking', async ({ appl
   await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
   await button(page, 'Reconnect').click()
   await expect(page.getByText('Task stream interrupted')).toBeHidden()
+  finish()
   await expect(page.getByText('Needs confirmation')).toBeVisible()
 })
 
 test('a report goes on when the network returns', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
-  await startReport(page, cloud, 5000)
+  const finish = await startReport(page, cloud)
   cloud.control.online = false
   await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
   cloud.control.online = true
+  finish()
   await expect(page.getByText('Needs confirmation')).toBeVisible()
 })
 

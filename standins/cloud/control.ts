@@ -2,6 +2,7 @@ import type { ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
 import type { WebSocket } from 'ws'
 import type { CloudState } from './capabilities'
+import { newGate } from './gate'
 import { addOldMessages } from './workspace/conversations'
 
 /** Something to go wrong with the next request that it matches. Without further words the request is answered as usual. */
@@ -81,10 +82,9 @@ export function takeFault({ faults }: Pick<Control, 'faults'>, request: string):
 
 /** Keeps the next request that matches back until the answered function is called. */
 export function holdBack({ faults }: Pick<Control, 'faults'>, fault: Fault): () => void {
-  let release = () => {}
-  const until = new Promise<void>(resolve => (release = resolve))
+  const { opened: until, open } = newGate()
   faults.push({ ...fault, until })
-  return release
+  return open
 }
 
 /** As long as the fault wants its request to wait. */

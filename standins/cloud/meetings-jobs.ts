@@ -1,23 +1,37 @@
 import type { ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
 import { MEETING_SERVICE, refused, Refusal, text, type Call, type Capability } from './capability'
+import { newGate } from './gate'
 import { meetingOf, type IntelPart, type JobStatus, type Meeting, type MeetingState } from './meetings'
 import { intelContent, transcriptText, translationText } from './meetings-texts'
 
 export const isRunning = (status: string) =>
   ['UPLOADING', 'PROCESSING', 'POLLING', 'GENERATING'].includes(status)
 
+/** Keeps all jobs where they are until the answered function is called. */
+export function holdJobs(state: MeetingState): () => void {
+  const { opened, open } = newGate()
+  state.jobsHeld = opened
+  return open
+}
+
+/** A part of a job, of which 1 is the whole. */
+export async function workOn(state: MeetingState, share: number, signal?: AbortSignal): Promise<void> {
+  await delay(state.jobMs * share, undefined, { ref: false, signal })
+  await state.jobsHeld
+}
+
 /** Takes a job through its stages; whoever follows the meeting hears of each. */
 async function run<Stage>(
-  { progress, jobMs }: MeetingState,
+  state: MeetingState,
   meeting: Meeting,
   stages: Stage[],
   enter: (stage: Stage) => void,
 ): Promise<void> {
   for (const [index, stage] of stages.entries()) {
-    if (index > 0) await delay(jobMs / (stages.length - 1), undefined, { ref: false })
+    if (index > 0) await workOn(state, 1 / (stages.length - 1))
     enter(stage)
-    progress.emit(meeting.id)
+    state.progress.emit(meeting.id)
   }
 }
 

@@ -53,6 +53,8 @@ export interface MeetingState {
   jobMs: number
   /** How many of the next jobs end in a failure. */
   failingJobs: number
+  /** No job goes on before this. */
+  jobsHeld: Promise<void>
 }
 
 export function freshMeetings(): MeetingState {
@@ -62,6 +64,7 @@ export function freshMeetings(): MeetingState {
     progress: new EventEmitter().setMaxListeners(0),
     jobMs: 2000,
     failingJobs: 0,
+    jobsHeld: Promise.resolve(),
   }
 }
 

@@ -1,12 +1,13 @@
 import type { WorkspaceMessage, WorkspaceTask } from '#contract/meeting-workspace'
 import { Refusal, text, type Call, type Capability } from '../capability'
+import { workOn } from '../meetings-jobs'
 import { answerFrom } from './answers'
 import { conversationOf, keepQuestion, messageOf, newMessage } from './conversations'
 import { generalAnswer } from './general-answers'
 import { inEither } from './languages'
 import { outlineFor } from './outlines'
 import { planFor } from './plans'
-import { add, pause, progress, runReply, startRun, tellTrouble, Trouble, work, write, type Run } from './runs'
+import { add, progress, runReply, startRun, tellTrouble, Trouble, work, write, type Run } from './runs'
 import { readSources, referenceOf, scopeOf } from './sources'
 
 const strings = (value: unknown): string[] =>
@@ -51,7 +52,7 @@ async function reply(
 async function answer(call: Call, run: Run): Promise<void> {
   const { language, about: question } = run
   const { answer: ordered, errorKind } = call.fault
-  await pause(run, call.state.meetings.jobMs / 2)
+  await workOn(call.state.meetings, 1 / 2, run.stop.signal)
   if (errorKind)
     throw new Trouble(ordered ?? inEither(language, 'Nothing was found.', '没有找到相关记录。'), {
       errorKind,

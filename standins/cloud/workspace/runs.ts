@@ -14,7 +14,7 @@ import type {
 } from '#contract/meeting-workspace'
 import { MEETING_SERVICE, Refusal, signedIn, type Call, type Capability } from '../capability'
 import type { Fault } from '../control'
-import { nextOutcome } from '../meetings-jobs'
+import { nextOutcome, workOn } from '../meetings-jobs'
 import { keepMessage, newMessage, questionBehind, type Conversation } from './conversations'
 import { inEither, languageOf, type Language } from './languages'
 
@@ -90,9 +90,6 @@ export async function runReply({ fault }: Call, run: Run): Promise<RunReply> {
   return { messages: messages.slice(messages.indexOf(run.about) + 1) }
 }
 
-export const pause = (run: Run, ms: number): Promise<void> =>
-  delay(ms, undefined, { signal: run.stop.signal })
-
 function tell(run: Run, eventType: RunEventType, message?: WorkspaceMessage): void {
   const { id: runId, operation, about, events } = run
   events.push({
@@ -138,7 +135,7 @@ export async function work(
   for (const [index, step] of steps.entries())
     for (const share of [0.25, 0.75]) {
       progress(run, parent, task, step, Math.round(((index + share) / steps.length) * 100))
-      await pause(run, state.meetings.jobMs / steps.length / 2)
+      await workOn(state.meetings, 1 / steps.length / 2, run.stop.signal)
     }
   if (nextOutcome(state.meetings) === 'FAILED')
     throw new Trouble(inEither(run.language, 'The language model gave no answer.', '语言模型没有响应。'), {
@@ -159,7 +156,7 @@ export async function write(run: Run, message: WorkspaceMessage): Promise<void> 
   const growing = { ...message, citations: undefined }
   const kept = { ...growing, content: '' }
   for (const content of message.content.match(DELTA) ?? []) {
-    await pause(run, DELTA_MS)
+    await delay(DELTA_MS, undefined, { signal: run.stop.signal })
     if (!kept.content) keepMessage(run.conversation, kept)
     kept.content += content
     tell(run, 'assistant.delta', { ...growing, content })
@@ -252,12 +249,14 @@ function follow(run: Run, { query, fault }: Call, response: ServerResponse): voi
   let next = run.events.findIndex(({ eventId }) => eventId === last) + 1
   let left = fault.cutAfterBytes ?? Infinity
   response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
-  response.flushHeaders()
+  const write = (text: string) => {
+    const bytes = Buffer.from(text)
+    response.write(bytes.subarray(0, Math.max(0, left)))
+    left -= bytes.length
+  }
   const send = () => {
     for (const event of run.events.slice(next)) {
-      const bytes = Buffer.from(frame(event, fault))
-      response.write(bytes.subarray(0, Math.max(0, left)))
-      left -= bytes.length
+      write(frame(event, fault))
       next += 1
     }
     if (left <= 0) response.write('', () => response.destroy())
@@ -269,6 +268,7 @@ function follow(run: Run, { query, fault }: Call, response: ServerResponse): voi
     run.moved.off('event', send)
     clearInterval(keepAlive)
   })
+  write(': the events follow\n\n') // so that the reader is connected before there is one
   send()
 }
 
