@@ -1,12 +1,11 @@
-import { errorText } from '#contract/error-text'
 import { MonitorSmartphone } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
 import { Alert } from '../../shell/components/Alert'
 import { Button } from '../../shell/components/Button'
 import type { DevicePairingRequest } from '../../shell/stores/device-pairing'
 import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { tellOutcome } from '../../shell/tell-outcome'
 
 /** Keys of the dictionary. */
 const DECISIONS = {
@@ -28,15 +27,12 @@ export function DevicePairingBanner() {
   if (!request) return null
 
   const decide = async (decision: Decision) => {
+    const { done, failed } = DECISIONS[decision]
     setRunning(decision)
-    try {
-      await { approve, reject }[decision](request.requestId)
-      toast.success(t(DECISIONS[decision].done))
-    } catch (error) {
-      toast.error(t(DECISIONS[decision].failed, { error: errorText(error) }))
-    } finally {
-      setRunning(undefined)
-    }
+    await tellOutcome({ approve, reject }[decision](request.requestId), t(done), error =>
+      t(failed, { error }),
+    )
+    setRunning(undefined)
   }
   const buttons = (['reject', 'approve'] as const).map(decision => (
     <Button

@@ -7,7 +7,7 @@ import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
-import { tellOutcome } from '../tell-outcome'
+import { tellOutcome } from '../../shell/tell-outcome'
 import { useAgentsStore } from './agents-store'
 
 export function AddAgentDialog({ onClose }: { onClose: () => void }) {

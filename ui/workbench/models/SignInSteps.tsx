@@ -8,7 +8,7 @@ import { takeFocus } from '../../shell/components/take-focus'
 import { useBusy } from '../../shell/components/use-busy'
 import { WaitingLine } from '../../shell/components/Waiting'
 import { copyText } from '../../shell/host/copy-text'
-import { tellOutcome } from '../tell-outcome'
+import { tellOutcome } from '../../shell/tell-outcome'
 
 type CodePrompt = Extract<SignInPrompt, { userCode: string }>
 type PastePrompt = Extract<SignInPrompt, { mode: 'manual' }>

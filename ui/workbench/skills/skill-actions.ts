@@ -6,7 +6,7 @@ import { callRoute } from '../../shell/host/host-api'
 import { trackUiMetric } from '../../shell/host/ui-metrics'
 import { getTranslator } from '../../shell/i18n/i18n'
 import { withLabel } from '../../shell/i18n/with-label'
-import { tellOutcome } from '../tell-outcome'
+import { tellOutcome } from '../../shell/tell-outcome'
 import type { SkillListItem } from './skill-list'
 import { useSkillsStore } from './skills-store'
 

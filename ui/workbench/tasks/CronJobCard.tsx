@@ -9,12 +9,12 @@ import { Switch } from '../../shell/components/Toggles'
 import { useBusy } from '../../shell/components/use-busy'
 import { userLocale } from '../../shell/i18n/user-locale'
 import { withLabel } from '../../shell/i18n/with-label'
+import { tellOutcome } from '../../shell/tell-outcome'
 import { CHANNEL_ICONS, channelDisplayName } from '../channel-names'
 import { useCronStore } from './cron-store'
 import { accountDisplayName } from '../channels/account-name'
 import { formatRelativeTime } from './relative-time'
 import { describeCronSchedule } from './schedules'
-import { tellOutcome } from '../tell-outcome'
 
 /** A task with its schedule and its runs. What takes a dialog is the page's business. */
 export function CronJobCard({

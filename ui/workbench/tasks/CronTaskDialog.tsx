@@ -11,12 +11,12 @@ import { useBusy } from '../../shell/components/use-busy'
 import { useLifetime } from '../../shell/components/use-lifetime'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { DialogButton } from '../../shell/dialogs/ModalDialog'
+import { tellOutcome } from '../../shell/tell-outcome'
 import { channelDisplayName } from '../channel-names'
 import { deliveryOf, deliveryOptions, isDeliveryChannelSupported } from './delivery'
 import { DeliveryFields } from './DeliveryFields'
 import { ScheduleField } from './ScheduleField'
 import { draftOf, inputOf, scheduleOf, type TaskDraft } from './task-draft'
-import { tellOutcome } from '../tell-outcome'
 
 /** Makes a task, or changes `job`. */
 export function CronTaskDialog({

@@ -1,13 +1,7 @@
-import { toast } from 'sonner'
 import { copyText } from '../../../shell/host/copy-text'
 import { withLabel } from '../../../shell/i18n/with-label'
+import { tellOutcome } from '../../../shell/tell-outcome'
 
 /** Says how it went, in these words. */
-export async function copyAndTell(text: string, done: string, failed: string): Promise<void> {
-  try {
-    await copyText(text)
-    toast.success(done)
-  } catch (error) {
-    toast.error(withLabel(failed, String(error)))
-  }
-}
+export const copyAndTell = (text: string, done: string, failed: string): Promise<boolean> =>
+  tellOutcome(copyText(text), done, reason => withLabel(failed, reason))

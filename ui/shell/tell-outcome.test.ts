@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { takeToasts } from '../shell/cloud/fake-page'
-import { removeSessionToken } from '../shell/cloud/session-token'
+import { takeToasts } from './cloud/fake-page'
+import { removeSessionToken } from './cloud/session-token'
 import { tellOutcome } from './tell-outcome'
 
 test('a failure is told in the user’s words, and not to whoever signs in next', async () => {

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { sessionSignal } from '../shell/cloud/session-token'
-import { errorWords } from '../shell/host/error-words'
+import { sessionSignal } from './cloud/session-token'
+import { errorWords } from './host/error-words'
 
 /** Waits for what the user has asked for and says how it went: also on another page, but to nobody else. */
 export async function tellOutcome(
