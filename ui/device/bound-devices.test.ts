@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakePage, operationReply, type RelayedReply } from '../shell/cloud/fake-page'
+import { fakePage, operationReply, takeToasts, type RelayedReply } from '../shell/cloud/fake-page'
 import { useAuthStore } from '../shell/cloud/auth-store'
 import { useDeviceStore } from '../shell/cloud/device-store'
-import { bindDevice, refreshBoundList } from './bound-devices'
+import { bindDevice, refreshBoundList, renameDevice, unbindDevice } from './bound-devices'
 
 const signIn = (name: string) => useAuthStore.getState().login({ email: `${name}@kelvane.test`, name }, name)
 const kits = () => useDeviceStore.getState()
@@ -41,4 +41,20 @@ test('a kit that was bound for the last user doesn’t reach the next one', asyn
   answer(operationReply({ token: 'device-token' }))
   expect(await binding).toBe('device-token')
   expect(kits()).toMatchObject({ boundList: [], boundListState: 'loading' })
+})
+
+test.each([
+  ['renaming', () => renameDevice({ deviceId: 'KVC20' }, 'Oslo')],
+  ['unbinding', () => unbindDevice({ deviceId: 'KVC20' })],
+])('a late failure of %s a kit is told to nobody else', async (_name, act) => {
+  let fail!: (reply: RelayedReply) => void
+  page.cloud = () => new Promise(resolve => (fail = resolve))
+  const acting = act()
+  await vi.waitFor(() => expect(page.requests).toHaveLength(1))
+  void useAuthStore.getState().logout({ skipServerLogout: true })
+  signIn('ben')
+  takeToasts()
+  fail({ status: 502 })
+  await acting
+  expect(takeToasts()).toEqual([])
 })

@@ -75,7 +75,7 @@ export async function renameDevice({ deviceId }: CloudDevice, deviceName: string
     if (session.aborted) return
   } catch (error) {
     console.error('[Devices] updateDevice 失败', error)
-    toast.error(getTranslator()('devices.toast.renameFailed'))
+    if (!session.aborted) toast.error(getTranslator()('devices.toast.renameFailed'))
     return
   }
   const { boundList, setBoundList } = useDeviceStore.getState()
@@ -94,7 +94,8 @@ export async function unbindDevice(entry: CloudDevice): Promise<boolean> {
   } catch (error) {
     console.error('[Devices] unbindDevice 失败', error)
     const recording = (error as { businessStatus?: number }).businessStatus === RECORDING
-    toast.error(getTranslator()(`devices.toast.${recording ? 'unbindRecording' : 'unbindFailed'}`))
+    if (!session.aborted)
+      toast.error(getTranslator()(`devices.toast.${recording ? 'unbindRecording' : 'unbindFailed'}`))
     return false
   }
   clearDeviceTokensOnUnbind({ deviceId, deviceSn })

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from './fake-page'
 import { useAuthStore } from './auth-store'
 import { toastHttpApiError } from './http-api-error'
@@ -44,6 +44,17 @@ test('code 2001 ends the session and says so, even to a silent caller', async ()
   for (const { status } of await Promise.allSettled(calls)) expect(status).toBe('rejected')
   expect(useAuthStore.getState().isLoggedIn).toBe(false)
   expect(takeToasts()).toEqual(['Your login session has expired. Please sign in again.'])
+})
+
+test('a failure that comes when its user has left is told to nobody', async () => {
+  let fail!: (reply: RelayedReply) => void
+  page.cloud = () => new Promise(resolve => (fail = resolve))
+  const sent = cloudJsonPost('/x').catch((failure: unknown) => failure)
+  await vi.waitFor(() => expect(page.requests).toHaveLength(1))
+  useAuthStore.getState().login({ email: 'ben@kelvane.test', name: 'ben' }, 'token-ben')
+  fail({ status: 503 })
+  toastHttpApiError(await sent)
+  expect(takeToasts()).toEqual([])
 })
 
 test('a request is given up after its time or when its caller leaves', async () => {

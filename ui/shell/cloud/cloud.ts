@@ -249,9 +249,11 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
   failure.url ??= options.url
 
   const isTokenRefused = error instanceof CloudRequestError && error.isTokenRefused
-  failure.handled = isTokenRefused || options.showError !== false
+  // Whoever has signed in since knows nothing of this request.
+  const hasLeft = sentToken !== readSessionToken()
+  failure.handled = isTokenRefused || hasLeft || options.showError !== false
   if (isTokenRefused) onTokenRefused(sentToken)
-  else if (failure.handled) tellUser(failure)
+  else if (failure.handled && !hasLeft) tellUser(failure)
   return failure
 }
 

@@ -9,6 +9,7 @@ import {
   networkErrorText,
   toastNetworkError,
 } from './request-failures'
+import { readSessionToken } from './session-token'
 
 export const SESSION_EXPIRED_CODE = 2001
 
@@ -117,11 +118,15 @@ interface Silence {
   httpShowError?: boolean
 }
 
-/** Ends the session or shows the network toast where the failure asks for it, and answers the error to raise. */
+/**
+ * Ends the session or shows the network toast where the failure asks for it, and answers the error to raise.
+ * Nobody is told about a request whose user has left.
+ */
 export function reportRequestError(cause: unknown, sentToken: string, { httpShowError }: Silence): unknown {
   const error = toHttpApiError(cause)
   if (!(error instanceof HttpApiError) || error.handled) return error
-  if (error.bizCode === SESSION_EXPIRED_CODE) {
+  if (sentToken !== readSessionToken()) error.handled = true
+  else if (error.bizCode === SESSION_EXPIRED_CODE) {
     handleSessionExpiredBizCode(resolveBizErrorMessage({ bizCode: SESSION_EXPIRED_CODE }), sentToken)
     error.handled = true
   } else if (error.isNetworkFailure && httpShowError !== false) {
