@@ -25,7 +25,7 @@ import { StopRecordingIcon, Wave } from '../shell/components/icons'
 import { Field, Input, PasswordInput } from '../shell/components/Input'
 import { ContextMenu, MenuItem } from '../shell/components/ContextMenu'
 import { keepKeyboardPlace } from '../shell/components/keyboard-place'
-import { Picker } from '../shell/components/Picker'
+import { Picker, PickerField } from '../shell/components/Picker'
 import { TabList, Tabs } from '../shell/components/Tabs'
 import { TooltipProvider } from '../shell/components/Tooltip'
 import { LoadingSpinner, WaitingLine } from '../shell/components/Waiting'
@@ -106,12 +106,11 @@ function Components() {
           <Picker label="Language" value="zh" options={languages} onChange={setLanguage} disabled />
         </Line>
         <Line>
-          <Picker
+          <PickerField
             label="Language"
             value={language}
             options={languages}
             onChange={setLanguage}
-            boxed
             className="w-55"
           />
           <ContextMenu label="Meeting actions" target={<span className="muted">Right click</span>}>

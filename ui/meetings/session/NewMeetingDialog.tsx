@@ -5,7 +5,7 @@ import { toast } from 'sonner'
 import type { MicrophoneEntry } from '#contract/bridge'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input } from '../../shell/components/Input'
-import { Picker } from '../../shell/components/Picker'
+import { PickerField } from '../../shell/components/Picker'
 import { useBusy } from '../../shell/components/use-busy'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
 import { getTranslator, i18n } from '../../shell/i18n/i18n'
@@ -95,52 +95,41 @@ export function NewMeetingDialog({
       </Field>
       {form.mode === 'realtime' ? (
         <div className="field-grid items-start">
-          <Field label={t('devices.ipc.sourceLang')}>
-            <Picker
-              boxed
-              label={t('devices.ipc.sourceLang')}
-              value={form.sourceLang}
-              options={spoken}
-              onChange={code => setForm(withSourceLanguage(form, code))}
-            />
-          </Field>
-          <Field label={t('devices.ipc.targetLang')} hint={t('devices.ipc.targetLangHint')}>
-            <Picker
-              boxed
-              label={t('devices.ipc.targetLang')}
-              value={form.targetLang}
-              options={spoken.filter(({ value }) => value !== form.sourceLang)}
-              onChange={targetLang => change({ targetLang })}
-            />
-          </Field>
+          <PickerField
+            label={t('devices.ipc.sourceLang')}
+            value={form.sourceLang}
+            options={spoken}
+            onChange={code => setForm(withSourceLanguage(form, code))}
+          />
+          <PickerField
+            label={t('devices.ipc.targetLang')}
+            hint={t('devices.ipc.targetLangHint')}
+            value={form.targetLang}
+            options={spoken.filter(({ value }) => value !== form.sourceLang)}
+            onChange={targetLang => change({ targetLang })}
+          />
         </div>
       ) : (
-        <Field label={t('devices.ipc.transcribeLang')}>
-          <Picker
-            boxed
-            label={t('devices.ipc.transcribeLang')}
-            value={form.asrLangCode}
-            options={audioLanguageChoices(t)}
-            onChange={asrLangCode => change({ asrLangCode })}
-          />
-        </Field>
-      )}
-      <Field label={t('devices.ipc.selectMic')}>
-        <Picker
-          boxed
-          label={t('devices.ipc.selectMic')}
-          disabled={!microphones?.length}
-          placeholder={t(micHint)}
-          value={microphones?.length ? form.micId || MIC_SYSTEM_DEFAULT_ID : ''}
-          options={[
-            { value: MIC_SYSTEM_DEFAULT_ID, label: t('devices.ipc.micSystemDefault') },
-            ...(microphones ?? [])
-              .filter(({ deviceId }) => deviceId.trim())
-              .map(({ deviceId, label }) => ({ value: deviceId, label: label.trim() || deviceId })),
-          ]}
-          onChange={id => change({ micId: id === MIC_SYSTEM_DEFAULT_ID ? '' : id })}
+        <PickerField
+          label={t('devices.ipc.transcribeLang')}
+          value={form.asrLangCode}
+          options={audioLanguageChoices(t)}
+          onChange={asrLangCode => change({ asrLangCode })}
         />
-      </Field>
+      )}
+      <PickerField
+        label={t('devices.ipc.selectMic')}
+        disabled={!microphones?.length}
+        placeholder={t(micHint)}
+        value={microphones?.length ? form.micId || MIC_SYSTEM_DEFAULT_ID : ''}
+        options={[
+          { value: MIC_SYSTEM_DEFAULT_ID, label: t('devices.ipc.micSystemDefault') },
+          ...(microphones ?? [])
+            .filter(({ deviceId }) => deviceId.trim())
+            .map(({ deviceId, label }) => ({ value: deviceId, label: label.trim() || deviceId })),
+        ]}
+        onChange={id => change({ micId: id === MIC_SYSTEM_DEFAULT_ID ? '' : id })}
+      />
       <Field label={t('devices.ipc.speakerDiarization')} hint={t('devices.ipc.speakerDiarizationDesc')}>
         <Choices
           label={t('devices.ipc.speakerDiarization')}

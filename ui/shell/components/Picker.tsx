@@ -1,17 +1,29 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
+import type { ReactNode } from 'react'
 import { classes } from './classes'
-import { useField } from './Input'
+import { Field, useField } from './Input'
 
 export interface Option<Value extends string> {
   value: Value
   label: string
 }
 
-/**
- * One of a list, chosen from a menu. It reads as a part of its sentence ("Audio: English");
- * `boxed` makes it a control of a form.
- */
+interface PickerProps<Value extends string> {
+  /** Absent or "" while nothing is chosen. */
+  value: Value | '' | undefined
+  options: readonly Option<Value>[]
+  onChange: (value: Value) => void
+  /** Accessible name, and the heading of the menu. */
+  label: string
+  placeholder?: string
+  /** A control of a form. */
+  boxed?: boolean
+  disabled?: boolean
+  className?: string
+}
+
+/** One of a list, chosen from a menu. It reads as a part of its sentence ("Audio: English"). */
 export function Picker<Value extends string>({
   value,
   options,
@@ -21,18 +33,7 @@ export function Picker<Value extends string>({
   boxed,
   disabled,
   className,
-}: {
-  /** Absent or "" while nothing is chosen. */
-  value: Value | '' | undefined
-  options: readonly Option<Value>[]
-  onChange: (value: Value) => void
-  /** Accessible name, and the heading of the menu. */
-  label: string
-  placeholder?: string
-  boxed?: boolean
-  disabled?: boolean
-  className?: string
-}) {
+}: PickerProps<Value>) {
   return (
     <Select.Root value={value ?? ''} onValueChange={onChange} disabled={disabled}>
       <Select.Trigger
@@ -71,3 +72,14 @@ export function Picker<Value extends string>({
     </Select.Root>
   )
 }
+
+/** In a form, with its name above it. */
+export const PickerField = <Value extends string>({
+  hint,
+  error,
+  ...picker
+}: Omit<PickerProps<Value>, 'boxed'> & { hint?: ReactNode; error?: ReactNode }) => (
+  <Field label={picker.label} hint={hint} error={error}>
+    <Picker boxed {...picker} />
+  </Field>
+)

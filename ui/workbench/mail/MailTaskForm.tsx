@@ -4,7 +4,7 @@ import { toast } from 'sonner'
 import { Button } from '../../shell/components/Button'
 import { Choices } from '../../shell/components/Choices'
 import { Field, Input, TextArea } from '../../shell/components/Input'
-import { Picker } from '../../shell/components/Picker'
+import { PickerField } from '../../shell/components/Picker'
 import { beginNewTalk, CHAT_PATH } from '../chat/go-to-chat'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { buildMailPrompt, type MailForms, type MailTaskKind } from './mail-prompts'
@@ -120,19 +120,21 @@ function TaskFields({ task: { kind, forms, change } }: { task: MailTask }) {
   return fields.map(({ key, label, choices, rows, placeholder }) => {
     const value = form[key] ?? ''
     const write = (text: string) => change({ [kind]: { ...form, [key]: text } })
+    if (choices)
+      return (
+        <PickerField
+          key={key}
+          label={label}
+          placeholder="请选择"
+          value={value}
+          options={choices.map(choice => ({ value: choice, label: choice }))}
+          onChange={write}
+        />
+      )
     return (
       <div key={key} className={rows ? 'col-span-2' : undefined}>
         <Field label={label}>
-          {choices ? (
-            <Picker
-              boxed
-              label={label}
-              placeholder="请选择"
-              value={value}
-              options={choices.map(choice => ({ value: choice, label: choice }))}
-              onChange={write}
-            />
-          ) : rows ? (
+          {rows ? (
             <TextArea
               rows={rows}
               placeholder={placeholder}

@@ -4,7 +4,7 @@ import { useState, type ChangeEvent } from 'react'
 import { Button, IconButton } from '../../shell/components/Button'
 import { Field, Input } from '../../shell/components/Input'
 import { Column } from '../../shell/components/Page'
-import { Picker } from '../../shell/components/Picker'
+import { PickerField } from '../../shell/components/Picker'
 import { takeFocus } from '../../shell/components/take-focus'
 import { CheckResults } from './CheckResults'
 import { CodeGuide } from './CodeGuide'
@@ -73,19 +73,16 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
         <DependencyPanel />
         <div>
           <div className="field-grid">
-            <Field label="邮箱服务商">
-              <Picker
-                boxed
-                label="邮箱服务商"
-                placeholder="请选择"
-                value={form.provider}
-                options={MAILBOX_PROVIDERS}
-                onChange={provider => {
-                  change(changesWithProvider(provider, form.email))
-                  setShowsGuide(undefined)
-                }}
-              />
-            </Field>
+            <PickerField
+              label="邮箱服务商"
+              placeholder="请选择"
+              value={form.provider}
+              options={MAILBOX_PROVIDERS}
+              onChange={provider => {
+                change(changesWithProvider(provider, form.email))
+                setShowsGuide(undefined)
+              }}
+            />
             <Field label="邮箱地址">
               <Input
                 ref={form.email ? undefined : takeFocus}

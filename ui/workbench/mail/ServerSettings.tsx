@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Field, Input } from '../../shell/components/Input'
-import { Picker } from '../../shell/components/Picker'
+import { PickerField } from '../../shell/components/Picker'
 import type { MailboxForm } from './mailbox-form'
 
 const YES_NO = ['true', 'false'].map(value => ({ value, label: value }))
@@ -23,16 +23,13 @@ export function ServerSettings({
     </Field>
   )
   const yesNo = (label: string, key: keyof MailboxForm) => (
-    <Field label={label}>
-      <Picker
-        boxed
-        label={label}
-        placeholder="请选择"
-        value={form[key]}
-        options={YES_NO}
-        onChange={value => onChange({ [key]: value })}
-      />
-    </Field>
+    <PickerField
+      label={label}
+      placeholder="请选择"
+      value={form[key]}
+      options={YES_NO}
+      onChange={value => onChange({ [key]: value })}
+    />
   )
   return (
     <details className="disclosure">

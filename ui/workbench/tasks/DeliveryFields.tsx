@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Field } from '../../shell/components/Input'
-import { Picker } from '../../shell/components/Picker'
+import { PickerField } from '../../shell/components/Picker'
 import { callRoute } from '../../shell/host/host-api'
 import { channelDisplayName } from '../channel-names'
 import { accountDisplayName } from '../channels/account-name'
@@ -33,61 +32,49 @@ export function DeliveryFields({
       : tCron('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) }))
   return (
     <div className="field-grid">
-      <Field
+      <PickerField
         label={t('deliveryChannel')}
         error={channelError}
         hint={group ? t('deliveryDefaultAccountHint', { account: group.defaultAccountId }) : t('noChannels')}
-      >
-        <Picker
-          boxed
-          label={t('deliveryChannel')}
-          placeholder={t('selectChannel')}
-          disabled={groups.length === 0}
-          value={channel}
-          options={groups.map(({ channelType: value }) => ({
-            value,
-            label:
-              channelDisplayName(value) +
-              (isDeliveryChannelSupported(value) ? '' : ` (${t('channelUnsupportedTag')})`),
-          }))}
-          onChange={value => onChange({ channel: value, accountId: '', to: '' })}
-        />
-      </Field>
+        placeholder={t('selectChannel')}
+        disabled={groups.length === 0}
+        value={channel}
+        options={groups.map(({ channelType: value }) => ({
+          value,
+          label:
+            channelDisplayName(value) +
+            (isDeliveryChannelSupported(value) ? '' : ` (${t('channelUnsupportedTag')})`),
+        }))}
+        onChange={value => onChange({ channel: value, accountId: '', to: '' })}
+      />
       {group && group.accounts.length > 0 && (
-        <Field label={t('deliveryAccount')} hint={t('deliveryAccountDesc')}>
-          <Picker
-            boxed
-            label={t('deliveryAccount')}
-            placeholder={t('selectDeliveryAccount')}
-            value={accountId}
-            options={group.accounts.map(account => ({
-              value: account.accountId,
-              label: accountDisplayName(account, tChannels),
-            }))}
-            onChange={value => onChange({ accountId: value, to: '' })}
-          />
-        </Field>
+        <PickerField
+          label={t('deliveryAccount')}
+          hint={t('deliveryAccountDesc')}
+          placeholder={t('selectDeliveryAccount')}
+          value={accountId}
+          options={group.accounts.map(account => ({
+            value: account.accountId,
+            label: accountDisplayName(account, tChannels),
+          }))}
+          onChange={value => onChange({ accountId: value, to: '' })}
+        />
       )}
       {group && (
         <div className="col-span-full">
-          <Field
+          <PickerField
             label={t('deliveryTarget')}
             hint={
               recipients.length > 0
                 ? t('deliveryTargetDescAuto')
                 : t('noDeliveryTargets', { channel: channelDisplayName(channel) })
             }
-          >
-            <Picker
-              boxed
-              label={t('deliveryTarget')}
-              placeholder={t(loading ? 'loadingTargets' : 'selectDeliveryTarget')}
-              disabled={loading || recipients.length === 0}
-              value={draft.to}
-              options={recipients}
-              onChange={to => onChange({ to })}
-            />
-          </Field>
+            placeholder={t(loading ? 'loadingTargets' : 'selectDeliveryTarget')}
+            disabled={loading || recipients.length === 0}
+            value={draft.to}
+            options={recipients}
+            onChange={to => onChange({ to })}
+          />
         </div>
       )}
     </div>
