@@ -6,10 +6,8 @@ import { runWhenIdle } from '../idle'
 const TIMEOUT_MS = 3000
 
 /** What the signed-in user's pages need at once. Before the sign-in it only has to be there in time. */
-const STORES = [useGatewayStore]
-
 function initStores(): void {
-  for (const store of STORES) void store.getState().init()
+  void useGatewayStore.getState().init()
   // Only the workbench's pages read it.
   if (__SETTINGS__.KELVANE_WORKBENCH === 'true') {
     void import('../../workbench/models/provider-store').then(({ useProviderStore }) =>
