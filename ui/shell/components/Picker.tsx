@@ -14,7 +14,7 @@ interface PickerProps<Value extends string> {
   value: Value | '' | undefined
   options: readonly Option<Value>[]
   onChange: (value: Value) => void
-  /** Accessible name, and the heading of the menu. */
+  /** Accessible name, and the heading of a menu that opens within a sentence. */
   label: string
   placeholder?: string
   /** A control of a form. */
@@ -54,7 +54,8 @@ export function Picker<Value extends string>({
         >
           <Select.Viewport>
             <Select.Group>
-              <Select.Label className="menu-label">{label}</Select.Label>
+              {/* A control of a form has its name above it already. */}
+              <Select.Label className={boxed ? 'sr-only' : 'menu-label'}>{label}</Select.Label>
               {options.map(option => (
                 <Select.Item key={option.value} value={option.value} className="menu-item">
                   <span className="truncate">
