@@ -44,6 +44,11 @@ test('the application ends in order when whoever started it is gone, with the te
   expect(application.crashLog()).not.toContain('uncaughtException')
 })
 
+test('the application ends when whoever started it is gone before it has begun', async ({ application }) => {
+  application.spawn().process.disconnect()
+  expect(await application.ended()).toBe(0)
+})
+
 test('a second start brings the first window forward and ends', async ({ application }) => {
   await application.start()
   await application.command('closeWindow', 1)

@@ -48,5 +48,6 @@ export type Commands = typeof commands
 export function obeyParent(): void {
   answerParent(commands)
   process.once('disconnect', () => app.quit())
+  if (!process.connected) app.quit() // it has gone before we could listen
   process.channel?.unref()
 }
