@@ -1,9 +1,9 @@
 import { SETTINGS_STORAGE_KEY } from '../shell/stores/settings-store'
 
 /** The language of the first screen: the last one shown, else the system's. */
-export function readBootLanguage(storage: Pick<Storage, 'getItem'> = localStorage): string {
+export function readBootLanguage(): string {
   try {
-    const { language } = JSON.parse(storage.getItem(SETTINGS_STORAGE_KEY) ?? '{}').state
+    const { language } = JSON.parse(localStorage.getItem(SETTINGS_STORAGE_KEY) ?? '{}').state
     if (typeof language === 'string' && language) return language
   } catch {
     // Nothing stored yet, or nothing readable.

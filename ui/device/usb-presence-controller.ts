@@ -41,7 +41,8 @@ export function leaveChangedKitTo(watch: AbortSignal): void {
 }
 
 /** Asks through the service process, so that a kit that doesn't answer never blocks the page. */
-function createUsbPresenceController(kit: KitDevice | undefined = window.usbxu) {
+function createUsbPresenceController() {
+  const kit = window.usbxu as KitDevice | undefined
   const life = new AbortController()
   const isOver = () => life.signal.aborted
   let cancelSeries = () => {}

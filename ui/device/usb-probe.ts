@@ -29,14 +29,16 @@ export interface PluggedKit extends UsbTriad {
 let lastAnswer: { probe: Promise<UsbPresenceProbe>; at: number } | undefined
 
 /** Looks for the kit through the service process: one that hangs would freeze the page. It counts as it was before. */
-export function probeUsbPresence({ force = false } = {}, kit = pageKit()): Promise<UsbPresenceProbe> {
+export function probeUsbPresence({ force = false } = {}): Promise<UsbPresenceProbe> {
   if (!force && lastAnswer && performance.now() - lastAnswer.at < USB_PROBE_CACHE_MS) return lastAnswer.probe
-  const probe = kit ? lookFor(kit, force) : Promise.resolve<UsbPresenceProbe>({ ready: false })
+  const probe = lookForKit(force)
   lastAnswer = { probe, at: performance.now() }
   return probe
 }
 
-async function lookFor(kit: KitDevice, force: boolean): Promise<UsbPresenceProbe> {
+async function lookForKit(force: boolean): Promise<UsbPresenceProbe> {
+  const kit = pageKit()
+  if (!kit) return { ready: false }
   const { exist, sn } = await kit.probePresenceAsync({ force })
   return { ready: true, exist, sn: exist ? sanitizeUsbString(sn, SERIAL_NUMBER_CHARS) : '' }
 }
@@ -47,8 +49,8 @@ export async function isKitGone(deviceSn: string): Promise<boolean> {
   return probe.ready && (!probe.exist || (probe.sn !== '' && probe.sn !== deviceSn))
 }
 
-export function readUsbTriadData(kit = pageKit()): UsbTriad {
-  const triad = kit && answerOf(() => kit.readTripleData())
+export function readUsbTriadData(): UsbTriad {
+  const triad = answerOf(() => pageKit()?.readTripleData())
   return {
     productId: sanitizeUsbString(triad?.productID),
     triadId: sanitizeUsbString(triad?.traidID),
@@ -57,7 +59,8 @@ export function readUsbTriadData(kit = pageKit()): UsbTriad {
 }
 
 /** All that the kit tells about itself; nothing when none with a serial number is plugged in, or when it hangs. */
-export async function readPluggedKit(kit = pageKit()): Promise<PluggedKit | undefined> {
+export async function readPluggedKit(): Promise<PluggedKit | undefined> {
+  const kit = pageKit()
   if (!kit) return undefined
   // The service process looks first: a kit that hangs would freeze the page.
   let probe = await kit.probePresenceAsync()
@@ -69,7 +72,7 @@ export async function readPluggedKit(kit = pageKit()): Promise<PluggedKit | unde
   const deviceSn = isAttached(kit) ? readSerialNumber(kit) : ''
   if (!deviceSn) return undefined
   const token = answerOf(() => kit.readToken().token)
-  return { deviceSn, ...readUsbTriadData(kit), deviceToken: sanitizeUsbString(token, TOKEN_CHARS) }
+  return { deviceSn, ...readUsbTriadData(), deviceToken: sanitizeUsbString(token, TOKEN_CHARS) }
 }
 
 const isAttached = (kit: KitDevice) => answerOf(() => kit.checkDeviceExist()) === true

@@ -29,7 +29,6 @@ export async function loadMeetingIntel(
   tab: IntelTab,
   language: string,
   { isOrdered = false } = {},
-  service = meetingService,
 ): Promise<void> {
   const id = page.view().meeting?.id
   if (!id) return
@@ -50,13 +49,12 @@ export async function loadMeetingIntel(
   })
   try {
     await orders.get(id + tab)
-    const known = isOrdered ? undefined : await service.getMeetingSummaryStatus(id, code, wanted)
-    const record =
-      known && !isUnderWay(known, tab) ? known : await awaitIntel(page, tab, id, code, wanted, service)
+    const known = isOrdered ? undefined : await meetingService.getMeetingSummaryStatus(id, code, wanted)
+    const record = known && !isUnderWay(known, tab) ? known : await awaitIntel(page, tab, id, code, wanted)
     wanted.throwIfAborted()
     const status = record ? resolveIntelStatus(record, tab) : 'FAILED'
     if (record && status === 'COMPLETED') {
-      const fetchContent = () => service[CONTENT_OF[tab]](id, code, wanted)
+      const fetchContent = () => meetingService[CONTENT_OF[tab]](id, code, wanted)
       const text = record[SENT_AS[tab]] || (await askUntilAnswered(fetchContent, wanted))[SENT_AS[tab]] || ''
       page.changeIntel(tab, { text, status, loading: false, answeredFor: language })
       keepText(id, tab, text, record.languageCode || code)
@@ -86,11 +84,10 @@ function awaitIntel(
   sessionId: string,
   languageCode: string,
   wanted: AbortSignal,
-  service: typeof meetingService,
 ): Promise<SummaryStatus | undefined> {
   page.changeIntel(tab, { status: 'GENERATING' })
   return awaitStatus<SummaryStatus, SummaryStatus>(
-    options => service.subscribeMeetingSummaryStatusStream({ sessionId, languageCode, ...options }),
+    options => meetingService.subscribeMeetingSummaryStatusStream({ sessionId, languageCode, ...options }),
     record => (isUnderWay(record, tab) ? undefined : record),
     wanted,
   )
@@ -107,11 +104,7 @@ function keepText(id: string, tab: IntelTab, text: string, language: string): vo
 }
 
 /** The buttons "Generate" and "Retry" of a tab. */
-export async function generateMeetingIntel(
-  page: DetailPage,
-  tab: IntelTab,
-  service = meetingService,
-): Promise<void> {
+export async function generateMeetingIntel(page: DetailPage, tab: IntelTab): Promise<void> {
   const view = page.view()
   const { meeting, state } = view
   if (meeting?.transcriptStatus !== 'COMPLETED' || state.intel[tab].starting) return
@@ -125,13 +118,13 @@ export async function generateMeetingIntel(
   page.changeIntel(tab, { starting: true })
   try {
     const code = normalizeMeetingLanguageCode(language)
-    const generate = () => service.generateMeetingSummary(meeting.id, code, tab)
+    const generate = () => meetingService.generateMeetingSummary(meeting.id, code, tab)
     // It can be ordered twice: the second time the cloud says that it is there.
     await askUntilAnswered(generate, wanted, { tries: 3 }).catch((error: unknown) => {
       if (extractBizCode(error) !== ALREADY_THERE) throw error
     })
     wanted.throwIfAborted()
-    void loadMeetingIntel(page, tab, language, { isOrdered: true }, service)
+    void loadMeetingIntel(page, tab, language, { isOrdered: true })
     await refreshMeeting(meeting.id, wanted)
   } catch (error) {
     if (!wanted.aborted) toastFailure('meetingSummaryGenerateTriggerFailed', error)
@@ -144,7 +137,6 @@ export async function regenerateMeetingIntel(
   page: DetailPage,
   tab: IntelTab,
   language: string,
-  service = meetingService,
 ): Promise<void> {
   const { meeting, state } = page.view()
   if (meeting?.transcriptStatus !== 'COMPLETED' || state.intel[tab].starting) return
@@ -154,10 +146,10 @@ export async function regenerateMeetingIntel(
   pickIntelLanguage(page, tab, language)
   const code = normalizeMeetingLanguageCode(language)
   const isTaken = async () => {
-    const askStatus = () => service.getMeetingSummaryStatus(meeting.id, code, wanted)
+    const askStatus = () => meetingService.getMeetingSummaryStatus(meeting.id, code, wanted)
     return resolveIntelStatus(await askUntilAnswered(askStatus, wanted), tab) !== 'NOT_STARTED'
   }
-  const order = service.regenerateMeetingSummary(meeting.id, code, tab)
+  const order = meetingService.regenerateMeetingSummary(meeting.id, code, tab)
   const settled = order.catch(() => undefined).finally(() => orders.delete(meeting.id + tab))
   orders.set(meeting.id + tab, settled)
   try {
@@ -167,7 +159,7 @@ export async function regenerateMeetingIntel(
       if (!isUnclear || !(await isTaken())) throw error
     })
     wanted.throwIfAborted()
-    await loadMeetingIntel(page, tab, language, { isOrdered: true }, service)
+    await loadMeetingIntel(page, tab, language, { isOrdered: true })
     await refreshMeeting(meeting.id, wanted)
   } catch (error) {
     if (wanted.aborted) return

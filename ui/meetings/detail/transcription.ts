@@ -9,11 +9,7 @@ import { awaitStatus, order, refreshMeeting, t, type DetailPage } from './detail
 import { languageOf, missingLanguage } from './detail-state'
 
 /** Has the shown meeting transcribed, or only follows a transcription that runs already. */
-export async function runTranscription(
-  page: DetailPage,
-  { skipSubmit = false } = {},
-  service = meetingService,
-): Promise<void> {
+export async function runTranscription(page: DetailPage, { skipSubmit = false } = {}): Promise<void> {
   const view = page.view()
   const { meeting, state } = view
   if (!meeting?.id || state.transcribing || state.translating === 'waitsForTranscript') return
@@ -26,13 +22,7 @@ export async function runTranscription(
   const wanted = page.shown()
   page.change({ transcribing: true, resumed: { ...state.resumed, transcript: skipSubmit } })
   try {
-    await transcribe(
-      page,
-      meeting.id,
-      skipSubmit ? undefined : languageOf(view, 'transcript'),
-      wanted,
-      service,
-    )
+    await transcribe(page, meeting.id, skipSubmit ? undefined : languageOf(view, 'transcript'), wanted)
   } catch (error) {
     if (!wanted.aborted) toastFailure('toastRetryAsrFailed', error)
   }
@@ -45,17 +35,16 @@ export async function transcribe(
   id: string,
   language: string | undefined,
   wanted: AbortSignal,
-  service = meetingService,
 ): Promise<boolean> {
   const store = useMeetingDataStore.getState()
   if (language) {
     await order(page, 'transcript', wanted, {
-      submit: () => service.getAsrContent(id, { lan: language }),
-      askStatus: () => service.queryAsrStatus(id, wanted),
+      submit: () => meetingService.getAsrContent(id, { lan: language }),
+      askStatus: () => meetingService.queryAsrStatus(id, wanted),
     })
     store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }
-  const result = await waitForAsrResult(id, wanted, service)
+  const result = await waitForAsrResult(id, wanted)
   if (result === 'COMPLETED') await refreshMeeting(id, wanted)
   if (result === 'PENDING') toast.info(t('devices.ipc.toastAsrStillProcessing'))
   if (result === 'FAILED') {
@@ -68,10 +57,9 @@ export async function transcribe(
 async function waitForAsrResult(
   sessionId: string,
   wanted: AbortSignal,
-  service: typeof meetingService,
 ): Promise<'COMPLETED' | 'FAILED' | 'PENDING'> {
   const result = await awaitStatus<JobStatus, 'COMPLETED' | 'FAILED'>(
-    options => service.subscribeAsrStatusStream({ sessionId, ...options }),
+    options => meetingService.subscribeAsrStatusStream({ sessionId, ...options }),
     payload => {
       const status = readProcessStatus(payload.status)
       if (status === 'COMPLETED' || status === 'FAILED') return status

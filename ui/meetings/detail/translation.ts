@@ -25,7 +25,7 @@ function nextTranslationStep({
 }
 
 /** Translates the shown meeting, and has it transcribed first when it isn't yet. */
-export async function runTranslation(page: DetailPage, service = meetingService): Promise<void> {
+export async function runTranslation(page: DetailPage): Promise<void> {
   const view = page.view()
   const { meeting, state } = view
   if (!meeting?.id || state.translating) return
@@ -48,19 +48,19 @@ export async function runTranslation(page: DetailPage, service = meetingService)
   page.change({ translating: waits ? 'waitsForTranscript' : 'translates', resumed })
   try {
     if (waits) {
-      const isThere = await transcribe(page, id, step === 'transcribe' ? fromLan : undefined, wanted, service)
+      const isThere = await transcribe(page, id, step === 'transcribe' ? fromLan : undefined, wanted)
       step = isThere ? nextTranslationStep(page.view().meeting ?? meeting) : 'nothingToTranslate'
       page.change({ translating: 'translates' })
     }
     if (step === 'submit') {
       await order(page, 'translation', wanted, {
-        submit: () => service.getTranslationContent({ sessionId: id, fromLan, toLan }),
-        askStatus: () => service.getTranslationStatus(id, wanted),
+        submit: () => meetingService.getTranslationContent({ sessionId: id, fromLan, toLan }),
+        askStatus: () => meetingService.getTranslationStatus(id, wanted),
       })
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
     }
     if (step === 'submit' || step === 'poll') {
-      await pollTranslation(id, wanted, service)
+      await pollTranslation(id, wanted)
       await refreshMeeting(id, wanted)
     }
   } catch (error) {
@@ -75,14 +75,10 @@ export async function runTranslation(page: DetailPage, service = meetingService)
     })
 }
 
-async function pollTranslation(
-  id: string,
-  wanted: AbortSignal,
-  service: typeof meetingService,
-): Promise<void> {
+async function pollTranslation(id: string, wanted: AbortSignal): Promise<void> {
   const begun = performance.now()
   while (true) {
-    const reply = await askUntilAnswered(() => service.getTranslationStatus(id, wanted), wanted)
+    const reply = await askUntilAnswered(() => meetingService.getTranslationStatus(id, wanted), wanted)
     const status = readProcessStatus(reply.status)
     if (status === 'COMPLETED') return
     if (status === 'FAILED') throw new Error(t('devices.ipc.errorTranslationPollFailed'))

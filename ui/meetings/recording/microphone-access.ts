@@ -13,9 +13,8 @@ let lastSuccess: AudioConstraints | undefined
  * Finds out before a meeting whether any microphone can be opened, and closes it at once. Some drivers accept
  * only certain formats, so it asks in many ways; a refusal by the user or the system ends the search.
  */
-export async function probeMicrophonePermission(
-  devices = navigator.mediaDevices as MediaDevices | undefined,
-): Promise<MicrophoneAccess> {
+export async function probeMicrophonePermission(): Promise<MicrophoneAccess> {
+  const devices = navigator.mediaDevices as MediaDevices | undefined
   if (!devices) return { ok: false, error: new DOMException('getUserMedia 不可用', 'NotSupportedError') }
   let lastError: unknown
   for await (const audio of waysToAsk(devices)) {

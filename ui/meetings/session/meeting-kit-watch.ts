@@ -10,11 +10,7 @@ const TAG = '[meeting-device-offline]'
  * Watches the kit of a meeting and tells once when it is gone. Every sign of a loss is checked against the camera,
  * which stays listed while the rest of the kit registers anew. Answers the way to end the watch.
  */
-export function watchMeetingKit(
-  meetingSn: string,
-  onLost: (trigger: string) => void,
-  kit = window.usbxu,
-): () => void {
+export function watchMeetingKit(meetingSn: string, onLost: (trigger: string) => void): () => void {
   const life = new AbortController()
   leaveChangedKitTo(life.signal)
   const isOver = () => life.signal.aborted
@@ -43,7 +39,7 @@ export function watchMeetingKit(
 
   async function recheck(): Promise<void> {
     recheckTimer = undefined
-    const { ok, exist, sn } = await kit.probePresenceAsync({ force: true })
+    const { ok, exist, sn } = await window.usbxu.probePresenceAsync({ force: true })
     const { liveUsbSn, setLiveUsbSn } = useDeviceStore.getState()
     const pluggedSn = ok && exist ? sn.trim() : ''
     if (isOver()) return
@@ -52,7 +48,7 @@ export function watchMeetingKit(
     await confirmLoss('hotplug_changed_watchdog')
   }
 
-  const stopHotplug = kit?.onHotplug(({ kind }) => {
+  const stopHotplug = window.usbxu.onHotplug(({ kind }) => {
     if (kind === 'changed') {
       recheckTimer ??= setTimeout(() => void recheck(), RECHECK_DELAY_MS)
       return
@@ -65,7 +61,7 @@ export function watchMeetingKit(
     if (liveUsbSn !== before.liveUsbSn) onSerialNumber(liveUsbSn)
   })
   life.signal.addEventListener('abort', () => {
-    stopHotplug?.()
+    stopHotplug()
     stopStore()
     clearTimeout(recheckTimer)
   })

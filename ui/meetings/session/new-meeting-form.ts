@@ -11,7 +11,8 @@ export interface NewMeetingForm extends Pick<LiveMeeting, 'title' | 'mode' | 'mi
 }
 
 /** YYYY-MM-DD HH:mm:ss in local time. */
-export function localTime(now = new Date()): string {
+export function localTime(): string {
+  const now = new Date()
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000)
   return local.toISOString().slice(0, 19).replace('T', ' ')
 }

@@ -62,18 +62,10 @@ export function PageHead({
 }
 
 /** Begins a part of a page; `children` is what can be done for all of it. */
-export function SectionHead({
-  title,
-  heading: Heading = 'h2',
-  children,
-}: {
-  title: string
-  heading?: 'h2' | 'h3'
-  children?: ReactNode
-}) {
+export function SectionHead({ title, children }: { title: string; children?: ReactNode }) {
   return (
     <div className="section-head">
-      <Heading className="section-title">{title}</Heading>
+      <h2 className="section-title">{title}</h2>
       {children}
     </div>
   )
