@@ -29,12 +29,13 @@ export default async function gatewayRequests(): Promise<void> {
   })
   const [printed] = (await once(gateway.stdout, 'data')) as [Buffer]
   const port = Number(printed.toString())
-  // Nobody is seen at the port, so whoever answers there is taken for the gateway.
+  // Where nobody can tell who listens, whoever answers is taken for the gateway.
   const manager = new GatewayManager([], undefined, {
     port,
     requireRuntime: () => {},
     system: {
       run: async () => ({ code: 1, stdout: '', stderr: '', timedOut: false }),
+      listeners: async () => undefined,
       kill: () => {},
     },
   })

@@ -1,4 +1,4 @@
-import { spawn, spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { GatewayStatus } from '../contract/gateway-status'
@@ -119,7 +119,6 @@ test('a proxy that is saved while the gateway starts reaches it, and the answer 
 test('whoever holds the port gives way to the gateway, but not when there is no runtime to start', async ({
   application,
 }) => {
-  test.skip(spawnSync('lsof', ['-v']).error !== undefined, 'nothing here tells who holds a port')
   const code = `require('node:net').createServer().listen(18789, '127.0.0.1')`
   const stranger = spawn(process.execPath, ['-e', code])
   try {

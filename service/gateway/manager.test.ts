@@ -115,6 +115,7 @@ beforeEach(async () => {
     },
     system: {
       run: async () => ({ code: 1, stdout: '', stderr: '', timedOut: false }),
+      listeners: async () => [],
       kill: (pid, signal) => {
         signals.push(`${signal} ${pid}`)
         if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()

@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
@@ -6,8 +7,9 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import type { CommandRunner } from '../../core/run-command'
-import { findExistingGatewayProcess, getListeningProcessIds } from './gateway-port'
+import { findExistingGatewayProcess } from './gateway-port'
 import { unloadLaunchctlGatewayService } from './launchd-service'
+import { getListeningProcessIds } from './port-listeners'
 
 const printing = (stdout: string, code = 0): CommandRunner =>
   vi.fn<CommandRunner>(async () => ({ code, stdout, stderr: '', timedOut: false }))
@@ -23,12 +25,23 @@ const netstat = `
   TCP    127.0.0.1:18789   0.0.0.0:0         LISTENING    ${process.pid}`
 
 test.each<[NodeJS.Platform, string, number[]]>([
-  ['linux', '12\n13\n12\n', [12, 13]],
-  ['linux', `0\n-1\nCOMMAND\n\n1.5\n${process.pid}\n`, []],
+  ['darwin', '12\n13\n12\n', [12, 13]],
+  ['darwin', `0\n-1\nCOMMAND\n\n1.5\n${process.pid}\n`, []],
   ['win32', netstat, [41]],
   ['win32', '', []],
 ])('%s: %j lists the processes %j', async (platform, output, pids) => {
   expect(await getListeningProcessIds(18789, printing(output), platform)).toEqual(pids)
+})
+
+test.skipIf(process.platform !== 'linux')('Linux tells who listens, without another program', async () => {
+  const code = `require('node:net').createServer().listen(0, '127.0.0.1', function () { console.log(this.address().port) })`
+  const listener = spawn(process.execPath, ['-e', code])
+  const [printed] = (await once(listener.stdout, 'data')) as [Buffer]
+  const port = Number(printed)
+  expect(await getListeningProcessIds(port)).toEqual([listener.pid])
+  listener.kill()
+  await once(listener, 'exit')
+  expect(await getListeningProcessIds(port)).toEqual([])
 })
 
 /** Processes that end at the first signal, or only when forced. */
@@ -46,10 +59,10 @@ function processes(...stubborn: number[]) {
 
 test('whoever holds the port is ended, by force where that is needed; our own process is not', async () => {
   const { signals, kill } = processes(13)
-  const run = printing('12\n13\n')
-  expect(await findExistingGatewayProcess(nobodyListensHere, 12, { run, kill })).toBe(false)
+  const system = { run: printing(''), kill, listeners: async () => [12, 13] }
+  expect(await findExistingGatewayProcess(nobodyListensHere, 12, system)).toBe(false)
   expect(signals).toEqual([])
-  expect(await findExistingGatewayProcess(nobodyListensHere, undefined, { run, kill })).toBe(false)
+  expect(await findExistingGatewayProcess(nobodyListensHere, undefined, system)).toBe(false)
   expect(signals).toEqual(['SIGTERM 12', 'SIGTERM 13', 'SIGKILL 13'])
 })
 
@@ -59,12 +72,11 @@ test('a gateway that another user runs is not taken for ours', async () => {
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
   const { kill } = processes()
-  const seesNone = printing('', 1)
-  await expect(findExistingGatewayProcess(port, undefined, { run: seesNone, kill })).rejects.toThrow(
+  const seeing = (pids?: number[]) => ({ run: printing(''), kill, listeners: async () => pids })
+  await expect(findExistingGatewayProcess(port, undefined, seeing([]))).rejects.toThrow(
     `Another user of this computer runs a gateway on port ${port}`,
   )
-  const missing: CommandRunner = () => Promise.reject(new Error('ENOENT'))
-  expect(await findExistingGatewayProcess(port, undefined, { run: missing, kill })).toBe(true)
+  expect(await findExistingGatewayProcess(port, undefined, seeing())).toBe(true)
   server.close()
 })
 

@@ -4,8 +4,9 @@ import { logger } from '../../core/logger'
 import { runCommand, type CommandRunner } from '../../core/run-command'
 import { probeGatewayReady } from '../connection/gateway-socket'
 import { unloadLaunchctlGatewayService } from './launchd-service'
+import { getListeningProcessIds } from './port-listeners'
 
-const COMMAND_TIMEOUT_MS = 5000
+const TASKKILL_TIMEOUT_MS = 5000
 const PROBE_TIMEOUT_MS = 5000
 const END_PATIENCE_MS = 3000
 const KILL_PATIENCE_MS = 1000
@@ -16,11 +17,13 @@ const isWindows = process.platform === 'win32'
 /** What this part asks of the operating system. */
 export interface ProcessControl {
   run: CommandRunner
+  listeners: typeof getListeningProcessIds
   /** Signal 0 only asks whether the process is there. */
   kill: (pid: number, signal: NodeJS.Signals | 0) => void
 }
 export const thisSystem: ProcessControl = {
   run: runCommand,
+  listeners: getListeningProcessIds,
   kill: (pid, signal) => void process.kill(pid, signal),
 }
 
@@ -33,7 +36,7 @@ export async function findExistingGatewayProcess(
   ownedPid: number | undefined,
   system = thisSystem,
 ): Promise<boolean> {
-  const pids = await getListeningProcessIds(port, system.run)
+  const pids = await system.listeners(port)
   if (pids?.length && !pids.includes(ownedPid ?? 0)) {
     await terminateOrphanedProcessIds(port, pids, system)
     if (isWindows) await waitForPortFree(port, 10_000)
@@ -45,28 +48,6 @@ export async function findExistingGatewayProcess(
     throw new Error(`Another user of this computer runs a gateway on port ${port}`)
   }
   return answers
-}
-
-/** Only numbers that a process can have; never our own. Undefined when the system can't tell. */
-export async function getListeningProcessIds(
-  port: number,
-  run = runCommand,
-  platform = process.platform,
-): Promise<number[] | undefined> {
-  const [program, ...args] =
-    platform === 'win32' ? ['netstat', '-ano'] : ['lsof', '-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']
-  const result = await run(program, args, { timeoutMs: COMMAND_TIMEOUT_MS }).catch(() => undefined)
-  // "lsof" ends with 1 when it finds none.
-  if (result?.code !== 0 && result?.code !== 1) return undefined
-  const words = result.stdout.split(/\r?\n/).map(line => line.trim().split(/\s+/))
-  const ids =
-    platform === 'win32'
-      ? words
-          .filter(([, local, , state]) => state === 'LISTENING' && local?.endsWith(`:${port}`))
-          .map(([, , , , pid]) => pid)
-      : words.map(([pid]) => pid)
-  const pids = ids.map(Number).filter(pid => Number.isInteger(pid) && pid > 0 && pid !== process.pid)
-  return [...new Set(pids)]
 }
 
 async function terminateOrphanedProcessIds(
@@ -103,7 +84,7 @@ async function terminateOrphanedProcessIds(
 
 /** Ends a process on Windows with all that it has started. */
 export async function killProcessTree(pid: number, run = runCommand): Promise<void> {
-  await run('taskkill', ['/F', '/PID', String(pid), '/T'], { timeoutMs: COMMAND_TIMEOUT_MS }).catch(
+  await run('taskkill', ['/F', '/PID', String(pid), '/T'], { timeoutMs: TASKKILL_TIMEOUT_MS }).catch(
     (error: unknown) => logger.warn(`Windows process-tree kill failed for Gateway pid=${pid}:`, error),
   )
 }

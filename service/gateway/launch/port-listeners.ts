@@ -1,0 +1,57 @@
+import { readdir, readFile, readlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { runCommand } from '../../core/run-command'
+
+const COMMAND_TIMEOUT_MS = 5000
+/** Linux's number for a socket that listens. */
+const LISTENING = '0A'
+
+/** Which processes listen at a TCP port, without our own. Undefined when the system can't tell. */
+export async function getListeningProcessIds(
+  port: number,
+  run = runCommand,
+  platform = process.platform,
+): Promise<number[] | undefined> {
+  const ids = platform === 'linux' ? await askKernel(port) : await askProgram(port, run, platform)
+  const pids = ids?.map(Number).filter(pid => Number.isInteger(pid) && pid > 0 && pid !== process.pid)
+  return pids && [...new Set(pids)]
+}
+
+async function askProgram(port: number, run: typeof runCommand, platform: NodeJS.Platform) {
+  const isWindows = platform === 'win32'
+  const [program, ...args] = isWindows
+    ? ['netstat', '-ano']
+    : ['lsof', '-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']
+  const result = await run(program, args, { timeoutMs: COMMAND_TIMEOUT_MS }).catch(() => undefined)
+  // "lsof" ends with 1 when it finds none.
+  if (result?.code !== 0 && result?.code !== 1) return undefined
+  const lines = result.stdout.split(/\r?\n/).map(wordsOf)
+  if (!isWindows) return lines.map(([pid]) => pid)
+  return lines
+    .filter(([, local, , state]) => state === 'LISTENING' && local?.endsWith(`:${port}`))
+    .map(([, , , , pid]) => pid)
+}
+
+/** Many Linux computers have no "lsof". The kernel shows the files of the user's own processes alone. */
+async function askKernel(port: number): Promise<string[]> {
+  const sockets = new Set<string>()
+  for (const table of ['/proc/net/tcp', '/proc/net/tcp6']) {
+    const lines = (await readFile(table, 'utf8').catch(() => '')).split('\n').map(wordsOf)
+    for (const [, local = '', , state, , , , , , inode] of lines) {
+      if (state === LISTENING && Number.parseInt(local.split(':')[1] ?? '', 16) === port)
+        sockets.add(`socket:[${inode}]`)
+    }
+  }
+  if (sockets.size === 0) return []
+  const pids = (await readdir('/proc')).filter(name => /^\d+$/.test(name))
+  const holds = await Promise.all(pids.map(pid => holdsOneOf(sockets, join('/proc', pid, 'fd'))))
+  return pids.filter((_, index) => holds[index])
+}
+
+async function holdsOneOf(sockets: ReadonlySet<string>, folder: string): Promise<boolean> {
+  const files = await readdir(folder).catch(() => [])
+  const targets = await Promise.all(files.map(file => readlink(join(folder, file)).catch(() => '')))
+  return targets.some(target => sockets.has(target))
+}
+
+const wordsOf = (line: string): string[] => line.trim().split(/\s+/)
