@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { logger } from '../core/logger'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { ensurePreinstalledSkillsInstalled } from './preinstalled-skills'
 
@@ -39,4 +40,17 @@ test('each skill that comes along is copied once, and what the user has is their
   await install()
   expect(home.read('.openclaw/skills/mail/SKILL.md')).toBe('changed')
   expect(home.read('.openclaw/openclaw.json')).toBe('{}')
+})
+
+test('a skill is enabled, though the application ends when its copy is there', async () => {
+  home.write('resources/skills/preinstalled-manifest.json', { skills: [{ slug: 'mail', autoEnable: true }] })
+  home.write('resources/preinstalled-skills/.preinstalled-lock.json', {})
+  home.write('resources/preinstalled-skills/mail/SKILL.md', 'ours')
+  home.store({})
+  let enabled: unknown
+  vi.spyOn(logger, 'info').mockImplementation(text => {
+    if (text.startsWith('Installed')) enabled = home.stored('skills')
+  })
+  await install()
+  expect(enabled).toEqual({ entries: { mail: { enabled: true } } })
 })

@@ -27,18 +27,20 @@ export async function ensurePreinstalledSkillsInstalled(resources = getResources
 
   const locked = await readSkills(join(source, LOCK), 'Failed to read preinstalled-skills lock file:')
   const versions = new Map(locked.map(({ slug, version }) => [slug, version]))
-  const enabled: string[] = []
-  for (const { slug, version, autoEnable } of skills) {
-    const isNew = await install(join(source, slug), slug, versions.get(slug) || version || 'unknown')
-    if (isNew && autoEnable) enabled.push(slug)
+  const missing: ListedSkill[] = []
+  for (const skill of skills) {
+    const version = versions.get(skill.slug) || skill.version || 'unknown'
+    if (await isMissing(join(source, skill.slug), skill.slug, version)) missing.push({ ...skill, version })
   }
+  // First, since nobody enables a skill that is there already: the application may end before all are copied.
+  const enabled = missing.filter(({ autoEnable }) => autoEnable).map(({ slug }) => slug)
   await setSkillsEnabled(enabled, true).catch((error: unknown) =>
     logger.warn('Failed to auto-enable preinstalled skills:', error),
   )
+  for (const { slug, version } of missing) await install(join(source, slug), slug, version)
 }
 
-/** Answers whether it was copied now. */
-async function install(source: string, slug: string, version: string): Promise<boolean> {
+async function isMissing(source: string, slug: string, version: string): Promise<boolean> {
   const target = skillFolderOf(slug)
   if (!existsSync(join(source, 'SKILL.md'))) {
     logger.warn(`Preinstalled skill source missing SKILL.md, skipping: ${source}`)
@@ -53,6 +55,11 @@ async function install(source: string, slug: string, version: string): Promise<b
     }
     return false
   }
+  return true
+}
+
+async function install(source: string, slug: string, version: string): Promise<void> {
+  const target = skillFolderOf(slug)
   try {
     await replaceFolder(source, target, {
       async prepare(copy) {
@@ -68,10 +75,8 @@ async function install(source: string, slug: string, version: string): Promise<b
       },
     })
     logger.info(`Installed preinstalled skill: ${slug} -> ${target}`)
-    return true
   } catch (error) {
     logger.warn(`Failed to install preinstalled skill ${slug}:`, error)
-    return false
   }
 }
 
