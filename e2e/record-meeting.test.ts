@@ -166,6 +166,19 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   expect(meeting).toMatchObject({ isRecording: false })
 })
 
+test('a meeting can be ended, though its kit has been unbound on another computer', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  cloud.state.devices.bound.clear()
+  await section(page, 'Devices').click()
+  await expect(page.getByText('No bound devices')).toBeVisible()
+  await section(page, 'Meetings').click()
+  await button(page, 'End Meeting').click()
+  await expect.poll(() => liveMeetings(cloud)).toEqual([])
+})
+
 test('the display stays on during a meeting, and no longer when its page has crashed', async ({
   application,
   cloud,

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { toast } from 'sonner'
+import { selectLiveSessionId, useLiveMeetingStore } from '../../meetings/live-meeting-store'
 import { useAuthStore } from '../../shell/cloud/auth-store'
 import { useDeviceStore } from '../../shell/cloud/device-store'
 import { Rail, RailButton } from '../../shell/components/Page'
@@ -20,6 +21,7 @@ export function MainRail() {
   const withoutDevice = useDeviceStore(
     ({ boundListState, boundList }) => boundListState === 'there' && boundList.length === 0,
   )
+  const isRecording = useLiveMeetingStore(state => selectLiveSessionId(state) !== '')
 
   const open = (path: string) => {
     setCollapsed(false)
@@ -47,7 +49,8 @@ export function MainRail() {
       {SIDEBAR_SECTIONS.map(section => {
         if (!section.button) return null
         const { label, tooltip = label, icon, needsDevice } = section.button
-        const dimmed = needsDevice && withoutDevice
+        // The kit may be unbound elsewhere while it records: its user still has to end the meeting.
+        const dimmed = needsDevice && withoutDevice && !isRecording
         return (
           <NavRailButton
             key={section.path}
