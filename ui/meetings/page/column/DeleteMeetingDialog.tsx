@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
+import { sessionSignal } from '../../../shell/cloud/session-token'
 import { logRendererError } from '../../../shell/host/renderer-log'
 import { ConfirmDialog } from '../../../shell/dialogs/ConfirmDialog'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
@@ -19,7 +20,9 @@ export function DeleteMeetingDialog({
     // It may have become the meeting in progress while the question was open.
     if (selectLiveSessionId(useLiveMeetingStore.getState()) !== id) {
       const { deleteMeeting, fetchMeetingPage } = useMeetingDataStore.getState()
+      const session = sessionSignal()
       await deleteMeeting(id)
+      if (session.aborted) return
       toast.success(t('devices.ipc.toastMeetingDeleted'))
       void fetchMeetingPage(0, false, true)
     }

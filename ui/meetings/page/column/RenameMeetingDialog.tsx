@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
+import { sessionSignal } from '../../../shell/cloud/session-token'
 import { logRendererError } from '../../../shell/host/renderer-log'
 import { useBusy } from '../../../shell/components/use-busy'
 import { NameDialog } from '../../../shell/dialogs/NameDialog'
@@ -12,8 +13,10 @@ export function RenameMeetingDialog({ meeting, onClose }: { meeting: MeetingList
   const [saving, run] = useBusy()
 
   const save = async (title: string) => {
+    const session = sessionSignal()
     try {
       await useMeetingDataStore.getState().renameMeeting(meeting.id, title)
+      if (session.aborted) return
       toast.success(t('devices.ipc.toastMeetingRenamed'))
       onClose()
     } catch (error) {
