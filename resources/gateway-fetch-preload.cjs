@@ -1,5 +1,5 @@
 // The application puts it into its folder of user data, with the names between underscores filled in. The agent runtime's
-// gateway, and what it starts, load it before their own code.
+// gateway begins with it, and the Node programs that the gateway starts load it before their own code.
 'use strict'
 ;(() => {
   const hidden = { windowsHide: true }
@@ -56,3 +56,16 @@
     return args
   }
 })()
+
+// An installed application's engine loads nothing else before a script, so this one brings up the gateway itself: its
+// arguments begin with the gateway's entry script.
+if (!module.isPreloading) {
+  process.argv.splice(1, 1)
+  process.env.NODE_OPTIONS = '__NODE_OPTIONS__'
+  import(require('node:url').pathToFileURL(process.argv[1]).href).catch(error =>
+    // Some engines would go on after a rejection.
+    process.nextTick(() => {
+      throw error
+    }),
+  )
+}

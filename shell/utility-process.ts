@@ -34,7 +34,8 @@ class Utility extends EventEmitter {
     this.#child = fork(firstScript.path, [modulePath, ...args], {
       env: { ...(options.env ?? process.env) },
       cwd: options.cwd,
-      execArgv: [...firstScript.execArgv, ...(options.execArgv ?? [])],
+      // Electron passes hardly any of the caller's on to Node.
+      execArgv: firstScript.execArgv,
       serialization: 'advanced',
       // The last one is never used. It closes when this process is gone, and the child ends.
       stdio: ['ignore', stdout, stderr, 'ipc', 'pipe'],

@@ -128,7 +128,6 @@ beforeEach(async () => {
       entryScript: '',
       gatewayArgs: [],
       forkEnv: { OPENCLAW_GATEWAY_TOKEN: settings.gatewayToken },
-      mode: 'dev',
       skipsChannels: false,
       summary: '',
     }),

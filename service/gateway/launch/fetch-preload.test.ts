@@ -21,6 +21,24 @@ function run(before: string, code: string): unknown {
   return JSON.parse(stdout)
 }
 
+test('it brings up the gateway, and comes first in the programs that the gateway starts', () => {
+  const entry = join(folder, 'gate way.mjs')
+  writeFileSync(
+    entry,
+    `import { spawnSync } from 'node:child_process'
+    const child = 'console.log(globalThis.__pendrixFetchPatched, process.argv.length)'
+    const { stdout } = spawnSync(process.execPath, ['-e', child], { encoding: 'utf8' })
+    console.log(JSON.stringify([process.argv.slice(1), globalThis.__pendrixFetchPatched, stdout]))`,
+  )
+  const start = (...args: string[]) => spawnSync(process.execPath, [preload, ...args], { encoding: 'utf8' })
+  const { stdout } = start(entry, 'gateway', '--port')
+  expect(JSON.parse(stdout)).toEqual([[entry, 'gateway', '--port'], true, 'true 1\n'])
+  expect(start(join(folder, 'gone.mjs'))).toMatchObject({
+    status: 1,
+    stderr: expect.stringContaining('ERR_MODULE_NOT_FOUND'),
+  })
+})
+
 const recordFetch = `globalThis.fetch = (input, options) => {
   const headers = options?.headers
   return headers instanceof Headers ? Object.fromEntries(headers) : headers ?? null

@@ -2,7 +2,6 @@ import { utilityProcess, type UtilityProcess } from 'electron'
 import { existsSync } from 'node:fs'
 import { writeMainCrashLogSync } from '../../core/crash-log'
 import { logger } from '../../core/logger'
-import { appendNodeRequireToNodeOptions } from '../../core/win-shell'
 import { ensureGatewayFetchPreload } from './fetch-preload'
 import { killProcessTree, thisSystem } from './gateway-port'
 import { GatewayStderr } from './gateway-stderr'
@@ -42,11 +41,15 @@ export function launchGatewayProcess(
   trace(`before ${call} entry=${entryScript} cwd=${openclawDir} serviceName=${SERVICE_NAME}`)
   let child: UtilityProcess
   try {
-    child = fork(entryScript, gatewayArgs, {
+    const preload = ensureGatewayFetchPreload()
+    const [script, args] = existsSync(preload)
+      ? [preload, [entryScript, ...gatewayArgs]]
+      : [entryScript, gatewayArgs]
+    child = fork(script, args, {
       cwd: openclawDir,
+      env: context.forkEnv,
       stdio: 'pipe',
       serviceName: SERVICE_NAME,
-      ...withPreload(context.forkEnv, context.mode),
     })
   } catch (error) {
     trace(`${call} threw: ${error instanceof Error ? error.stack : String(error)}`)
@@ -139,17 +142,6 @@ export async function terminateOwnedGatewayProcess(
       resolve()
     })
   })
-}
-
-/** Has the gateway load our script before its own code. */
-function withPreload(env: NodeJS.ProcessEnv, mode: GatewayLaunchContext['mode']) {
-  const preload = ensureGatewayFetchPreload()
-  if (!existsSync(preload)) return { env }
-  return {
-    env: { ...env, NODE_OPTIONS: appendNodeRequireToNodeOptions(undefined, preload) },
-    // An installed application's engine doesn't take it from the environment, which the gateway's children still do.
-    ...(mode === 'packaged' && { execArgv: ['--require', preload] }),
-  }
 }
 
 /** The crash log has what came first, also when everything else is lost. */

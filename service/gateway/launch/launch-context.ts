@@ -30,7 +30,6 @@ export interface GatewayLaunchContext {
   entryScript: string
   gatewayArgs: string[]
   forkEnv: NodeJS.ProcessEnv
-  mode: 'packaged' | 'dev'
   /** The gateway was told to leave all messaging channels alone. */
   skipsChannels: boolean
   /** For the log. */
@@ -95,7 +94,6 @@ export async function prepareGatewayLaunchContext(
     entryScript,
     gatewayArgs,
     forkEnv,
-    mode,
     skipsChannels: channels.skipChannels,
     summary,
   }
