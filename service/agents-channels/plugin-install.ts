@@ -148,16 +148,8 @@ function isOutdated(present: PluginCopy | undefined, source: PluginSource): bool
   return Boolean(present.version && source.version) && present.version !== source.version
 }
 
-async function install({ folder, origin }: PluginSource, target: string): Promise<void> {
-  const copy = () =>
-    origin === 'bundled'
-      ? replaceFolder(folder, target, { dereference: true, prepare: fixupPluginManifest })
-      : copyPluginFromNodeModules(folder, target, fixupPluginManifest)
-  try {
-    await copy()
-  } catch (error) {
-    // Windows refuses for moments to move a folder that a virus scanner reads.
-    if (process.platform !== 'win32') throw error
-    await copy()
-  }
+function install({ folder, origin }: PluginSource, target: string): Promise<void> {
+  return origin === 'bundled'
+    ? replaceFolder(folder, target, { dereference: true, prepare: fixupPluginManifest })
+    : copyPluginFromNodeModules(folder, target, fixupPluginManifest)
 }

@@ -4,13 +4,12 @@ import {
   fsyncSync,
   openSync,
   realpathSync,
-  renameSync,
   rmSync,
   statSync,
   writeFileSync,
 } from 'node:fs'
-import { open, realpath, rename, rm, stat } from 'node:fs/promises'
-import { setTimeout as sleep } from 'node:timers/promises'
+import { open, realpath, rm, stat } from 'node:fs/promises'
+import { move, moveSync } from './move'
 
 export interface WriteOptions {
   /** Without one, a file that is there keeps its own. */
@@ -26,11 +25,6 @@ export interface LateWriteOptions extends WriteOptions {
 export const UNFINISHED_MARK = '.unfinished-'
 let lastNumber = 0
 const unfinishedName = (path: string) => `${path}${UNFINISHED_MARK}${process.pid}-${++lastNumber}`
-
-/** On Windows virus scanners and indexers hold a file for moments, and it can't be replaced meanwhile. */
-const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
-const ATTEMPTS = 20
-const PAUSE_MS = 50
 
 /** Writes the whole file or leaves the former one: never half of it, also when the process dies or the disk is full. */
 export async function writeWholeFile(
@@ -51,14 +45,7 @@ export async function writeWholeFile(
       await file.close()
     }
     await beforeReplacing?.()
-    for (let attempt = 1; ; attempt++) {
-      try {
-        return await rename(unfinished, target)
-      } catch (error) {
-        if (!isWorthAnotherTry(error, attempt)) throw error
-      }
-      await sleep(PAUSE_MS)
-    }
+    await move(unfinished, target)
   } catch (error) {
     await rm(unfinished, { force: true })
     throw error
@@ -79,21 +66,9 @@ export function writeWholeFileSync(path: string, content: string, { mode }: Writ
     } finally {
       closeSync(file)
     }
-    for (let attempt = 1; ; attempt++) {
-      try {
-        return renameSync(unfinished, target)
-      } catch (error) {
-        if (!isWorthAnotherTry(error, attempt)) throw error
-      }
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
-    }
+    moveSync(unfinished, target)
   } catch (error) {
     rmSync(unfinished, { force: true })
     throw error
   }
-}
-
-function isWorthAnotherTry(error: unknown, attempt: number): boolean {
-  const { code = '' } = error as NodeJS.ErrnoException
-  return process.platform === 'win32' && attempt < ATTEMPTS && HELD_OPEN.includes(code)
 }

@@ -1,5 +1,6 @@
 import { rmSync } from 'node:fs'
-import { open, rename, rm, stat } from 'node:fs/promises'
+import { open, rm, stat } from 'node:fs/promises'
+import { move } from '../core/move'
 import { startPatience } from '../core/patience'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { logger } from '../core/logger'
@@ -82,7 +83,7 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
       const statusCode = await downloadOnce(url, partPath, headers, startOffset, origin)
       const bytesWritten = await fileSize(partPath)
       if (bytesWritten === 0) throw new Error('download empty')
-      await rename(partPath, destPath)
+      await move(partPath, destPath)
       origins.delete(partPath)
       logger.info('[meeting-download] stream 完成', { destPath, bytesWritten, attempts: attempt })
       return { bytesWritten, statusCode }

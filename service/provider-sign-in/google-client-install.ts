@@ -1,9 +1,10 @@
-import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { NPM_REGISTRY } from '#contract/build-settings'
 import { errorText } from '#contract/error-text'
 import { getTernWickConfigDir } from '../core/folders'
 import { findObject, parseJsonObject, textOf } from '../core/json-object'
+import { move } from '../core/move'
 import type { runCommand } from '../core/run-command'
 import { findNpm } from '../gateway/npm'
 import type { SignInContext } from './sign-in'
@@ -103,7 +104,7 @@ async function unpack(tarball: Uint8Array, signal: AbortSignal, run: typeof runC
     const [folder = ''] = await readdir(options.cwd)
     await rm(target, { recursive: true, force: true })
     await mkdir(join(target, '..'), { recursive: true })
-    await rename(join(options.cwd, folder), target)
+    await move(join(options.cwd, folder), target)
   } finally {
     await rm(staging, { recursive: true, force: true })
   }

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
-import { chmod, lstat, mkdir, readdir, rename } from 'node:fs/promises'
+import { chmod, lstat, mkdir, readdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { expandPath, isFolderName } from '../core/folders'
 import { readJsonFile } from '../core/json-file'
 import { logger } from '../core/logger'
+import { move } from '../core/move'
 import { copyAll, forEachEntry, isSame, removeAll } from './large-folders'
 import type { ResolvedLobster } from './lobster-manifest'
 import { textsOf, writeRecord } from './lobster-records'
@@ -94,11 +95,11 @@ async function removeFormer(
 async function replace(copy: string, target: string): Promise<void> {
   if ((await isFolder(copy)) && (await isFolder(target))) {
     await forEachEntry(target, (path, { name }) => name === VENV || removeAll(path))
-    await forEachEntry(copy, (path, { name }) => rename(path, join(target, name)))
+    await forEachEntry(copy, (path, { name }) => move(path, join(target, name)))
   } else {
     await removeAll(target)
     await mkdir(dirname(target), { recursive: true })
-    await rename(copy, target)
+    await move(copy, target)
   }
 }
 

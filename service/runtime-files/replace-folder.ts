@@ -1,5 +1,6 @@
-import { cp, mkdir, rename, rm, rmdir } from 'node:fs/promises'
+import { cp, mkdir, rm, rmdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { move } from '../core/move'
 import { getOpenClawConfigDir } from './folders'
 
 interface ReplaceOptions {
@@ -41,27 +42,27 @@ async function replaceThrough(
   const former = join(staging, 'former')
   try {
     // Left behind by a process that died between the two moves.
-    await rename(former, target).catch(() => undefined)
-    await rm(staging, { recursive: true, force: true })
+    await move(former, target).catch(() => undefined)
+    await rm(staging, { recursive: true, force: true, maxRetries: 3 })
     await mkdir(staging, { recursive: true })
     await cp(source, copy, { recursive: true, ...copying })
     await prepare?.(copy)
     await mkdir(dirname(target), { recursive: true })
     const replaces = await moved(target, former)
     try {
-      await rename(copy, target)
+      await move(copy, target)
     } catch (error) {
-      if (replaces) await rename(former, target)
+      if (replaces) await move(former, target)
       throw error
     }
   } finally {
-    await rm(staging, { recursive: true, force: true })
+    await rm(staging, { recursive: true, force: true, maxRetries: 3 })
   }
 }
 
 async function moved(from: string, to: string): Promise<boolean> {
   try {
-    await rename(from, to)
+    await move(from, to)
     return true
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return false

@@ -1,7 +1,7 @@
 import { app } from 'electron'
 import { createHash, randomUUID } from 'node:crypto'
 import { createWriteStream, rmSync } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -9,6 +9,7 @@ import type { ReadableStream } from 'node:stream/web'
 import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
 import { isFolderName } from '../../core/folders'
 import { logger } from '../../core/logger'
+import { move } from '../../core/move'
 import { startPatience } from '../../core/patience'
 import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
 
@@ -45,7 +46,7 @@ export async function downloadPackage(
     if (digest !== expectedDigest.toLowerCase()) {
       throw new Error(`The package has the digest ${digest} instead of ${expectedDigest}`)
     }
-    await rename(part, path)
+    await move(part, path)
     logger.info('[Updater] Downloaded:', path)
     return path
   } catch (error) {

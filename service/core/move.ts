@@ -1,0 +1,42 @@
+import { renameSync } from 'node:fs'
+import { rename } from 'node:fs/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
+
+/** What Windows answers for moments while a virus scanner or an indexer reads a file, or one in the folder. */
+const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
+const ATTEMPTS = 20
+const PAUSE_MS = 50
+
+/** Gives a file or a folder another path, with patience where others may hold it. */
+export async function move(
+  from: string,
+  to: string,
+  platform = process.platform,
+  doRename = rename,
+): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await doRename(from, to)
+    } catch (error) {
+      if (!isWorthAnotherTry(error, attempt, platform)) throw error
+    }
+    await sleep(PAUSE_MS)
+  }
+}
+
+/** As `move`. Every window waits with it. */
+export function moveSync(from: string, to: string): void {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return renameSync(from, to)
+    } catch (error) {
+      if (!isWorthAnotherTry(error, attempt, process.platform)) throw error
+    }
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
+  }
+}
+
+function isWorthAnotherTry(error: unknown, attempt: number, platform: NodeJS.Platform): boolean {
+  const { code = '' } = error as NodeJS.ErrnoException
+  return platform === 'win32' && attempt < ATTEMPTS && HELD_OPEN.includes(code)
+}
