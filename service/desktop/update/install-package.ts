@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
-import { access, chmod, constants, copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { access, chmod, constants, copyFile, mkdir, readdir, rename } from 'node:fs/promises'
 import { join } from 'node:path'
 import { logger } from '../../core/logger'
 import { runCommand } from '../../core/run-command'
@@ -142,11 +142,8 @@ async function replaceProgram(file: string, path: string): Promise<void> {
   await access(path, constants.X_OK)
 }
 
-async function remove(path: string): Promise<void> {
-  await rm(path, { recursive: true, force: true }).catch((error: unknown) =>
-    logger.warn('[Updater] Left behind:', path, error),
-  )
-}
+/** By a tool of the system: our engine takes the archive in a bundle for a folder, and can't remove it. */
+const remove = (path: string) => tryToRun(['rm', '-rf', path])
 
 /** Waits for the process whose number comes first, then becomes the program that follows. */
 const START_AFTER = 'while kill -0 "$0" 2>/dev/null; do sleep 0.1; done; exec "$@"'
