@@ -35,7 +35,7 @@ test('the tool works through its link, and again after the application has moved
   expect(call()).toBe('new Kelvane')
 
   renameSync(home.at('new'), home.at('moved'))
-  expect(await linkCli(link, home.at('moved/resources/cli/openclaw'))).toBe(true)
+  expect(await linkCli(link, home.at('moved/resources/cli/openclaw'))).toBe(false)
   expect(call('--version')).toBe('new --version Kelvane')
 })
 

@@ -1,15 +1,17 @@
 import { existsSync } from 'node:fs'
-import { chmod, lstat, mkdir, readFile, rename, rm, stat, symlink } from 'node:fs/promises'
+import { chmod, lstat, mkdir, readFile, readlink, rename, rm, stat, symlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { logger } from '../../core/logger'
 
 /** A line of every launcher that has come with this application. */
 const LAUNCHER_MARK = 'OPENCLAW_EMBEDDED_IN=Kelvane'
 const LARGEST_LAUNCHER_BYTES = 4096
+/** Where it lies among the resources of each of them. */
+const LAUNCHER_PLACE = '/cli/openclaw'
 
 /**
- * Has the link lead to the launcher, and answers whether there was no working tool before. What somebody else has
- * put in its place stays.
+ * Has the link lead to the launcher, and answers whether it is the first to do so. What somebody else has put in its
+ * place stays.
  */
 export async function linkCli(link: string, launcher: string): Promise<boolean> {
   const found = await lookAt(link)
@@ -34,7 +36,8 @@ async function lookAt(link: string): Promise<'nothing' | 'launcher' | 'foreign'>
   if (!entry) return 'nothing'
   if (!entry.isSymbolicLink()) return 'foreign'
   const target = await stat(link).catch(() => undefined)
-  if (!target) return 'nothing' // the application has been moved or removed
+  // The application has been moved, or is an AppImage, which lies elsewhere at each start.
+  if (!target) return (await readlink(link)).endsWith(LAUNCHER_PLACE) ? 'launcher' : 'nothing'
   const isLauncher =
     target.size <= LARGEST_LAUNCHER_BYTES && (await readFile(link, 'utf8')).includes(LAUNCHER_MARK)
   return isLauncher ? 'launcher' : 'foreign'
