@@ -48,7 +48,7 @@ export function getBundledPluginsDir(): string {
 }
 
 export function getClawHubCliEntryPath(): string {
-  return join(packagesFolder(), 'clawhub', 'bin', 'clawdhub.js')
+  return join(app.isPackaged ? process.resourcesPath : packagesFolder(), 'clawhub', 'bin', 'clawdhub.js')
 }
 
 export function getClawHubCliBinPath(): string {
