@@ -1,5 +1,7 @@
 import { chromium } from '@playwright/test'
+import { execFileSync } from 'node:child_process'
 import { createServer } from 'node:net'
+import { join } from 'node:path'
 import { expect, test, type Application } from './application'
 
 const mainWindow = async (application: Application) => (await application.state()).windows[0]
@@ -56,6 +58,18 @@ test('a second start brings the first window forward and ends', async ({ applica
   const code = await new Promise(resolve => second.once('exit', resolve))
   expect(code).toBe(0)
   await expect.poll(() => mainWindow(application)).toMatchObject({ visible: true, focused: true })
+})
+
+test('a pipe that another user has put in the place of a temporary file holds nothing up', async ({
+  application,
+}) => {
+  const names = ['ternwick-gpu-fallback.json', 'ternwick-main-crash.log']
+  execFileSync(
+    'mkfifo',
+    names.map(name => join(application.home, 'tmp', name)),
+  )
+  await application.start()
+  expect(await application.quit()).toBe(0)
 })
 
 test('without its port the application says so and ends', async ({ application }) => {

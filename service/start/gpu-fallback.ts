@@ -1,11 +1,13 @@
 import { app } from 'electron'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { constants, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { writeMainCrashLog } from '../core/crash-log'
 import { parseJsonObject } from '../core/json-object'
+import { withOwnFile } from '../core/shared-folder'
 
 const GPU_FALLBACK_STATE = join(tmpdir(), 'ternwick-gpu-fallback.json')
+const { O_RDONLY, O_WRONLY, O_CREAT, O_TRUNC } = constants
 const CRASH_WINDOW_MS = 10 * 60 * 1000
 const CRASH_THRESHOLD = 2
 
@@ -62,7 +64,8 @@ export function applyGpuFallbackIfNeeded(): void {
 
 function readGpuFallbackState(): GpuFallbackState {
   try {
-    return parseJsonObject(readFileSync(GPU_FALLBACK_STATE, 'utf8')) ?? {}
+    const text = withOwnFile(GPU_FALLBACK_STATE, O_RDONLY, file => readFileSync(file, 'utf8'))
+    return parseJsonObject(text) ?? {}
   } catch {
     return {}
   }
@@ -70,7 +73,9 @@ function readGpuFallbackState(): GpuFallbackState {
 
 function writeGpuFallbackState(state: GpuFallbackState): void {
   try {
-    writeFileSync(GPU_FALLBACK_STATE, JSON.stringify(state))
+    withOwnFile(GPU_FALLBACK_STATE, O_WRONLY | O_CREAT | O_TRUNC, file =>
+      writeFileSync(file, JSON.stringify(state)),
+    )
   } catch {
     // Without the record the next start simply tries the graphics card again.
   }

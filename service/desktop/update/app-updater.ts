@@ -1,7 +1,7 @@
 import { app } from 'electron'
-import { existsSync } from 'node:fs'
 import { NO_PACKAGE, type OtaDownloadProgress } from '#contract/updates'
 import { logger } from '../../core/logger'
+import { hasOwnFile } from '../../core/shared-folder'
 import { downloadPackage, type PackageRequest } from './download-package'
 import { installPackage } from './install-package'
 
@@ -21,7 +21,7 @@ export class AppUpdater {
   ): Promise<string> {
     const digest = request.expectedDigest
     if (this.onItsWay?.digest === digest) return await this.onItsWay.path
-    if (this.ready?.digest === digest && existsSync(this.ready.path)) return this.ready.path
+    if (this.ready?.digest === digest && hasOwnFile(this.ready.path)) return this.ready.path
     return await this.alone('downloaded', async () => {
       this.onItsWay = { digest, path: downloadPackage(request, onProgress) }
       try {
@@ -36,8 +36,8 @@ export class AppUpdater {
 
   quitAndInstall(): Promise<void> {
     return this.alone('installed', async () => {
-      // Systems tidy their temporary folders.
-      if (!this.ready || !existsSync(this.ready.path)) throw new Error(NO_PACKAGE)
+      // Systems tidy their temporary folders, and another user may then take the name.
+      if (!this.ready || !hasOwnFile(this.ready.path)) throw new Error(NO_PACKAGE)
       await installPackage(this.ready.path)
     })
   }
