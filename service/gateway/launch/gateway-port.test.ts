@@ -18,7 +18,7 @@ const nobodyListensHere = 9
 const netstat = `
   Proto  Local Address     Foreign Address   State        PID
   TCP    0.0.0.0:18789     0.0.0.0:0         LISTENING    41
-  TCP    [::]:18789        [::]:0            LISTENING    41\r
+  TCP    [::]:18789        [::]:0            ABHÖREN      44\r
   TCP    0.0.0.0:187891    0.0.0.0:0         LISTENING    42
   TCP    127.0.0.1:18789   127.0.0.1:50000   ESTABLISHED  43
   TCP    127.0.0.1:50001   1.2.3.4:18789     TIME_WAIT    0
@@ -27,7 +27,7 @@ const netstat = `
 test.each<[NodeJS.Platform, string, number[]]>([
   ['darwin', '12\n13\n12\n', [12, 13]],
   ['darwin', `0\n-1\nCOMMAND\n\n1.5\n${process.pid}\n`, []],
-  ['win32', netstat, [41]],
+  ['win32', netstat, [41, 44]],
   ['win32', '', []],
 ])('%s: %j lists the processes %j', async (platform, output, pids) => {
   expect(await getListeningProcessIds(18789, printing(output), platform)).toEqual(pids)

@@ -27,8 +27,9 @@ async function askProgram(port: number, run: typeof runCommand, platform: NodeJS
   if (result?.code !== 0 && result?.code !== 1) return undefined
   const lines = result.stdout.split(/\r?\n/).map(wordsOf)
   if (!isWindows) return lines.map(([pid]) => pid)
+  // The word for "listening" is in the user's language. Who listens has no partner yet.
   return lines
-    .filter(([, local, , state]) => state === 'LISTENING' && local?.endsWith(`:${port}`))
+    .filter(([, local, partner]) => local?.endsWith(`:${port}`) && partner?.endsWith(':0'))
     .map(([, , , , pid]) => pid)
 }
 
