@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { runCommand, type CommandOptions, type CommandResult } from '../core/run-command'
 import { runScript } from '../core/run-script'
@@ -20,12 +21,14 @@ interface Npm {
 }
 
 /** The npm that the user has installed. */
-export function findNpm(run = runCommand): Npm {
-  if (process.platform === 'win32') {
+export function findNpm(run = runCommand, platform = process.platform): Npm {
+  if (platform === 'win32') {
     // There npm is a batch file around this script, and would need a Node.js of its own.
-    const npm = findOnPath('npm') ?? 'npm'
+    const npm = findOnPath('npm', process.env, platform) ?? 'npm'
     const script = join(dirname(npm), 'node_modules', 'npm', 'bin', 'npm-cli.js')
-    return { npm, start: (args, options) => runScript(script, args, options, run) }
+    if (existsSync(script)) return { npm, start: (args, options) => runScript(script, args, options, run) }
+    // Some version managers put a program of their own in its place.
+    return { npm, start: (args, options) => run(npm, args, options) }
   }
   const path = [...new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])]
   const env = { ...process.env, PATH: path.filter(Boolean).join(delimiter) }
