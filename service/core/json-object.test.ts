@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
-import { findObject, objectAt, type JsonObject } from './json-object'
+import { findObject, objectAt, parseJsonObject, type JsonObject } from './json-object'
+
+test('a file that PowerShell has written is read like any other', () => {
+  expect(parseJsonObject('\uFEFF{"gateway": {}}\r\n')).toEqual({ gateway: {} })
+})
 
 test('an object deep in a document is found, or made where something else stands', () => {
   const document: JsonObject = { channels: { telegram: { accounts: ['odd'] } }, plugins: ['/odd'] }

@@ -7,7 +7,8 @@ export function isJsonObject(value: unknown): value is JsonObject {
 /** Undefined for a text that holds anything else. The parser's own errors quote the text, secrets included. */
 export function parseJsonObject(text: string): JsonObject | undefined {
   try {
-    const value: unknown = JSON.parse(text)
+    // Editors and PowerShell on Windows put a mark in front.
+    const value: unknown = JSON.parse(text.replace(/^\uFEFF/, ''))
     return isJsonObject(value) ? value : undefined
   } catch {
     return undefined
