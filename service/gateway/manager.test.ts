@@ -75,6 +75,10 @@ class FakeGateway extends EventEmitter {
     return true
   }
 
+  get listens(): boolean {
+    return Boolean(this.#server?.address())
+  }
+
   cutConnections(): void {
     this.#server?.clients.forEach(client => client.terminate())
   }
@@ -115,7 +119,7 @@ beforeEach(async () => {
     },
     system: {
       run: async () => ({ code: 1, stdout: '', stderr: '', timedOut: false }),
-      listeners: async () => [],
+      listeners: async () => gateways.flatMap(({ listens, pid }) => (listens && pid) || []),
       kill: (pid, signal) => {
         signals.push(`${signal} ${pid}`)
         if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()

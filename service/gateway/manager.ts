@@ -7,11 +7,11 @@ import { getAllSettings, type StoredSettings } from '../core/settings'
 import { captureTelemetryEvent, trackMetric } from '../desktop/telemetry'
 import { listConfiguredChannels } from '../runtime-files/configured-channels'
 import { GatewayConnection } from './connection/gateway-connection'
-import { probeGatewayReady } from './connection/gateway-socket'
 import type { GatewayEvents } from './gateway-events'
 import { runOpenClawDoctorRepair } from './launch/doctor-repair'
 import {
   findExistingGatewayProcess,
+  isOwnGatewayReady,
   thisSystem,
   waitForPortFree,
   type ProcessControl,
@@ -227,7 +227,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       port,
       findExisting: ownedPid => findExistingGatewayProcess(port, ownedPid, system),
       launch: () => this.#launch(signal),
-      isReady: () => probeGatewayReady(port),
+      isReady: () => isOwnGatewayReady(port, this.#process?.pid, system),
       connect: () => this.#connection.open(signal),
       repairConfig: () => repairConfig(signal),
       onRepaired: () => this.#happen({ is: 'repaired' }),

@@ -108,18 +108,11 @@ test('who gives the attempt up closes its connection', async () => {
   await isClosed
 })
 
-test('a connection refused at both addresses of localhost is told as such', async () => {
-  const server = createServer().listen(0, '127.0.0.1')
-  await once(server, 'listening')
-  const { port } = server.address() as AddressInfo
-  server.close()
-  const lookup = ((_host, _options, answer) =>
-    answer(null, [
-      { address: '127.0.0.1', family: 4 },
-      { address: '127.0.0.2', family: 4 },
-    ])) as LookupFunction
-  await expect(connect(port, { lookup })).rejects.toThrow('ECONNREFUSED')
-  expect(await probeGatewayReady(port)).toBe(false)
+test('of the addresses that localhost may have only the gateway’s own is asked', async () => {
+  const port = await gateway([challenge], frame => [{ type: 'res', id: frame.id, ok: true }])
+  const lookup = vi.fn<LookupFunction>((_host, _options, answer) => answer(null, '127.0.0.1', 4))
+  await connect(port, { lookup })
+  expect(lookup.mock.calls.map(([, { family }]) => family)).toEqual([4])
 })
 
 test('only a gateway that greets is ready', async () => {

@@ -1,5 +1,5 @@
 import type { LookupFunction } from 'node:net'
-import { WebSocket, type ClientOptions } from 'ws'
+import { WebSocket } from 'ws'
 import { findObject, isJsonObject, type JsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 import { buildGatewayConnectFrame } from './connect-frame'
@@ -41,8 +41,7 @@ export async function connectGatewaySocket(options: ConnectOptions): Promise<Web
       const { code } = error as NodeJS.ErrnoException
       if (code === 'ECONNREFUSED') logger.debug(`Gateway WebSocket connection error (transient): ${code}`)
       else if (state !== 'failed') logger.error('Gateway WebSocket error:', error)
-      // Where localhost has two addresses, the error of both attempts has no words of its own.
-      reject(error.message ? error : new Error(`${code ?? 'Connection failed'} at ${addressOf(port)}`))
+      reject(error)
     })
     socket.on('close', (code, reason) => {
       const words = reason.toString() || 'unknown'
@@ -126,9 +125,12 @@ export function probeGatewayReady(port: number, timeoutMs = PROBE_TIMEOUT_MS): P
 
 const addressOf = (port: number) => `ws://localhost:${port}/ws`
 
-// Never through a proxy, whatever the environment says: the gateway is on this machine.
+/**
+ * Never through a proxy, whatever the environment says: the gateway is on this machine. Nor to the other address that
+ * "localhost" may have: the gateway leaves it free, and another user may listen there.
+ */
 const openSocket = (port: number, { lookup }: { lookup?: LookupFunction } = {}) =>
-  new WebSocket(addressOf(port), { perMessageDeflate: false, ...(lookup && { lookup }) } as ClientOptions)
+  new WebSocket(addressOf(port), { perMessageDeflate: false, family: 4, ...(lookup && { lookup }) })
 
 const isChallenge = ({ type, event }: JsonObject): boolean =>
   type === 'event' && event === 'connect.challenge'

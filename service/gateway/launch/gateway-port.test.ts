@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { WebSocketServer } from 'ws'
 import type { CommandRunner } from '../../core/run-command'
-import { findExistingGatewayProcess } from './gateway-port'
+import { findExistingGatewayProcess, isOwnGatewayReady } from './gateway-port'
 import { unloadLaunchctlGatewayService } from './launchd-service'
 import { getListeningProcessIds } from './port-listeners'
 
@@ -77,6 +77,11 @@ test('a gateway that another user runs is not taken for ours', async () => {
     `Another user of this computer runs a gateway on port ${port}`,
   )
   expect(await findExistingGatewayProcess(port, undefined, seeing())).toBe(true)
+  // Ours has been launched, and can't listen there.
+  expect(await findExistingGatewayProcess(port, 12, seeing([]))).toBe(false)
+  expect(await isOwnGatewayReady(port, 12, seeing([]))).toBe(false)
+  expect(await isOwnGatewayReady(port, 12, seeing([12]))).toBe(true)
+  expect(await isOwnGatewayReady(port, 12, seeing())).toBe(true)
   server.close()
 })
 

@@ -42,13 +42,28 @@ export async function findExistingGatewayProcess(
     if (isWindows) await waitForPortFree(port, 10_000)
     return false
   }
-  const answers = await probeGatewayReady(port, PROBE_TIMEOUT_MS)
+  if (!(await probeGatewayReady(port, PROBE_TIMEOUT_MS))) return false
+  if (ownedPid !== undefined) return isHeldBy(ownedPid, pids)
   // Only the processes of others stay out of sight, and they would get all that the user says to an agent.
-  if (answers && pids && ownedPid === undefined) {
-    throw new Error(`Another user of this computer runs a gateway on port ${port}`)
-  }
-  return answers
+  if (pids) throw new Error(`Another user of this computer runs a gateway on port ${port}`)
+  return true
 }
+
+/**
+ * Whether the gateway that we have launched is ready. Another user may have held its port all the time, in silence at
+ * first: whoever we connect to learns the token that lets into every later one.
+ */
+export async function isOwnGatewayReady(
+  port: number,
+  ownedPid: number | undefined,
+  { listeners } = thisSystem,
+): Promise<boolean> {
+  return (await probeGatewayReady(port)) && isHeldBy(ownedPid, await listeners(port))
+}
+
+/** Where only this user's processes can be seen, one that ours has started may listen in its place. */
+const isHeldBy = (ownedPid: number | undefined, pids: number[] | undefined): boolean =>
+  !pids || (isWindows ? pids.includes(ownedPid ?? 0) : pids.length > 0)
 
 async function terminateOrphanedProcessIds(
   port: number,
