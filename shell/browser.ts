@@ -27,7 +27,6 @@ const BACKGROUND_SWITCHES = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
-  '--password-store=basic',
 ]
 
 interface Started {
@@ -90,6 +89,8 @@ async function start(): Promise<Chromium> {
     ...microphoneSwitches(),
     ...proxySwitches(),
     ...commandLineSwitches(),
+    // The application's choice is for its own secrets, which `safe-storage.ts` keeps.
+    '--password-store=basic',
     ...(process.env['KELVANE_SHELL_SWITCHES']?.split(' ') ?? []),
     `--app=${anyPageOrigin()}/__shell/blank`,
   ])

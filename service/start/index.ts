@@ -9,6 +9,7 @@ import { writeMainCrashLogSync } from '../core/crash-log'
 import {
   applyWindowsAudioCaptureHintsIfNeeded,
   applyWindowsMediaServiceSandboxWorkaroundIfNeeded,
+  findKeyringOnEveryLinuxDesktop,
 } from './engine-switches'
 import { applyGpuFallbackIfNeeded } from './gpu-fallback'
 import { setUpLoopbackAudio } from './loopback-audio'
@@ -24,6 +25,7 @@ try {
   applyGpuFallbackIfNeeded()
   applyWindowsAudioCaptureHintsIfNeeded()
   applyWindowsMediaServiceSandboxWorkaroundIfNeeded()
+  findKeyringOnEveryLinuxDesktop()
   setUpLoopbackAudio()
   installMainExitTracing()
 
