@@ -137,7 +137,7 @@ export const app = Object.assign(events, {
   relaunch: () => void (relaunching = true),
   requestSingleInstanceLock() {
     const folder = folders['userData']?.() ?? ''
-    mkdirSync(folder, { recursive: true })
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
     return takeSingleInstanceLock(folder, argv => events.emit('second-instance', {}, argv, appPath))
   },
   setAppUserModelId: () => undefined,

@@ -27,4 +27,6 @@ parentPort.on('newListener', event => {
 Object.assign(process, { parentPort })
 
 process.argv.splice(1, 1)
+process.argv.push(...(JSON.parse(process.env['KELVANE_SHELL_ARGUMENTS'] ?? '[]') as string[]))
+delete process.env['KELVANE_SHELL_ARGUMENTS']
 await import(pathToFileURL(process.argv[1] ?? '').href)

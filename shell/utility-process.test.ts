@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
@@ -43,6 +43,15 @@ test('a script gets its arguments, environment and folder, and has no line to it
   expect(child.kill()).toBe(false)
   const told = JSON.stringify([['gateway', '--port'], { ONLY: 'this' }, folder, 'undefined'])
   expect(output).toBe(`${told}\na warning\n`)
+})
+
+test.skipIf(process.platform !== 'linux')('other users don’t see the arguments', async () => {
+  const child = run('setInterval(() => {}, 1000); process.parentPort.postMessage(process.argv[2])', [
+    'secret',
+  ])
+  expect(await once(child, 'message')).toEqual(['secret'])
+  expect(readFileSync(`/proc/${child.pid}/cmdline`, 'utf8')).not.toContain('secret')
+  child.kill()
 })
 
 test('messages go both ways, and wait for whoever listens later', async () => {

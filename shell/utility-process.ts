@@ -31,8 +31,9 @@ class Utility extends EventEmitter {
     super()
     const [stdin, stdout, stderr] = outputsOf(options.stdio)
     if (stdin !== 'ignore') throw new Error('stdin value other than ignore is not supported.')
-    this.#child = fork(firstScript.path, [modulePath, ...args], {
-      env: { ...(options.env ?? process.env) },
+    this.#child = fork(firstScript.path, [modulePath], {
+      // As in Electron, the arguments stand in no command line: every user of the computer could read them there.
+      env: { ...(options.env ?? process.env), KELVANE_SHELL_ARGUMENTS: JSON.stringify(args) },
       cwd: options.cwd,
       // Electron passes hardly any of the caller's on to Node.
       execArgv: firstScript.execArgv,
