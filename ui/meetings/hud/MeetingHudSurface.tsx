@@ -112,7 +112,6 @@ function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
       <button
         type="button"
         className="icon-button icon-button-danger"
-        aria-label={end}
         title={end}
         disabled={!state.controlsEnabled}
         onClick={() => act({ name: 'end' })}
@@ -120,13 +119,7 @@ function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
         <StopRecordingIcon className="icon" />
       </button>
       <span className="divider" />
-      <button
-        type="button"
-        className="icon-button"
-        aria-label={restore}
-        title={restore}
-        onClick={() => act({ name: 'expand' })}
-      >
+      <button type="button" className="icon-button" title={restore} onClick={() => act({ name: 'expand' })}>
         <Maximize2 className="icon" />
       </button>
     </>

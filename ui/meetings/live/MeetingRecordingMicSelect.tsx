@@ -39,7 +39,6 @@ export function MeetingRecordingMicSelect({
         <button
           type="button"
           className="icon-button"
-          aria-label={title}
           title={title}
           disabled={disabled}
           data-testid={isHud ? 'meeting-hud-mic-select' : 'meetings-recording-mic-select'}

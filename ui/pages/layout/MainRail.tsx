@@ -75,7 +75,7 @@ function NavRailButton({
   ...button
 }: ComponentProps<typeof RailButton> & { title: string; dimmed: boolean | undefined }) {
   return (
-    <Tooltip label={title} side="right">
+    <Tooltip label={title} explains={dimmed} side="right">
       <RailButton {...button} aria-disabled={dimmed || undefined} />
     </Tooltip>
   )

@@ -18,7 +18,7 @@ export function EditableUserCard() {
     <>
       <UserCard
         picture={
-          <Tooltip label={t('avatarDialog.title')}>
+          <Tooltip explains label={t('avatarDialog.title')}>
             <button
               type="button"
               className="avatar avatar-56"

@@ -10,13 +10,16 @@ export function TooltipProvider({ children }: { children: ReactNode }) {
   return <Radix.Provider delayDuration={DELAY_MS}>{children}</Radix.Provider>
 }
 
-/** Names its child when the pointer rests on it or the keyboard reaches it. The child is one element. */
+/** Shows its child's name when the pointer rests on it or the keyboard reaches it. The child is one element. */
 export function Tooltip({
   label,
+  explains = false,
   side,
   children,
 }: {
-  label: ReactNode
+  label: string
+  /** It says more than the name: a screen reader reads it, too. */
+  explains?: boolean
   side?: 'top' | 'right'
   children: ReactNode
 }) {
@@ -34,7 +37,13 @@ export function Tooltip({
         {children}
       </Radix.Trigger>
       <Radix.Portal>
-        <Radix.Content className="tooltip" side={side} sideOffset={6} collisionPadding={8}>
+        <Radix.Content
+          className="tooltip"
+          side={side}
+          sideOffset={6}
+          collisionPadding={8}
+          aria-label={explains ? undefined : ' '}
+        >
           {label}
         </Radix.Content>
       </Radix.Portal>

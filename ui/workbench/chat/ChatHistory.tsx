@@ -134,11 +134,12 @@ function SessionRow({
       <button
         type="button"
         className="row"
-        title={label}
         aria-current={isCurrent || undefined}
         onClick={() => useChatStore.getState().switchSession(session.key)}
       >
-        <span className="row-title">{label}</span>
+        <span className="row-title" title={label}>
+          {label}
+        </span>
         <span className="row-meta truncate">{agent}</span>
       </button>
       {/* There may be hundreds: a tooltip of our own for each would keep the page from opening. */}

@@ -27,7 +27,7 @@ export function ChatToolbar() {
       <IconButton icon={RefreshCw} busy={refreshing} label={t('toolbar.refresh')} onClick={reload} />
       <IconButton
         icon={Brain}
-        aria-pressed={showThinking}
+        data-on={showThinking || undefined}
         label={t(showThinking ? 'toolbar.hideThinking' : 'toolbar.showThinking')}
         onClick={toggleThinking}
       />

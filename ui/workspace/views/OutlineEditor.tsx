@@ -31,8 +31,8 @@ export function OutlineEditor({
         <li key={item.id}>
           <Checkbox
             checked={item.enabled}
-            aria-label={t(`meetingWorkspace.conversation.${item.enabled ? 'disable' : 'enable'}Section`)}
-            title={item.title}
+            aria-label={item.title}
+            title={t(`meetingWorkspace.conversation.${item.enabled ? 'disable' : 'enable'}Section`)}
             onChange={enabled => change(item, { enabled })}
           />
           <input
