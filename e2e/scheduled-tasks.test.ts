@@ -50,7 +50,7 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await expect(page.getByText('Delete this task?')).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
   await expect(briefing).toBeHidden()
-  await expect(button(page, 'New Task')).toBeFocused()
+  await expect(task(page, 'Supplier digest').getByRole('switch')).toBeFocused()
   expect(application.read('.openclaw/cron/cron.json')).not.toContain('Morning briefing')
 })
 

@@ -1,7 +1,6 @@
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { Clock, Plus } from 'lucide-react'
-import { useLayoutEffect, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
+import { useLayoutEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../shell/components/Button'
 import { EmptyState } from '../../shell/components/Card'
@@ -29,7 +28,6 @@ export function Cron() {
   /** Without a `job` a new one is made. */
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()
-  const newTask = useRef<HTMLButtonElement>(null)
 
   // Before the first picture, which would say that there are no tasks.
   useLayoutEffect(() => {
@@ -39,10 +37,7 @@ export function Cron() {
   const save = (input: CronJobInput) =>
     editor?.job ? actions.updateJob(editor.job.id, input) : actions.createJob(input)
   const remove = async ({ id }: CronJobView) => {
-    if (!(await tellOutcome(actions.deleteJob(id), t('toast.deleted')))) return
-    flushSync(() => setDeleting(undefined))
-    // The button that had the keyboard is gone.
-    newTask.current?.focus()
+    if (await tellOutcome(actions.deleteJob(id), t('toast.deleted'))) setDeleting(undefined)
   }
 
   const isEmpty = jobs.length === 0
@@ -94,7 +89,6 @@ export function Cron() {
           onRefresh={() => Promise.all([fetchJobs(), fetchChannels()])}
         />
         <Button
-          ref={newTask}
           variant={isEmpty ? 'secondary' : 'primary'}
           icon={Plus}
           disabled={!isRunning}

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useId, type ReactNode } from 'react'
+import { useEffect, useId, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../shell/components/Button'
 import { useEscape } from './use-escape'
@@ -19,8 +19,9 @@ export function ReferencePanel({
   const { t } = useTranslation()
   const titleId = useId()
   const panel = useEscape<HTMLElement>(onClose)
+  useEffect(() => panel.current?.focus(), [panel])
   return (
-    <section ref={panel} className="picker-panel" aria-labelledby={titleId}>
+    <section ref={panel} tabIndex={-1} className="picker-panel" aria-labelledby={titleId}>
       <header>
         <h2 id={titleId}>{title}</h2>
         <p>{hint}</p>
