@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import axe, { type AxeResults } from 'axe-core'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { goTo, ownKit, signIn, startSignedIn } from './people'
+import { ask, goTo, openWorkspace, ownKit, signIn, startSignedIn } from './people'
 
 /** What a checker finds wrong with the page in either theme: the rule, and the elements that break it. */
 async function faults(page: Page): Promise<string[]> {
@@ -117,4 +117,33 @@ test('they are in order on the agent runtime’s pages, too', async ({ applicati
     }
     expect(await faults(page)).toEqual([])
   }
+})
+
+test('the keyboard goes on where a page begins, and a name is said once', async ({ application }) => {
+  const page = await application.start()
+  const heading = (name: string) => page.getByRole('heading', { name, exact: true })
+  const press = async (name: string) => {
+    await page.getByRole('button', { name, exact: true }).or(page.getByRole('link', { name })).focus()
+    await page.keyboard.press('Enter')
+  }
+  await press('Agree')
+  await expect(heading('Kelvane')).toBeFocused()
+  await signIn(page)
+  await expect(page).toHaveURL(/#\/devices$/)
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await application.command('clickMenuItem', 'Navigate > Settings')
+  await expect(heading('General Settings')).toBeFocused()
+  await press('Back')
+  await expect(heading('No bound devices')).toBeFocused()
+  await page.getByRole('button', { name: 'Account' }).focus()
+  await expect(page.getByRole('tooltip')).toBeAttached()
+  await expect(page.getByRole('button', { name: 'Account' })).toHaveAccessibleDescription('')
+})
+
+test('an answer is told once it is whole, not letter by letter', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  const told = page.getByRole('status')
+  await ask(page, 'How should I prioritize a task list?')
+  await expect(told.filter({ hasText: 'Sort twice' })).toContainText('a record, not a plan')
 })

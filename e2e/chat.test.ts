@@ -150,10 +150,10 @@ for (const [agent, told] of [
     if (told) await expect(page.getByRole('alert')).toContainText(told)
     isTroubledBy(application, {})
     await expect(button(page, 'Send')).toBeVisible()
-    await expect(page.getByText('You said: One two three')).toHaveCount(1)
+    await expect(message(page, 'You said: One two three')).toHaveCount(1)
     await expect(composer(page)).toBeEnabled()
     await say(page, 'And now?')
     await expect(page.getByText('You said: And now?')).toBeVisible()
-    await expect(page.getByText('You said: One two three')).toHaveCount(1)
+    await expect(message(page, 'You said: One two three')).toHaveCount(1)
   })
 }

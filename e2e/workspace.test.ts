@@ -78,7 +78,8 @@ test('a question is stopped before its answer begins, and the next one is its ow
   const answer = holdBack(cloud.control, { match: '/ask' })
   await ask(page, 'How should I prioritize a task list?')
   await button(page, 'Stop generating').click()
-  await expect(page.getByText('Stop requested. Waiting for the task to be created…')).toBeVisible()
+  const note = 'Stop requested. Waiting for the task to be created…'
+  await expect(page.getByRole('paragraph').filter({ hasText: note })).toBeVisible()
   answer()
   await ask(page, "Help me plan today's work")
   await expect(page.getByText('The task was stopped')).toBeVisible()

@@ -36,7 +36,14 @@ function AttachmentPreview({ attachment }: { attachment: StagedAttachment }) {
             <FileTypeIcon mimeType={mimeType} />
           )}
           <b>{fileName}</b>
-          <small>{status === 'error' ? t('status.error') : size}</small>
+          {status === 'error' ? (
+            <small role="alert">
+              {t('status.error')}
+              <span className="sr-only">: {error}</span>
+            </small>
+          ) : (
+            <small>{size}</small>
+          )}
         </span>
       )}
       <button

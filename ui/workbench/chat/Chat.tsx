@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { LoadFailed } from '../../shell/components/LoadFailed'
 import { Sheet } from '../../shell/components/Page'
+import { SpokenAnswer } from '../../shell/components/SpokenAnswer'
 import { useFollowScroll } from '../../shell/components/use-follow-scroll'
 import { LoadingSpinner } from '../../shell/components/Waiting'
 import { useAgentsStore } from '../agents/agents-store'
@@ -16,6 +17,7 @@ import { ChatWelcome } from './ChatWelcome'
 import { focusComposer } from './composer-focus'
 import { MailSessionBanner } from './MailSessionBanner'
 import { MessageList } from './MessageList'
+import { shownText } from './shown-text'
 
 /** A talk with an agent of the runtime. */
 export function Chat() {
@@ -24,6 +26,7 @@ export function Chat() {
   const key = useChatStore(state => state.currentSessionKey)
   const hasMessages = useChatStore(state => state.messages.length > 0 || state.sending)
   const newest = useChatStore(state => state.messages.at(-1))
+  const isAwaited = useChatStore(state => state.sending)
   const isCovered = useChatStore(state => state.refreshing && state.messages.length > 0 && !state.sending)
   const scroll = useFollowScroll({
     conversationId: key,
@@ -38,6 +41,11 @@ export function Chat() {
         <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
           {hasMessages ? <MessageList key={key} ref={scroll.content} /> : <NoMessages />}
         </div>
+        <SpokenAnswer
+          key={key}
+          awaited={isAwaited}
+          answer={newest?.role === 'user' ? undefined : newest && shownText(newest)}
+        />
         <div className="column composer-place">
           <ChatError />
           <ChatComposer />

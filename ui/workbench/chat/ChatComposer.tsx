@@ -31,6 +31,7 @@ export function ChatComposer() {
   const send = async () => {
     if (!canSend) return
     clear()
+    field.current?.focus()
     if (!(await sendMessage(text, attachments, target?.id))) takeBack(text, attachments)
   }
   const paste = (event: ClipboardEvent) => {

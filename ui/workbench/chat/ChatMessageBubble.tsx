@@ -101,6 +101,11 @@ function CopyButton({ text }: { text: string }) {
       () => toast.error(t('meetingWorkspace.conversation.copyFailed')),
     )
   return (
-    <IconButton small icon={copied ? Check : Copy} label={t('actions.copy')} onClick={() => void copy()} />
+    <IconButton
+      small
+      icon={copied ? Check : Copy}
+      label={t(copied ? 'meetingWorkspace.conversation.copied' : 'actions.copy')}
+      onClick={() => void copy()}
+    />
   )
 }

@@ -28,7 +28,7 @@ export function MessageList({ ref }: { ref: Ref<HTMLDivElement> }) {
   const undrawn = useUndrawn(messages.length)
   const growing = sending && streaming && saysSomething(streaming, showThinking) ? [streaming] : []
   return (
-    <div ref={ref} className="column messages" role="log" aria-busy={sending}>
+    <div ref={ref} className="column messages">
       {[...messages.slice(undrawn), ...growing].map(message => (
         <ChatMessageBubble
           key={message.key}

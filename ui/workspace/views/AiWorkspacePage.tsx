@@ -10,6 +10,7 @@ import { useOpenConversation } from '../use-open-conversation'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { EvidenceDrawer } from './EvidenceDrawer'
 import { MessageList } from './MessageList'
+import { SpokenMessage } from './SpokenMessage'
 import { TemplateCenter } from './TemplateCenter'
 import { lowestOf, threadsOf } from './threads'
 import { loadOlderMessages, useDrawnThreads, useFullWindow } from './use-older-messages'
@@ -35,6 +36,7 @@ function Conversation() {
   const threads = useMemo(() => threadsOf(messages), [messages])
   const drawn = useDrawnThreads(threads)
   const last = threads.at(-1)
+  const newest = last && lowestOf(last)
   const conversationId = useMeetingWorkspaceStore(state => state.currentConversationId)
   const isLoading = useMeetingWorkspaceStore(state => state.historyLoading)
   const isAsking = useMeetingWorkspaceStore(
@@ -45,7 +47,7 @@ function Conversation() {
   const scroll = useFollowScroll({
     conversationId,
     isAsking,
-    newest: last && lowestOf(last),
+    newest,
     onNearTop: () => loadOlderMessages(scroll.area.current, drawn === threads),
   })
   useFullWindow(scroll.area, drawn.length)
@@ -65,6 +67,7 @@ function Conversation() {
       <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
         {threads.length > 0 ? <MessageList ref={scroll.content} threads={drawn} /> : <NoMessages />}
       </div>
+      <SpokenMessage key={conversationId} message={newest} />
       {!isLoading && (
         <WorkspaceComposer>
           {scroll.isAway && (

@@ -15,7 +15,11 @@ export function ProgressLine({ thread }: { thread: Thread }) {
   return (
     <output className="task-progress">
       {task?.status === 'completed' ? <Check className="icon" /> : <span className="spinner" />}
-      {percent === undefined ? label : `${label} · ${percent}%`}
+      <span>
+        {label}
+        {/* Each step is said, not each percent. */}
+        {percent !== undefined && <span aria-hidden> · {percent}%</span>}
+      </span>
       {percent !== undefined && <Progress percent={percent} label={label} />}
     </output>
   )

@@ -1,0 +1,14 @@
+import { useTranslation } from 'react-i18next'
+import { SpokenAnswer } from '../../shell/components/SpokenAnswer'
+import type { ShownMessage } from '../run-state'
+import { selectBusy } from '../workspace-state'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+
+/** Tells a screen reader what has come of a question. A report is long, and an error speaks for itself. */
+export function SpokenMessage({ message }: { message: ShownMessage | undefined }) {
+  const { t } = useTranslation()
+  const isBusy = useMeetingWorkspaceStore(selectBusy)
+  const { role = 'user', content } = message ?? {}
+  const words = role === 'report_result' ? t('meetingWorkspace.conversation.reportComplete') : content
+  return <SpokenAnswer awaited={isBusy} answer={role === 'user' || role === 'error' ? undefined : words} />
+}
