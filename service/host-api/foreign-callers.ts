@@ -1,4 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Socket } from 'node:net'
+import { isOwnRequest } from '../core/own-requests'
+import { listTcpSockets } from '../core/tcp-sockets'
 import { isUiOrigin } from '../core/ui-origin'
 import { isBrowserOriginated, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'
@@ -13,6 +16,24 @@ export function refuseForeignHost(request: IncomingMessage, response: ServerResp
   if (OWN_HOST.test(request.headers.host ?? '')) return false
   sendPrivateJson(response, 403, { success: false, error: 'Host not allowed' })
   return true
+}
+
+/**
+ * Every user of this computer can reach this server, and an agent would run commands for them as this user. Whose a
+ * connection is, only Linux tells.
+ */
+export function refuseOtherUser(request: IncomingMessage, response: ServerResponse): boolean {
+  if (isOwnRequest(request) || isOfThisUser(request.socket)) return false
+  sendPrivateJson(response, 403, { success: false, error: 'User not allowed' })
+  return true
+}
+
+function isOfThisUser({ localPort, remotePort }: Socket): boolean {
+  const sockets = listTcpSockets()
+  // A system that doesn't even show our own end can't tell.
+  if (!sockets.some(socket => socket.localPort === localPort)) return true
+  const callers = sockets.filter(socket => socket.localPort === remotePort && socket.remotePort === localPort)
+  return callers.length > 0 && callers.every(({ uid }) => uid === process.getuid?.())
 }
 
 /** Every site that is open in the user's browser can reach this server; only our own pages may use it. */

@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { HostEventBus } from '../core/event-bus'
 import { createSettingsChanges } from '../desktop/settings-changes'
 import { GatewayManager } from '../gateway/manager'
@@ -57,6 +57,17 @@ test.each([
   const { status, cors, body } = await call(method, '/api/events', headers as Record<string, string>)
   expect({ status, cors }).toEqual({ status: 403, cors: false })
   expect(JSON.parse(body)).toMatchObject({ success: false })
+})
+
+test.skipIf(process.platform !== 'linux')('another user of this computer gets nothing', async () => {
+  const me = vi.spyOn(process, 'getuid').mockReturnValue(-2)
+  const { status, cors } = await call('POST', '/api/chat/send-with-media', {})
+  expect({ status, cors }).toEqual({ status: 403, cors: false })
+  // The application's own calls are known by their secret.
+  const path = '/api/logs/dir'
+  expect(await relay({ path }, port)).toMatchObject({ ok: true, data: { status: 200 } })
+  me.mockRestore()
+  expect(await call('GET', path, {})).toMatchObject({ status: 200 })
 })
 
 test('a preflight request without a foreign origin is granted', async () => {

@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import type { Services } from '../services'
-import { refuseForeignHost } from './foreign-callers'
+import { refuseForeignHost, refuseOtherUser } from './foreign-callers'
 import { sendJson } from './json-http'
 import { routeHandlers } from './routes'
 
@@ -31,7 +31,7 @@ async function answer(
   port: number,
 ): Promise<void> {
   try {
-    if (refuseForeignHost(request, response)) return
+    if (refuseForeignHost(request, response) || refuseOtherUser(request, response)) return
     const address = new URL(request.url || '/', `http://127.0.0.1:${port}`)
     for (const handler of routeHandlers) {
       if (await handler(request, response, address, services)) return

@@ -1,10 +1,9 @@
-import { readdir, readFile, readlink } from 'node:fs/promises'
+import { readdir, readlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { runCommand } from '../../core/run-command'
+import { listTcpSockets } from '../../core/tcp-sockets'
 
 const COMMAND_TIMEOUT_MS = 5000
-/** Linux's number for a socket that listens. */
-const LISTENING = '0A'
 
 /** Which processes listen at a TCP port, without our own. Undefined when the system can't tell. */
 export async function getListeningProcessIds(
@@ -35,14 +34,11 @@ async function askProgram(port: number, run: typeof runCommand, platform: NodeJS
 
 /** Many Linux computers have no "lsof". The kernel shows the files of the user's own processes alone. */
 async function askKernel(port: number): Promise<string[]> {
-  const sockets = new Set<string>()
-  for (const table of ['/proc/net/tcp', '/proc/net/tcp6']) {
-    const lines = (await readFile(table, 'utf8').catch(() => '')).split('\n').map(wordsOf)
-    for (const [, local = '', , state, , , , , , inode] of lines) {
-      if (state === LISTENING && Number.parseInt(local.split(':')[1] ?? '', 16) === port)
-        sockets.add(`socket:[${inode}]`)
-    }
-  }
+  const sockets = new Set(
+    listTcpSockets()
+      .filter(({ localPort, remotePort }) => localPort === port && remotePort === 0)
+      .map(({ inode }) => `socket:[${inode}]`),
+  )
   if (sockets.size === 0) return []
   const pids = (await readdir('/proc')).filter(name => /^\d+$/.test(name))
   const holds = await Promise.all(pids.map(pid => holdsOneOf(sockets, join('/proc', pid, 'fd'))))
