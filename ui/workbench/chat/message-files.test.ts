@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fakeService } from '../../shell/cloud/fake-page'
-import { readMessages } from './chat-message'
-import { attachFiles, extractFilePaths, extractMediaRefs, isNetworkPath } from './message-files'
+import { readMessages, type ChatMessage } from './chat-message'
+import { attachFiles, extractFilePaths, extractMediaRefs, picturesIn } from './message-files'
 import { readableMessages } from './stored-messages'
 
 test.each([
@@ -58,5 +58,13 @@ test('a stranger’s message has no computer of the network asked', async () => 
   expect(await loadMissingPreviews(messages)).toBe(true)
   expect(asked).toEqual([{ paths: [{ filePath: '/a.png', mimeType: 'image/png' }] }])
   expect(withKnownPreviews(messages)[0]?._attachedFiles).toMatchObject([{}, {}, { fileSize: 9 }])
-  expect(paths.map(isNetworkPath)).toEqual([true, true, false])
+  // Nor can a click lead there.
+  expect(messages[0]?._attachedFiles?.map(({ filePath }) => filePath)).toEqual([
+    undefined,
+    undefined,
+    '/a.png',
+  ])
+  const picture = { type: 'image', mimeType: 'image/png', data: '' } as const
+  const [shown] = picturesIn({ role: 'toolResult', content: [picture] } as ChatMessage, paths[0])
+  expect(shown).toMatchObject({ fileName: 'a.png', filePath: undefined })
 })

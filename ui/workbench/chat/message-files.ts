@@ -68,19 +68,18 @@ export const mimeTypeForPath = (path: string): string =>
   MIME_TYPES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream'
 
 /** Opening it shows it. Whatever else a path leads to may be a program. */
-export const isDocument = (path: string): boolean =>
-  mimeTypeForPath(path) !== 'application/octet-stream' && !isNetworkPath(path)
+export const isDocument = (path: string): boolean => mimeTypeForPath(path) !== 'application/octet-stream'
 
 export const fileNameOf = (path: string): string => path.split(/[/\\]/).at(-1) || 'file'
 
-/** Windows would sign in at a computer that a stranger's message names. */
-export const isNetworkPath = (path: string): boolean => /^[/\\]{2}/.test(path)
+/** Windows would sign in at a computer that a stranger's message names, also to show the file in its folder. */
+const onThisComputer = (path: string | undefined) => (path && /^[/\\]{2}/.test(path) ? undefined : path)
 
 const fileAt = ({ filePath, mimeType }: FileReference): AttachedFile => ({
   fileName: fileNameOf(filePath),
   mimeType,
   fileSize: 0,
-  filePath,
+  filePath: onThisComputer(filePath),
 })
 
 /** The files that a message names, those that it was sent with first. */
@@ -101,7 +100,15 @@ export const picturesIn = ({ content }: ChatMessage, path?: string): AttachedFil
     if (block.type !== 'image') return []
     const { mimeType, data } = block
     const preview = `data:${mimeType};base64,${data}`
-    return [{ fileName: path ? fileNameOf(path) : 'image', mimeType, fileSize: 0, preview, filePath: path }]
+    return [
+      {
+        fileName: path ? fileNameOf(path) : 'image',
+        mimeType,
+        fileSize: 0,
+        preview,
+        filePath: onThisComputer(path),
+      },
+    ]
   })
 
 /** What a tool has brought: pictures, and the files that it names. `path` is the one that it was called with. */

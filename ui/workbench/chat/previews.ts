@@ -2,7 +2,6 @@ import type { Thumbnails } from '#contract/files'
 import { callRoute } from '../../shell/host/host-api'
 import { fieldsOf, listOf, number, text } from '../../shell/read-record'
 import type { AttachedFile, ChatMessage } from './chat-message'
-import { isNetworkPath } from './message-files'
 
 const KEY = 'pendrix:image-cache'
 const MOST_ENTRIES = 100
@@ -74,7 +73,7 @@ export async function loadMissingPreviews(messages: readonly ChatMessage[]): Pro
   const missing = new Map<string, AttachedFile>()
   for (const file of messages.flatMap(({ _attachedFiles = [] }) => _attachedFiles)) {
     const { filePath = '' } = file
-    if (filePath && isIncomplete(file) && !isNetworkPath(filePath)) missing.set(filePath, file)
+    if (filePath && isIncomplete(file)) missing.set(filePath, file)
   }
   if (missing.size === 0) return false
   const paths = [...missing.values()].map(({ filePath, mimeType }) => ({ filePath, mimeType }))
