@@ -4,7 +4,7 @@ import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { ask, goTo, openWorkspace, ownKit, signIn, startSignedIn } from './people'
 
-/** What a checker finds wrong with the page in either theme: the rule, and the elements that break it. */
+/** What a checker finds wrong with the page in either theme: the rule, and the elements that break it; and what moves. */
 async function faults(page: Page): Promise<string[]> {
   await page.evaluate(axe.source)
   const found: string[] = []
@@ -21,8 +21,15 @@ async function faults(page: Page): Promise<string[]> {
     for (const { id, nodes } of violations)
       found.push(`${theme}: ${id}: ${nodes.map(({ html }) => html).join()}`)
   }
-  return found
+  return [...found, ...(await page.evaluate(findMoving))]
 }
+
+/** For people who have asked for less motion; shades may change. */
+const findMoving = () =>
+  document.getAnimations().flatMap(({ effect }) => {
+    const moves = effect instanceof KeyframeEffect && effect.getKeyframes().some(({ transform }) => transform)
+    return moves ? [`moves: ${effect.target?.outerHTML}`] : []
+  })
 
 test('names, headings, landmarks and contrast are in order on every main page', async ({
   application,
@@ -87,6 +94,14 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await open('Download Update')
   await expect(page.getByText('50% complete')).toBeVisible()
   expect(await faults(page)).toEqual([])
+
+  // The page at 200 %: a dialog that is higher than the window can be scrolled.
+  await page.keyboard.press('Escape')
+  await goTo(page, '/devices')
+  await page.setViewportSize({ width: 640, height: 400 })
+  await open('Add Device')
+  await page.getByRole('button', { name: 'Search again' }).scrollIntoViewIfNeeded()
+  await expect(page.getByRole('button', { name: 'Search again' })).toBeInViewport({ ratio: 1 })
 })
 
 test('they are in order on the agent runtime’s pages, too', async ({ application }) => {
