@@ -18,12 +18,20 @@ export function refuseForeignHost(request: IncomingMessage, response: ServerResp
   return true
 }
 
+/** Looking through the kernel's table takes 10 ms; a connection stays whose it is. */
+const ownSockets = new WeakSet<Socket>()
+
 /**
  * Every user of this computer can reach this server, and an agent would run commands for them as this user. Whose a
  * connection is, only Linux tells.
  */
 export function refuseOtherUser(request: IncomingMessage, response: ServerResponse): boolean {
-  if (isOwnRequest(request) || isOfThisUser(request.socket)) return false
+  const { socket } = request
+  if (isOwnRequest(request) || ownSockets.has(socket)) return false
+  if (isOfThisUser(socket)) {
+    ownSockets.add(socket)
+    return false
+  }
   sendPrivateJson(response, 403, { success: false, error: 'User not allowed' })
   return true
 }

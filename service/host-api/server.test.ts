@@ -35,10 +35,10 @@ afterAll(() => {
   rmSync(home, { recursive: true })
 })
 
-/** `fetch` sets Host itself; a foreign page's browser sends what its address bar says. */
+/** `fetch` sets Host itself; a foreign page's browser sends what its address bar says. Each call has its own connection. */
 async function call(method: string, path: string, headers: Record<string, string>) {
   return await new Promise<{ status?: number; cors: boolean; body: string }>((resolve, reject) => {
-    httpRequest({ port, host: '127.0.0.1', method, path, headers }, async response => {
+    httpRequest({ port, host: '127.0.0.1', method, path, headers, agent: false }, async response => {
       const cors = 'access-control-allow-origin' in response.headers
       resolve({ status: response.statusCode, cors, body: await text(response) })
     })
