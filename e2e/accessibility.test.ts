@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import axe, { type AxeResults } from 'axe-core'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { ask, goTo, openWorkspace, ownKit, signIn, startSignedIn } from './people'
+import { ask, goTo, openMeetings, openWorkspace, ownKit, signIn, startSignedIn } from './people'
 
 /** What a checker finds wrong with the page in either theme: the rule, and the elements that break it; and what moves. */
 async function faults(page: Page): Promise<string[]> {
@@ -154,6 +154,19 @@ test('the keyboard goes on where a page begins, and a name is said once', async 
   await page.getByRole('button', { name: 'Account' }).focus()
   await expect(page.getByRole('tooltip')).toBeAttached()
   await expect(page.getByRole('button', { name: 'Account' })).toHaveAccessibleDescription('')
+})
+
+test('what is awaited of a meeting keeps the keyboard and is told', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  await page.locator('.row').filter({ hasText: 'Customer call' }).click()
+  const language = page.getByRole('main').getByRole('combobox')
+  await language.press('Enter')
+  await page.getByRole('option', { name: 'English' }).press('Enter')
+  await expect(language).toBeDisabled()
+  await expect(language).toBeFocused()
+  await expect(page.getByRole('status').filter({ hasText: 'Transcript: Completed' })).toBeAttached()
+  await expect(language).toBeEnabled()
+  await expect(language).toBeFocused()
 })
 
 test('an answer is told once it is whole, not letter by letter', async ({ application, cloud }) => {

@@ -26,7 +26,11 @@ export const PaneText = ({ children }: { children: string }) => (
 /** The cloud is at work. */
 export function AnalyzingLine({ id }: { id?: string }) {
   const { t } = useTranslation()
-  return <WaitingLine id={id}>{t('devices.ipc.meetingDetailIntelPendingAnalyzing')}</WaitingLine>
+  return (
+    <output>
+      <WaitingLine id={id}>{t('devices.ipc.meetingDetailIntelPendingAnalyzing')}</WaitingLine>
+    </output>
+  )
 }
 
 export const Waiting = ({ children }: { children: string }) => (

@@ -19,6 +19,7 @@ import { formatMeetingDuration } from './format-meeting-duration'
 import { MindMapPane, SummaryPane } from './IntelPane'
 import { Failed, Waiting } from '../PaneState'
 import { TabLanguage } from '../TabLanguage'
+import { SpokenResult } from './SpokenResult'
 import { TranscriptPane } from './TranscriptPane'
 import { TranslationPane } from './TranslationPane'
 
@@ -40,7 +41,8 @@ interface MeetingViewProps {
 export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
   const { tab, isLive, record } = detail
-  const { language } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
+  const { language, pane, busy } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
+  const tabs = TABS.map(({ value, label }) => ({ value, label: t(label) }))
   const recording = useMeetingRecording(meeting, isLive)
   // The list of meetings tells sooner that there is a recording than the cloud tells which one.
   const isRecorded = meeting.sessionStatus === 'processing' || (meeting.recordingDuration ?? 0) > 0
@@ -57,7 +59,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
       </PageHead>
       <Tabs value={tab} onChange={isLive ? openLiveTab : meetingDetailActions.openTab} className={PANEL}>
         <div className="column tab-row">
-          <TabList tabs={TABS.map(({ value, label }) => ({ value, label: t(label) }))} />
+          <TabList tabs={tabs} />
           {isLive ? (
             <LiveTabLanguage tab={tab} />
           ) : (
@@ -82,6 +84,14 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
           />
         )}
         {record === 'known' && <Panels detail={detail} meeting={meeting} />}
+        {record === 'known' && !isLive && (
+          <SpokenResult
+            key={meeting.id + tab}
+            name={tabs.find(({ value }) => value === tab)?.label ?? ''}
+            pane={pane}
+            busy={busy}
+          />
+        )}
       </Tabs>
       {hasPlayer && (
         <MeetingRecordingPlaybackBar

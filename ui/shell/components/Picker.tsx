@@ -1,6 +1,6 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
-import type { ReactNode } from 'react'
+import type { ReactNode, SyntheticEvent } from 'react'
 import { classes } from './classes'
 import { Field, useField } from './Input'
 
@@ -23,6 +23,12 @@ interface PickerProps<Value extends string> {
   className?: string
 }
 
+/** Chosen once, it may have to rest: as a disabled one it would lose the keyboard. */
+const rest = (event: SyntheticEvent) => {
+  if (!('key' in event && event.key === 'Tab')) event.preventDefault()
+}
+const RESTING = { 'aria-disabled': true, onPointerDown: rest, onClick: rest, onKeyDown: rest }
+
 /** One of a list, chosen from a menu. It reads as a part of its sentence ("Audio: English"). */
 export function Picker<Value extends string>({
   value,
@@ -35,9 +41,10 @@ export function Picker<Value extends string>({
   className,
 }: PickerProps<Value>) {
   return (
-    <Select.Root value={value ?? ''} onValueChange={onChange} disabled={disabled}>
+    <Select.Root value={value ?? ''} onValueChange={onChange}>
       <Select.Trigger
         {...useField()}
+        {...(disabled && RESTING)}
         className={classes('picker', boxed && 'picker-boxed', className)}
         aria-label={label}
       >

@@ -1,0 +1,25 @@
+import { useTranslation } from 'react-i18next'
+import { SpokenAnswer } from '../../shell/components/SpokenAnswer'
+import { withLabel } from '../../shell/i18n/with-label'
+import type { IntelPane, TranscriptPane, TranslationPane } from '../detail/panes'
+
+type Pane = TranscriptPane | TranslationPane | IntelPane
+
+const OUTCOMES: Partial<Record<Pane, 'completed' | 'failed'>> = {
+  lines: 'completed',
+  content: 'completed',
+  oldContent: 'failed',
+  failed: 'failed',
+}
+
+/** Tells a screen reader what has become of the job that the open tab waits for. */
+export function SpokenResult({ name, pane, busy }: { name: string; pane: Pane; busy: boolean }) {
+  const { t } = useTranslation()
+  const outcome = OUTCOMES[pane]
+  return (
+    <SpokenAnswer
+      awaited={busy || pane === 'analyzing'}
+      answer={outcome && withLabel(name, t(`meetingWorkspace.conversation.status.${outcome}`))}
+    />
+  )
+}
