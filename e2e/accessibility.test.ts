@@ -146,9 +146,15 @@ test('the keyboard goes on where a page begins, and a name is said once', async 
   await signIn(page)
   await expect(page).toHaveURL(/#\/devices$/)
   await page.keyboard.press('Tab')
-  await page.keyboard.press('Tab')
-  await application.command('clickMenuItem', 'Navigate > Settings')
-  await expect(heading('General Settings')).toBeFocused()
+  for (const [item, name] of [
+    ['Settings', 'General Settings'],
+    ['Cron Tasks', 'Scheduled Tasks'],
+    ['Settings', 'General Settings'],
+  ] as const) {
+    await application.command('clickMenuItem', `Navigate > ${item}`)
+    await expect(heading(name)).toBeFocused()
+    await page.keyboard.press('Tab')
+  }
   await press('Back')
   await expect(heading('No bound devices')).toBeFocused()
   await page.getByRole('button', { name: 'Account' }).focus()

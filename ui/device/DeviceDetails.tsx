@@ -41,6 +41,7 @@ export function DeviceDetails({
           ref={takeFocus}
           variant="quiet"
           icon={ChevronLeft}
+          title={t('actions.back')}
           className="device-details-back"
           onClick={onBack}
         >

@@ -28,6 +28,7 @@ export function HudLanguagePicker({
         <button
           type="button"
           className="picker"
+          title={listTitle}
           data-placeholder={label ? undefined : ''}
           data-testid={dataTestId}
         >

@@ -15,8 +15,10 @@ let isRingShown = false
 
 /** From now on the keyboard goes on to the next neighbour when what has it is removed, not to the page's top. */
 export function keepKeyboardPlace(): void {
-  document.addEventListener('focusin', ({ target }) => {
-    if (!(target instanceof Element) || target.closest(FLOATING)) return
+  document.addEventListener('focusin', () => {
+    // Not the event's target: a group that has handed the keyboard on is told last.
+    const target = document.activeElement
+    if (!target || target.closest(FLOATING)) return
     isRingShown = target.matches(':focus-visible')
     const isInDialog = target.closest('.overlay') !== null
     const list = isInDialog && target.closest('ul')
