@@ -36,7 +36,7 @@ export function LiveLines({
     )
   }
   return (
-    <div ref={scrollRef} className="scroll scroll-over [overflow-anchor:none]">
+    <div ref={scrollRef} role="document" className="scroll scroll-over [overflow-anchor:none]">
       <div ref={contentRef} className="column live-lines">
         {blocks}
       </div>

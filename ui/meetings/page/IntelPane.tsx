@@ -13,7 +13,7 @@ export function SummaryPane({ detail }: { detail: MeetingDetail }) {
   return (
     <IntelPane detail={detail} tab="summary">
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- else the keyboard jumps to the first link */}
-      <div className="scroll" tabIndex={0}>
+      <div role="document" className="scroll" tabIndex={0}>
         <MeetingSummaryView markdown={detail.intel.summary.text} />
       </div>
     </IntelPane>

@@ -57,7 +57,8 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
 
   const drawn = active ? rows.getVirtualItems() : []
   return (
-    <div {...scroller} ref={scrollArea} className={classes('scroll', className)}>
+    // Without this role all its text would be its name, and be read out when the keyboard comes.
+    <div {...scroller} ref={scrollArea} role="document" className={classes('scroll', className)}>
       <div ref={rows.containerRef} className="column relative @container">
         {drawn.map(({ key, index }) => {
           const line = lines[index]
