@@ -66,6 +66,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await field(page, 'Replace API Key').fill('')
   await button(page, 'Save').click()
   await expect(page.getByText('Provider Updated')).toBeVisible()
+  await expect(button(page, 'Save')).toBeHidden()
   await expect(openai).toContainText('Fallback Settings: gpt-5.4-mini')
 
   // The user goes on to another account while a key is being checked.

@@ -74,7 +74,7 @@ export function ProviderAccountEditor({
     const key = newKey || (hasKey ? undefined : resolveProviderApiKey(vendorId, ''))
     const failed = (reason: string) => withLabel(t('toast.failedUpdate'), reason)
     const isDone = await tellOutcome(updateAccount(id, changes, key), t('toast.updated'), failed)
-    if (isDone && !life.aborted) onClose()
+    if (isDone && !cancelled.signal.aborted) onClose()
   }
 
   const docsUrl =

@@ -42,7 +42,8 @@ export function ProviderAccountsSection() {
               isDefault={row.account.id === defaultAccountId}
               editing={row.account.id === editedId}
               onEdit={() => setEditedId(row.account.id)}
-              onClose={() => setEditedId(undefined)}
+              // The user may have gone on to another account.
+              onClose={() => setEditedId(id => (id === row.account.id ? undefined : id))}
             />
           ))}
         </EntryList>
