@@ -1,12 +1,15 @@
 /** The agent that the runtime always has. It can't be deleted. */
 export const MAIN_AGENT_ID = 'main'
 
+/** In the place of a model's name. */
+export const NO_MODEL = 'Not configured'
+
 /** An agent of the runtime, as people see it. */
 export interface AgentSummary {
   id: string
   name: string
   isDefault: boolean
-  /** The name of its model, or "Not configured". */
+  /** The name of its model, or `NO_MODEL`. */
   modelDisplay: string
   /** The model is the one that all agents share. */
   inheritedModel: boolean

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './application'
-import { button, ownKit, section, startSignedIn } from './people'
+import { button, goTo, ownKit, pickLanguage, section, startSignedIn } from './people'
 
 /** The languages whose texts the window has fetched. */
 const fetched = (page: Page) =>
@@ -27,6 +27,13 @@ test('a user reads German from the click on, and from the first screen of the ne
   await expect(section(again, 'Besprechungen')).toBeVisible()
   await expect(section(again, 'Meeting-Hub')).toBeVisible()
   expect(await fetched(again)).toEqual(['de'])
+
+  await section(again, 'Besprechungen').click()
+  await again.locator('.row').filter({ hasText: 'Customer call' }).click()
+  await pickLanguage(again, 'English')
+  await expect(again.getByRole('status').filter({ hasText: 'Transkript: Abgeschlossen' })).toBeAttached()
+  await goTo(again, '/agents')
+  await expect(again.getByText('Modell: nicht eingerichtet')).toBeVisible()
 })
 
 test('who has chosen no language reads that of the system, Russian too', async ({ application, cloud }) => {

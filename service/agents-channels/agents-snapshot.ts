@@ -1,4 +1,4 @@
-import { MAIN_AGENT_ID, type AgentsSnapshot, type AgentSummary } from '#contract/agents'
+import { MAIN_AGENT_ID, NO_MODEL, type AgentsSnapshot, type AgentSummary } from '#contract/agents'
 import { findObject, textOf, trimmedText } from '../core/json-object'
 import { agentEntriesOf, modelReferenceOf, type AgentEntry } from '../runtime-files/agents'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
@@ -105,7 +105,7 @@ function describe(
   return {
     id,
     name: textOf(name) || (id === MAIN_AGENT_ID ? 'Main Agent' : id),
-    modelDisplay: own ?? shared ?? 'Not configured',
+    modelDisplay: own ?? shared ?? NO_MODEL,
     inheritedModel: own === undefined && shared !== undefined,
     ...foldersOf(config, entry),
     mainSessionKey: buildAgentMainSessionKey(config, id),

@@ -11,6 +11,7 @@ export const agents: Translated<English['agents']> = {
   defaultBadge: 'Standard',
   inherited: 'geerbt',
   none: 'keine',
+  noModel: 'nicht eingerichtet',
   modelLine: 'Modell: {{model}}{{suffix}}',
   channelsLine: 'Kanäle: {{channels}}',
   deleteAgent: 'Agent löschen',

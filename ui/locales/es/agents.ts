@@ -12,6 +12,7 @@ export const agents: Translated<English['agents']> = {
   defaultBadge: 'predeterminado',
   inherited: 'heredado',
   none: 'ninguno',
+  noModel: 'sin configurar',
   modelLine: 'Modelo: {{model}}{{suffix}}',
   channelsLine: 'Canales: {{channels}}',
   deleteAgent: 'Eliminar agente',

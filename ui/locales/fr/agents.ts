@@ -12,6 +12,7 @@ export const agents: Translated<English['agents']> = {
   defaultBadge: 'par défaut',
   inherited: 'hérité',
   none: 'aucun',
+  noModel: 'non configuré',
   modelLine: 'Modèle : {{model}}{{suffix}}',
   channelsLine: 'Canaux : {{channels}}',
   deleteAgent: "Supprimer l'agent",

@@ -11,6 +11,7 @@ export const agents: Translated<English['agents']> = {
   defaultBadge: 'デフォルト',
   inherited: '継承',
   none: 'なし',
+  noModel: '未設定',
   modelLine: 'モデル: {{model}}{{suffix}}',
   channelsLine: 'チャンネル: {{channels}}',
   deleteAgent: 'Agent を削除',

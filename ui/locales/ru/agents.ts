@@ -11,6 +11,7 @@ export const agents: Translated<English['agents']> = {
   defaultBadge: 'По умолчанию',
   inherited: 'унаследована',
   none: 'нет',
+  noModel: 'не настроена',
   modelLine: 'Модель: {{model}}{{suffix}}',
   channelsLine: 'Каналы: {{channels}}',
   deleteAgent: 'Удалить Agent',

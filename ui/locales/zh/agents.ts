@@ -11,6 +11,7 @@ export const agents: Translated<English['agents']> = {
   defaultBadge: '默认',
   inherited: '已复用',
   none: '无',
+  noModel: '未配置',
   modelLine: '模型：{{model}}{{suffix}}',
   channelsLine: '频道：{{channels}}',
   deleteAgent: '删除 Agent',

@@ -5,11 +5,11 @@ import type { IntelPane, TranscriptPane, TranslationPane } from '../detail/panes
 
 type Pane = TranscriptPane | TranslationPane | IntelPane
 
-const OUTCOMES: Partial<Record<Pane, 'completed' | 'failed'>> = {
-  lines: 'completed',
-  content: 'completed',
-  oldContent: 'failed',
-  failed: 'failed',
+const OUTCOMES: Partial<Record<Pane, 'COMPLETED' | 'FAILED'>> = {
+  lines: 'COMPLETED',
+  content: 'COMPLETED',
+  oldContent: 'FAILED',
+  failed: 'FAILED',
 }
 
 /** Tells a screen reader what has become of the job that the open tab waits for. */
@@ -19,7 +19,7 @@ export function SpokenResult({ name, pane, busy }: { name: string; pane: Pane; b
   return (
     <SpokenAnswer
       awaited={busy || pane === 'analyzing'}
-      answer={outcome && withLabel(name, t(`meetingWorkspace.conversation.status.${outcome}`))}
+      answer={outcome && withLabel(name, t(`devices.ipc.transcriptStatus.${outcome}`))}
     />
   )
 }

@@ -4,10 +4,10 @@ import { useTranslation } from 'react-i18next'
 import { Badge } from '../../shell/components/Badge'
 import { IconButton } from '../../shell/components/Button'
 import { Entry } from '../../shell/components/Entry'
-import { inheritedSuffix, type AgentChannel } from './agent-channels'
+import { inheritedSuffix, modelName, type AgentChannel } from './agent-channels'
 
 export function AgentCard({
-  agent: { id, name, isDefault, modelDisplay, inheritedModel },
+  agent,
   channels,
   onOpen,
   onDelete,
@@ -18,6 +18,7 @@ export function AgentCard({
   onDelete: () => void
 }) {
   const { t } = useTranslation('agents')
+  const { id, name, isDefault, inheritedModel } = agent
   const names = channels.map(({ channelName, label }) => `${channelName} · ${label}`).join(', ')
   return (
     <Entry
@@ -40,7 +41,7 @@ export function AgentCard({
       }
     >
       <p className="entry-line line-clamp-2">
-        {t('modelLine', { model: modelDisplay, suffix: inheritedSuffix(inheritedModel, t) })}
+        {t('modelLine', { model: modelName(agent, t), suffix: inheritedSuffix(inheritedModel, t) })}
       </p>
       <p className="entry-line line-clamp-2">{t('channelsLine', { channels: names || t('none') })}</p>
     </Entry>

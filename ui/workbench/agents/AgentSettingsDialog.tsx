@@ -8,7 +8,7 @@ import { useBusy } from '../../shell/components/use-busy'
 import { FormDialog } from '../../shell/dialogs/FormDialog'
 import { tellOutcome } from '../../shell/tell-outcome'
 import { ChannelIcon } from '../channels/ChannelIcon'
-import { inheritedSuffix, type AgentChannel } from './agent-channels'
+import { inheritedSuffix, modelName, type AgentChannel } from './agent-channels'
 import { useAgentsStore } from './agents-store'
 
 /** Renames an agent, and shows the rest of it. */
@@ -54,7 +54,7 @@ export function AgentSettingsDialog({
         <p className="muted">{agent.id}</p>
       </FormRow>
       <FormRow title={t('settingsDialog.modelLabel')}>
-        <p className="muted">{agent.modelDisplay + inheritedSuffix(agent.inheritedModel, t)}</p>
+        <p className="muted">{modelName(agent, t) + inheritedSuffix(agent.inheritedModel, t)}</p>
       </FormRow>
       <FormRow title={t('settingsDialog.channelsTitle')}>
         <p className="muted">{t('settingsDialog.channelsDescription')}</p>

@@ -1,3 +1,4 @@
+import { NO_MODEL, type AgentSummary } from '#contract/agents'
 import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
 import type { TFunction } from 'i18next'
 import { channelDisplayName } from '../channel-names'
@@ -32,6 +33,9 @@ export function agentChannels(
   )
 }
 
-/** The model's name, and whether it's the one that all agents share. */
+export const modelName = ({ modelDisplay }: AgentSummary, t: TFunction<'agents'>): string =>
+  modelDisplay === NO_MODEL ? t('noModel') : modelDisplay
+
+/** Whether the model is the one that all agents share. */
 export const inheritedSuffix = (inheritedModel: boolean, t: TFunction<'agents'>): string =>
   inheritedModel ? ` (${t('inherited')})` : ''

@@ -4,6 +4,7 @@ import { DropdownMenu } from 'radix-ui'
 import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Chip } from '../../shell/components/Composer'
+import { modelName } from '../agents/agent-channels'
 import { useAgentsStore } from '../agents/agents-store'
 import { useChatDraft } from './chat-draft'
 import { useChatStore } from './chat-store'
@@ -23,6 +24,7 @@ export function useTargetAgent(): AgentSummary | undefined {
 /** Hands the next message to another agent. */
 export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicked: () => void }) {
   const { t } = useTranslation('chat')
+  const { t: tAgents } = useTranslation('agents')
   const others = useOtherAgents()
   const target = useTargetAgent()
   const { setTarget } = useChatDraft.getState()
@@ -56,10 +58,10 @@ export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicke
         >
           <DropdownMenu.Label className="menu-label">{t('composer.agentPickerTitle')}</DropdownMenu.Label>
           <DropdownMenu.RadioGroup value={target?.id} onValueChange={setTarget}>
-            {others.map(({ id, name, modelDisplay }) => (
-              <DropdownMenu.RadioItem key={id} value={id} className="menu-item agent-option">
-                <b>{name}</b>
-                <small>{modelDisplay}</small>
+            {others.map(agent => (
+              <DropdownMenu.RadioItem key={agent.id} value={agent.id} className="menu-item agent-option">
+                <b>{agent.name}</b>
+                <small>{modelName(agent, tAgents)}</small>
               </DropdownMenu.RadioItem>
             ))}
           </DropdownMenu.RadioGroup>

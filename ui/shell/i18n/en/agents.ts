@@ -9,6 +9,7 @@ export const agents = {
   defaultBadge: 'Default',
   inherited: 'Inherited',
   none: 'None',
+  noModel: 'Not configured',
   modelLine: 'Model: {{model}}{{suffix}}',
   channelsLine: 'Channels: {{channels}}',
   deleteAgent: 'Delete Agent',
