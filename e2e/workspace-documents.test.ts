@@ -20,7 +20,8 @@ test('an answer names its sources, and each leads to its meeting', async ({ appl
   await expect(page.getByText('Generating…')).toBeVisible()
   answer()
   await expect(page.getByText('References for this query')).toBeVisible()
-  await expect(page.getByText('Cold store 3 closes from 1 to 4 May')).toBeVisible()
+  // It is also spoken.
+  await expect(page.getByText('Cold store 3 closes from 1 to 4 May').first()).toBeVisible()
   await expect(button(page, 'Regenerate')).toBeEnabled()
   await expect(button(page, 'Meetings').last()).toBeVisible() // nothing is ticked for the next one
 
@@ -84,6 +85,19 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await button(page, 'Generate with this theme').click()
   await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
   await expect(page.getByText('Completed')).toHaveCount(2)
+})
+
+test('whoever has chosen a theme sees the slides come', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  await fetch(`${cloud.url}/control/conversation`, { method: 'POST', body: '{"oldMessages": 20}' })
+  await page.reload()
+  await expect(page.getByText('Answer 10')).toBeInViewport()
+  await tickMeetings(page, 'Rotterdam pilot')
+  await ask(page, 'Make 6 slides.')
+  await button(page, 'Start').click()
+  await button(page, 'Choose theme and generate').click()
+  await button(page, 'Generate with this theme').click()
+  await expect(page.getByText('Completed')).toBeInViewport()
 })
 
 test('the reader goes back in a long conversation without losing their place', async ({

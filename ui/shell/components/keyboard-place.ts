@@ -56,7 +56,8 @@ export const returnKeyboard = (): void => focusNearest(place)
 
 function focusNearest(last: Place): void {
   isReturning = true
-  nearestTo(last)?.focus()
+  // Who points with the mouse keeps what they see.
+  nearestTo(last)?.focus({ preventScroll: !isRingShown })
   isReturning = false
 }
 
