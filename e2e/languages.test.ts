@@ -27,6 +27,7 @@ test('a user reads German from the click on, and from the first screen of the ne
   await expect(section(again, 'Besprechungen')).toBeVisible()
   await expect(section(again, 'Meeting-Hub')).toBeVisible()
   expect(await fetched(again)).toEqual(['de'])
+  await expect(again.getByRole('region', { name: 'Benachrichtigungen' })).toBeAttached()
 
   await section(again, 'Besprechungen').click()
   await again.locator('.row').filter({ hasText: 'Customer call' }).click()

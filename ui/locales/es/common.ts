@@ -6,6 +6,7 @@ export const common: Translated<English['common']> = {
   common: {
     on: 'Activado',
     off: 'Desactivado',
+    notifications: 'Notificaciones',
   },
   dialogs: {
     acknowledge: 'Entendido',

@@ -6,6 +6,7 @@ export const common: Translated<English['common']> = {
   common: {
     on: 'On',
     off: 'Off',
+    notifications: 'Notifications',
   },
   dialogs: {
     acknowledge: 'Compris',

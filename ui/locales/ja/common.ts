@@ -6,6 +6,7 @@ export const common: Translated<English['common']> = {
   common: {
     on: 'On',
     off: 'Off',
+    notifications: '通知',
   },
   dialogs: {
     acknowledge: '了解',

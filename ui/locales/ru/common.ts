@@ -6,6 +6,7 @@ export const common: Translated<English['common']> = {
   common: {
     on: 'Вкл.',
     off: 'Выкл.',
+    notifications: 'Уведомления',
   },
   dialogs: {
     acknowledge: 'Понятно',

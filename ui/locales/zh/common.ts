@@ -7,6 +7,7 @@ export const common: Translated<English['common']> = {
   common: {
     on: '开',
     off: '关',
+    notifications: '通知',
   },
   dialogs: {
     acknowledge: '我知道了',

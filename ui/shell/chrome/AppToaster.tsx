@@ -1,4 +1,5 @@
 import { useSyncExternalStore, type CSSProperties } from 'react'
+import { useTranslation } from 'react-i18next'
 import { Toaster } from 'sonner'
 import { getOfflineBannerBottom, subscribeOfflineBannerBottom } from './banner-bottom'
 
@@ -20,9 +21,11 @@ export function useToastTopOffset(): number {
 
 /** Draws the toasts of the whole page; any code raises them with `toast` of sonner. */
 export function AppToaster() {
+  const { t } = useTranslation()
   const top = useToastTopOffset()
   return (
     <Toaster
+      containerAriaLabel={t('common.notifications')}
       theme="light"
       position="top-center"
       duration={DISPLAY_MS}
