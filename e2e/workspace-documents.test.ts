@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { expect, test } from './application'
-import { ask, button, openWorkspace } from './people'
+import { ask, button, composer, openWorkspace } from './people'
 
 async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
   await page
@@ -87,14 +87,18 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await expect(page.getByText('Completed')).toHaveCount(2)
 })
 
-test('whoever has chosen a theme sees the slides come', async ({ application, cloud }) => {
+test('whoever has a report or slides made sees them come, with the keyboard and with the mouse', async ({
+  application,
+  cloud,
+}) => {
   const page = await openWorkspace(application, cloud)
   await fetch(`${cloud.url}/control/conversation`, { method: 'POST', body: '{"oldMessages": 20}' })
   await page.reload()
   await expect(page.getByText('Answer 10')).toBeInViewport()
   await tickMeetings(page, 'Rotterdam pilot')
-  await ask(page, 'Make 6 slides.')
-  await button(page, 'Start').click()
+  await ask(page, 'Write the weekly report and make 6 slides.')
+  await button(page, 'Start').press('Enter')
+  await expect(composer(page)).toBeFocused()
   await button(page, 'Choose theme and generate').click()
   await button(page, 'Generate with this theme').click()
   await expect(page.getByText('Completed')).toBeInViewport()

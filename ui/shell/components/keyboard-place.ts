@@ -6,6 +6,9 @@ const REACHABLE =
 
 const HEADING = 'main :is(h1, h2)'
 
+/** What was said before isn't next to what has just been asked for: from a message the keyboard goes on behind them all. */
+const CONVERSATION = '.messages'
+
 /** What had the keyboard last, and what stands around it up to its screen; each with its number among its neighbours. */
 type Place = { element: Element; index: number }[]
 let place: Place = []
@@ -68,9 +71,13 @@ function nearestTo(last: Place): HTMLElement | undefined {
   const isOtherPage = left < 0 || last[left]?.element.querySelector('main')
   if (isOtherPage || last[0]?.element.matches(HEADING)) return headingOfPage()
   let index = last[left - 1]?.index ?? 0
+  let conversation: Element | undefined
   for (const around of last.slice(left)) {
+    if (around.element.matches(CONVERSATION)) conversation = around.element
     const there = around.element.children[index]
-    const reachable = [...around.element.querySelectorAll<HTMLElement>(REACHABLE)].filter(isVisible)
+    const reachable = [...around.element.querySelectorAll<HTMLElement>(REACHABLE)].filter(
+      one => isVisible(one) && !conversation?.contains(one),
+    )
     const nearest = reachable.find(one => one === there || follows(one, there)) ?? reachable.at(-1)
     if (nearest) return nearest
     index = around.index
