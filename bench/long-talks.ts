@@ -64,7 +64,7 @@ async function longTalks(application: Application): Promise<void> {
   await longestTask(page)
   await sleep((ANSWER_WORDS * WORD_MS) / 2)
   // Looking for it costs the page time.
-  while (await page.evaluate(() => document.querySelector('.messages[aria-busy=true]') !== null))
+  while (await page.evaluate(() => document.querySelector('.answer[aria-busy=true]') !== null))
     await sleep(1000)
   report('The longest task while an answer grows', await longestTask(page), ['a frame', 16.7], 50)
   const isWhole = (await page.locator('.answer').last().textContent())?.includes(`w${ANSWER_WORDS - 1}`)
@@ -104,9 +104,9 @@ function writeTalks(folder: string): void {
 const timeSwitch = (page: Page, name: string, end: string): Promise<number> =>
   page.evaluate(
     async ([wanted, last]) => {
-      const rows = [...document.querySelectorAll<HTMLElement>('.session > .row')]
+      const titles = [...document.querySelectorAll<HTMLElement>('.session .row-title')]
       const start = performance.now()
-      rows.find(row => row.title === wanted)?.click()
+      titles.find(({ title }) => title === wanted)?.click()
       while (!document.querySelector('.message:last-child .answer')?.textContent.includes(last))
         await new Promise(resolve => requestAnimationFrame(resolve))
       await new Promise(resolve => requestAnimationFrame(resolve))
