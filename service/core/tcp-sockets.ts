@@ -9,15 +9,18 @@ export interface TcpSocket {
   inode: string
 }
 
-/** All of this computer's, those of other users included. Only Linux tells; elsewhere there are none. */
-export const listTcpSockets = (): TcpSocket[] =>
-  ['/proc/net/tcp', '/proc/net/tcp6'].flatMap(table => readTable(table).slice(1).map(readRow))
+/** All of this computer's, those of other users included. Undefined where the system doesn't tell: only Linux does. */
+export function listTcpSockets(): TcpSocket[] | undefined {
+  const sockets = readTable('/proc/net/tcp')
+  // Without the newer kind of addresses there is no such table.
+  return sockets && [...sockets, ...(readTable('/proc/net/tcp6') ?? [])]
+}
 
-function readTable(path: string): string[] {
+function readTable(path: string): TcpSocket[] | undefined {
   try {
-    return readFileSync(path, 'utf8').trim().split('\n')
+    return readFileSync(path, 'utf8').trim().split('\n').slice(1).map(readRow)
   } catch {
-    return []
+    return undefined
   }
 }
 

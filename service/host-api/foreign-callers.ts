@@ -39,7 +39,7 @@ export function refuseOtherUser(request: IncomingMessage, response: ServerRespon
 function isOfThisUser({ localPort, remotePort }: Socket): boolean {
   const sockets = listTcpSockets()
   // A system that doesn't even show our own end can't tell.
-  if (!sockets.some(socket => socket.localPort === localPort)) return true
+  if (!sockets?.some(socket => socket.localPort === localPort)) return true
   const callers = sockets.filter(socket => socket.localPort === remotePort && socket.remotePort === localPort)
   return callers.length > 0 && callers.every(({ uid }) => uid === process.getuid?.())
 }

@@ -33,16 +33,16 @@ async function askProgram(port: number, run: typeof runCommand, platform: NodeJS
 }
 
 /** Many Linux computers have no "lsof". The kernel shows the files of the user's own processes alone. */
-async function askKernel(port: number): Promise<string[]> {
-  const sockets = new Set(
-    listTcpSockets()
-      .filter(({ localPort, remotePort }) => localPort === port && remotePort === 0)
-      .map(({ inode }) => `socket:[${inode}]`),
-  )
-  if (sockets.size === 0) return []
+async function askKernel(port: number): Promise<string[] | undefined> {
+  const listening = listTcpSockets()?.filter(socket => socket.localPort === port && socket.remotePort === 0)
+  if (!listening?.length) return listening && []
+  const sockets = new Set(listening.map(({ inode }) => `socket:[${inode}]`))
   const pids = (await readdir('/proc')).filter(name => /^\d+$/.test(name))
   const holds = await Promise.all(pids.map(pid => holdsOneOf(sockets, join('/proc', pid, 'fd'))))
-  return pids.filter((_, index) => holds[index])
+  const found = pids.filter((_, index) => holds[index])
+  // Some processes hide their files from their own user, too.
+  const isHidden = found.length === 0 && listening.every(({ uid }) => uid === process.getuid?.())
+  return isHidden ? undefined : found
 }
 
 async function holdsOneOf(sockets: ReadonlySet<string>, folder: string): Promise<boolean> {
