@@ -1,8 +1,9 @@
-import { access, rename } from 'node:fs/promises'
+import { access } from 'node:fs/promises'
 import { isAbsolute, join, relative, resolve } from 'node:path'
 import { isFolderName } from '../core/folders'
 import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { move } from '../core/move'
 import { editRuntimeFile } from '../runtime-files/openclaw-config'
 import { findSessionEntry, getSessionsDir, removeSessionEntry } from '../runtime-files/session-index'
 
@@ -68,10 +69,10 @@ async function setAside(transcript: string): Promise<() => Promise<void>> {
   const aside = transcript.slice(0, -ENDING.length) + '.deleted.jsonl'
   try {
     await access(transcript)
-    await rename(transcript, aside)
+    await move(transcript, aside)
   } catch (error) {
     logger.warn('[session:delete] Could not rename file:', error)
     return async () => {}
   }
-  return () => rename(aside, transcript)
+  return () => move(aside, transcript)
 }
