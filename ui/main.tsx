@@ -1,4 +1,4 @@
-import './shell/styles.css'
+import './base/styles.css'
 import { startPage } from './boot/start-page'
 
 startPage()

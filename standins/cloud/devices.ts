@@ -35,7 +35,7 @@ const WRONG_SIGN = 1004
 const BOUND_TO_ANOTHER_ACCOUNT = 5003
 
 /** The kit's picture, served from the pages' own pictures. */
-const PICTURE = 'ui/shell/pictures/camera.svg'
+const PICTURE = 'ui/base/pictures/camera.svg'
 
 const devicesOf = (call: Call): BoundDevice[] => call.state.devices.bound.get(signedIn(call).userId) ?? []
 

@@ -1,4 +1,4 @@
-import { SETTINGS_STORAGE_KEY } from '../shell/stores/settings-store'
+import { SETTINGS_STORAGE_KEY } from '../base/stores/settings-store'
 
 /** The language of the first screen: the last one shown, else the system's. */
 export function readBootLanguage(): string {

@@ -1,4 +1,4 @@
-import { logRendererInfo } from '../shell/host/renderer-log'
+import { logRendererInfo } from '../base/host/renderer-log'
 import { runWhenIdle } from './idle'
 
 const INTERACTIVE_TIMEOUT_MS = 2000

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useDeviceStore } from '../shell/cloud/device-store'
-import { useNetworkOnline } from '../shell/cloud/network'
+import { useDeviceStore } from '../base/cloud/device-store'
+import { useNetworkOnline } from '../base/cloud/network'
 import { refreshBoundList } from './bound-devices'
 
 /** Learns from the cloud which kits the user has bound, and again whenever the network returns. */

@@ -6,12 +6,12 @@ import {
   serialNumberOf,
   useDeviceStore,
   type CloudDevice,
-} from '../shell/cloud/device-store'
-import { Button } from '../shell/components/Button'
-import { Card } from '../shell/components/Card'
-import { Column } from '../shell/components/Page'
-import { takeFocus } from '../shell/components/take-focus'
-import { withLabel } from '../shell/i18n/with-label'
+} from '../base/cloud/device-store'
+import { Button } from '../base/components/Button'
+import { Card } from '../base/components/Card'
+import { Column } from '../base/components/Page'
+import { takeFocus } from '../base/components/take-focus'
+import { withLabel } from '../base/i18n/with-label'
 import { resolveDeviceModel } from './bound-devices'
 import { useDeviceName } from './device-texts'
 import { OnlineBadge, RenameButton } from './DeviceList'

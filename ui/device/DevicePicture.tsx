@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import camera from '../shell/pictures/camera.svg'
+import camera from '../base/pictures/camera.svg'
 
 /** The product's picture, or `fallback` when the cloud names none or it can't be loaded. */
 export function DevicePicture({

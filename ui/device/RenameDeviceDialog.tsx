@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import type { CloudDevice } from '../shell/cloud/device-store'
-import { NameDialog } from '../shell/dialogs/NameDialog'
+import type { CloudDevice } from '../base/cloud/device-store'
+import { NameDialog } from '../base/dialogs/NameDialog'
 import { useDeviceLine } from './device-texts'
 
 const DEVICE_NAME_MAX_LENGTH = 10

@@ -1,7 +1,7 @@
 import { HUD_PATH } from '#contract/meeting-hud'
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
-import { useAuthStore } from '../shell/cloud/auth-store'
+import { useAuthStore } from '../base/cloud/auth-store'
 import { setUsbPresenceEnabled } from './usb-presence-controller'
 
 /** Watches for the meeting kit while somebody is signed in; the main window does it for the floating one too. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakePage, operationReply, takeToasts, type RelayedReply } from '../shell/cloud/fake-page'
-import { useAuthStore } from '../shell/cloud/auth-store'
-import { useDeviceStore } from '../shell/cloud/device-store'
+import { fakePage, operationReply, takeToasts, type RelayedReply } from '../base/cloud/fake-page'
+import { useAuthStore } from '../base/cloud/auth-store'
+import { useDeviceStore } from '../base/cloud/device-store'
 import { bindDevice, refreshBoundList, renameDevice, unbindDevice } from './bound-devices'
 
 const signIn = (name: string) => useAuthStore.getState().login({ email: `${name}@kelvane.test`, name }, name)

@@ -1,4 +1,4 @@
-import { pause } from '../shell/pause'
+import { pause } from '../base/pause'
 
 /**
  * The kit is a camera too, and stays listed as one while the rest of it registers with the system anew.

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { serialNumberOf, type CloudDevice } from '../shell/cloud/device-store'
-import { withLabel } from '../shell/i18n/with-label'
+import { serialNumberOf, type CloudDevice } from '../base/cloud/device-store'
+import { withLabel } from '../base/i18n/with-label'
 import { resolveDeviceModel } from './bound-devices'
 
 export function useDeviceName({ deviceName }: CloudDevice): string {

@@ -1,4 +1,4 @@
-import { serialNumberOf, type CloudDevice } from '../shell/cloud/device-store'
+import { serialNumberOf, type CloudDevice } from '../base/cloud/device-store'
 import type { UsbPresenceProbe } from './usb-probe'
 
 /** What an empty reading does to a known serial number. A kit that registers anew reads empty for a moment. */

@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
-import { deviceService } from '../shell/cloud/device-service'
-import { pictureOf, serialNumberOf, useDeviceStore } from '../shell/cloud/device-store'
+import { deviceService } from '../base/cloud/device-service'
+import { pictureOf, serialNumberOf, useDeviceStore } from '../base/cloud/device-store'
 import { readPluggedKit, type PluggedKit } from './usb-probe'
 
 /** To whom a kit is bound: this account, another one, nobody. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PresenceProbeReply, UsbHotplugEvent } from '#contract/usb'
-import { useDeviceStore } from '../shell/cloud/device-store'
+import { useDeviceStore } from '../base/cloud/device-store'
 import { setUsbPresenceEnabled } from './usb-presence-controller'
 
 /** The kit and the cameras that the system lists. */

@@ -1,5 +1,5 @@
 import type { KitDevice, UsbHotplugEvent } from '#contract/usb'
-import { useDeviceStore } from '../shell/cloud/device-store'
+import { useDeviceStore } from '../base/cloud/device-store'
 import {
   countVideoInputs,
   isCameraStillPlugged,

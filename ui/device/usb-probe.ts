@@ -1,5 +1,5 @@
 import type { KitDevice } from '#contract/usb'
-import { pause } from '../shell/pause'
+import { pause } from '../base/pause'
 
 /** Several screens that react to one event share one reading of the kit. */
 const USB_PROBE_CACHE_MS = 500

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import '../shell/cloud/fake-page'
-import { english } from '../shell/i18n/en/dictionary'
-import { keepFrenchSigns } from '../shell/i18n/french-signs'
-import { keepRussianWords } from '../shell/i18n/russian-words'
-import { LOCALE_LOADERS } from '../shell/i18n/switch-language'
+import '../base/cloud/fake-page'
+import { english } from '../base/i18n/en/dictionary'
+import { keepFrenchSigns } from '../base/i18n/french-signs'
+import { keepRussianWords } from '../base/i18n/russian-words'
+import { LOCALE_LOADERS } from '../base/i18n/switch-language'
 
 type Text = string | string[]
 type Texts = { [key: string]: Text | Texts }

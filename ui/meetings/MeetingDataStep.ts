@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../shell/cloud/auth-store'
-import { useNetworkOnline } from '../shell/cloud/network'
-import { sessionSignal } from '../shell/cloud/session-token'
+import { useAuthStore } from '../base/cloud/auth-store'
+import { useNetworkOnline } from '../base/cloud/network'
+import { sessionSignal } from '../base/cloud/session-token'
 import { resetMeetingStoreOnVersionChange, useMeetingDataStore } from './meeting-data-store'
 
 /** Once for each window: it can't be updated while it runs. */

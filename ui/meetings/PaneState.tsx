@@ -1,9 +1,9 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../shell/components/Button'
-import { RoundSign } from '../shell/components/Card'
-import { WaitingLine } from '../shell/components/Waiting'
+import { Button } from '../base/components/Button'
+import { RoundSign } from '../base/components/Card'
+import { WaitingLine } from '../base/components/Waiting'
 
 /** The middle of a tab that has no result to show. */
 export const PaneState = ({ id, children }: { id?: string; children: ReactNode }) => (

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Picker } from '../shell/components/Picker'
+import { Picker } from '../base/components/Picker'
 import type { MeetingTab } from './detail/detail-state'
 import { audioLanguageChoices, translationLanguageChoices } from './languages'
 

@@ -1,5 +1,5 @@
 import type { PersistStorage } from 'zustand/middleware'
-import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../shell/read-record'
+import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../base/read-record'
 import { readKeptMeeting, withoutLines, type MeetingListItem } from './meeting-records'
 import type { IntelTab } from './meeting-service'
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../shell/cloud/fake-page'
-import { runAccountDeleted } from '../shell/cloud/session-steps'
+import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../base/cloud/fake-page'
+import { runAccountDeleted } from '../base/cloud/session-steps'
 import { useLiveMeetingStore } from './live-meeting-store'
 import {
   resetMeetingStoreOnVersionChange,

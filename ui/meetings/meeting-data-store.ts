@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
-import { apiRequest } from '../shell/host/api-request'
-import { toastHttpApiError } from '../shell/cloud/http-api-error'
-import { addSessionSteps } from '../shell/cloud/session-steps'
-import { MEETING_CACHE_KEY } from '../shell/page-storage'
-import { renewableSignal } from '../shell/renewable-signal'
-import type { CloudJsonOptions } from '../shell/cloud/cloud-json'
+import { apiRequest } from '../base/host/api-request'
+import { toastHttpApiError } from '../base/cloud/http-api-error'
+import { addSessionSteps } from '../base/cloud/session-steps'
+import { MEETING_CACHE_KEY } from '../base/page-storage'
+import { renewableSignal } from '../base/renewable-signal'
+import type { CloudJsonOptions } from '../base/cloud/cloud-json'
 import { hasLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 import {
   meetingCacheStorage,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import '../shell/cloud/fake-page'
-import { HttpApiError } from '../shell/cloud/http-api-error'
-import { getTranslator } from '../shell/i18n/i18n'
+import '../base/cloud/fake-page'
+import { HttpApiError } from '../base/cloud/http-api-error'
+import { getTranslator } from '../base/i18n/i18n'
 import { describeIntelError, describeMeetingError } from './meeting-error-texts'
 
 const t = getTranslator()

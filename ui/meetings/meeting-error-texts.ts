@@ -1,12 +1,8 @@
 import type { TFunction } from 'i18next'
 import { toast } from 'sonner'
-import {
-  isCanceledOrHandledError,
-  isHttpApiError,
-  isNetworkFailureError,
-} from '../shell/cloud/http-api-error'
-import { networkErrorText } from '../shell/cloud/request-failures'
-import { getTranslator, i18n } from '../shell/i18n/i18n'
+import { isCanceledOrHandledError, isHttpApiError, isNetworkFailureError } from '../base/cloud/http-api-error'
+import { networkErrorText } from '../base/cloud/request-failures'
+import { getTranslator, i18n } from '../base/i18n/i18n'
 
 export const extractBizCode = (error: unknown): number | undefined =>
   isHttpApiError(error) ? error.bizCode : undefined

@@ -1,4 +1,4 @@
-import { fieldsOf, flag, identified, listOf, number, oneOf, text } from '../shell/read-record'
+import { fieldsOf, flag, identified, listOf, number, oneOf, text } from '../base/read-record'
 import { formatElapsedMinutes } from './format-elapsed-minutes'
 import type { LiveMeeting } from './live-meeting-store'
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fakePage } from '../shell/cloud/fake-page'
+import { fakePage } from '../base/cloud/fake-page'
 import { meetingService } from './meeting-service'
 
 test('an id can’t lead a request to another path', async () => {

@@ -1,11 +1,11 @@
-import { apiRequest } from '../shell/host/api-request'
-import { mapCloudUrl } from '../shell/cloud/cloud-address'
+import { apiRequest } from '../base/host/api-request'
+import { mapCloudUrl } from '../base/cloud/cloud-address'
 import {
   HttpApiError,
   resolveBizErrorMessage,
   unknownErrorText,
   type HttpApiReply,
-} from '../shell/cloud/http-api-error'
+} from '../base/cloud/http-api-error'
 import {
   cloudJsonDelete,
   cloudJsonGet,
@@ -14,8 +14,8 @@ import {
   fetchCloudBlob,
   cloudJsonHeaders,
   type CloudJsonOptions,
-} from '../shell/cloud/cloud-json'
-import type { Read } from '../shell/read-record'
+} from '../base/cloud/cloud-json'
+import type { Read } from '../base/read-record'
 import { BlobDownloadCancelledError } from './export/blob-download'
 import { readRecordings, readRename, readSessionDetail, readSessionPage } from './session-records'
 import {

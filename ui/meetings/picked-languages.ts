@@ -1,7 +1,7 @@
-import { useAuthStore } from '../shell/cloud/auth-store'
-import { addSessionSteps } from '../shell/cloud/session-steps'
-import { storeInPage } from '../shell/page-storage'
-import { fieldsOf, mapOf, text } from '../shell/read-record'
+import { useAuthStore } from '../base/cloud/auth-store'
+import { addSessionSteps } from '../base/cloud/session-steps'
+import { storeInPage } from '../base/page-storage'
+import { fieldsOf, mapOf, text } from '../base/read-record'
 import type { IntelTab } from './meeting-service'
 
 /** The languages that the user has chosen for a meeting's summary and mind map. */

@@ -1,4 +1,4 @@
-import { fieldsOf, flag, listOf, mark, number, oneOf, text, type Read } from '../shell/read-record'
+import { fieldsOf, flag, listOf, mark, number, oneOf, text, type Read } from '../base/read-record'
 
 /** How far the cloud is with a transcript or a translation. */
 export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'

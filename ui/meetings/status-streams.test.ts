@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { fakePage } from '../shell/cloud/fake-page'
+import { fakePage } from '../base/cloud/fake-page'
 import { resolveIntelStatus, subscribeMeetingSummaryStatusStream } from './status-streams'
 
 test('a summary that can’t be made yet counts as not started', async () => {

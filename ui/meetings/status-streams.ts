@@ -1,10 +1,10 @@
-import { fieldsOf, text } from '../shell/read-record'
+import { fieldsOf, text } from '../base/read-record'
 import {
   openCloudEventStream,
   parseStreamPayload,
   type CloudEventStream,
   type EventMessage,
-} from '../shell/cloud/event-stream'
+} from '../base/cloud/event-stream'
 
 const INTEL_STATUSES = ['PENDING', 'GENERATING', 'COMPLETED', 'FAILED', 'NOT_STARTED'] as const
 /** How far the cloud is with a summary or a mind map. */

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
-import { ConfirmDialog } from '../shell/dialogs/ConfirmDialog'
+import { ConfirmDialog } from '../base/dialogs/ConfirmDialog'
 
 type Question = Pick<ComponentProps<typeof ConfirmDialog>, 'onConfirm' | 'onCancel' | 'onError'>
 

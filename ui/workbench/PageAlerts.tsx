@@ -1,6 +1,6 @@
-import { Alert } from '../shell/components/Alert'
-import { Column } from '../shell/components/Page'
-import { errorWords } from '../shell/host/error-words'
+import { Alert } from '../base/components/Alert'
+import { Column } from '../base/components/Page'
+import { errorWords } from '../base/host/error-words'
 import { useGatewayDown } from './use-gateway'
 
 /** Below a page's head: what holds as long as the gateway doesn't run, and why the last request failed. */

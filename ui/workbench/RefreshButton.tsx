@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react'
-import { IconButton } from '../shell/components/Button'
-import { useBusy } from '../shell/components/use-busy'
+import { IconButton } from '../base/components/Button'
+import { useBusy } from '../base/components/use-busy'
 
 export function RefreshButton({
   label,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { ExpandColumnButton } from '../shell/chrome/ColumnButtons'
+import { ExpandColumnButton } from '../base/chrome/ColumnButtons'
 
 /** A page that sets up the agent runtime. The ways to the others of its kind may be hidden. */
 export function RuntimeSheet({ children }: { children: ReactNode }) {

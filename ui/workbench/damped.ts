@@ -1,4 +1,4 @@
-import { pause } from '../shell/pause'
+import { pause } from '../base/pause'
 
 /**
  * Does the work once at a time, with a pause after it. Whoever asks meanwhile gets a run that begins later: what it

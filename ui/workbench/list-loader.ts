@@ -1,5 +1,5 @@
 import { errorText } from '#contract/error-text'
-import { renewableSignal } from '../shell/renewable-signal'
+import { renewableSignal } from '../base/renewable-signal'
 
 interface Loading {
   /** There is nothing to show yet. A list that is there is refreshed behind it. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useGatewayStore } from '../shell/stores/gateway-store'
+import { useGatewayStore } from '../base/stores/gateway-store'
 
 export const useGatewayRunning = (): boolean => useGatewayStore(({ status }) => status.state === 'running')
 

@@ -1,6 +1,6 @@
 import type { DocumentKind, WorkspaceTemplate } from '#contract/meeting-workspace'
-import type { builtInTemplates } from '../shell/i18n/en/common/workspace-templates'
-import { getTranslator } from '../shell/i18n/i18n'
+import type { builtInTemplates } from '../base/i18n/en/common/workspace-templates'
+import { getTranslator } from '../base/i18n/i18n'
 
 /** In the order in which they are offered. The first of each kind is the usual one. */
 const TEMPLATES: [DocumentKind, templateCode: keyof typeof builtInTemplates][] = [

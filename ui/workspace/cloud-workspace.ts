@@ -25,11 +25,11 @@ import {
   cloudJsonPost,
   cloudJsonPut,
   type CloudJsonOptions,
-} from '../shell/cloud/cloud-json'
-import { openCloudEventStream } from '../shell/cloud/event-stream'
-import { HttpApiError, isHttpApiError } from '../shell/cloud/http-api-error'
-import { readSessionToken } from '../shell/cloud/session-token'
-import { getTranslator } from '../shell/i18n/i18n'
+} from '../base/cloud/cloud-json'
+import { openCloudEventStream } from '../base/cloud/event-stream'
+import { HttpApiError, isHttpApiError } from '../base/cloud/http-api-error'
+import { readSessionToken } from '../base/cloud/session-token'
+import { getTranslator } from '../base/i18n/i18n'
 import { eventsOfMessage, type FollowedRun } from './older-events'
 import { buildWorkspaceContext, resolveWorkspaceDeviceSn } from './workspace-context'
 import {

@@ -1,4 +1,4 @@
-import { addSessionSteps } from '../shell/cloud/session-steps'
+import { addSessionSteps } from '../base/cloud/session-steps'
 
 export const WORKSPACE_STORAGE_KEY = 'meeting-workspace-store-v2'
 

@@ -1,5 +1,5 @@
 import type { MessagePage, WorkspaceConversation } from '#contract/meeting-workspace'
-import { askUntilAnswered } from '../shell/cloud/ask-again'
+import { askUntilAnswered } from '../base/cloud/ask-again'
 import { mergeHistory } from './merge-history'
 import { changeMessages, setRunState } from './messages'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'

@@ -1,5 +1,5 @@
-import type { notices } from '../shell/i18n/en/common/workspace-notices'
-import { getTranslator } from '../shell/i18n/i18n'
+import type { notices } from '../base/i18n/en/common/workspace-notices'
+import { getTranslator } from '../base/i18n/i18n'
 import { reduceRunState, type RunAction, type RunState, type ShownMessage } from './run-state'
 import { workspace } from './workspace-state'
 

@@ -1,5 +1,5 @@
 import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
-import { getTranslator } from '../shell/i18n/i18n'
+import { getTranslator } from '../base/i18n/i18n'
 import { findBuiltInTemplate } from './built-in-templates'
 import { startJob } from './job'
 import { appendErrorMessage, changeMessage, findMessage, noticeText } from './messages'

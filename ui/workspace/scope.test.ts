@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import '../shell/cloud/fake-page'
+import '../base/cloud/fake-page'
 import { computeScopeStats } from './scope'
 import { DEFAULT_SESSION_SCOPE } from './workspace-state'
 

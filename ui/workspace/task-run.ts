@@ -1,6 +1,6 @@
 import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeting-workspace'
-import { pause } from '../shell/pause'
-import { renewableSignal } from '../shell/renewable-signal'
+import { pause } from '../base/pause'
+import { renewableSignal } from '../base/renewable-signal'
 import { reloadHistory } from './history'
 import { addNotice, changeNotice, dispatchRunAction, findMessage, setRunState } from './messages'
 import { nextWork, viewOf, type Effect, type Following, type Work, type WorkEvent } from './run-rules'

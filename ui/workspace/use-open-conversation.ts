@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useDeviceStore } from '../shell/cloud/device-store'
-import { useNetworkOnline } from '../shell/cloud/network'
+import { useDeviceStore } from '../base/cloud/device-store'
+import { useNetworkOnline } from '../base/cloud/network'
 import { openThread } from './conversation'
 import { tellWork } from './task-run'
 import { resolveWorkspaceDeviceSn } from './workspace-context'

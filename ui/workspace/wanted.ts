@@ -1,4 +1,4 @@
-import { renewableSignal } from '../shell/renewable-signal'
+import { renewableSignal } from '../base/renewable-signal'
 
 /** Aborted when another conversation, or another user, comes in this one's place. */
 export const shownConversation = renewableSignal()

@@ -1,9 +1,9 @@
 import { WORKSPACE_ENVIRONMENT } from '#contract/build-settings'
 import type { WorkspaceRequestContext } from '#contract/meeting-workspace'
-import { serialNumberOf, useDeviceStore } from '../shell/cloud/device-store'
-import { apiRequest } from '../shell/host/api-request'
-import { getTranslator } from '../shell/i18n/i18n'
-import { useSettingsStore } from '../shell/stores/settings-store'
+import { serialNumberOf, useDeviceStore } from '../base/cloud/device-store'
+import { apiRequest } from '../base/host/api-request'
+import { getTranslator } from '../base/i18n/i18n'
+import { useSettingsStore } from '../base/stores/settings-store'
 
 /** The kit whose conversation is shown: the selected one, else the first that is bound; "" without any. */
 export function resolveWorkspaceDeviceSn(state = useDeviceStore.getState()): string {

@@ -32,7 +32,7 @@ import {
   time,
   webAddress,
   type Read,
-} from '../shell/read-record'
+} from '../base/read-record'
 import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
 
 const count: Read<number> = value => {

@@ -1,8 +1,8 @@
 import type { WorkspaceRunEvent } from '#contract/meeting-workspace'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { fakePage, takeToasts } from '../shell/cloud/fake-page'
-import { useAuthStore } from '../shell/cloud/auth-store'
-import { useDeviceStore } from '../shell/cloud/device-store'
+import { fakePage, takeToasts } from '../base/cloud/fake-page'
+import { useAuthStore } from '../base/cloud/auth-store'
+import { useDeviceStore } from '../base/cloud/device-store'
 import { openThread } from './conversation'
 import { useMeetingWorkspaceStore } from './workspace-store'
 

@@ -1,5 +1,5 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
-import { addSessionSteps } from '../shell/cloud/session-steps'
+import { addSessionSteps } from '../base/cloud/session-steps'
 import {
   bootstrapThread,
   leaveConversation,

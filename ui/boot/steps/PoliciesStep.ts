@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { privacyPolicyService } from '../../shell/cloud/privacy-service'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { privacyPolicyService } from '../../base/cloud/privacy-service'
 
 /** Tells the cloud at every start and sign-in that the signed-in user goes on under the agreements. */
 export function PoliciesStep() {

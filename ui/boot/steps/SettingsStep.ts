@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { i18n } from '../../shell/i18n/i18n'
-import { switchUiLanguage } from '../../shell/i18n/switch-language'
-import { useSettingsStore } from '../../shell/stores/settings-store'
+import { i18n } from '../../base/i18n/i18n'
+import { switchUiLanguage } from '../../base/i18n/switch-language'
+import { useSettingsStore } from '../../base/stores/settings-store'
 
 /** Takes over the application's settings, and shows the window in their language and colours. */
 export function SettingsStep() {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { useGatewayStore } from '../../base/stores/gateway-store'
 import { runWhenIdle } from '../idle'
 
 const TIMEOUT_MS = 3000

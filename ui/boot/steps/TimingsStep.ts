@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { resolveCloudBaseUrl } from '../../shell/cloud/cloud-address'
+import { resolveCloudBaseUrl } from '../../base/cloud/cloud-address'
 import { recordStartTimings } from '../start-timings'
 
 /** Tells the console what the page runs against, and the log how long its start took. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useNavigate } from 'react-router'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { useUpdateStore } from '../../shell/stores/update-store'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { useUpdateStore } from '../../base/stores/update-store'
 
 /** Looks for an update when the tray asks. Signed out, the window that it has brought forward asks for the user first. */
 export function UpdateCheckStep() {

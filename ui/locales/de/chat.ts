@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 /** The chat page and its history. */
 export const chat: Translated<English['chat']> = {

@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 /** The models page, and tiles that sum up how the agent runtime stands. */
 export const dashboard: Translated<English['dashboard']> = {

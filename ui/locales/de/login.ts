@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 /** Signing in and out, registration, password reset and the privacy consent. */
 export const login: Translated<English['login']> = {

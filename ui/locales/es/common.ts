@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 import { devices } from './devices'
 
 /** What all pages share, and the groups that have a file of their own. */

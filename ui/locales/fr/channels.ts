@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 import { channelForms } from './channel-forms'
 
 /** The channels page. */

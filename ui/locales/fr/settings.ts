@@ -1,5 +1,5 @@
 import { ARK_URL, SUPPORT_EMAIL } from '#contract/build-settings'
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 /** The settings pages. */
 export const settings: Translated<English['settings']> = {

@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 type Names = English['common']['devices']['languageParen']
 

@@ -1,4 +1,4 @@
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 /** How each messaging channel is connected: what to do on its platform, and the fields of its form. */
 export const channelForms: Translated<English['channels']['meta']> = {

@@ -1,5 +1,5 @@
 import { RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
-import type { English, Translated } from '../../shell/i18n/translated'
+import type { English, Translated } from '../../base/i18n/translated'
 
 const docs = (channel: string) => `${RUNTIME_DOCUMENTATION_URL}/zh-CN/channels/${channel}`
 

@@ -1,5 +1,5 @@
-import { resolveCloudWsUrl } from '../../shell/cloud/cloud-address'
-import { logRendererError } from '../../shell/host/renderer-log'
+import { resolveCloudWsUrl } from '../../base/cloud/cloud-address'
+import { logRendererError } from '../../base/host/renderer-log'
 
 /** Why the cloud turns a client away. */
 export const CloudWsAuthErrorCode = { TOKEN: 2001, DEVICE_SN_MISSING: 1001, SESSION_FORBIDDEN: 2003 } as const

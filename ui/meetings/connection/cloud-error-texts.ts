@@ -1,6 +1,6 @@
 import { toast, type ExternalToast } from 'sonner'
-import { logRendererError } from '../../shell/host/renderer-log'
-import { getTranslator, i18n } from '../../shell/i18n/i18n'
+import { logRendererError } from '../../base/host/renderer-log'
+import { getTranslator, i18n } from '../../base/i18n/i18n'
 import { cloudErrorCode, cloudErrorMessage } from './cloud-messages'
 
 /** The dictionary's text for the code, else the cloud's own words. */

@@ -1,4 +1,4 @@
-import { isRecord, number } from '../../shell/read-record'
+import { isRecord, number } from '../../base/read-record'
 
 /** What the meeting cloud says on its sockets. */
 export interface CloudMessage {

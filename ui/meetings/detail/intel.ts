@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { askUntilAnswered } from '../../shell/cloud/ask-again'
-import { isNetworkFailure } from '../../shell/cloud/request-failures'
+import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { isNetworkFailure } from '../../base/cloud/request-failures'
 import { normalizeMeetingLanguageCode } from '../languages'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { describeMeetingError, extractBizCode, toastFailure } from '../meeting-error-texts'

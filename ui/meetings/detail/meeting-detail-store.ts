@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { renewableSignal } from '../../shell/renewable-signal'
+import { renewableSignal } from '../../base/renewable-signal'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'

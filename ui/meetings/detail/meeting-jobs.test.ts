@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakePage, takeToasts, type RelayedRequest } from '../../shell/cloud/fake-page'
-import { useAuthStore } from '../../shell/cloud/auth-store'
+import { fakePage, takeToasts, type RelayedRequest } from '../../base/cloud/fake-page'
+import { useAuthStore } from '../../base/cloud/auth-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
 import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'

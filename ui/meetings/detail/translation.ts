@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { askUntilAnswered } from '../../shell/cloud/ask-again'
-import { pause } from '../../shell/pause'
+import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { pause } from '../../base/pause'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'

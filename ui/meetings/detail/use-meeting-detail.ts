@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react'
-import { useNetworkOnline } from '../../shell/cloud/network'
+import { useNetworkOnline } from '../../base/cloud/network'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting, type MeetingListItem } from '../meeting-records'

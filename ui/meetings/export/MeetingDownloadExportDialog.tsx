@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { Choices } from '../../shell/components/Choices'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { Choices } from '../../base/components/Choices'
+import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
 export type ExportChoice = 'wav' | 'docx' | 'pdf'
 

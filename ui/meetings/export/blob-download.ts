@@ -1,4 +1,4 @@
-import { apiRequest } from '../../shell/host/api-request'
+import { apiRequest } from '../../base/host/api-request'
 
 export class EmptyBlobDownloadError extends Error {
   override readonly name = 'EmptyBlobDownloadError'

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { isCanceledOrHandledError, toHttpApiError } from '../../shell/cloud/http-api-error'
-import { getTranslator } from '../../shell/i18n/i18n'
+import { isCanceledOrHandledError, toHttpApiError } from '../../base/cloud/http-api-error'
+import { getTranslator } from '../../base/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
 import { meetingService } from '../meeting-service'

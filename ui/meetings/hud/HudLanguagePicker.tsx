@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react'
-import type { Option } from '../../shell/components/Picker'
-import { ChoiceMenu } from '../../shell/components/ChoiceMenu'
+import type { Option } from '../../base/components/Picker'
+import { ChoiceMenu } from '../../base/components/ChoiceMenu'
 
 /** Reads as a part of its sentence, like a `Picker`. */
 export function HudLanguagePicker({

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { readMeetingHudAction } from '#contract/meeting-hud'
-import { apiRequest } from '../../shell/host/api-request'
+import { apiRequest } from '../../base/host/api-request'
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { carryOutHudAction } from './hud-actions'
 import { mirrorMeetingToHud, pushHudState } from './hud-state'

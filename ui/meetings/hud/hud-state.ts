@@ -1,5 +1,5 @@
 import type { MeetingHudState } from '#contract/meeting-hud'
-import { apiRequest } from '../../shell/host/api-request'
+import { apiRequest } from '../../base/host/api-request'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 
 /** The words of a sentence come faster than anybody reads them. */

@@ -1,5 +1,5 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
-import { apiRequest } from '../../shell/host/api-request'
+import { apiRequest } from '../../base/host/api-request'
 
 /** Keeps the floating window as large as the element it answers the reference for. */
 export function useHudContentSize() {

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import type { MicrophoneEntry } from '#contract/bridge'
 import type { RecordingControls } from '../live-meeting-store'
 import { listMicrophones } from '../microphones'
-import { ChoiceMenu } from '../../shell/components/ChoiceMenu'
+import { ChoiceMenu } from '../../base/components/ChoiceMenu'
 
 /** Changes the microphone of the meeting in progress. */
 export function MeetingRecordingMicSelect({

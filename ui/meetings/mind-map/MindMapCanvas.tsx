@@ -1,7 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { useLayoutEffect, useRef, useState, type FocusEvent, type MouseEvent, type PointerEvent } from 'react'
 import { useTranslation } from 'react-i18next'
-import { IconButton } from '../../shell/components/Button'
+import { IconButton } from '../../base/components/Button'
 import {
   canZoomIn,
   canZoomOut,

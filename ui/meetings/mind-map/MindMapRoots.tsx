@@ -1,7 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { memo, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { withLabel } from '../../shell/i18n/with-label'
+import { withLabel } from '../../base/i18n/with-label'
 import type { MindMapNode } from './mind-map-nodes'
 
 /** Trees that grow to the right, one below the other. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import '../../shell/cloud/fake-page'
-import { getTranslator } from '../../shell/i18n/i18n'
+import '../../base/cloud/fake-page'
+import { getTranslator } from '../../base/i18n/i18n'
 import { parseMindMapJson, type MindMapNode } from './mind-map-nodes'
 
 const read = (text: string) => parseMindMapJson(text, getTranslator())

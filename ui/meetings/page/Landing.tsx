@@ -1,8 +1,8 @@
 import { Captions, FileText, Languages, Network } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../shell/components/Button'
+import { Button } from '../../base/components/Button'
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
-import { ExpandColumnButton } from '../../shell/chrome/ColumnButtons'
+import { ExpandColumnButton } from '../../base/chrome/ColumnButtons'
 import './landing.css'
 import { startRecording } from '../session/start-meeting'
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { SpokenAnswer } from '../../shell/components/SpokenAnswer'
-import { withLabel } from '../../shell/i18n/with-label'
+import { SpokenAnswer } from '../../base/components/SpokenAnswer'
+import { withLabel } from '../../base/i18n/with-label'
 import type { IntelPane, TranscriptPane, TranslationPane } from '../detail/panes'
 
 type Pane = TranscriptPane | TranslationPane | IntelPane

@@ -3,11 +3,11 @@ import {
   isCanceledOrHandledError,
   isHttpApiError,
   isNetworkFailureError,
-} from '../../shell/cloud/http-api-error'
-import { isBrowserOnline } from '../../shell/cloud/network'
-import { isServerDown, toastNetworkError } from '../../shell/cloud/request-failures'
-import { getTranslator } from '../../shell/i18n/i18n'
-import { withLabel } from '../../shell/i18n/with-label'
+} from '../../base/cloud/http-api-error'
+import { isBrowserOnline } from '../../base/cloud/network'
+import { isServerDown, toastNetworkError } from '../../base/cloud/request-failures'
+import { getTranslator } from '../../base/i18n/i18n'
+import { withLabel } from '../../base/i18n/with-label'
 import { EmptyRecordingError, OpusUnsupportedError } from './stored-recording'
 
 const isNetworkLikeError = (error: unknown): boolean =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fakePage } from '../../shell/cloud/fake-page'
+import { fakePage } from '../../base/cloud/fake-page'
 import { fetchRecordingRaw } from './recording-bytes'
 
 const recording = 'abcdefghij'.repeat(16_384) // two and a half chunks

@@ -1,4 +1,4 @@
-import { cloudJsonGet, requestBinary, type BinaryReply } from '../../shell/cloud/cloud-json'
+import { cloudJsonGet, requestBinary, type BinaryReply } from '../../base/cloud/cloud-json'
 
 /** A long recording comes in pieces, for each is held several times on its way. */
 const PIECE_BYTES = 4 * 1024 * 1024

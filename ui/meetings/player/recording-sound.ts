@@ -1,5 +1,5 @@
-import { askUntilAnswered } from '../../shell/cloud/ask-again'
-import { renewableSignal } from '../../shell/renewable-signal'
+import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { renewableSignal } from '../../base/renewable-signal'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { reportPlaybackError } from './playback-errors'
 import { fetchRecordingRaw, getRecordingRawUrl } from './recording-bytes'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { askUntilAnswered } from '../../shell/cloud/ask-again'
-import { sessionSignal } from '../../shell/cloud/session-token'
+import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { sessionSignal } from '../../base/cloud/session-token'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { MeetingListItem } from '../meeting-records'

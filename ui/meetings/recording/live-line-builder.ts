@@ -1,4 +1,4 @@
-import { number, text } from '../../shell/read-record'
+import { number, text } from '../../base/read-record'
 import { formatElapsedMinutes } from '../format-elapsed-minutes'
 import type { LiveTranscriptLine } from '../live-lines'
 import type { CloudMessage } from '../connection/cloud-messages'

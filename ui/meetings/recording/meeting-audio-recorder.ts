@@ -1,4 +1,4 @@
-import { pause } from '../../shell/pause'
+import { pause } from '../../base/pause'
 import type { MeetingAudioRecorderStatus } from '../live-meeting-store'
 import { wavHeader } from '../wav-header'
 import { CaptureGraph } from './capture-graph'

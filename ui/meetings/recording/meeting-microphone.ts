@@ -1,4 +1,4 @@
-import { pause } from '../../shell/pause'
+import { pause } from '../../base/pause'
 import { enumerateMicrophones } from '../microphones'
 import { isMicNotReadableError } from './media-errors'
 import { stopStreamTracks } from './microphone-access'

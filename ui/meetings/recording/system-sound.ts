@@ -1,4 +1,4 @@
-import { apiRequest } from '../../shell/host/api-request'
+import { apiRequest } from '../../base/host/api-request'
 import { stopStreamTracks } from './microphone-access'
 
 const ATTEMPTS = 2

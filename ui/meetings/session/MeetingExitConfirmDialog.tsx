@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
-import { ConfirmDialog } from '../../shell/dialogs/ConfirmDialog'
-import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
+import { ConfirmDialog } from '../../base/dialogs/ConfirmDialog'
+import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
 import { endMeeting, endMeetingAndExit, requestWindowClose } from './window-close'
 
 export function MeetingExitConfirmDialog() {

@@ -1,6 +1,6 @@
 import { captureCameraBaseline, isCameraStillPlugged } from '../../device/camera-baseline'
 import { leaveChangedKitTo } from '../../device/usb-presence-controller'
-import { useDeviceStore } from '../../shell/cloud/device-store'
+import { useDeviceStore } from '../../base/cloud/device-store'
 
 /** Until a kit that registers with the system anew can be read again. */
 const RECHECK_DELAY_MS = 1500

@@ -1,13 +1,13 @@
 import { captureCameraBaseline } from '../../device/camera-baseline'
 import { bindDevice, refreshBoundList } from '../../device/bound-devices'
 import { isKitGone, probeUsbPresence, readUsbTriadData } from '../../device/usb-probe'
-import { deviceService } from '../../shell/cloud/device-service'
+import { deviceService } from '../../base/cloud/device-service'
 import {
   isDevice,
   syncDeviceTokenToStore,
   useDeviceStore,
   type StoreDevice,
-} from '../../shell/cloud/device-store'
+} from '../../base/cloud/device-store'
 
 /** Looks for the user's plugged kit; undefined when there is none. */
 export async function findMeetingKit(): Promise<StoreDevice | undefined> {

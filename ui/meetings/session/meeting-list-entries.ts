@@ -1,4 +1,4 @@
-import { logRendererError } from '../../shell/host/renderer-log'
+import { logRendererError } from '../../base/host/renderer-log'
 import type { LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'

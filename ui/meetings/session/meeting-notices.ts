@@ -1,5 +1,5 @@
 import { toast, type ExternalToast } from 'sonner'
-import { getTranslator } from '../../shell/i18n/i18n'
+import { getTranslator } from '../../base/i18n/i18n'
 import { CloudWsAuthErrorCode, type CloudRefusal } from '../connection/cloud-connection'
 import { recordWsErrorText, toastAndLogMeetingError } from '../connection/cloud-error-texts'
 import { cloudErrorCode, cloudErrorMessage, type CloudMessage } from '../connection/cloud-messages'

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { StoreDevice } from '../../shell/cloud/device-store'
+import type { StoreDevice } from '../../base/cloud/device-store'
 import type { LiveMeeting } from '../live-meeting-store'
 
 /** The dialogs of the meeting session, and what the user answers in each. */

@@ -1,5 +1,5 @@
-import { hostApiFetch } from '../../shell/host/host-api'
-import { useSettingsStore } from '../../shell/stores/settings-store'
+import { hostApiFetch } from '../../base/host/host-api'
+import { useSettingsStore } from '../../base/stores/settings-store'
 
 const SETTING = '/api/settings/meetingMicInAppConsent'
 /** Where an earlier version stored it. */

@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
-import { apiRequest } from '../../shell/host/api-request'
-import { logRendererError } from '../../shell/host/renderer-log'
-import { getTranslator } from '../../shell/i18n/i18n'
+import { apiRequest } from '../../base/host/api-request'
+import { logRendererError } from '../../base/host/renderer-log'
+import { getTranslator } from '../../base/i18n/i18n'
 import { isMicNotFoundError, isMicNotReadableError, mediaErrorName } from '../recording/media-errors'
 import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 

@@ -1,4 +1,4 @@
-import { text } from '../../shell/read-record'
+import { text } from '../../base/read-record'
 import type { LiveMeeting } from '../live-meeting-store'
 import {
   busyRetryAfterMs,

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import '../../base/cloud/fake-page'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
-import { askBeforeExit } from '../../shell/dialogs/ask-before-exit'
-import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
+import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
+import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
 import { endMeetingAndExit, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
 
 const invoke = vi.fn<(channel: string) => Promise<void>>(async () => {})

@@ -1,7 +1,7 @@
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
-import { apiRequest } from '../../shell/host/api-request'
-import { askBeforeExit, whenAboutToExit } from '../../shell/dialogs/ask-before-exit'
-import { useMeetingExitDialogStore } from '../../shell/dialogs/dialog-stores'
+import { apiRequest } from '../../base/host/api-request'
+import { askBeforeExit, whenAboutToExit } from '../../base/dialogs/ask-before-exit'
+import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
 
 /** What the user wants to happen once the meeting has ended. */
 let exit: () => unknown = () => undefined

@@ -1,9 +1,9 @@
 import { FileText, List } from 'lucide-react'
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Badge } from '../../shell/components/Badge'
-import { Card } from '../../shell/components/Card'
-import { Markdown } from '../../shell/components/Markdown'
+import { Badge } from '../../base/components/Badge'
+import { Card } from '../../base/components/Card'
+import { Markdown } from '../../base/components/Markdown'
 import { normalizeSummaryMarkdown, splitSummarySections } from './summary-document'
 
 /** A meeting's summary: what it is about, then one card for each section. */

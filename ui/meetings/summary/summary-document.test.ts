@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import '../../shell/cloud/fake-page'
-import { getTranslator } from '../../shell/i18n/i18n'
+import '../../base/cloud/fake-page'
+import { getTranslator } from '../../base/i18n/i18n'
 import { classifySummaryTone, normalizeSummaryMarkdown, splitSummarySections } from './summary-document'
 
 const read = (text: string) => splitSummarySections(normalizeSummaryMarkdown(text), getTranslator())

@@ -1,6 +1,6 @@
 import { observeElementOffset, observeElementRect, useVirtualizer } from '@tanstack/react-virtual'
 import { useRef, type ReactNode } from 'react'
-import { classes } from '../../shell/components/classes'
+import { classes } from '../../base/components/classes'
 
 /** Rows drawn beyond each end of the visible part. */
 const OVERSCAN = 10

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { classes } from '../../shell/components/classes'
+import { classes } from '../../base/components/classes'
 import type { MeetingTranscriptLine } from '../meeting-records'
 import { formatSpeakerLabel } from './speakers'
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { Desk } from '../../shell/components/Page'
-import standardPicture from '../../shell/pictures/avatar.svg'
+import { Desk } from '../../base/components/Page'
+import standardPicture from '../../base/pictures/avatar.svg'
 import { UserCard } from './UserCard'
 
 export function AccountSettings() {

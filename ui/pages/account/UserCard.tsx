@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { Button } from '../../shell/components/Button'
-import { useLogoutDialogStore } from '../../shell/dialogs/dialog-stores'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { Button } from '../../base/components/Button'
+import { useLogoutDialogStore } from '../../base/dialogs/dialog-stores'
 
 /** Who is signed in, and the way out. `edit` stands behind the name. */
 export function UserCard({ picture, edit }: { picture: ReactNode; edit?: ReactNode }) {

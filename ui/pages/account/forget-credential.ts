@@ -1,5 +1,5 @@
-import { addSessionSteps } from '../../shell/cloud/session-steps'
-import { apiRequest } from '../../shell/host/api-request'
+import { addSessionSteps } from '../../base/cloud/session-steps'
+import { apiRequest } from '../../base/host/api-request'
 
 /** The password that was kept for the quick sign-in goes with its account. */
 addSessionSteps({

@@ -1,11 +1,11 @@
 import { MonitorSmartphone } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Alert } from '../../shell/components/Alert'
-import { Button } from '../../shell/components/Button'
-import type { DevicePairingRequest } from '../../shell/stores/device-pairing'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
-import { tellOutcome } from '../../shell/tell-outcome'
+import { Alert } from '../../base/components/Alert'
+import { Button } from '../../base/components/Button'
+import type { DevicePairingRequest } from '../../base/stores/device-pairing'
+import { useGatewayStore } from '../../base/stores/gateway-store'
+import { tellOutcome } from '../../base/tell-outcome'
 
 /** Keys of the dictionary. */
 const DECISIONS = {

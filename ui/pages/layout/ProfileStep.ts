@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '../../shell/cloud/auth-store'
+import { useAuthStore } from '../../base/cloud/auth-store'
 
 /** Name and picture may have changed since the last start. */
 export function ProfileStep() {

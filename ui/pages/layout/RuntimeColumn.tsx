@@ -1,6 +1,6 @@
 import { Blocks, Bot, Cpu, MessagesSquare, Settings2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { CollapseColumnButton } from '../../shell/chrome/ColumnButtons'
+import { CollapseColumnButton } from '../../base/chrome/ColumnButtons'
 import { SettingsNavLink } from './SettingsNavLink'
 
 /** Between the rail and the pages that set up the agent runtime: the ways from one to the other. */

@@ -1,7 +1,7 @@
 import { ArrowLeft, CircleUserRound, Settings2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Link, Outlet } from 'react-router'
-import { PageBoundary } from '../../shell/chrome/PageBoundary'
+import { PageBoundary } from '../../base/chrome/PageBoundary'
 import { SettingsNavLink } from './SettingsNavLink'
 
 /** The settings area: a navigation column of its own, and the page beside it. */

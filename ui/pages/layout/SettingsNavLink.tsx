@@ -1,5 +1,5 @@
 import { Link, useLocation } from 'react-router'
-import type { Icon } from '../../shell/components/icons'
+import type { Icon } from '../../base/components/icons'
 
 /** Marked while its page is shown. */
 export function SettingsNavLink({ path, label, icon: Icon }: { path: string; label: string; icon: Icon }) {

@@ -1,7 +1,7 @@
 import { AudioLines, Library, Webcam } from 'lucide-react'
 import { lazy, type ComponentType } from 'react'
 import { MeetingColumn } from '../../meetings/page/column/MeetingColumn'
-import type { Icon } from '../../shell/components/icons'
+import type { Icon } from '../../base/components/icons'
 import { RuntimeColumn } from './RuntimeColumn'
 
 /** A part of the application: the paths that begin with `path`. */

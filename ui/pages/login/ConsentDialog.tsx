@@ -1,7 +1,7 @@
 import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { apiRequest } from '../../shell/host/api-request'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { apiRequest } from '../../base/host/api-request'
+import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
 /** Only its two buttons close it: without consent the application can't be used. */
 export function ConsentDialog({

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { authApi, CaptchaEntrance } from '../../shell/cloud/auth-api'
-import { Button } from '../../shell/components/Button'
-import { Input } from '../../shell/components/Input'
-import { useBusy } from '../../shell/components/use-busy'
-import { useCountdown } from '../../shell/components/use-countdown'
+import { authApi, CaptchaEntrance } from '../../base/cloud/auth-api'
+import { Button } from '../../base/components/Button'
+import { Input } from '../../base/components/Input'
+import { useBusy } from '../../base/components/use-busy'
+import { useCountdown } from '../../base/components/use-countdown'
 import { CaptchaDialog, type CaptchaAnswer } from './CaptchaDialog'
 
 const CODE_DIGITS = 4

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Input } from '../../shell/components/Input'
+import { Input } from '../../base/components/Input'
 
 /** Plain text on purpose: a field of the type "email" changes what was typed before anybody can check it. */
 export function EmailInput({

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { classes } from '../../shell/components/classes'
-import { APP_LOGO_URL } from '../../shell/chrome/TitleBar'
+import { classes } from '../../base/components/classes'
+import { APP_LOGO_URL } from '../../base/chrome/TitleBar'
 
 /** The card that every screen stands on: the brand above, the way to another screen below. */
 export function LoginCard({

@@ -1,7 +1,7 @@
 import { Check, Circle } from 'lucide-react'
 import { useState, type ReactNode, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Field, PasswordInput } from '../../shell/components/Input'
+import { Field, PasswordInput } from '../../base/components/Input'
 import { PASSWORD_MAX, passwordProblems, plainPassword, type PasswordProblem } from './password-rule'
 
 /** A password with its complaint below it, which comes when the field is left. */

@@ -1,5 +1,5 @@
 import { toast } from 'sonner'
-import { getTranslator } from '../../shell/i18n/i18n'
+import { getTranslator } from '../../base/i18n/i18n'
 import { emailProblem } from './email-address'
 import { isComplete, type EmailProof } from './EmailCodeField'
 import { passwordProblems } from './password-rule'

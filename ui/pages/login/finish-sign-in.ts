@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { sessionSignal } from '../../shell/cloud/session-token'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { sessionSignal } from '../../base/cloud/session-token'
 
 /** What follows every way of signing in; the `welcome` shows once the profile is there. */
 export async function finishSignIn(email: string, accessToken: string, welcome?: string): Promise<void> {

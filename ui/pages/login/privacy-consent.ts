@@ -2,9 +2,9 @@ import type { PrivacyConsentRecord } from '#contract/privacy-consent'
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent, type SyntheticEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { apiRequest } from '../../shell/host/api-request'
-import { privacyPolicyService, type Policy } from '../../shell/cloud/privacy-service'
-import { pause } from '../../shell/pause'
+import { apiRequest } from '../../base/host/api-request'
+import { privacyPolicyService, type Policy } from '../../base/cloud/privacy-service'
+import { pause } from '../../base/pause'
 
 const RECORD_TIMEOUT_MS = 5_000
 const POLICIES_TIMEOUT_MS = 8_000

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { apiRequest } from '../../shell/host/api-request'
-import { authApi } from '../../shell/cloud/auth-api'
-import { isAbortError } from '../../shell/cloud/request-failures'
+import { apiRequest } from '../../base/host/api-request'
+import { authApi } from '../../base/cloud/auth-api'
+import { isAbortError } from '../../base/cloud/request-failures'
 import { finishSignIn } from './finish-sign-in'
 
 const orFalse = (answer: Promise<boolean>) => answer.catch(() => false)

@@ -1,12 +1,12 @@
 import { Check } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { sessionSignal } from '../../shell/cloud/session-token'
-import { userService } from '../../shell/cloud/user-service'
-import { classes } from '../../shell/components/classes'
-import { useBusy } from '../../shell/components/use-busy'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { sessionSignal } from '../../base/cloud/session-token'
+import { userService } from '../../base/cloud/user-service'
+import { classes } from '../../base/components/classes'
+import { useBusy } from '../../base/components/use-busy'
+import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
 /** One row of pictures, where they will stand. */
 const PLACES = [1, 2, 3, 4, 5, 6]

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Desk } from '../../shell/components/Page'
-import { Switch } from '../../shell/components/Toggles'
-import { useSettingsStore } from '../../shell/stores/settings-store'
-import { useUpdateStore } from '../../shell/stores/update-store'
+import { Desk } from '../../base/components/Page'
+import { Switch } from '../../base/components/Toggles'
+import { useSettingsStore } from '../../base/stores/settings-store'
+import { useUpdateStore } from '../../base/stores/update-store'
 import { UpdateStatusView } from './UpdateStatusView'
 
 const CHECK_AFTER_MS = 1000

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { toast } from 'sonner'
-import { getTranslator } from '../../shell/i18n/i18n'
+import { getTranslator } from '../../base/i18n/i18n'
 
 /** The start may just have put the runtime's command-line tool on the user's path. */
 export function CliInstalledNotice() {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { Button } from '../../shell/components/Button'
-import { Setting } from '../../shell/components/Page'
-import { DeregisterResultCard } from '../../shell/dialogs/DeregisterResultCard'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { Button } from '../../base/components/Button'
+import { Setting } from '../../base/components/Page'
+import { DeregisterResultCard } from '../../base/dialogs/DeregisterResultCard'
 import { DeregisterConfirmDialog } from './DeregisterConfirmDialog'
 import { DeregisterVerifyDialog } from './DeregisterVerifyDialog'
 

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
 /** Says what is lost with the account. */
 export function DeregisterConfirmDialog({

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { Desk } from '../../shell/components/Page'
+import { Desk } from '../../base/components/Page'
 import { DeleteAccount } from './DeleteAccount'
 import { EditableUserCard } from './EditableUserCard'
 import { LanguageSetting } from './LanguageSetting'

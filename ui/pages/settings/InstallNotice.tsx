@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { WaitingLine } from '../../shell/components/Waiting'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
-import { useUpdateStore } from '../../shell/stores/update-store'
+import { WaitingLine } from '../../base/components/Waiting'
+import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
+import { useUpdateStore } from '../../base/stores/update-store'
 
 /** Stands before everything while an update is being installed, wherever that was begun. */
 export function InstallNotice() {

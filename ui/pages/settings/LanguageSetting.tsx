@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next'
-import { Choices } from '../../shell/components/Choices'
-import { Setting } from '../../shell/components/Page'
-import { LANGUAGE_OPTIONS } from '../../shell/i18n/language-options'
-import { useSettingsStore } from '../../shell/stores/settings-store'
+import { Choices } from '../../base/components/Choices'
+import { Setting } from '../../base/components/Page'
+import { LANGUAGE_OPTIONS } from '../../base/i18n/language-options'
+import { useSettingsStore } from '../../base/stores/settings-store'
 
 const FOLLOW_SYSTEM = 'system'
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { apiRequest } from '../../shell/host/api-request'
-import { privacyPolicyService, type PolicyType } from '../../shell/cloud/privacy-service'
+import { apiRequest } from '../../base/host/api-request'
+import { privacyPolicyService, type PolicyType } from '../../base/cloud/privacy-service'
 
 /** Shows the text that is in force now, in the user's browser. */
 async function openPolicy(type: PolicyType): Promise<void> {

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../shell/components/Button'
-import { useUpdateStore } from '../../shell/stores/update-store'
+import { Button } from '../../base/components/Button'
+import { useUpdateStore } from '../../base/stores/update-store'
 
 /** The one step that the application's update allows now. */
 export function UpdateButton({

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useUpdateStore } from '../../shell/stores/update-store'
+import { useUpdateStore } from '../../base/stores/update-store'
 
 /** Looks for an update a while after the start, if the user wants that. */
 export function UpdateStep() {

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '../../shell/cloud/auth-store'
-import { sessionSignal } from '../../shell/cloud/session-token'
-import { userService } from '../../shell/cloud/user-service'
-import { useBusy } from '../../shell/components/use-busy'
-import { NameDialog } from '../../shell/dialogs/NameDialog'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { sessionSignal } from '../../base/cloud/session-token'
+import { userService } from '../../base/cloud/user-service'
+import { useBusy } from '../../base/components/use-busy'
+import { NameDialog } from '../../base/dialogs/NameDialog'
 
 const MAX_USERNAME_LENGTH = 30
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Setting } from '../../shell/components/Page'
-import { useUpdateStore } from '../../shell/stores/update-store'
+import { Setting } from '../../base/components/Page'
+import { useUpdateStore } from '../../base/stores/update-store'
 import { formatAppVersionCode } from './app-version-code'
 import { UpdateButton } from './UpdateButton'
 

@@ -1,9 +1,9 @@
 import { MAIN_AGENT_ID, type AgentSummary } from '#contract/agents'
 import { Bot, Check, Settings, Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { Badge } from '../../shell/components/Badge'
-import { IconButton } from '../../shell/components/Button'
-import { Entry } from '../../shell/components/Entry'
+import { Badge } from '../../base/components/Badge'
+import { IconButton } from '../../base/components/Button'
+import { Entry } from '../../base/components/Entry'
 import { inheritedSuffix, modelName, type AgentChannel } from './agent-channels'
 
 export function AgentCard({

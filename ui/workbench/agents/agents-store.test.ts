@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
+import { fakeService } from '../../base/cloud/fake-page'
 import { useAgentsStore } from './agents-store'
 
 /** The local HTTP API, by "<method> <path>". */

@@ -2,7 +2,7 @@ import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
 import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { callRoute } from '../../shell/host/host-api'
+import { callRoute } from '../../base/host/host-api'
 import { listLoader, notLoaded } from '../list-loader'
 
 type Answer = Partial<AgentsSnapshot> & { success?: true }

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { ExternalLink } from '../../shell/components/ExternalLink'
-import { FormRow } from '../../shell/components/FormRow'
+import { ExternalLink } from '../../base/components/ExternalLink'
+import { FormRow } from '../../base/components/FormRow'
 
 /** What has to be done on the channel's own platform. `description` is for a dialog that doesn't begin with it. */
 export function ChannelGuide({

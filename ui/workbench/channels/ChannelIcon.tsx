@@ -1,4 +1,4 @@
-import { Logo } from '../../shell/components/Logo'
+import { Logo } from '../../base/components/Logo'
 import { CHANNEL_ICONS } from '../channel-names'
 
 const LOGOS = import.meta.glob<string>('./logos/*.svg', { eager: true, import: 'default' })

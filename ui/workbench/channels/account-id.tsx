@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Field, Input } from '../../shell/components/Input'
-import { takeFocus } from '../../shell/components/take-focus'
+import { Field, Input } from '../../base/components/Input'
+import { takeFocus } from '../../base/components/take-focus'
 
 /** The account that a dialog is about. */
 export interface OpenedAccount {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
-import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
+import { fakeService } from '../../base/cloud/fake-page'
+import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useChannelsStore } from './channels-store'
 
 /** Requests to the gateway and to the local HTTP API. */

@@ -1,9 +1,9 @@
 import type { ChannelForm, ChannelView } from '#contract/messaging-channels'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { callRoute } from '../../shell/host/host-api'
-import { addGatewayListener, type ChannelStatus } from '../../shell/stores/gateway-listeners'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { callRoute } from '../../base/host/host-api'
+import { addGatewayListener, type ChannelStatus } from '../../base/stores/gateway-listeners'
+import { useGatewayStore } from '../../base/stores/gateway-store'
 import { listLoader, notLoaded } from '../list-loader'
 import { channelWatchdog } from './channel-watchdog'
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { subscribeHostEvent } from '../../shell/host/host-events'
+import { subscribeHostEvent } from '../../base/host/host-events'
 import { damped } from '../damped'
 import { useGatewayRunning } from '../use-gateway'
 import { useChannelsStore } from './channels-store'

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { classes } from '../../shell/components/classes'
-import { readableSize } from '../../shell/readable-size'
+import { classes } from '../../base/components/classes'
+import { readableSize } from '../../base/readable-size'
 import { useChatDraft, type StagedAttachment } from './chat-draft'
 import { FileTypeIcon } from './FileTypeIcon'
 

@@ -1,6 +1,6 @@
 import { CircleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../shell/components/Button'
+import { Button } from '../../base/components/Button'
 import { useChatStore } from './chat-store'
 
 /** What went wrong last, until the user has read it or goes on. */

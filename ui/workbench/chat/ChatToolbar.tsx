@@ -1,7 +1,7 @@
 import { Brain, RefreshCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { ExpandColumnButton } from '../../shell/chrome/ColumnButtons'
-import { IconButton } from '../../shell/components/Button'
+import { ExpandColumnButton } from '../../base/chrome/ColumnButtons'
+import { IconButton } from '../../base/components/Button'
 import { useAgentsStore } from '../agents/agents-store'
 import { useChatStore } from './chat-store'
 

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { Column } from '../../shell/components/Page'
+import { Column } from '../../base/components/Page'
 import { QUICK_ACTIONS } from './quick-actions'
 
 /** Stands in a conversation without messages. `onPick` gets a text that the user may send. */

@@ -1,5 +1,5 @@
 import { File, FileArchive, FileText, Music, Video } from 'lucide-react'
-import type { Icon } from '../../shell/components/icons'
+import type { Icon } from '../../base/components/icons'
 
 /** The first that fits. */
 const SIGNS: [RegExp, Icon][] = [

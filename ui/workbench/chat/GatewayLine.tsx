@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useChatDraft } from './chat-draft'
 
 /** Below the composer: whether anybody listens, and what can be done about files that couldn't be attached. */

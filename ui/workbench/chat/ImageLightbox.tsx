@@ -1,8 +1,8 @@
 import { FolderOpen, X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { IconButton } from '../../shell/components/Button'
-import { returnKeyboard } from '../../shell/components/keyboard-place'
-import { apiRequest } from '../../shell/host/api-request'
+import { IconButton } from '../../base/components/Button'
+import { returnKeyboard } from '../../base/components/keyboard-place'
+import { apiRequest } from '../../base/host/api-request'
 import type { AttachedFile } from './chat-message'
 
 /** A picture over the whole window. */

@@ -1,6 +1,6 @@
 import { ChevronRight, Inbox, Mail, Search, SquarePen, X } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { Button, IconButton } from '../../shell/components/Button'
+import { Button, IconButton } from '../../base/components/Button'
 import { useMailAssistantStore } from '../mail/mail-assistant-store'
 import type { MailTaskKind } from '../mail/mail-prompts'
 

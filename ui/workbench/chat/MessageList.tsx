@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
-import { WaitingLine } from '../../shell/components/Waiting'
+import { WaitingLine } from '../../base/components/Waiting'
 import { toolCallsOf, type ChatMessage } from './chat-message'
 import { AgentMessage, ChatMessageBubble } from './ChatMessageBubble'
 import { useChatStore } from './chat-store'

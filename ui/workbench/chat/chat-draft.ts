@@ -1,10 +1,10 @@
 import type { StagedFile } from '#contract/files'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { addSessionSteps } from '../../shell/cloud/session-steps'
-import { apiRequest } from '../../shell/host/api-request'
-import { errorWords } from '../../shell/host/error-words'
-import { callRoute } from '../../shell/host/host-api'
+import { addSessionSteps } from '../../base/cloud/session-steps'
+import { apiRequest } from '../../base/host/api-request'
+import { errorWords } from '../../base/host/error-words'
+import { callRoute } from '../../base/host/host-api'
 import { fileNameOf, mimeTypeForPath } from './message-files'
 
 /** A file that is to go with the next message: a copy is made where agents can read it. */

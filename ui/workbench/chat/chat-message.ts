@@ -1,4 +1,4 @@
-import { isRecord, listOf, text, type Read } from '../../shell/read-record'
+import { isRecord, listOf, text, type Read } from '../../base/read-record'
 import { readRuntimeTime } from './runtime-time'
 import { readToolResult, type ToolResult, type ToolState } from './tool-status'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
-import { runSignedOut } from '../../shell/cloud/session-steps'
-import { tellGatewayListeners } from '../../shell/stores/gateway-listeners'
+import { fakeService } from '../../base/cloud/fake-page'
+import { runSignedOut } from '../../base/cloud/session-steps'
+import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useChatStore } from './chat-store'
 
 /** The service process and the gateway behind it. Each path or method answers what the test gives, or raises it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import '../../shell/cloud/fake-page'
+import '../../base/cloud/fake-page'
 import { readMessage, readMessages, toolCallsOf, type ChatMessage } from './chat-message'
 import {
   newConversation,

@@ -1,4 +1,4 @@
-import { getTranslator } from '../../shell/i18n/i18n'
+import { getTranslator } from '../../base/i18n/i18n'
 import {
   hasVisibleContent,
   isHiddenMessage,

@@ -1,5 +1,5 @@
-import { isRecord, number, text } from '../../shell/read-record'
-import type { GatewayNotification } from '../../shell/stores/gateway-listeners'
+import { isRecord, number, text } from '../../base/read-record'
+import type { GatewayNotification } from '../../base/stores/gateway-listeners'
 import { readMessage } from './chat-message'
 import type { ChatEvent } from './conversation-rules'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
+import { fakeService } from '../../base/cloud/fake-page'
 import { readMessages, type ChatMessage } from './chat-message'
 import { attachFiles, extractFilePaths, extractMediaRefs, picturesIn } from './message-files'
 import { readableMessages } from './stored-messages'

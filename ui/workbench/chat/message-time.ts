@@ -1,4 +1,4 @@
-import { readableDuration } from '../../shell/readable-duration'
+import { readableDuration } from '../../base/readable-duration'
 
 const TIME_OF_DAY = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' })
 

@@ -1,6 +1,6 @@
 import type { Thumbnails } from '#contract/files'
-import { callRoute } from '../../shell/host/host-api'
-import { fieldsOf, listOf, number, text } from '../../shell/read-record'
+import { callRoute } from '../../base/host/host-api'
+import { fieldsOf, listOf, number, text } from '../../base/read-record'
 import type { AttachedFile, ChatMessage } from './chat-message'
 
 const KEY = 'pendrix:image-cache'

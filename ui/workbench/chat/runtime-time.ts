@@ -1,4 +1,4 @@
-import { time } from '../../shell/read-record'
+import { time } from '../../base/read-record'
 
 /** Smaller numbers are seconds. */
 const FIRST_MILLISECONDS = 1_000_000_000_000

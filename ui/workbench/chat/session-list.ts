@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, text } from '../../shell/read-record'
+import { fieldsOf, listOf, text } from '../../base/read-record'
 import { readRuntimeTime } from './runtime-time'
 
 export interface ChatSession {

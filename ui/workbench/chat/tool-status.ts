@@ -1,4 +1,4 @@
-import { number, text } from '../../shell/read-record'
+import { number, text } from '../../base/read-record'
 
 export type ToolState = 'running' | 'completed' | 'error'
 

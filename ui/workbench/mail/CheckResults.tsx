@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react'
-import { errorWords } from '../../shell/host/error-words'
+import { errorWords } from '../../base/host/error-words'
 import { useMailAssistantStore } from './mail-assistant-store'
 
 /** How the checks of the mailbox went, and that they are under way. */

@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react'
-import { Button } from '../../shell/components/Button'
+import { Button } from '../../base/components/Button'
 import { openGuideLink } from './mailbox-actions'
 import type { MailboxPreset } from './mailbox-presets'
 

@@ -1,7 +1,7 @@
 import { Package } from 'lucide-react'
-import { Alert } from '../../shell/components/Alert'
-import { Button } from '../../shell/components/Button'
-import { errorWords } from '../../shell/host/error-words'
+import { Alert } from '../../base/components/Alert'
+import { Button } from '../../base/components/Button'
+import { errorWords } from '../../base/host/error-words'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { repairPackages } from './mailbox-actions'
 

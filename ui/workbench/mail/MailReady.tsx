@@ -1,6 +1,6 @@
 import { Wrench } from 'lucide-react'
-import { Button } from '../../shell/components/Button'
-import { Column } from '../../shell/components/Page'
+import { Button } from '../../base/components/Button'
+import { Column } from '../../base/components/Page'
 import { CheckResults } from './CheckResults'
 import { DependencyPanel } from './DependencyPanel'
 import { useMailAssistantStore } from './mail-assistant-store'

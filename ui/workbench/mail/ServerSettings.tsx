@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { Field, Input } from '../../shell/components/Input'
-import { PickerField } from '../../shell/components/Picker'
+import { Field, Input } from '../../base/components/Input'
+import { PickerField } from '../../base/components/Picker'
 import type { MailboxForm } from './mailbox-form'
 
 const YES_NO = ['true', 'false'].map(value => ({ value, label: value }))

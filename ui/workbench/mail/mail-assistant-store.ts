@@ -7,10 +7,10 @@ import type {
 import { errorText } from '#contract/error-text'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { addSessionSteps } from '../../shell/cloud/session-steps'
-import { sessionSignal } from '../../shell/cloud/session-token'
-import { callRoute, hostApiFetch } from '../../shell/host/host-api'
-import { renewableSignal } from '../../shell/renewable-signal'
+import { addSessionSteps } from '../../base/cloud/session-steps'
+import { sessionSignal } from '../../base/cloud/session-token'
+import { callRoute, hostApiFetch } from '../../base/host/host-api'
+import { renewableSignal } from '../../base/renewable-signal'
 
 const initial = {
   /** The mailbox as it was last heard of. Passwords never come back. */

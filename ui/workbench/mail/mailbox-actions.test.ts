@@ -1,8 +1,8 @@
 import type { MailConfigUpdate } from '#contract/mail-assistant'
 import { afterEach, expect, test, vi } from 'vitest'
-import { fakeService, takeToasts } from '../../shell/cloud/fake-page'
-import { runSignedOut } from '../../shell/cloud/session-steps'
-import { removeSessionToken } from '../../shell/cloud/session-token'
+import { fakeService, takeToasts } from '../../base/cloud/fake-page'
+import { runSignedOut } from '../../base/cloud/session-steps'
+import { removeSessionToken } from '../../base/cloud/session-token'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { saveMailbox, verifyMailbox } from './mailbox-actions'
 

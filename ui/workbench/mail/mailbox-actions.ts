@@ -1,8 +1,8 @@
 import type { MailConfigUpdate } from '#contract/mail-assistant'
 import { toast } from 'sonner'
-import { sessionSignal } from '../../shell/cloud/session-token'
-import { errorWords } from '../../shell/host/error-words'
-import { apiRequest } from '../../shell/host/api-request'
+import { sessionSignal } from '../../base/cloud/session-token'
+import { errorWords } from '../../base/host/error-words'
+import { apiRequest } from '../../base/host/api-request'
 import { useMailAssistantStore } from './mail-assistant-store'
 
 const mail = useMailAssistantStore.getState

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Choices } from '../../shell/components/Choices'
-import { ExternalLink } from '../../shell/components/ExternalLink'
-import { Field, Input } from '../../shell/components/Input'
+import { Choices } from '../../base/components/Choices'
+import { ExternalLink } from '../../base/components/ExternalLink'
+import { Field, Input } from '../../base/components/Input'
 import { isArkCodePlan, type ModelDraft } from './account-draft'
 import type { ProviderType } from './provider-catalogue'
 

@@ -1,4 +1,4 @@
-import { Logo } from '../../shell/components/Logo'
+import { Logo } from '../../base/components/Logo'
 import { getProviderIconUrl } from './provider-catalogue'
 
 /** `icon` is what the service process knows of a type that has no logo here. */

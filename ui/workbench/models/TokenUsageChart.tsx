@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { userLocale } from '../../shell/i18n/user-locale'
-import { withLabel } from '../../shell/i18n/with-label'
+import { userLocale } from '../../base/i18n/user-locale'
+import { withLabel } from '../../base/i18n/with-label'
 import type { UsageGroup } from './usage-groups'
 
 const PARTS = [

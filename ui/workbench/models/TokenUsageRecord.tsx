@@ -1,9 +1,9 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../shell/components/Button'
-import { classes } from '../../shell/components/classes'
-import { userLocale } from '../../shell/i18n/user-locale'
-import { useSettingsStore } from '../../shell/stores/settings-store'
+import { Button } from '../../base/components/Button'
+import { classes } from '../../base/components/classes'
+import { userLocale } from '../../base/i18n/user-locale'
+import { useSettingsStore } from '../../base/stores/settings-store'
 import { isSyntheticName } from './usage-groups'
 
 /** As the system writes it; what is no time stands as it is. */

@@ -1,10 +1,10 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { WaitingLine } from '../../shell/components/Waiting'
-import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
-import { errorWords } from '../../shell/host/error-words'
-import { callRoute } from '../../shell/host/host-api'
+import { WaitingLine } from '../../base/components/Waiting'
+import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
+import { errorWords } from '../../base/host/error-words'
+import { callRoute } from '../../base/host/host-api'
 import { formatUsageTime } from './TokenUsageRecord'
 
 /** What the model wrote, as the runtime noted it. */

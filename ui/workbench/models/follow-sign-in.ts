@@ -1,6 +1,6 @@
 import type { SignInPrompt } from '#contract/providers'
-import { callRoute } from '../../shell/host/host-api'
-import { subscribeHostEvent } from '../../shell/host/host-events'
+import { callRoute } from '../../base/host/host-api'
+import { subscribeHostEvent } from '../../base/host/host-events'
 
 interface Request {
   /** The type of provider. */

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { errorWords } from '../../shell/host/error-words'
+import { errorWords } from '../../base/host/error-words'
 import type { ProviderType } from './provider-catalogue'
 
 /** What stands in an empty field for a key: an example, or words where there is none. */

@@ -1,9 +1,9 @@
 import { errorText } from '#contract/error-text'
 import type { TokenUsageEntry } from '#contract/token-usage'
-import { IS_WINDOWS } from '../../shell/chrome/platform'
-import { pause } from '../../shell/pause'
-import { callRoute } from '../../shell/host/host-api'
-import { trackUiMetric } from '../../shell/host/ui-metrics'
+import { IS_WINDOWS } from '../../base/chrome/platform'
+import { pause } from '../../base/pause'
+import { callRoute } from '../../base/host/host-api'
+import { trackUiMetric } from '../../base/host/ui-metrics'
 
 /** A gateway that has just started needs a while until its files are complete. */
 const USAGE_FETCH_ATTEMPTS = IS_WINDOWS ? 10 : 6

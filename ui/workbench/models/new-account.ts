@@ -1,9 +1,9 @@
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
 import { toast } from 'sonner'
-import { errorWords } from '../../shell/host/error-words'
-import { getTranslator } from '../../shell/i18n/i18n'
-import { withLabel } from '../../shell/i18n/with-label'
+import { errorWords } from '../../base/host/error-words'
+import { getTranslator } from '../../base/i18n/i18n'
+import { withLabel } from '../../base/i18n/with-label'
 import { buildProviderAccountId, resolveProviderApiKey } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 

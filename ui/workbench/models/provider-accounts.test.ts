@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
-import { i18n } from '../../shell/i18n/i18n'
+import { fakeService } from '../../base/cloud/fake-page'
+import { i18n } from '../../base/i18n/i18n'
 import { changesOf, draftOf, type AccountDraft } from './account-draft'
 import { refusalWords } from './key-words'
 import { prepareAccount } from './new-account'

@@ -8,7 +8,7 @@ import type {
 } from '#contract/providers'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { callRoute } from '../../shell/host/host-api'
+import { callRoute } from '../../base/host/host-api'
 import { listLoader, notLoaded } from '../list-loader'
 
 /** Of its key the page knows only that it's there, and enough to recognise it. */

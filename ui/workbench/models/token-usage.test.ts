@@ -1,6 +1,6 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { expect, test, vi } from 'vitest'
-import '../../shell/cloud/fake-page'
+import '../../base/cloud/fake-page'
 import { loadTokenUsageHistory } from './load-token-usage'
 import { filterUsageWindow, groupTokenUsage } from './usage-groups'
 

@@ -1,5 +1,5 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
-import { userLocale } from '../../shell/i18n/user-locale'
+import { userLocale } from '../../base/i18n/user-locale'
 
 export type UsageWindow = '7d' | '30d' | 'all'
 export type UsageGrouping = 'model' | 'day'

@@ -1,6 +1,6 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { useEffect, useMemo, useState } from 'react'
-import { useGatewayStore } from '../../shell/stores/gateway-store'
+import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useGatewayDown } from '../use-gateway'
 import { loadTokenUsageHistory } from './load-token-usage'
 import { isSyntheticUsageEntry } from './usage-groups'

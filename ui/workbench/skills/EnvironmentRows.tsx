@@ -1,9 +1,9 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { Badge } from '../../shell/components/Badge'
-import { Button, IconButton } from '../../shell/components/Button'
-import { Input } from '../../shell/components/Input'
-import { mapOf, text } from '../../shell/read-record'
+import { Badge } from '../../base/components/Badge'
+import { Button, IconButton } from '../../base/components/Button'
+import { Input } from '../../base/components/Input'
+import { mapOf, text } from '../../base/read-record'
 
 interface Row {
   /** Stays the same while the row is being written. */

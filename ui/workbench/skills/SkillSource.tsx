@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { Badge } from '../../shell/components/Badge'
+import { Badge } from '../../base/components/Badge'
 import type { SkillListItem } from './skill-list'
 
 const KNOWN_SOURCES: Readonly<Record<string, string>> = {

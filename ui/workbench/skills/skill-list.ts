@@ -1,6 +1,6 @@
 import type { ClawHubInstalledSkill, SkillConfigEntry } from '#contract/skills'
-import { getTranslator } from '../../shell/i18n/i18n'
-import { isRecord, text as readText } from '../../shell/read-record'
+import { getTranslator } from '../../base/i18n/i18n'
+import { isRecord, text as readText } from '../../base/read-record'
 
 /** A skill of the agent runtime as the pages show it. */
 export interface SkillListItem {

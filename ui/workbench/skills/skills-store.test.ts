@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
+import { fakeService } from '../../base/cloud/fake-page'
 import { useSkillsStore } from './skills-store'
 
 const calls: string[] = []

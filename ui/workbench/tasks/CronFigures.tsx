@@ -1,6 +1,6 @@
 import type { CronJobView } from '#contract/scheduled-tasks'
 import { useTranslation } from 'react-i18next'
-import { classes } from '../../shell/components/classes'
+import { classes } from '../../base/components/classes'
 
 /** How the tasks stand, in four numbers. */
 export function CronFigures({ jobs }: { jobs: readonly CronJobView[] }) {

@@ -1,6 +1,6 @@
 import type { CronJobView } from '#contract/scheduled-tasks'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakeService } from '../../shell/cloud/fake-page'
+import { fakeService } from '../../base/cloud/fake-page'
 import { useCronStore } from './cron-store'
 
 /** The local HTTP API: answers in its own time. */

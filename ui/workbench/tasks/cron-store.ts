@@ -1,7 +1,7 @@
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { callRoute } from '../../shell/host/host-api'
+import { callRoute } from '../../base/host/host-api'
 import { listLoader, notLoaded } from '../list-loader'
 
 /** The runtime's scheduled tasks, as they were last heard of. */

@@ -1,4 +1,4 @@
-import { userLocale } from '../../shell/i18n/user-locale'
+import { userLocale } from '../../base/i18n/user-locale'
 
 const UNITS = [
   { name: 'minute', seconds: 60, below: 60 },

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { userLocale } from '../../shell/i18n/user-locale'
+import { userLocale } from '../../base/i18n/user-locale'
 
 /** Keys of the dictionary, with what they stand for. */
 export const CRON_PRESETS = [

@@ -1,6 +1,6 @@
 import type { WorkspaceRunEvent } from '#contract/meeting-workspace'
 import { beforeEach, expect, test } from 'vitest'
-import { fakePage } from '../../shell/cloud/fake-page'
+import { fakePage } from '../../base/cloud/fake-page'
 import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from '../workspace-state'
 import { demoWorkspace } from './demo-workspace'
 

@@ -5,8 +5,8 @@ import type {
   WorkspaceConversation,
   WorkspaceMessage,
 } from '#contract/meeting-workspace'
-import { HttpApiError } from '../../shell/cloud/http-api-error'
-import { pause } from '../../shell/pause'
+import { HttpApiError } from '../../base/cloud/http-api-error'
+import { pause } from '../../base/pause'
 import type { WorkspaceService } from '../cloud-workspace'
 import { DEFAULT_SESSION_SCOPE } from '../workspace-state'
 import { answer, deck, outcome, prepare, report, say } from './samples'

@@ -1,6 +1,6 @@
 import { Copy, RefreshCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { IconButton } from '../../shell/components/Button'
+import { IconButton } from '../../base/components/Button'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { AnswerText } from './AnswerText'

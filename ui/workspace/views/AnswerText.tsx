@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react'
 import type { Nodes, PhrasingContent, Root } from 'mdast'
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
-import { classes } from '../../shell/components/classes'
-import { Markdown, markdownDialect, MarkdownLink } from '../../shell/components/Markdown'
+import { classes } from '../../base/components/classes'
+import { Markdown, markdownDialect, MarkdownLink } from '../../base/components/Markdown'
 import { citationNumber } from '../evidence'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 

@@ -1,7 +1,7 @@
 import { FileText, Presentation } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../shell/components/Button'
+import { Button } from '../../base/components/Button'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ErrorCard } from './ErrorCard'

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import type { OutlineItem } from '#contract/meeting-workspace'
-import { Checkbox } from '../../shell/components/Toggles'
+import { Checkbox } from '../../base/components/Toggles'
 
 /** The sections of an outline: ticked and renamed, or only listed. */
 export function OutlineEditor({

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { Progress } from '../../shell/components/Progress'
+import { Progress } from '../../base/components/Progress'
 import { progressStage } from './task-states'
 import type { Thread } from './threads'
 

@@ -1,7 +1,7 @@
 import { AudioLines, Paperclip } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import type { Icon } from '../../shell/components/icons'
-import { userLocale } from '../../shell/i18n/user-locale'
+import type { Icon } from '../../base/components/icons'
+import { userLocale } from '../../base/i18n/user-locale'
 import type { Thread } from './threads'
 
 export function QuestionBubble({ thread }: { thread: Thread }) {

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useEffect, useId, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { IconButton } from '../../shell/components/Button'
+import { IconButton } from '../../base/components/Button'
 import { useEscape } from './use-escape'
 
 /** Floats above the composer: what may go with the next question. */

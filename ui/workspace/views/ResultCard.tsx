@@ -1,7 +1,7 @@
 import { Check, ChevronDown, Copy, Download } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../shell/components/Button'
+import { Button } from '../../base/components/Button'
 import { AnswerText } from './AnswerText'
 import { copyAnswer } from './copy-answer'
 import { summaryOfContent } from './summary-of-content'

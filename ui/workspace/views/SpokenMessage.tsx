@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { SpokenAnswer } from '../../shell/components/SpokenAnswer'
+import { SpokenAnswer } from '../../base/components/SpokenAnswer'
 import type { ShownMessage } from '../run-state'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'

@@ -3,8 +3,8 @@ import { RadioGroup } from 'radix-ui'
 import { useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { DocumentKind, WorkspaceTemplate } from '#contract/meeting-workspace'
-import { Badge } from '../../shell/components/Badge'
-import { DialogButton, DialogFooter, ModalDialog } from '../../shell/dialogs/ModalDialog'
+import { Badge } from '../../base/components/Badge'
+import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 import { listBuiltInTemplates } from '../built-in-templates'
 
 interface Props {

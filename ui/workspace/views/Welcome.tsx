@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { Chip } from '../../shell/components/Composer'
-import { Column } from '../../shell/components/Page'
+import { Chip } from '../../base/components/Composer'
+import { Column } from '../../base/components/Page'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 
 const COMMON = ['progress', 'decisions', 'risks', 'todos']

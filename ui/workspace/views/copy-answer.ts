@@ -1,6 +1,6 @@
-import { copyText } from '../../shell/host/copy-text'
-import { getTranslator } from '../../shell/i18n/i18n'
-import { tellOutcome } from '../../shell/tell-outcome'
+import { copyText } from '../../base/host/copy-text'
+import { getTranslator } from '../../base/i18n/i18n'
+import { tellOutcome } from '../../base/tell-outcome'
 
 const t = getTranslator()
 

@@ -1,5 +1,5 @@
 import { useDeferredValue, useEffect, type RefObject } from 'react'
-import { NEAR_PX } from '../../shell/components/use-follow-scroll'
+import { NEAR_PX } from '../../base/components/use-follow-scroll'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import type { Thread } from './threads'
 

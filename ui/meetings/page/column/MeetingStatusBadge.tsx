@@ -1,4 +1,4 @@
-import { Badge } from '../../../shell/components/Badge'
+import { Badge } from '../../../base/components/Badge'
 
 /** What a meeting in the list is doing: being recorded, or analysed by the cloud. */
 export function MeetingStatusBadge({

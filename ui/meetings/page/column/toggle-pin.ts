@@ -1,4 +1,4 @@
-import { logRendererError } from '../../../shell/host/renderer-log'
+import { logRendererError } from '../../../base/host/renderer-log'
 import { useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
 import { meetingService } from '../../meeting-service'

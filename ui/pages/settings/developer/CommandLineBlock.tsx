@@ -1,9 +1,9 @@
 import { errorText } from '#contract/error-text'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Button } from '../../../shell/components/Button'
-import { Field, Input } from '../../../shell/components/Input'
-import { apiRequest } from '../../../shell/host/api-request'
+import { Button } from '../../../base/components/Button'
+import { Field, Input } from '../../../base/components/Input'
+import { apiRequest } from '../../../base/host/api-request'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 

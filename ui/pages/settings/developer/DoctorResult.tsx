@@ -1,10 +1,10 @@
 import type { DoctorRunResult } from '#contract/doctor'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { Badge } from '../../../shell/components/Badge'
-import { Facts } from '../../../shell/components/Facts'
-import { withLabel } from '../../../shell/i18n/with-label'
-import { readableDuration } from '../../../shell/readable-duration'
+import { Badge } from '../../../base/components/Badge'
+import { Facts } from '../../../base/components/Facts'
+import { withLabel } from '../../../base/i18n/with-label'
+import { readableDuration } from '../../../base/readable-duration'
 
 /** Keys of the dictionary: all is well, or not. */
 const VERDICTS = {

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { Button } from '../../../shell/components/Button'
-import { clearUpdateCache } from '../../../shell/stores/update-store'
+import { Button } from '../../../base/components/Button'
+import { clearUpdateCache } from '../../../base/stores/update-store'
 import { DeveloperBlock } from './DeveloperBlock'
 
 export function UpdateCacheBlock() {

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
-import { Switch } from '../../../shell/components/Toggles'
+import { Switch } from '../../../base/components/Toggles'
 import {
   isGatewayWsDiagnosticEnabled,
   setGatewayWsDiagnosticEnabled,
-} from '../../../shell/host/transport-policy'
+} from '../../../base/host/transport-policy'
 import { DeveloperBlock } from './DeveloperBlock'
 
 /** Has the page ask the gateway past the service process first. */

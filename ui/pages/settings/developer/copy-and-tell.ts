@@ -1,6 +1,6 @@
-import { copyText } from '../../../shell/host/copy-text'
-import { withLabel } from '../../../shell/i18n/with-label'
-import { tellOutcome } from '../../../shell/tell-outcome'
+import { copyText } from '../../../base/host/copy-text'
+import { withLabel } from '../../../base/i18n/with-label'
+import { tellOutcome } from '../../../base/tell-outcome'
 
 /** Says how it went, in these words. */
 export const copyAndTell = (text: string, done: string, failed: string): Promise<boolean> =>

@@ -1,8 +1,8 @@
 import type { DoctorRunResult } from '#contract/doctor'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
-import { describeApiError } from '../../../shell/host/api-error'
-import { hostApiFetch } from '../../../shell/host/host-api'
+import { describeApiError } from '../../../base/host/api-error'
+import { hostApiFetch } from '../../../base/host/host-api'
 
 type Mode = DoctorRunResult['mode']
 

@@ -1,4 +1,4 @@
-import type { UiMetricEvent } from '../../../shell/host/ui-metrics'
+import type { UiMetricEvent } from '../../../base/host/ui-metrics'
 
 const SLOW_MS = 800
 const MOST_NAMES = 12
