@@ -13,12 +13,12 @@ export interface LocaleModule {
 
 /** One import for each language beside English, so that a window fetches only the one it shows. */
 export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<LocaleModule>>> = {
-  zh: () => import('../../locales/zh'),
-  ja: () => import('../../locales/ja'),
-  ru: async () => ({ default: keepRussianWords((await import('../../locales/ru')).default) }),
-  es: () => import('../../locales/es'),
-  de: () => import('../../locales/de'),
-  fr: async () => ({ default: keepFrenchSigns((await import('../../locales/fr')).default) }),
+  zh: () => import('./zh'),
+  ja: () => import('./ja'),
+  ru: async () => ({ default: keepRussianWords((await import('./ru')).default) }),
+  es: () => import('./es'),
+  de: () => import('./de'),
+  fr: async () => ({ default: keepFrenchSigns((await import('./fr')).default) }),
 }
 
 const loadedLocales = new Set<LanguageCode>(['en'])
