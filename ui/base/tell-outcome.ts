@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from './chrome/toast'
 import { sessionSignal } from './cloud/session-token'
 import { errorWords } from './host/error-words'
 

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../base/chrome/toast'
 import { deviceService } from '../base/cloud/device-service'
 import { changeDevice, serialNumberOf, useDeviceStore, type CloudDevice } from '../base/cloud/device-store'
 import { clearDeviceTokensOnUnbind, saveSessionDeviceToken } from '../base/cloud/device-tokens'

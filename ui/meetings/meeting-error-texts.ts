@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { toast } from 'sonner'
+import { toast } from '../base/chrome/toast'
 import { isCanceledOrHandledError, isHttpApiError, isNetworkFailureError } from '../base/cloud/http-api-error'
 import { networkErrorText } from '../base/cloud/request-failures'
 import { getTranslator, i18n } from '../base/i18n/i18n'

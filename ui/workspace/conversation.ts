@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 import type { NewConversation, WorkspaceConversation } from '#contract/meeting-workspace'
-import { toast } from 'sonner'
+import { toast } from '../base/chrome/toast'
 import { refreshBoundList } from '../device/bound-devices'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { isCanceledOrHandledError } from '../base/cloud/http-api-error'

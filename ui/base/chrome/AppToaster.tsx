@@ -19,7 +19,7 @@ export function useToastTopOffset(): number {
   return bottom > 0 ? bottom + GAP_BELOW_BANNER : TOP_WITHOUT_BANNER
 }
 
-/** Draws the toasts of the whole page; any code raises them with `toast` of sonner. */
+/** Draws the toasts of the whole page; any code raises them with `toast.ts`. */
 export function AppToaster() {
   const { t } = useTranslation()
   const top = useToastTopOffset()

@@ -1,6 +1,6 @@
-import { toast } from 'sonner'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { toast } from '../chrome/toast'
 import { getTranslator } from '../i18n/i18n'
 import { pageStorage } from '../page-storage'
 import { fieldsOf, flag, text } from '../read-record'

@@ -1,5 +1,5 @@
 import { errorText } from '#contract/error-text'
-import { toast } from 'sonner'
+import { toast } from '../chrome/toast'
 import { getTranslator } from '../i18n/i18n'
 import { isRecord } from '../read-record'
 import { CLOUD_APP_NAME, CLOUD_GATEWAY_PATH } from './cloud-address'

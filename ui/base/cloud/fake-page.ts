@@ -1,5 +1,5 @@
-import { toast } from 'sonner'
 import { vi } from 'vitest'
+import { toast } from '../chrome/toast'
 import { sendUpload, type Upload } from './upload-content'
 
 export interface RelayedRequest {

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../chrome/toast'
 import { getTranslator, i18n } from '../i18n/i18n'
 import { isRecord } from '../read-record'
 import { handleSessionExpiredBizCode } from './auth-store'

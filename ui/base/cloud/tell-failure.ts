@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../chrome/toast'
 import { describeFailure } from './cloud'
 import { isCanceledOrHandledError, isHttpApiError, markErrorHandled } from './http-api-error'
 

@@ -1,4 +1,4 @@
-import { toast, type ExternalToast } from 'sonner'
+import { toast, type ExternalToast } from '../../base/chrome/toast'
 import { logRendererError } from '../../base/host/renderer-log'
 import { getTranslator, i18n } from '../../base/i18n/i18n'
 import { cloudErrorCode, cloudErrorMessage } from './cloud-messages'

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { isNetworkFailure } from '../../base/cloud/request-failures'
 import { normalizeMeetingLanguageCode } from '../languages'

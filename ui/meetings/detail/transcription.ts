@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isTranscriptStatusInFlight } from '../meeting-records'

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
 import { useMeetingDataStore } from '../meeting-data-store'

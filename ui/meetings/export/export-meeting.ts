@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { isCanceledOrHandledError, toHttpApiError } from '../../base/cloud/http-api-error'
 import { getTranslator } from '../../base/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'

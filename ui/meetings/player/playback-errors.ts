@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import {
   isCanceledOrHandledError,
   isHttpApiError,

@@ -1,5 +1,5 @@
-import { toast } from 'sonner'
 import { errorText } from '#contract/error-text'
+import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { logRendererError, logRendererInfo } from '../../base/host/renderer-log'
 import { getTranslator } from '../../base/i18n/i18n'

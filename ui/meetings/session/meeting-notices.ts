@@ -1,4 +1,4 @@
-import { toast, type ExternalToast } from 'sonner'
+import { toast, type ExternalToast } from '../../base/chrome/toast'
 import { getTranslator } from '../../base/i18n/i18n'
 import { CloudWsAuthErrorCode, type CloudRefusal } from '../connection/cloud-connection'
 import { recordWsErrorText, toastAndLogMeetingError } from '../connection/cloud-error-texts'

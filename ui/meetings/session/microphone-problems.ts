@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { logRendererError } from '../../base/host/renderer-log'
 import { getTranslator } from '../../base/i18n/i18n'

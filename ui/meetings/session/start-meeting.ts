@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { useDeviceStore, type StoreDevice } from '../../base/cloud/device-store'
 import { logRendererError, logRendererInfo } from '../../base/host/renderer-log'
 import { getTranslator, i18n } from '../../base/i18n/i18n'

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { selectLiveSessionId, useLiveMeetingStore } from '../../meetings/live-meeting-store'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { useDeviceStore } from '../../base/cloud/device-store'

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import type { CaptchaEntrance } from '../../base/cloud/auth-api'
 import { useCaptcha, useCaptchaPicture } from '../../base/cloud/use-captcha'
 import { CaptchaPicture } from '../../base/components/CaptchaPicture'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { authApi, CaptchaEntrance } from '../../base/cloud/auth-api'
 import { Button } from '../../base/components/Button'
 import { takeFocus } from '../../base/components/take-focus'

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { getTranslator } from '../../base/i18n/i18n'
 import { emailProblem } from './email-address'
 import { isComplete, type EmailProof } from './EmailCodeField'

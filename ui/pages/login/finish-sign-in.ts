@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { sessionSignal } from '../../base/cloud/session-token'
 

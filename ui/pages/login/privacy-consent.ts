@@ -1,7 +1,7 @@
 import type { PrivacyConsentRecord } from '#contract/privacy-consent'
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent, type SyntheticEvent } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { privacyPolicyService, type Policy } from '../../base/cloud/privacy-service'
 import { pause } from '../../base/pause'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { authApi } from '../../base/cloud/auth-api'
 import { isAbortError } from '../../base/cloud/request-failures'

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { getTranslator } from '../../base/i18n/i18n'
 
 /** The start may just have put the runtime's command-line tool on the user's path. */

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { CaptchaEntrance } from '../../base/cloud/auth-api'
 import { useCaptcha, useCaptchaPicture } from '../../base/cloud/use-captcha'
 import { useAuthStore } from '../../base/cloud/auth-store'

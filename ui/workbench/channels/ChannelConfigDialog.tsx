@@ -1,7 +1,7 @@
 import type { ChannelValidation } from '#contract/messaging-channels'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Alert } from '../../base/components/Alert'
 import { Field, Input, PasswordInput } from '../../base/components/Input'
 import { takeFocus } from '../../base/components/take-focus'

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { takeFocus } from '../../base/components/take-focus'
 import { useLifetime } from '../../base/components/use-lifetime'

@@ -1,7 +1,7 @@
 import { Bot, Check, Copy } from 'lucide-react'
 import { memo, useEffect, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { IconButton } from '../../base/components/Button'
 import { Markdown } from '../../base/components/Markdown'
 import { copyText } from '../../base/host/copy-text'

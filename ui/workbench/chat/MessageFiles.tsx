@@ -1,7 +1,7 @@
 import { File } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { readableSize } from '../../base/readable-size'
 import type { AttachedFile, ChatMessage } from './chat-message'

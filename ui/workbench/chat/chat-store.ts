@@ -1,6 +1,6 @@
-import { toast } from 'sonner'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
+import { toast } from '../../base/chrome/toast'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
 import { addSessionSteps } from '../../base/cloud/session-steps'

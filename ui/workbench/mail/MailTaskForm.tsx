@@ -1,6 +1,6 @@
 import { Inbox, Mail, PenLine, Search, Send } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { Choices } from '../../base/components/Choices'
 import { Field, Input, TextArea } from '../../base/components/Input'

@@ -1,5 +1,5 @@
 import type { MailConfigUpdate } from '#contract/mail-assistant'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { errorWords } from '../../base/host/error-words'
 import { apiRequest } from '../../base/host/api-request'

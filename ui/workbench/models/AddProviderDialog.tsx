@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { ExternalLink } from '../../base/components/ExternalLink'
 import { FormRow } from '../../base/components/FormRow'

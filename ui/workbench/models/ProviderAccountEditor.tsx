@@ -1,7 +1,7 @@
 import { Check, X } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { Badge } from '../../base/components/Badge'
 import { Button } from '../../base/components/Button'

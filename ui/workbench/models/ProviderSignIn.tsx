@@ -1,7 +1,7 @@
 import type { SignInPrompt } from '#contract/providers'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { classes } from '../../base/components/classes'
 import { errorWords } from '../../base/host/error-words'

@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { errorWords } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { withLabel } from '../../base/i18n/with-label'

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { errorWords } from '../../base/host/error-words'
 import { apiRequest } from '../../base/host/api-request'

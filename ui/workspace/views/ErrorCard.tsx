@@ -1,6 +1,6 @@
 import { CircleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'

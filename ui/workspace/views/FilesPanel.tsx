@@ -1,7 +1,7 @@
 import { FileText, Upload, X } from 'lucide-react'
 import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { IconButton } from '../../base/components/Button'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ReferencePanel } from './ReferencePanel'

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
 import { useShallow } from 'zustand/react/shallow'
+import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'

@@ -1,7 +1,7 @@
 import { ArrowUp, AudioLines, Mic, Paperclip, RefreshCw, Upload } from 'lucide-react'
 import { useEffect, useRef, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../base/chrome/toast'
 import { Chip, Composer, RoundButton } from '../../base/components/Composer'
 import { StopIcon } from '../../base/components/icons'
 import { useDropZone } from '../../base/components/use-drop-zone'

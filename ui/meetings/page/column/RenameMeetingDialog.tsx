@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../../base/chrome/toast'
 import { sessionSignal } from '../../../base/cloud/session-token'
 import { logRendererError } from '../../../base/host/renderer-log'
 import { useBusy } from '../../../base/components/use-busy'

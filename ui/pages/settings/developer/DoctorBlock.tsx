@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { withLabel } from '../../../base/i18n/with-label'
 import { copyAndTell } from './copy-and-tell'

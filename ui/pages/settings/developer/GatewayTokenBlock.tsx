@@ -1,7 +1,7 @@
 import type { GatewayControlUi } from '#contract/gateway-requests'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { Input } from '../../../base/components/Input'
 import { describeApiError } from '../../../base/host/api-error'

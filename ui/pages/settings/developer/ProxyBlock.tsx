@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { Field, Input, TextArea } from '../../../base/components/Input'
 import { Switch } from '../../../base/components/Toggles'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../../base/chrome/toast'
 import { Badge } from '../../../base/components/Badge'
 import { Button } from '../../../base/components/Button'
 import { classes } from '../../../base/components/classes'

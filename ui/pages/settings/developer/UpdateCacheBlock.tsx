@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
+import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { clearUpdateCache } from '../../../base/stores/update-store'
 import { DeveloperBlock } from './DeveloperBlock'
