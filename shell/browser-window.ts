@@ -97,7 +97,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     if (before.width !== this.bounds.width || before.height !== this.bounds.height) this.emit('resize')
   }
 
-  /** The application's windows have no frame of their own: what they show is as large as they are. */
+  /** The application's windows have no frame, so a window is as large as its content. */
   setContentSize(width: number, height: number): void {
     this.setBounds({ width, height })
   }
@@ -199,7 +199,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.inPage('Browser.setWindowBounds', { bounds })
   }
 
-  /** A window that closes meanwhile has nothing left to be told. */
+  /** Sends Chromium a command for this window. Its failure means nothing when the window has closed meanwhile. */
   private inPage(method: string, params: object = {}): void {
     const send = async () => {
       if (!method.startsWith('Browser.')) return this.webContents.command(method, params)
@@ -211,14 +211,17 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     })
   }
 
-  /** Chromium's own frame closes the page without asking us; a page that asks back gives us the say. */
+  /**
+   * The close button of Chromium's window frame doesn't ask the service process. A page that objects to being left
+   * makes Chromium open a dialog, and `answerDialog` decides.
+   */
   private watchFrameClose(): void {
     const ask = `{
       let leaving = false
       navigation.addEventListener('navigate', event => { leaving ||= !event.destination.sameDocument })
       addEventListener('beforeunload', event => { if (!leaving) event.preventDefault() })
     }`
-    this.webContents.executeJavaScript(ask, true).catch(() => undefined) // the page has gone on already
+    this.webContents.executeJavaScript(ask, true).catch(() => undefined) // the page has already been left
   }
 
   private answerDialog(type: string): void {
@@ -233,7 +236,7 @@ lifetime.closeWindows = async () => {
   const closing = windows.map(({ webContents }) => webContents.left())
   for (const window of [...windows]) window.close()
   if (windows.length > 0) return false
-  // Chromium drops what a page sends while it closes, such as the end of a meeting, when it is ended meanwhile.
+  // A closing page may still send something, such as the end of a meeting: it is lost if Chromium ends first.
   await Promise.race([Promise.allSettled(closing), setTimeout(LONGEST_FAREWELL_MS)])
   return true
 }

@@ -37,41 +37,41 @@ interface Started {
 }
 
 let started: Started | undefined
-/** Whoever waits for a window that Chromium is about to open. */
+/** Callers that wait for a window which Chromium is about to open. */
 const waiting: ((target: Target) => void)[] = []
 
-/** The one Chromium of this process. It may be started ahead of the first window, which is then there sooner. */
+/** The one Chromium of this process. Started ahead of the first window, it shows that window sooner. */
 export function browser(): Promise<Chromium> {
   if (!started) {
     const firstWindow = new Promise<Target>(resolve => waiting.push(resolve))
     const running = { chromium: start(), firstWindow, proxy: proxySwitches().join() }
     started = running
     const forget = () => {
-      if (started !== running) return // it was ended for another one
+      if (started !== running) return // `closeBrowser` has ended it
       started = undefined
       lifetime.destroyWindows()
     }
     running.chromium.then(
       chromium => chromium.on('exit', forget),
-      () => undefined, // whoever waits for it hears of the failure
+      () => undefined, // the callers of `browser` hear of the failure
     )
   }
   return started.chromium
 }
 
-/** A WAV file may take the place of the microphone. It is read when a page opens the microphone, not before. */
+/** A WAV file may take the microphone's place. Chromium reads it only when a page opens the microphone. */
 function microphoneSwitches(): string[] {
   const file = process.env['KELVANE_SHELL_MICROPHONE']
   if (!file) return []
   return [
-    // Counts the cameras: the meeting kit is the only one.
+    // `device-count` is the number of cameras; the only camera is the meeting kit, which `page/native.ts` adds.
     '--use-fake-device-for-media-stream=device-count=0',
     '--use-fake-ui-for-media-stream',
     `--use-file-for-fake-audio-capture=${file}`,
   ]
 }
 
-/** Chromium's own commands; they come before those the application gives, so that the latter win. */
+/** Starts Chromium. The application's switches come after the shell's, so that they win. */
 async function start(): Promise<Chromium> {
   const port = await startPageServer()
   const debuggingPort = process.env['KELVANE_SHELL_DEBUGGING_PORT']
@@ -79,7 +79,7 @@ async function start(): Promise<Chromium> {
   keepNoPasswords(profile)
   const chromium = new Chromium([
     `--user-data-dir=${profile}`,
-    // What pages read as the browser's language; `--lang` is for its own windows.
+    // The language that pages see; `--lang` sets only that of Chromium's own menus.
     `--accept-lang=${app.getLocale()}`,
     `--host-resolver-rules=${resolverRules(port)},MAP *.kelvane.test 127.0.0.1`,
     ...BACKGROUND_SWITCHES,
@@ -89,7 +89,7 @@ async function start(): Promise<Chromium> {
     ...microphoneSwitches(),
     ...proxySwitches(),
     ...commandLineSwitches(),
-    // The application's choice is for its own secrets, which `safe-storage.ts` keeps.
+    // The application's own choice is meant for its secrets, which `safe-storage.ts` keeps here.
     '--password-store=basic',
     ...(process.env['KELVANE_SHELL_SWITCHES']?.split(' ') ?? []),
     `--app=${anyPageOrigin()}/__shell/blank`,
@@ -102,7 +102,7 @@ async function start(): Promise<Chromium> {
       const target = { targetId: params.targetInfo.targetId, sessionId: params.sessionId }
       const next = waiting.shift()
       if (next) return next(target)
-      // Opened by a page or a link: the application decides about those by the address alone.
+      // A page has opened this window. The application has already heard its address and decides what to do with it.
       chromium.send('Target.closeTarget', { targetId: target.targetId }).catch(() => undefined)
     },
   )
@@ -118,13 +118,13 @@ async function start(): Promise<Chromium> {
 export async function newTarget(opener?: Target): Promise<Target> {
   if (opener) {
     const target = new Promise<Target>(resolve => waiting.push(resolve))
-    // A target made by the debugging protocol would bring an address bar.
+    // A window made with the debugging protocol's own command would have an address bar.
     const expression = `void window.open('${anyPageOrigin()}/__shell/blank', '_blank', 'popup,noopener')`
     await (await browser()).send('Runtime.evaluate', { expression, userGesture: true }, opener.sessionId)
     return target
   }
   if (started && started.proxy !== proxySwitches().join()) {
-    // The application has set its proxy since, and Chromium reads it only as it starts.
+    // The application has changed its proxy, which Chromium reads only when it starts.
     await lifetime.closeBrowser()
   }
   await browser()
@@ -134,7 +134,7 @@ export async function newTarget(opener?: Target): Promise<Target> {
 lifetime.closeBrowser = async () => {
   const ending = started
   started = undefined
-  waiting.length = 0 // its windows won't come any more
+  waiting.length = 0 // the windows that callers wait for won't open any more
   const chromium = await ending?.chromium.catch(() => undefined)
   await chromium?.close()
 }

@@ -9,7 +9,7 @@ export function keepNoPasswords(profile: string): void {
   try {
     preferences = JSON.parse(readFileSync(file, 'utf8')) as object
   } catch {
-    // The first start; Chromium itself begins anew with a file that it can't read.
+    // There is no file at the first start, and Chromium itself replaces one that it can't read.
   }
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   writeFileSync(file, JSON.stringify({ ...preferences, credentials_enable_service: false }), { mode: 0o600 })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { Chromium } from './chromium'
 
-/** In a browser's place: says what each command brings along, then answers it. */
+/** Stands in for the browser: sends back the messages that a command carries, then answers the command. */
 const ECHO = `#!${process.execPath}
 const { createReadStream, writeSync } = require('node:fs')
 createReadStream('', { fd: 3 }).on('data', commands => {
@@ -20,7 +20,7 @@ afterAll(() => {
   rmSync(folder, { recursive: true })
 })
 
-test('who follows a page hears of that page alone, and when it is gone', async () => {
+test('a follower hears only the events of its own page, and learns when that page is gone', async () => {
   const program = join(folder, 'echo')
   writeFileSync(program, ECHO, { mode: 0o755 })
   vi.stubEnv('KELVANE_CHROMIUM', program)

@@ -36,7 +36,7 @@ export class Chromium extends EventEmitter<{
   private readonly process: ChildProcess
   private readonly commands: Writable
   private readonly waiting = new Map<number, Waiting>()
-  /** By the session of the page that they follow. */
+  /** The key is the session of the page that is followed. */
   private readonly followers = new Map<string, Follower>()
   private lastId = 0
 
@@ -48,9 +48,9 @@ export class Chromium extends EventEmitter<{
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     })
     this.commands = this.process.stdio[3] as Writable
-    this.commands.on('error', () => undefined) // a command that crosses with the browser's end
+    this.commands.on('error', () => undefined) // the browser has ended while a command was sent
     this.readMessages(this.process.stdio[4] as Readable)
-    // It reports all the time; only the last words before a failure matter.
+    // Chromium writes messages all the time; only the last ones before a failure matter.
     let lastWords = ''
     this.process.stderr?.on('data', (words: Buffer) => {
       lastWords = (lastWords + words.toString()).slice(-LAST_WORDS)
@@ -70,7 +70,7 @@ export class Chromium extends EventEmitter<{
     })
   }
 
-  /** Tells what happens in one page. Settles when the page is gone. */
+  /** Calls `hear` for every event of one page. Settles when the page is gone. */
   follow(session: string, hear: Follower['hear']): Promise<void> {
     return new Promise(gone => this.followers.set(session, { hear, gone }))
   }
@@ -79,12 +79,12 @@ export class Chromium extends EventEmitter<{
     this.process.kill('SIGKILL')
   }
 
-  /** Lets it write its profile to the end, but not for ever. */
+  /** Lets Chromium finish writing its profile, but kills it when that takes too long. */
   async close(): Promise<void> {
     if (this.process.exitCode !== null || this.process.signalCode !== null) return
     const ended = new Promise<void>(resolve => this.process.once('exit', () => resolve()))
     const patience = setTimeout(() => this.kill(), CLOSE_TIMEOUT_MS)
-    this.send('Browser.close').catch(() => undefined) // it may be gone before it has answered
+    this.send('Browser.close').catch(() => undefined) // Chromium may be gone before it has answered
     await ended
     clearTimeout(patience)
   }

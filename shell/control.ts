@@ -44,10 +44,10 @@ export const commands = {
 
 export type Commands = typeof commands
 
-/** A parent that has a message channel to this process may give the same commands as the terminal, and takes it along. */
+/** Runs the commands of the parent process (`npm start` or a test), and quits when the parent is gone. */
 export function obeyParent(): void {
   answerParent(commands)
   process.once('disconnect', () => app.quit())
-  if (!process.connected) app.quit() // it has gone before we could listen
+  if (!process.connected) app.quit() // the parent was gone before we could listen
   process.channel?.unref()
 }

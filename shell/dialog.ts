@@ -6,7 +6,7 @@ interface ShownDialog {
   text: string
 }
 
-/** What was shown, for the terminal and for tests; they also say what a person would have answered. */
+/** The dialogs shown so far, for tests. No person sees them: `answerNextDialog` says how the next one is answered. */
 export const shownDialogs: ShownDialog[] = []
 const answers: Partial<Record<ShownDialog['kind'], unknown[]>> = {}
 

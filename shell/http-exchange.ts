@@ -17,13 +17,13 @@ export interface Call {
 }
 
 export interface Answer {
-  /** Its texts hold one character for each byte. */
+  /** Texts in its headers hold one character for each byte. */
   message: IncomingMessage
-  /** Decompressed. */
+  /** The message's body, decompressed. */
   body: Readable
 }
 
-/** Sends a request the way that the session's proxy settings ask for. */
+/** Sends a request, through a proxy if the session's settings ask for one. */
 export async function exchange(call: Call): Promise<Answer> {
   const { url, headers } = call
   const authorization = logins.get(url.origin)
@@ -46,7 +46,7 @@ export async function exchange(call: Call): Promise<Answer> {
   socket.destroy()
   const refusal = new Error('net::ERR_TUNNEL_CONNECTION_FAILED')
   if (message.statusCode !== 407) throw refusal
-  // What a proxy says in the place of a safe connection is shown to nobody.
+  // The proxy's text isn't the website's: the application learns the status, but can't read the body.
   const body = new Readable({ read: () => body.destroy(refusal) })
   return { message, body }
 }

@@ -10,20 +10,20 @@ export interface Login {
 
 type Answer = (username?: string, password?: string) => void
 
-/** The logins that servers and proxies have been given, by origin, as the header that carries them. */
+/** For the origin of each server or proxy that has been given a login: the header value that carries it. */
 export const logins = new Map<string, string>()
 
 export function rememberLogin(origin: string, { username, password }: Login): void {
   logins.set(origin, `Basic ${Buffer.from(`${username}:${password}`).toString('base64')}`)
 }
 
-/** Who wants a login, in Electron's words. */
+/** Describes the server or proxy that wants a login, as Electron does. */
 export function authInfo(isProxy: boolean, origin: string, scheme: string, realm: string): AuthInfo {
   const url = new URL(origin)
   return { isProxy, scheme, host: url.hostname, port: portOf(url), realm }
 }
 
-/** The login that an answer asks for before it becomes the real one. */
+/** Which server or proxy wants a login, if this answer is a refusal that asks for one. */
 export function challengeOf({ statusCode, headers }: IncomingMessage, url: URL) {
   const isProxy = statusCode === 407
   const wish = isProxy ? headers['proxy-authenticate'] : statusCode === 401 && headers['www-authenticate']
@@ -33,7 +33,7 @@ export function challengeOf({ statusCode, headers }: IncomingMessage, url: URL) 
   return { origin, info: authInfo(isProxy, origin, 'basic', realm) }
 }
 
-/** Settles with nothing when `ask` finds nobody who takes care of it, or when they don't know a login either. */
+/** Settles with nothing when `ask` finds no listener, or when the listener has no login. */
 export function askForLogin(ask: (answer: Answer) => boolean): Promise<Login | undefined> {
   return new Promise(resolve => {
     const answer: Answer = (username, password) =>
@@ -42,7 +42,7 @@ export function askForLogin(ask: (answer: Answer) => boolean): Promise<Login | u
   })
 }
 
-/** Pages have no listeners of their own for it: the application answers for all of them. */
+/** Asks the application's listener for `login`, which answers for all pages. */
 export function askForPageLogin(
   page: object,
   details: Pick<AuthenticationResponseDetails, 'url' | 'firstAuthAttempt'>,

@@ -5,8 +5,8 @@ import './stand-in-names'
 const STAND_IN = 'http://cloud.kelvane.test:13220/control/online'
 
 /**
- * In the place of the real check, which asks hosts on the internet: the cloud's stand-in says whether there is
- * a network. Without one the application talks to real services, and its network is taken to be up.
+ * Replaces the real check, which asks hosts on the internet: here the cloud's stand-in says whether there is a
+ * network. Without that stand-in the application talks to real services, and its network is taken to be up.
  */
 export default function isOnline({ timeout = 5000 } = {}): Promise<boolean> {
   return new Promise(resolve => {

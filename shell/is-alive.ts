@@ -1,4 +1,4 @@
-/** Whether there is such a process, and it isn't somebody else's. */
+/** Whether this process runs and belongs to this user. */
 export function isAlive(pid: number | undefined): boolean {
   try {
     return pid !== undefined && process.kill(pid, 0)

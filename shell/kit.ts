@@ -1,14 +1,14 @@
 import { BrowserWindow } from './browser-window'
 import { kitStandin } from './kit-standin'
 
-/** Changes what the stand-in of the meeting kit is and answers, unseen by the pages. Answers the whole kit. */
+/** Changes fields of the meeting kit's stand-in without telling the pages. Returns all its fields. */
 export function changeKit(changes: object): { attached: boolean } {
   const standin = kitStandin()
   if (!standin) throw new Error('The application runs without a stand-in of the meeting kit')
   return standin.changeKit(changes)
 }
 
-/** The kit is a camera too, and the change of cameras is what pages hear of a kit that comes or goes. */
+/** The kit is a camera too: pages notice that it comes or goes by the browser's event for changed cameras. */
 async function plug(attached: boolean, changes: object): Promise<{ attached: boolean }> {
   const kit = changeKit({ ...changes, attached })
   await Promise.all(

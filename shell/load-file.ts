@@ -14,7 +14,7 @@ const TYPES: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
-/** Node's fetch reads no files; Electron's does, with a type by the file's ending. */
+/** Reads a file as Electron's `fetch` does, with a content type by the file's ending. Node's `fetch` reads no files. */
 export async function loadFile(address: string): Promise<Response> {
   const path = fileURLToPath(address)
   return new Response(await readFile(path), {

@@ -1,7 +1,7 @@
 import type { Input, Menu as ElectronMenu, MenuItem, MenuItemConstructorOptions } from 'electron'
 import { app } from './app'
 
-/** What the terminal and the tests see of an item. */
+/** A menu item as the terminal and the tests see it. */
 export interface MenuEntry {
   /** The labels that lead to the item, joined by " > ". */
   path: string
@@ -10,7 +10,7 @@ export interface MenuEntry {
   checked?: boolean
 }
 
-/** Labels of the platform's own items. Without the platform only Quit can do its work; the others are disabled. */
+/** Labels of the items that Electron itself carries out. Here only Quit works; the others are disabled. */
 const ROLE_LABELS: Record<string, string> = {
   copy: 'Copy',
   cut: 'Cut',

@@ -11,7 +11,7 @@ process.on('exit', () => {
 export class NativeCalls {
   private child: ChildProcess | undefined
 
-  /** Starts it ahead of the first call, for which the page would have to stand still. */
+  /** Starts the process ahead of the first call: the page stands still while it waits for an answer. */
   prepare(): void {
     this.child ??= start()
   }
@@ -21,7 +21,7 @@ export class NativeCalls {
     return callProcess(this.child, name, args)
   }
 
-  /** A process that hangs in a native call hears nothing else. */
+  /** Kills the process: while it hangs in a native call it hears no request to end. */
   end(): void {
     this.child?.kill('SIGKILL')
   }

@@ -1,4 +1,7 @@
-/** Runs for one window what its bridge script wants of the computer: a call that hangs stops that window alone. */
+/**
+ * Answers the native calls of one window's bridge script. Each window has a process of its own for them, so that a
+ * call that hangs stops no other window.
+ */
 import { hash } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { kitStandin } from './kit-standin'

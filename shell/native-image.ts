@@ -2,7 +2,7 @@ import type { NativeImage, nativeImage as electronNativeImage, ResizeOptions } f
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 
-// Loaded with the first picture: the window would wait 20 ms for them.
+// The decoders are loaded with the first picture: loaded at the start, they would delay the window by 20 ms.
 const require = createRequire(import.meta.url)
 const png = () => (require('pngjs') as typeof import('pngjs')).PNG
 const jpeg = () => require('jpeg-js') as typeof import('jpeg-js')
@@ -14,7 +14,7 @@ interface Picture {
   data: Uint8Array
 }
 
-/** How the files begin that Electron reads on every system. */
+/** The picture formats that Electron reads on every system, told apart by a file's first bytes. */
 const DECODERS: [signature: Buffer, decode: (file: Buffer) => Picture][] = [
   [Buffer.from('\x89PNG\r\n', 'latin1'), file => png().sync.read(file)],
   [Buffer.from([0xff, 0xd8, 0xff]), file => jpeg().decode(file, { useTArray: true })],
@@ -24,7 +24,7 @@ export const nativeImage: Pick<typeof electronNativeImage, 'createFromPath'> = {
   createFromPath: path => openImage(readOrNothing(path)),
 }
 
-/** The application's icons are opened at its start and never drawn here: a picture is decoded when it is needed. */
+/** Decodes a picture only when it is needed: the application's icons are opened at its start and never drawn here. */
 function openImage(file: Buffer): NativeImage {
   const decode = DECODERS.find(([signature]) => file.subarray(0, signature.length).equals(signature))?.[1]
   return imageOf(decode && (() => decode(file)))
@@ -52,7 +52,7 @@ function imageOf(read: (() => Picture) | undefined): NativeImage {
   return image as NativeImage
 }
 
-/** Each new dot is the mean of those it covers. A side that isn't told keeps the proportion. */
+/** Each new dot is the mean of the dots it covers. If only one side is given, the other keeps the proportion. */
 function scale(picture: Picture, wanted: ResizeOptions): Picture {
   const proportion = picture.width / picture.height
   const width = wanted.width ?? Math.round((wanted.height ?? picture.height) * proportion)

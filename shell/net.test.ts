@@ -13,7 +13,7 @@ afterEach(async () => {
   await session.defaultSession.setProxy({ mode: 'direct' })
 })
 
-/** Answers its host, under a name that doesn't go around proxies. */
+/** Starts a server and returns its host. The name isn't `localhost`, which no proxy is used for. */
 async function serve(listener: RequestListener): Promise<string> {
   const server = createServer(listener)
   servers.push(server)
@@ -46,7 +46,7 @@ const guarded =
     else response.writeHead(status, { [wish]: 'Basic realm="house"' }).end('Who are you?')
   }
 
-test.each([407, 401] as const)('a %i asks for a login, once', async status => {
+test.each([407, 401] as const)('the status %i asks for a login, once', async status => {
   const guard = await serve(guarded(status))
   const url = status === 407 ? 'http://somewhere.example/' : `http://${guard}/`
   if (status === 407)
@@ -69,7 +69,7 @@ test.each([407, 401] as const)('a %i asks for a login, once', async status => {
   expect(asked).toEqual([info, info])
 })
 
-test('a proxy that refuses a safe connection is heard, but not read', async () => {
+test('when a proxy refuses a secure connection, its status is reported but its text can’t be read', async () => {
   const proxy = await serve(() => undefined)
   servers[0]?.on('connect', (_request, socket) =>
     socket.end('HTTP/1.1 407 Login\r\nProxy-Authenticate: Basic realm="house"\r\n\r\nWho are you?'),
@@ -131,7 +131,7 @@ test('a body travels with every method, and a compressed one comes back readable
   expect(await head.text()).toBe('')
 })
 
-test('a body that breaks off says so', async () => {
+test('reading a body that breaks off fails', async () => {
   const origin = await serve((_request, response) => {
     response.writeHead(200, { 'Content-Length': 10 }).write('half', () => response.destroy())
   })

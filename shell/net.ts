@@ -16,7 +16,7 @@ const CHROMIUM_ERRORS: Record<string, string> = {
   ETIMEDOUT: 'net::ERR_CONNECTION_TIMED_OUT',
 }
 
-/** Chromium refuses requests that set them. */
+/** Chromium refuses requests that set one of these headers. */
 const RESTRICTED_HEADERS = /^(content-length|host|trailer|te|upgrade|cookie2|keep-alive|transfer-encoding)$/i
 
 const MAX_ATTEMPTS = 32
@@ -29,7 +29,7 @@ export const net: Pick<Net, 'fetch' | 'request'> = {
   request: options => new OutgoingRequest(options) as unknown as ClientRequest,
 }
 
-/** Redirects are announced and never followed: the application asks their targets itself. */
+/** Redirects are reported, not followed: the application requests the new address itself. */
 class OutgoingRequest extends Writable {
   #options: ClientRequestConstructorOptions
   #chunks: Buffer[] = []
@@ -53,7 +53,7 @@ class OutgoingRequest extends Writable {
   override _final(done: () => void): void {
     done()
     this.#send().then(
-      // What a listener throws is the application's own failure, not the request's.
+      // Outside the promise, since an error thrown by a listener is the application's own and not the request's.
       answer => process.nextTick(() => this.#announce(answer)),
       (error: unknown) => {
         if (!this.#abort.signal.aborted) this.emit('error', chromiumError(error))
@@ -113,7 +113,7 @@ class OutgoingRequest extends Writable {
   }
 }
 
-/** Electron takes what arrives for UTF-8. */
+/** Electron reads header texts as UTF-8; Node makes one character of each byte. */
 const decode = (bytes: string) => Buffer.from(bytes, 'latin1').toString()
 
 function chromiumError(error: unknown): Error {

@@ -13,10 +13,10 @@ import { EventEmitter } from 'node:events'
 import { userInfo } from 'node:os'
 import { dirname } from 'node:path'
 
-/** What was handed to the system's own programs, for tests. */
+/** Addresses and files that were to be opened in other programs, for tests. */
 export const openedOutside: string[] = []
 
-/** Without one the windows are drawn nowhere, and nothing is opened outside. */
+/** Without a desktop the windows are drawn nowhere, and no other program is started. */
 export const hasDesktop =
   process.platform !== 'linux' || Boolean(process.env['DISPLAY'] ?? process.env['WAYLAND_DISPLAY'])
 const OPENERS: Partial<Record<NodeJS.Platform, string>> = {
@@ -29,7 +29,7 @@ function open(target: string): void {
   openedOutside.push(target)
   const program = OPENERS[process.platform]
   if (!hasDesktop || !program) return
-  // The application may have been given a home folder of its own; the user's browser is at home in theirs.
+  // The application may have a home folder of its own; the user's browser needs the user's home folder.
   const env = { ...process.env, HOME: userInfo().homedir }
   const child = spawn(program, [target], { stdio: 'ignore', detached: true, env })
   child.on('error', error => console.warn(`${program} could not open ${target}:`, error.message))

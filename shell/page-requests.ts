@@ -26,9 +26,9 @@ interface Asking {
   send: (method: string, params: object) => void
 }
 
-/** Chromium tells only of requests that it stops. */
+/** The requests that Chromium shall pause until `judgeRequests` has decided; it doesn't report any others. */
 export const stoppedRequests = () => ({
-  // Left alone with a proxy that wants a login, it waits for ever.
+  // Otherwise Chromium waits for ever when a proxy wants a login.
   handleAuthRequests: proxySwitches().length > 0,
   patterns: [
     { resourceType: 'Document', requestStage: 'Request' },
@@ -38,14 +38,14 @@ export const stoppedRequests = () => ({
 })
 
 export function judgeRequests({ contents, mainFrame, mayNavigate, send }: Asking) {
-  /** Requests that have been given a login; whoever is asked for another one learns that it was refused. */
+  /** Requests that have been given a login. One that asks again was refused, and the application is told so. */
   const loggingIn = new Set<string>()
 
   /** Decides on a navigation before it begins, and on an answer's headers before the page sees them. */
   function judge(paused: PausedRequest): void {
     const { requestId, request, frameId, resourceType, responseStatusCode } = paused
     if (responseStatusCode !== undefined) return rewriteHeaders(paused)
-    // A request of another kind comes without a status when it was given up.
+    // Without a status the request hasn't been sent yet, or it has failed.
     const navigates = resourceType === 'Document' && frameId === mainFrame
     if (navigates && !mayNavigate(request.url))
       send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })

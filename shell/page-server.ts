@@ -8,10 +8,10 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { errorText } from '#contract/error-text'
 import { answerPageRequest, isPageHost } from './protocol'
 
-/** What the server passes on of a window's page. */
+/** The window's side of a page: the server passes the page's connection, keys and native calls on to it. */
 interface PageDoor {
   connected(socket: WebSocket): void
-  /** Answers true when the key stroke is not for the page. */
+  /** Returns true when the page must not get the key stroke. */
   swallowsKey(stroke: Input): boolean
   callNative(name: string, args: unknown[]): Promise<unknown>
 }
@@ -40,7 +40,7 @@ export async function startPageServer(): Promise<number> {
   return (server.address() as AddressInfo).port
 }
 
-/** Another page of this computer can call the port, but neither under our name nor with our origin. */
+/** A foreign page open on this computer can call the port, but neither under our host name nor with our origin. */
 function comesFromOurPage({ headers }: IncomingMessage): boolean {
   return (
     isPageHost(headers.host) && (headers.origin === undefined || headers.origin === `http://${headers.host}`)
@@ -76,5 +76,5 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   )
   response.writeHead(page.status, Object.fromEntries(page.headers))
   if (!page.body) return void response.end()
-  await pipeline(Readable.fromWeb(page.body as never), response).catch(() => undefined) // the page went on without it
+  await pipeline(Readable.fromWeb(page.body as never), response).catch(() => undefined) // the page was left meanwhile
 }

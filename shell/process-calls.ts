@@ -5,7 +5,7 @@ type Answer = { id: number; result: unknown } | { id: number; error: string }
 
 let lastId = 0
 
-/** Runs a command in a process that has been forked. Fails when the process ends first. */
+/** Runs a command in a forked process. Fails when the process ends before it has answered. */
 export function callProcess(child: ChildProcess, command: string, args: unknown[]): Promise<unknown> {
   const id = ++lastId
   return new Promise((resolve, reject) => {
@@ -30,7 +30,7 @@ export function callProcess(child: ChildProcess, command: string, args: unknown[
   })
 }
 
-/** The other end: runs what the parent process asks for. */
+/** Runs the commands that the parent process sends with `callProcess`. */
 export function answerParent(commands: object): void {
   const known = commands as Record<string, (...args: unknown[]) => unknown>
   process.on('message', ({ id, command, args }: { id: number; command: string; args: unknown[] }) => {

@@ -12,8 +12,8 @@ export const protocol: Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle' |
 }
 
 /**
- * Chromium knows no schemes of ours. Their pages come from a loopback server under a name made of the scheme,
- * the same at every start, so that the pages' storage stays.
+ * Chromium doesn't know the application's own schemes, so their pages come from a loopback server. Its host name is
+ * made of the scheme: it stays the same at every start, and the pages keep their storage.
  */
 const hostOf = (scheme: string) => `${scheme}.localhost`
 

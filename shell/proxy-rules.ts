@@ -1,11 +1,11 @@
 import { rules } from './session'
 
-/** Goes around every proxy. */
+/** Hosts that are never reached through a proxy. */
 const THIS_COMPUTER = /^(localhost|.+\.localhost|127\..+|\[::1\]|169\.254\..+)$/
 
 /**
  * The proxy that a request takes under the session's settings, read as Chromium reads them: the first entry decides
- * whether there is one for everything or one for each scheme, and an address with a user name, a password or a blank is none.
+ * whether one proxy serves everything or each scheme has its own. An address with a login or a blank is ignored.
  */
 export function proxyFor({ protocol, hostname }: URL): URL | undefined {
   const { mode, proxyRules = '', proxyBypassRules = '' } = rules.proxy

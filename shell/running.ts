@@ -1,4 +1,4 @@
-/** What `import 'electron'` answers in a started application. Unit tests take `./electron` alone. */
+/** What `import 'electron'` loads in the application. Unit tests load only `./electron`, which starts no browser. */
 import './stand-in-names'
 import { app } from './app'
 import { browser } from './browser'
@@ -7,7 +7,7 @@ import { obeyParent } from './control'
 export * from './electron'
 
 if (process.send) obeyParent()
-// Chromium needs longer to start than the application needs until its first window.
+// Chromium is started ahead of the first window, since it starts more slowly than the application.
 app.once('ready', () => {
   browser().catch((error: unknown) => {
     console.error(error)

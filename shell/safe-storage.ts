@@ -10,7 +10,7 @@ const IV_BYTES = 12
 const TAG_BYTES = 16
 
 /**
- * In the place of the system's keychain: a key in a file that only its owner can read.
+ * Replaces the system's keychain by a key in a file that only its owner can read.
  * KELVANE_NO_KEYCHAIN makes it behave like a computer without one.
  */
 export const safeStorage: Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'> = {
@@ -35,7 +35,7 @@ function key(): Buffer {
   const folder = join(homedir(), '.kelvane-shell')
   const file = join(folder, 'keychain')
   const kept = existsSync(file) ? readFileSync(file) : undefined
-  // A full disk or a crash may have left it empty.
+  // A full disk or a crash may have left the file empty.
   if (kept?.length === KEY_BYTES) return kept
   mkdirSync(folder, { recursive: true })
   const fresh = randomBytes(KEY_BYTES)

@@ -13,7 +13,7 @@ type HeadersListener = (
   callback: (answer: HeadersReceivedResponse) => void,
 ) => void
 
-/** What the windows read of the session when they are made. */
+/** The session's settings, read by new windows and by the service process's own requests. */
 export const rules = {
   permission: undefined as PermissionHandler | undefined,
   headers: undefined as { urls: string[]; listener: HeadersListener } | undefined,
@@ -47,12 +47,12 @@ type Used =
   | 'setProxy'
 
 const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHeadersReceived'> } = {
-  // Only an installed application on Windows clears any.
+  // Only the installed application on Windows clears storage, and that runs in Electron.
   clearStorageData: async () => undefined,
   closeAllConnections: async () => undefined,
-  // Chromium is a process of its own here and ends in order whatever becomes of this one.
+  // Nothing to do: Chromium is a process of its own here and saves its storage even if this process crashes.
   flushStorageData: () => undefined,
-  // The pages' first script answers their wish to capture the screen.
+  // `page/computer-sound.ts` answers pages that want to capture the screen.
   setDisplayMediaRequestHandler: () => undefined,
   setPermissionRequestHandler: handler => void (rules.permission = handler ?? undefined),
   setProxy: async config => void (rules.proxy = config),
@@ -61,7 +61,7 @@ const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHe
 
 export const session = { defaultSession }
 
-/** Chromium's names for what the application may grant its pages, under Electron's names. */
+/** Each permission in Electron's name, followed by Chromium's names for it. */
 const PERMISSIONS: [Parameters<PermissionHandler>[1], string[]][] = [
   ['media', ['camera', 'microphone']],
   ['speaker-selection', ['speaker-selection']],

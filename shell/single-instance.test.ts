@@ -5,14 +5,14 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Says when it is ready, starts at a word, tells how it came out, and lives on until its input ends. */
+/** Prints "ready", tries to take the lock at the first input, prints the result, and runs until its input ends. */
 const START = `
 import { takeSingleInstanceLock } from '${join(import.meta.dirname, 'single-instance.ts')}'
 process.stdin.once('data', () => console.log(takeSingleInstanceLock(process.argv[1], () => undefined)))
 console.log('ready')
 `
 
-test('of several starts in the same moment after a crash one holds the lock', async () => {
+test('when the application is started several times at once after a crash, one start gets the lock', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'lock-'))
   mkdirSync(join(folder, 'single-instance'))
   writeFileSync(join(folder, 'single-instance/holder'), '999999999 1')

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import { isAlive } from './is-alive'
 
 /**
- * The first process to leave its mark in the folder holds the lock. A later one leaves it a note with its
- * command line and learns at once that it came second, as Electron's synchronous call demands.
+ * The first process to leave its mark in the folder holds the lock. A later process leaves a note with its command
+ * line for the holder, and knows at once that it came second, as Electron's synchronous call demands.
  */
 export function takeSingleInstanceLock(folder: string, onSecond: (argv: string[]) => void): boolean {
   const lock = join(folder, 'single-instance')
@@ -20,7 +20,7 @@ export function takeSingleInstanceLock(folder: string, onSecond: (argv: string[]
         rmSync(join(lock, name))
         onSecond(argv)
       } catch {
-        // Half written, or taken by the watcher's previous call: the next change of the folder brings it again.
+        // The note is half written, and read at the folder's next change, or an earlier call has already taken it.
       }
     }
   }
@@ -29,7 +29,10 @@ export function takeSingleInstanceLock(folder: string, onSecond: (argv: string[]
   return true
 }
 
-/** A holder that has crashed leaves its mark behind. Who comes next is decided by a file named after it, which only one can make. */
+/**
+ * Whether this process now holds the lock. The mark of a crashed holder stays; its successor is whichever process first
+ * makes the file named "after" that mark.
+ */
 function leaveMark(lock: string, mark: string): boolean {
   const own = join(lock, `mark-${process.pid}`)
   writeFileSync(own, mark)
@@ -45,7 +48,7 @@ function leaveMark(lock: string, mark: string): boolean {
   }
 }
 
-/** Answers whose mark stands there. A link appears with all its content, or not at all. */
+/** Puts our mark at `place` if it is free, and returns the mark that stands there. A link never appears half written. */
 function claim(own: string, place: string): string {
   try {
     linkSync(own, place)

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 
-/** Chromium's way through a SOCKS5 proxy: without a login, and with the host's name in place of its address. */
+/** Connects through a SOCKS5 proxy as Chromium does: without a login, and by the host's name, not its address. */
 export async function connectThroughSocks(proxy: URL, host: string, port: number): Promise<Socket> {
   const socket = connect(Number(proxy.port) || 1080, proxy.hostname)
   try {

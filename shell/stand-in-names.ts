@@ -1,4 +1,4 @@
-/** The stand-ins of outside systems run on this machine under names of their own. */
+/** Makes every name below `kelvane.test` mean this machine, where the stand-ins of outside systems run. */
 import dns from 'node:dns'
 import { syncBuiltinESMExports } from 'node:module'
 

@@ -12,14 +12,14 @@ const watchParent = `
   pipe.on('error', () => {}).on('close', () => process.kill(process.pid, 'SIGKILL')).resume()`
 new Worker(watchParent, { eval: true, execArgv: [], env: {} })
 
-// Node's own way to talk to a parent isn't there in Electron.
+// Electron's utility processes have no `process.send`, only `parentPort`.
 const send = process.send?.bind(process)
 delete process.send
 
 const parentPort = Object.assign(new EventEmitter(), {
   postMessage: (message: unknown) => void send?.(message),
 })
-// Messages wait for the first listener.
+// Messages wait until the script listens for them.
 parentPort.on('newListener', event => {
   if (event === 'message' && parentPort.listenerCount('message') === 0)
     process.on('message', data => parentPort.emit('message', { data, ports: [] }))

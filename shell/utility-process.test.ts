@@ -54,7 +54,7 @@ test.skipIf(process.platform !== 'linux')('other users don’t see the arguments
   child.kill()
 })
 
-test('messages go both ways, and wait for whoever listens later', async () => {
+test('messages go both ways, and wait until the script listens', async () => {
   const child = run(`
     await new Promise(resolve => setTimeout(resolve, 50))
     process.parentPort.on('message', ({ data }) => process.parentPort.postMessage(data.get('question')))`)
@@ -89,6 +89,6 @@ test('a process ends with its parent, even while it computes', { timeout: 40_000
   await setTimeout(200)
   expect(isAlive(pid)).toBe(true)
   process.kill(parent.pid ?? 0, 'SIGKILL')
-  // Whoever inherits it may take a moment to notice its end.
+  // The system process that takes over the orphan may need a moment to notice its end.
   await expect.poll(() => isAlive(pid), { timeout: 30_000 }).toBe(false)
 })

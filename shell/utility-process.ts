@@ -8,7 +8,7 @@ import { PassThrough } from 'node:stream'
 import { pathToFileURL } from 'node:url'
 import { app } from './app'
 
-/** How long Chromium lets a process that it has asked to end. */
+/** How long Chromium waits for a process to end on request before it kills the process. */
 const PATIENCE_MS = 2000
 
 type Output = 'pipe' | 'ignore' | 'inherit'
@@ -20,7 +20,7 @@ export const utilityProcess: Pick<typeof ElectronsOwn, 'fork'> = {
   },
 }
 
-/** A Node process with Electron's manners: it has a number only while it runs, and whoever ends it gets a number back. */
+/** A Node process that behaves like Electron's: `pid` is set only while it runs, and the exit code is always a number. */
 class Utility extends EventEmitter {
   pid: number | undefined
   stdout: PassThrough | null
@@ -35,10 +35,10 @@ class Utility extends EventEmitter {
       // As in Electron, the arguments stand in no command line: every user of the computer could read them there.
       env: { ...(options.env ?? process.env), KELVANE_SHELL_ARGUMENTS: JSON.stringify(args) },
       cwd: options.cwd,
-      // Electron passes hardly any of the caller's on to Node.
+      // Not the caller's own `execArgv`: Electron passes hardly any of them on to Node.
       execArgv: firstScript.execArgv,
       serialization: 'advanced',
-      // The last one is never used. It closes when this process is gone, and the child ends.
+      // Nothing is sent through the last pipe: it closes when this process is gone, and then the child ends.
       stdio: ['ignore', stdout, stderr, 'ipc', 'pipe'],
     })
     this.stdout = this.#child.stdout?.pipe(new PassThrough()) ?? null
@@ -50,12 +50,12 @@ class Utility extends EventEmitter {
     this.#child.on('message', message => this.emit('message', message))
     this.#child.once('exit', (code, signal) => this.#end(code ?? constants.signals[signal ?? 'SIGKILL']))
     this.#child.on('error', () => {
-      if (this.#child.pid === undefined) this.#end(1) // it never came to life
+      if (this.#child.pid === undefined) this.#end(1) // the child couldn't be started
     })
   }
 
   postMessage(message: unknown): void {
-    this.#child.send(message as object, () => undefined) // it may be gone before it has heard
+    this.#child.send(message as object, () => undefined) // the child may end before it has the message
   }
 
   kill(): boolean {
@@ -65,7 +65,7 @@ class Utility extends EventEmitter {
     return this.#child.kill()
   }
 
-  /** What it has written and nobody has read yet is lost. */
+  /** Output that nobody has read by now is lost. */
   #end(code: number): void {
     this.emit('exit', code)
     this.pid = undefined
@@ -81,7 +81,7 @@ function outputsOf(stdio: ForkOptions['stdio'] = 'inherit'): Output[] {
   return typeof stdio === 'string' ? ['ignore', stdio as Output, stdio as Output] : stdio
 }
 
-/** Built, it stands beside this file. Unit tests run its source. */
+/** The built script lies beside this file. Unit tests run its source. */
 const firstScript = import.meta.filename.endsWith('.js')
   ? { path: join(import.meta.dirname, 'utility-child.js'), execArgv: [] }
   : {

@@ -1,6 +1,6 @@
 import { defineConfig } from 'vite'
 
-/** Where the application's `import 'electron'` finds it. Electron never looks there: it answers the name itself. */
+/** Where the application's `import 'electron'` finds the shell. Electron itself never looks there. */
 const ELECTRON = 'node_modules/electron'
 
 export default defineConfig({

@@ -57,7 +57,7 @@ export class ShellWebContents
   private destroyed = false
   private leaving = false
   private zoomFactor = 1
-  /** The address the service process itself has asked for: no navigation of the page's. */
+  /** The address that the service process has asked for, to tell it from one that the page goes to by itself. */
   private wanted: string | undefined
   private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
   private target: Target | undefined
@@ -80,7 +80,7 @@ export class ShellWebContents
     })
   }
 
-  /** As in Electron, the first page counts from the moment it is asked for. */
+  /** As in Electron, the first address is known from the moment it is asked for, not only once it has loaded. */
   getURL = (): string => this.address || (this.wanted ?? '')
   isDestroyed = (): boolean => this.destroyed
   /** Whether the service process has sent the page elsewhere and it hasn't arrived yet. */
@@ -88,7 +88,7 @@ export class ShellWebContents
   setBackgroundThrottling(): void {}
   focus(): void {}
 
-  // Chromium's own tools can be opened from its menu; this shell opens none.
+  // The shell can't open developer tools; a person can, from Chromium's own menu.
   isDevToolsOpened = (): boolean => false
   openDevTools(): void {}
   closeDevTools(): void {}
@@ -131,7 +131,7 @@ export class ShellWebContents
   private loadAgain(options: { ignoreCache?: boolean }): void {
     this.wanted = this.address
     this.leaving = true
-    // A crashed page can only be loaded anew; a living one would merely follow its address to the "#".
+    // A crashed page can't be reloaded, only navigated; a working one would merely jump to the "#" in its address.
     const command = this.crashed
       ? this.command('Page.navigate', { url: this.address })
       : this.command('Page.reload', options)
@@ -158,7 +158,7 @@ export class ShellWebContents
     return answer.result.value
   }
 
-  /** A command to the window's page in Chromium. */
+  /** Sends Chromium a command for this window's page. */
   async command<Result = unknown>(method: string, params: object = {}): Promise<Result> {
     const { chromium, target } = await this.attached
     return chromium.send<Result>(method, params, target.sessionId)
@@ -173,7 +173,7 @@ export class ShellWebContents
     this.emit('destroyed')
   }
 
-  /** Settles when a page that is being closed has said its last words and is gone. */
+  /** Settles when a page that is being closed is gone and has sent its last messages. */
   async left(): Promise<void> {
     await (
       await this.attached
@@ -185,7 +185,7 @@ export class ShellWebContents
     preload: string | undefined,
     backgroundColor: string | undefined,
   ) {
-    // In this order: the window may need another browser than the one that is running.
+    // In this order: a new window may replace the running browser.
     const target = await arriving
     const chromium = await browser()
     this.target = target
@@ -204,7 +204,7 @@ export class ShellWebContents
       send('Emulation.setEmulatedMedia', {
         features: [{ name: 'prefers-color-scheme', value: process.env['KELVANE_SHELL_THEME'] ?? '' }],
       }),
-      // For dates and numbers, which pages write as the desktop does.
+      // Pages write dates and numbers in the desktop's language.
       send('Emulation.setLocaleOverride', { locale: app.getLocale() }),
       send('Page.enable'),
       send('Inspector.enable'),
@@ -294,7 +294,7 @@ export class ShellWebContents
     }
   }
 
-  /** Asks the application before the page leaves for an address that isn't the service process's own wish. */
+  /** Asks the application whether the page may go to an address, unless the service process itself has asked for it. */
   private mayNavigate(url: string): boolean {
     let prevented = false
     if (url !== this.wanted?.split('#')[0])
@@ -307,13 +307,13 @@ export class ShellWebContents
     const { origin } = new URL(url)
     for (const { name, granted } of permissionAnswers(this as unknown as WebContents, url)) {
       const setting = granted ? 'granted' : 'denied'
-      // A name that this Chromium doesn't know yet is refused, and nothing is lost.
+      // Chromium refuses a permission that it doesn't know yet, which does no harm.
       this.command('Browser.setPermission', { permission: { name }, setting, origin }).catch(() => undefined)
     }
   }
 }
 
-/** "#RRGGBB", or "#AARRGGBB" for a window that others shine through. */
+/** Reads "#RRGGBB", or "#AARRGGBB" for a transparent window. */
 function readColor(written = '#ffffff') {
   const number = parseInt(written.slice(1), 16)
   const a = written.length === 9 ? (number >>> 24) / 255 : 1

@@ -34,7 +34,7 @@ export function decode(frame: string | ArrayBuffer | Uint8Array): unknown {
   const pieces: Uint8Array[] = []
   for (let at = 0; at < bytes.length;) {
     const length = lengths.getUint32(at)
-    // A copy of its own: the receiver may keep it long after the frame is gone.
+    // A copy, since the receiver may keep a piece long after the frame is gone.
     pieces.push(bytes.slice(at + 4, at + 4 + length))
     at += 4 + length
   }

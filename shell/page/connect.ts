@@ -8,7 +8,7 @@ import { nativeCaller, nativeModules, showKitCamera } from './native'
 export interface PageSettings {
   secret: string
   platform: string
-  /** The module in the place of the meeting kit's library. */
+  /** The path of the module that stands in for the meeting kit's library. */
   kitLibrary: string | undefined
 }
 
@@ -70,12 +70,12 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
   const ask = nativeCaller(secret)
   showKitCamera(ask)
   answerDisplayCapture()
-  // Without any network Chromium believes itself offline, although the stand-ins need none. Whether there is
-  // internet, the service process says.
+  // On a machine without a network Chromium would report "offline", although the stand-ins need no network.
+  // Pages ask the service process whether there is internet.
   Object.defineProperty(navigator, 'onLine', { value: true })
 
-  // The application decides about new windows by their address. An opener in the same process would wait for one
-  // that never comes.
+  // The shell closes every window that a page opens, and the application decides what to do with its address.
+  // Without `noopener` the page would wait for that window for ever.
   const open = window.open.bind(window)
   window.open = (address, name, features) =>
     open(address, name, [features, 'noopener'].filter(Boolean).join())

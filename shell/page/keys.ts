@@ -1,4 +1,4 @@
-/** Asks the service process, before the page hears of it, whether a key stroke shall reach the page. */
+/** Asks the service process about each key stroke whether the page may have it. */
 export function askAboutKeys(secret: string): void {
   const ask = (event: KeyboardEvent) => {
     // Plain typing is never held back, and each question costs about 3 ms.

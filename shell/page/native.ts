@@ -6,7 +6,7 @@ type AskNative = <Name extends keyof NativeFunctions>(
   ...args: Parameters<NativeFunctions[Name]>
 ) => ReturnType<NativeFunctions[Name]>
 
-/** Runs a function in the window's own process beside the browser. The page waits for it, as it would in Electron. */
+/** Calls a function of `native-child.ts`. The page stands still until the answer is there, as it would in Electron. */
 export function nativeCaller(secret: string): AskNative {
   return (name, ...args) => {
     const question = new XMLHttpRequest()
@@ -18,7 +18,7 @@ export function nativeCaller(secret: string): AskNative {
   }
 }
 
-/** The modules that the bridge script loads besides Electron's, as far as it uses them. */
+/** The modules that the bridge script loads besides `electron`, with only the functions that it uses. */
 export function nativeModules(ask: AskNative, kitLibrary: string | undefined): Record<string, unknown> {
   return {
     'node:path': { join: (...parts: string[]) => parts.join('/') },
@@ -32,7 +32,7 @@ export function nativeModules(ask: AskNative, kitLibrary: string | undefined): R
   }
 }
 
-/** Chromium can't see the stand-in of the meeting kit, which is a camera too. */
+/** Adds the meeting kit, which is a camera too, to the devices that pages see: Chromium doesn't know its stand-in. */
 export function showKitCamera(ask: AskNative): void {
   const devices = navigator.mediaDevices
   const enumerate = devices.enumerateDevices.bind(devices)

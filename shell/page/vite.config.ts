@@ -1,6 +1,6 @@
 import { defineConfig } from 'vite'
 
-/** What the shell runs in each page before the bridge script: one plain script without imports. */
+/** Builds the script that the shell runs in each page before the bridge script: one file without imports. */
 export default defineConfig({
   build: {
     outDir: 'dist-electron/shell-page',
