@@ -9,19 +9,19 @@ import { useAgentsStore } from '../agents/agents-store'
 import { useChatDraft } from './chat-draft'
 import { useChatStore } from './chat-store'
 
-/** All but the one that is being talked to. */
+/** All agents but the open talk's own. */
 function useOtherAgents(): AgentSummary[] {
   const currentAgentId = useChatStore(state => state.currentAgentId)
   return useAgentsStore(state => state.agents).filter(({ id }) => id !== currentAgentId)
 }
 
-/** Who gets the next message in place of the present agent. */
+/** The agent that gets the next message in place of the open talk's own. */
 export function useTargetAgent(): AgentSummary | undefined {
   const targetAgentId = useChatDraft(state => state.targetAgentId)
   return useOtherAgents().find(({ id }) => id === targetAgentId)
 }
 
-/** Hands the next message to another agent. */
+/** The menu in which the user hands the next message to another agent. */
 export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicked: () => void }) {
   const { t } = useTranslation('chat')
   const { t: tAgents } = useTranslation('agents')
@@ -47,7 +47,7 @@ export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicke
           className="menu choice-menu"
           side="top"
           align="start"
-          // Above the whole composer: what is being written stays in sight.
+          // The menu opens above the whole composer, so that the user's text stays in sight.
           sideOffset={inComposer.top + 8}
           alignOffset={-inComposer.left}
           collisionPadding={8}

@@ -67,7 +67,7 @@ function NoMessages() {
   const loading = useChatStore(state => state.loading || (isRunning && state.sessionsState === 'waiting'))
   const hasFailed = useChatStore(state => state.loadFailed)
   if (loading) return <LoadingSpinner size="lg" />
-  // Without the gateway nobody expects to see any.
+  // While the gateway is stopped, nobody expects to see messages.
   if (hasFailed && isRunning)
     return (
       <div className="middle">
@@ -81,7 +81,7 @@ function NoMessages() {
   return <ChatWelcome onPick={begin} />
 }
 
-/** The gateway tells what was said, as soon as it runs. */
+/** Loads the agents, and the talks as soon as the gateway runs. */
 function useTalks(): void {
   const isRunning = useGatewayRunning()
   useEffect(() => {
@@ -93,7 +93,7 @@ function useTalks(): void {
   }, [isRunning])
 }
 
-/** What the user has put together in the mail assistant waits in the composer until they send it. */
+/** Puts a task from the mail assistant into the composer, where it waits until the user sends it. */
 function useMailPrompt(): void {
   const prompt = useMailAssistantStore(state => state.pendingPrompt)
   useEffect(() => {

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { useChatStore } from './chat-store'
 
-/** What went wrong last, until the user has read it or goes on. */
+/** The last error, until the user dismisses it or sends another message. */
 export function ChatError() {
   const { t } = useTranslation()
   const error = useChatStore(state => state.error)

@@ -17,7 +17,7 @@ import { agentIdFromSessionKey, isMainSession, openedAt } from './session-keys'
 import type { ChatSession } from './session-list'
 import { usePresentMinute } from './use-present-minute'
 
-/** Between the rail and the chat: a new talk, and all that there were. */
+/** The column between the rail and the chat: a button for a new talk, and the list of all talks. */
 export function ChatHistory() {
   const { t } = useTranslation()
   const startNew = () => {
@@ -48,7 +48,7 @@ function SessionList() {
   const isRunning = useGatewayRunning()
   const now = usePresentMinute()
   const current = useChatStore(store => store.currentSessionKey)
-  /** Until another talk is opened, whose group opens with it. */
+  /** The group that the user has opened or closed. It counts until another talk is opened, whose own group then opens. */
   const [chosen, setChosen] = useState<{ current: string; bucket: HistoryBucket | undefined }>()
   const [deleted, setDeleted] = useState<ChatSession>()
 
@@ -96,7 +96,7 @@ function SessionList() {
   )
 }
 
-/** An agent's main talk is always there: until something was said in it, it is none of those that there were. */
+/** An agent's main talk always exists, but is listed only once something was said in it. */
 function useListedSessions(): readonly ChatSession[] {
   const sessions = useChatStore(state => state.sessions)
   const unsaid = useChatStore(({ currentSessionKey: key, messages, sessionLastActivity }) =>
@@ -109,7 +109,7 @@ function useSessionLabel({ key, label, displayName }: ChatSession): string {
   const { t } = useTranslation()
   const known = useChatStore(({ sessionLabels }) => sessionLabels[key]) ?? label ?? displayName
   if (known) return known
-  // Nothing was said in it yet.
+  // A talk without a name has no messages yet.
   if (openedAt(key) > 0) return t('sidebar.newChat')
   return isMainSession(key) ? t('sidebar.chat') : key
 }
@@ -120,7 +120,7 @@ function SessionRow({
   onDelete,
 }: {
   session: ChatSession
-  /** It stays marked while its dialog is open. */
+  /** The row stays marked while the user is asked whether to delete its talk. */
   isAskedAbout: boolean
   onDelete: () => void
 }) {
@@ -142,7 +142,7 @@ function SessionRow({
         </span>
         <span className="row-meta truncate">{agent}</span>
       </button>
-      {/* There may be hundreds: a tooltip of our own for each would keep the page from opening. */}
+      {/* There may be hundreds of rows: a tooltip of our own in each would hold up the page's opening. */}
       <button type="button" className="icon-button" title={t('sidebar.deleteSession')} onClick={onDelete}>
         <Trash2 className="icon" />
       </button>

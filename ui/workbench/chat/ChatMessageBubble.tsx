@@ -15,7 +15,7 @@ import { usePresentMinute } from './use-present-minute'
 
 const COPIED_SHOWN_MS = 2000
 
-/** A message; the user's stand at the right. Drawn anew only when one of these changes. */
+/** One message of a talk. The user's messages stand at the right. */
 export const ChatMessageBubble = memo(function ChatMessageBubble({
   message,
   showThinking,
@@ -24,9 +24,9 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
 }: {
   message: ChatMessage
   showThinking: boolean
-  /** It still grows. */
+  /** The agent is still writing the message. */
   isStreaming?: boolean
-  /** Of the answer that is under way. */
+  /** The state of the tools, while the answer that called them is under way. */
   tools?: readonly ToolStatus[]
 }) {
   const text = shownText(message)

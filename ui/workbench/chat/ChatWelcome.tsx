@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { Column } from '../../base/components/Page'
 import { QUICK_ACTIONS } from './quick-actions'
 
-/** Stands in a conversation without messages. `onPick` gets a text that the user may send. */
+/** Stands in a talk without messages. `onPick` gets a text for the composer. */
 export function ChatWelcome({ onPick }: { onPick: (text: string) => void }) {
   const navigate = useNavigate()
   return (

@@ -1,7 +1,7 @@
 import { File, FileArchive, FileText, Music, Video } from 'lucide-react'
 import type { Icon } from '../../base/components/icons'
 
-/** The first that fits. */
+/** The first pattern that fits a file's type decides. */
 const SIGNS: [RegExp, Icon][] = [
   [/^video\//, Video],
   [/^audio\//, Music],

@@ -7,7 +7,7 @@ import type { ToolCall } from './chat-message'
 import { formatToolDuration } from './message-time'
 import type { ToolState, ToolStatus } from './tool-status'
 
-/** A line that unfolds to what stands behind it. */
+/** A line that shows its details when it is clicked. */
 function Fold({ className, label, children }: { className?: string; label: ReactNode; children: ReactNode }) {
   const [open, setOpen] = useState(false)
   return (
@@ -41,7 +41,7 @@ export function ThinkingBlock({ text }: { text: string }) {
   )
 }
 
-/** A tool that the agent has called, and what it was given. `progress` is there while the answer goes on. */
+/** A tool that the agent has called, with its input. `progress` is known only while the answer is under way. */
 export function ToolCallCard({ call, progress }: { call: ToolCall; progress: ToolStatus | undefined }) {
   const { name, input, status = progress?.status } = call
   const duration = formatToolDuration(progress?.durationMs)
@@ -63,17 +63,17 @@ export function ToolCallCard({ call, progress }: { call: ToolCall; progress: Too
         </>
       }
     >
-      {input != null && <Given input={input} />}
+      {input != null && <ToolInput input={input} />}
     </Fold>
   )
 }
 
-/** Written out only when somebody looks: it may be a whole document. */
-const Given = ({ input }: { input: unknown }) => (
+/** A component of its own, so that the input is written out only when unfolded: it may be a whole document. */
+const ToolInput = ({ input }: { input: unknown }) => (
   <pre className="code">{typeof input === 'string' ? input : JSON.stringify(input, null, 2)}</pre>
 )
 
-/** Nobody knows how a tool has ended whose answer was never told. */
+/** How far a tool is. There is no sign for a tool whose answer never came: nobody knows how it ended. */
 function ToolSign({ status }: { status: ToolState | undefined }) {
   const { t } = useTranslation()
   if (!status) return null

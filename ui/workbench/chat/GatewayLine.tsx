@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useChatDraft } from './chat-draft'
 
-/** Below the composer: whether anybody listens, and what can be done about files that couldn't be attached. */
+/** The line below the composer: the gateway's state, and a retry for files that couldn't be attached. */
 export function GatewayLine() {
   const { t } = useTranslation('chat')
   const { state, port, pid } = useGatewayStore(store => store.status)

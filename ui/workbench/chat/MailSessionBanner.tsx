@@ -11,7 +11,7 @@ const ACTIONS = [
   { key: 'triage', icon: Inbox, label: '整理收件箱' },
 ] as const satisfies { key: MailTaskKind; icon: unknown; label: string }[]
 
-/** While the user is busy with their mail: the ways back to it. */
+/** Ways back to the mail assistant, for a user who has come from there. */
 export function MailSessionBanner() {
   const navigate = useNavigate()
   const isActive = useMailAssistantStore(state => state.sessionActive)

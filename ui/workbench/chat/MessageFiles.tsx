@@ -17,7 +17,7 @@ export function MessageFiles({ message }: { message: ChatMessage }) {
   const [large, setLarge] = useState<AttachedFile>()
   const pictures = picturesIn(message)
   const isPicture = ({ mimeType }: AttachedFile) => mimeType.startsWith('image/')
-  // The message brings the same pictures along.
+  // Pictures inside the message are also among its attached files, and must not be shown twice.
   const files = (message._attachedFiles ?? []).filter(file => pictures.length === 0 || !isPicture(file))
   const all = [...pictures, ...files]
   if (all.length === 0) return null
@@ -59,7 +59,7 @@ function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: 
     </>
   )
   if (!filePath) return <span className="file">{content}</span>
-  // Strangers write messages, too: a program that one of them names isn't started by a click.
+  // Strangers write messages, too: a click must not start a program that one of them names.
   const open = async () => {
     if (!isDocument(filePath)) return apiRequest('shell:showItemInFolder', filePath)
     const problem = await apiRequest('shell:openPath', filePath)

@@ -6,7 +6,7 @@ import { AgentMessage, ChatMessageBubble } from './ChatMessageBubble'
 import { useChatStore } from './chat-store'
 import { shownText, thinkingOf } from './shown-text'
 
-/** More than a window shows. */
+/** More messages than a window shows. */
 const DRAWN_AT_ONCE = 12
 
 /** How many of the oldest messages aren't drawn yet: a long talk opens at once, and its past follows bit by bit. */
@@ -51,7 +51,7 @@ const saysSomething = (message: ChatMessage, showThinking: boolean) =>
 const hasOneOf = (message: ChatMessage, tools: readonly { id: string }[]) =>
   tools.length > 0 && toolCallsOf(message).some(call => tools.some(({ id }) => id === call.id))
 
-/** Nothing of the next message has come yet. */
+/** Stands in the place of the agent's next message until something of it has come. */
 function Awaited() {
   const { t } = useTranslation('chat')
   const pendingFinal = useChatStore(state => state.pendingFinal)

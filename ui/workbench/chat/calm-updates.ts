@@ -1,7 +1,7 @@
-/** Text that grows more often looks no smoother, and drawing it would take most of the page's time. */
+/** Drawing a growing text more often looks no smoother, and would take most of the page's time. */
 const SHORTEST_MS = 40
 
-/** `soon` draws once for all that happens in a moment; `now` doesn't wait for it. */
+/** `soon` waits a moment and draws all changes at once; `now` draws without waiting. */
 export function calmUpdates(draw: () => void): { soon: () => void; now: () => void } {
   let timer: ReturnType<typeof setTimeout> | undefined
   const now = () => {

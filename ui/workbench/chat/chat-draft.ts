@@ -7,29 +7,29 @@ import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { fileNameOf, mimeTypeForPath } from './message-files'
 
-/** A file that is to go with the next message: a copy is made where agents can read it. */
+/** A file that goes with the next message. It is first copied to where agents can read it. */
 export interface StagedAttachment extends StagedFile {
   status: 'staging' | 'ready' | 'error'
-  /** A path on this computer, or what was pasted or dropped. */
+  /** A path on this computer, or a file that was pasted or dropped. */
   source: string | File
-  /** Why there is no copy. */
+  /** Why the file couldn't be copied. */
   error?: string
 }
 
 const initial = {
   text: '',
   attachments: [] as readonly StagedAttachment[],
-  /** Another agent than the talk's own gets the next message. */
+  /** The agent that gets the next message, if not the open talk's own. */
   targetAgentId: undefined as string | undefined,
 }
 
-/** What the user is about to say. It is there again when they come back from another page. */
+/** The message that the user is writing. It is still there when they come back from another page. */
 export const useChatDraft = create(
   combine(initial, (set, get) => {
     const change = (id: string, changes: Partial<StagedAttachment>) =>
       set({ attachments: get().attachments.map(one => (one.id === id ? { ...one, ...changes } : one)) })
 
-    /** One file after another. One that can't be read fails alone. */
+    /** Copies one file after another. A file that can't be read doesn't keep the others back. */
     async function stage(attachments: readonly StagedAttachment[]): Promise<void> {
       for (const { id, source } of attachments) {
         try {
@@ -51,9 +51,9 @@ export const useChatDraft = create(
 
     return {
       setText: (text: string) => set({ text }),
-      /** With a text from elsewhere, in place of all that was there. */
+      /** Replaces the whole draft, files included, by a text. */
       begin: (text: string) => set({ ...initial, text }),
-      /** What couldn't be sent stands before what was written since. */
+      /** Puts back a message that couldn't be sent, before what was written since. */
       takeBack: (text: string, attachments: readonly StagedAttachment[]) =>
         set({
           text: [text, get().text].filter(Boolean).join('\n'),
@@ -61,7 +61,7 @@ export const useChatDraft = create(
         }),
       setTarget: (targetAgentId?: string) => set({ targetAgentId }),
       attach,
-      /** The user chooses among the files of this computer. */
+      /** Lets the user choose files of this computer. */
       pickFiles: async () => {
         const properties = ['openFile', 'multiSelections'] as const
         const { canceled, filePaths } = await apiRequest('dialog:open', { properties: [...properties] })
@@ -100,7 +100,7 @@ async function copyOf(source: string | File): Promise<StagedFile> {
   return copy
 }
 
-/** The browser encodes it without keeping the page waiting. */
+/** The browser encodes the file in the background, while the page goes on. */
 const readBase64 = (file: File): Promise<string> =>
   new Promise((resolve, reject) => {
     const reader = new FileReader()

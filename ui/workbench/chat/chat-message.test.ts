@@ -29,11 +29,11 @@ test.each([
   const running = { id: 'c', name: 'read', status: 'running' } as const
   const [merged] = mergeToolStatuses([running], read ? [read] : [], 'completed')
   expect(merged).toMatchObject({ id: 'c', name: 'read', ...status })
-  // What comes late doesn't set it running again.
+  // A late update doesn't set an ended tool running again.
   expect(mergeToolStatuses(merged ? [merged] : [], [running], 'running')).toEqual([merged])
 })
 
-test('an odd time is none', () => {
+test('a time that makes no sense is read as unknown', () => {
   const times = [1e12, 1.7e9, '2026-04-03T10:00:00Z', 1e300, 'soon', -5, null]
   const read = times.map(timestamp => readMessage({ timestamp })?.timestamp)
   expect(read).toEqual([1e12, 1.7e12, Date.UTC(2026, 3, 3, 10), 0, 0, 0, 0])

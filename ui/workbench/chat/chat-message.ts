@@ -2,13 +2,13 @@ import { isRecord, listOf, text, type Read } from '../../base/read-record'
 import { readRuntimeTime } from './runtime-time'
 import { readToolResult, type ToolResult, type ToolState } from './tool-status'
 
-/** A file that belongs to a message: one that the user has sent, or one that the talk names or a tool has found. */
+/** A file that belongs to a message: the user has sent it, the text names it, or a tool has found it. */
 export interface AttachedFile {
   fileName: string
   mimeType: string
   /** Bytes; 0 while unknown. */
   fileSize: number
-  /** A small picture of it, as a data URL. */
+  /** A small picture of the file, as a data URL. */
   preview?: string
   filePath?: string
 }
@@ -18,7 +18,7 @@ export interface ToolCall {
   id: string
   name: string
   input: unknown
-  /** How it has ended, once that is known. */
+  /** How the tool has ended; missing while that isn't known. */
   status?: ToolState
 }
 
@@ -29,20 +29,20 @@ export type Block =
   | { type: 'toolResult'; result: ToolResult }
   | ToolCall
 
-/** A message of the runtime, in one form for all the ways in which providers write them. */
+/** A message of the runtime, in the same form whatever way its model's provider writes it. */
 export interface ChatMessage {
   role: 'user' | 'assistant' | 'system' | 'toolResult'
   content: Block[]
   /** Milliseconds; 0 when it isn't known. */
   timestamp: number
-  /** The runtime's own; not every message has one. */
+  /** The runtime's own id; not every message has one. */
   id?: string
-  /** Of a tool's answer, which is a message, too. */
+  /** Only a message of role "toolResult" has it: a tool's answer comes as a message of its own. */
   toolResult?: ToolResult
   _attachedFiles?: AttachedFile[]
-  /** Tells the messages of a talk apart, and stays the same when the runtime's own record takes a message's place. */
+  /** Tells the messages of a talk apart. The message keeps it when it is replaced by its copy from the runtime's record. */
   key: string
-  /** The runtime's own record may lack it: a question that is on its way, or an answer that broke off. */
+  /** The runtime's record may lack this message: a question that is on its way, or an answer that broke off. */
   unstored?: true
   /** The run whose answer broke off here. */
   partOf?: string
@@ -106,7 +106,7 @@ const readBlock: Read<Block> = value => {
   }
 }
 
-/** Only what came along: fetching a picture would tell its author that, when and where the talk is read. */
+/** Ignores pictures on the web: fetching one would tell its author that, when and where the talk is read. */
 function readImage({ source, data, mimeType }: Fields): Block | undefined {
   const [bytes, type] = isRecord(source) ? [source.data, source.media_type] : [data, mimeType]
   return typeof bytes === 'string' && bytes
@@ -117,7 +117,7 @@ function readImage({ source, data, mimeType }: Fields): Block | undefined {
 const readCall = ({ name }: Fields, id: string | undefined, input: unknown): ToolCall | undefined =>
   typeof name === 'string' && name ? { type: 'toolCall', id: id ?? name, name, input } : undefined
 
-/** Some providers write the calls beside the content. */
+/** Some providers write the calls of tools beside the message's content, not in it. */
 const readFunctionCalls = (value: unknown): Block[] =>
   listOf<Block>(entry => {
     if (!isRecord(entry)) return undefined
@@ -134,7 +134,7 @@ function parsed(value: unknown): unknown {
   }
 }
 
-/** What is said in it, as the runtime has stored it. `shownText` is for people. */
+/** A message's text as the runtime has stored it; `shownText` gives it as people read it. */
 export const messageText = (content: readonly Block[]): string =>
   content
     .map(block => (block.type === 'text' ? block.text : ''))
@@ -144,11 +144,10 @@ export const messageText = (content: readonly Block[]): string =>
 export const toolCallsOf = ({ content }: ChatMessage): ToolCall[] =>
   content.filter(block => block.type === 'toolCall')
 
-/** Said to the runtime, not to people. */
+/** Whether a message is meant for the runtime, not for people. */
 export const isHiddenMessage = ({ role, content }: ChatMessage): boolean =>
   role === 'system' || (role === 'assistant' && /^(HEARTBEAT_OK|NO_REPLY)\s*$/.test(messageText(content)))
 
-/** Whether there is something to read or to look at. */
 export const hasVisibleContent = ({ content }: ChatMessage): boolean =>
   content.some(
     block =>

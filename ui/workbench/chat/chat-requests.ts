@@ -7,9 +7,9 @@ import { isCronSessionKey } from './session-keys'
 import { readSessions, type ChatSession } from './session-list'
 import { shownText } from './shown-text'
 
-/** So much of a talk is shown. */
+/** A talk shows at most so many messages. */
 export const HISTORY_LENGTH = 200
-/** The first question names a talk, however long ago it was. */
+/** Long enough to find a talk's first question, which gives the talk its name. */
 const WHOLE_HISTORY_LENGTH = 1000
 const SEND_MS = 120_000
 const ABORT_MS = 5000
@@ -27,13 +27,13 @@ export async function askForTalk(sessionKey: string): Promise<ChatMessage[]> {
   const answer = isCronSessionKey(sessionKey) ? await asked.catch(() => undefined) : await asked
   const messages = readMessages(answer?.messages)
   if (messages.length > 0 || !isCronSessionKey(sessionKey)) return messages
-  // Scheduled tasks often leave no transcript. What the service process knows of them is for people, all of it.
+  // Scheduled tasks often leave no transcript. The service process then tells what it knows of the task's runs.
   const query = new URLSearchParams({ sessionKey, limit: `${HISTORY_LENGTH}` })
   const known = await callRoute('GET', `/api/cron/session-history?${query}`)
   return readMessages(known.messages).map(forPeople)
 }
 
-/** What isn't an agent's own words has lines that aren't Markdown. */
+/** Shows all messages as the agent's. Those of the system aren't Markdown, which would join their lines. */
 const forPeople = (message: ChatMessage): ChatMessage => ({
   ...message,
   role: 'assistant',
@@ -44,11 +44,11 @@ const forPeople = (message: ChatMessage): ChatMessage => ({
   ),
 })
 
-/** Empty when the user has said nothing. */
+/** Empty when the user has said nothing in the talk. */
 export async function askForFirstQuestion(sessionKey: string): Promise<string> {
   const answer = await ask('chat.history', { sessionKey, limit: WHOLE_HISTORY_LENGTH })
   const messages = Array.isArray(answer?.messages) ? answer.messages : []
-  // Only this one is read: there may be a thousand.
+  // Only the first question is parsed, since there may be a thousand messages.
   const question = readMessage(messages.find(message => isRecord(message) && message.role === 'user'))
   return question ? shownText(question) : ''
 }
@@ -56,7 +56,7 @@ export async function askForFirstQuestion(sessionKey: string): Promise<string> {
 /** A file that goes with a message. */
 export type Attachment = Omit<StagedFile, 'id'>
 
-/** Answers the name of the run that is to bring the answer. */
+/** Resolves with the id of the run that will bring the agent's answer. */
 export async function sendToAgent(
   sessionKey: string,
   message: string,
@@ -64,7 +64,7 @@ export async function sendToAgent(
 ): Promise<string | undefined> {
   const request = { sessionKey, deliver: false, idempotencyKey: crypto.randomUUID() }
   if (files.length === 0) return text((await ask('chat.send', { ...request, message }, SEND_MS))?.runId)
-  // The service process adds the pictures among them.
+  // The service process puts the pictures among the files into the message.
   const media = files.map(({ stagedPath, mimeType, fileName }) => ({
     filePath: stagedPath,
     mimeType,
@@ -78,13 +78,13 @@ export async function sendToAgent(
   return text(result?.runId)
 }
 
-/** The agent may still be at it, or may not have heard yet that it should be. */
+/** Stops the agent in this talk, also when it hasn't begun its answer yet. */
 export const askToStop = (sessionKey: string) => ask('chat.abort', { sessionKey }, ABORT_MS)
 
 const NEVER_STORED = 'Cannot resolve file for session: '
 
 export async function deleteStoredTalk(sessionKey: string): Promise<void> {
-  // An agent that goes on would write it anew.
+  // An agent that is still answering would write the deleted talk anew.
   if (useGatewayStore.getState().status.state === 'running')
     await askToStop(sessionKey).catch(() => undefined)
   try {

@@ -4,7 +4,7 @@ import { runSignedOut } from '../../base/cloud/session-steps'
 import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useChatStore } from './chat-store'
 
-/** The service process and the gateway behind it. Each path or method answers what the test gives, or raises it. */
+/** What the service process and the gateway answer, by path or method. An `Error` is thrown. */
 const answers = new Map<string, (params: Record<string, unknown>) => unknown>()
 const asked: string[] = []
 fakeService(async ({ method, path, body }) => {
@@ -41,7 +41,7 @@ beforeEach(async () => {
   asked.length = 0
 })
 
-test('talks are named once, and again when something has happened in them or somebody else signs in', async () => {
+test('a talk’s name is looked up once, and again when something has happened in it or somebody else signs in', async () => {
   expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
   await store().loadSessions()
   await settle()
@@ -58,7 +58,7 @@ test('talks are named once, and again when something has happened in them or som
   expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
 })
 
-test('a record that can’t be had leaves the messages, and the late one of another talk changes nothing', async () => {
+test('messages stay when their record can’t be loaded, and a late record of another talk changes nothing', async () => {
   answers.set('chat.history', () => new Error('busy'))
   await Promise.all([store().refresh(), settle()])
   expect(words()).toEqual(['About a', 'Yes'])
@@ -96,11 +96,11 @@ test('a talk that the gateway keeps back for long isn’t shown as an empty one,
   expect(words()).toEqual(['About b'])
 })
 
-test('only a talk that is really gone leaves the list', async () => {
+test('a talk leaves the list only when it was really deleted', async () => {
   answers.set('/api/sessions/delete', () => ({ success: false, error: 'Error: EACCES' }))
   await expect(store().deleteSession('agent:main:a')).rejects.toThrow('EACCES')
   expect(store().sessions).toHaveLength(2)
-  // Nothing was ever said in it.
+  // The runtime has no file for a talk in which nothing was ever said.
   answers.set('/api/sessions/delete', () => ({
     success: false,
     error: 'Cannot resolve file for session: agent:main:a',
@@ -121,7 +121,7 @@ test('a new talk that is being written in stays open whatever the gateway lists'
   expect(store().sessions.map(session => session.key)).toEqual(['agent:main:a', 'agent:main:b'])
 })
 
-test('an answer is shown whatever its runtime calls the talk', async () => {
+test('an answer is shown even if the runtime writes the talk’s key differently', async () => {
   answers.set('chat.send', () => ({ runId: 'r9' }))
   await store().sendMessage('And?')
   const message = { role: 'assistant', content: 'Also' }

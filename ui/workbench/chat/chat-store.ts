@@ -46,7 +46,7 @@ import { readableMessages } from './stored-messages'
 
 const HISTORY_PAUSE_MS = 800
 const LIST_PAUSE_MS = 1200
-/** A talk that takes longer to load keeps nobody from what is there. */
+/** The loading sign goes after this time, even if the gateway still hangs. */
 const LOADING_SHOWN_MS = 15_000
 const REFRESH_SHOWN_MS = 500
 
@@ -57,7 +57,7 @@ const initial = {
   /** The talk has messages, but none could be loaded. */
   loadFailed: false,
   ...noSessions,
-  /** "waiting" until they are told for the first time. */
+  /** "waiting" until the gateway's list of talks has come for the first time. */
   sessionsState: 'waiting' as 'waiting' | 'there' | 'failed',
   currentSessionKey: MAIN_SESSION,
   currentAgentId: agentIdFromSessionKey(MAIN_SESSION),
@@ -65,23 +65,23 @@ const initial = {
 }
 type State = typeof initial
 
-/** It was opened, and nothing was said. */
+/** Whether nothing was ever said in the open talk. */
 const isUnused = (state: State) => state.messages.length === 0 && isNew(state, state.currentSessionKey)
 
 const formatChatError = (error: unknown, otherwise = '请求失败，请稍后重试。'): string =>
   toApiRequestError(error).message.trim() || otherwise
 
-/** Most failures are over a moment later. */
+/** Most failures of the gateway are over a moment later. */
 const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
   askUntilAnswered(ask, wanted, { tries: 2, isLost: () => true })
 
 /** The talks with the runtime's agents, and the one that is open. */
 export const useChatStore = create(
   combine(initial, (set, get) => {
-    /** The open talk as it is now. While an answer grows, the store shows it now and then. */
+    /** The open talk, always up to date. While an answer grows, the store's copy follows a moment later. */
     let talk: Conversation = newConversation
     const { soon: showSoon, now: show } = calmUpdates(() => set(talk))
-    /** Renewed with each talk that is opened: what is still under way for the one before changes nothing. */
+    /** Renewed with each talk that is opened, so that late answers for the talk before change nothing. */
     const open = renewableSignal()
     let loadStored = storedLoader(MAIN_SESSION)
     let deadline: ReturnType<typeof setTimeout> | undefined
@@ -122,7 +122,7 @@ export const useChatStore = create(
       void loadHistory()
     }
 
-    /** The runtime's own record of the talk. Rejects when it can't be had. */
+    /** Makes the function that loads the talk from the runtime's own record, and rejects when that fails. */
     function storedLoader(key: string): () => Promise<void> {
       const signal = open.current()
       return damped(async () => {
@@ -132,7 +132,7 @@ export const useChatStore = create(
         const messages = readableMessages(stored)
         set({ loadFailed: false })
         happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
-        // It was deleted elsewhere: it goes when another talk is opened.
+        // The talk was deleted elsewhere. It now counts as unused, and leaves the list when another talk is opened.
         if (talk.messages.length === 0) set(withoutNews(get(), key))
         const question = messages.find(({ role }) => role === 'user')
         if (question && stored.length < HISTORY_LENGTH) setLabel(key, shownText(question))
@@ -141,7 +141,7 @@ export const useChatStore = create(
       }, HISTORY_PAUSE_MS)
     }
 
-    /** `quiet`: nobody has asked for it. */
+    /** `quiet`: the user hasn't asked for it, and sees no loading sign. */
     async function loadHistory(quiet = false): Promise<void> {
       const signal = open.current()
       const end = (changes: { loadFailed?: boolean } = {}) =>
@@ -150,7 +150,7 @@ export const useChatStore = create(
         happen({ is: 'failed', error: '' })
         set({ loading: true })
       }
-      // A gateway that hangs doesn't make it a talk without messages. They may still come.
+      // While the gateway hangs, the talk must not look as if it had no messages: they may still come.
       const patience = setTimeout(() => end({ loadFailed: talk.messages.length === 0 }), LOADING_SHOWN_MS)
       try {
         await loadStored()
@@ -165,7 +165,7 @@ export const useChatStore = create(
       }
     }
 
-    /** A file that is gone is asked for once, with the message that names it. */
+    /** Looks at each message only once, so that a missing file isn't asked for again and again. */
     async function showPreviews(signal: AbortSignal): Promise<void> {
       const messages = talk.messages.filter(message => !lookedAt.has(message))
       for (const message of messages) lookedAt.add(message)
@@ -185,7 +185,7 @@ export const useChatStore = create(
         set({ sessionLabels: { ...get().sessionLabels, [key]: label } })
     }
 
-    /** Opening an old talk doesn't make it older than the gateway says. */
+    /** Keeps the newer time: the gateway's list may give a later one than the talk's last message. */
     function setActivity(key: string, time = 0): void {
       const { sessionLastActivity: before } = get()
       if (time > (before[key] ?? 0)) set({ sessionLastActivity: { ...before, [key]: time } })
@@ -210,7 +210,10 @@ export const useChatStore = create(
       loadLabels(listed.filter(session => !isMainSession(session.key)))
     }
 
-    /** Not every runtime names the talk, or names it as its list does. */
+    /**
+     * Whether an event belongs to the open talk. Some runtimes leave the talk's key out, or write it differently from
+     * their list; then the run decides.
+     */
     const isHere = ({ sessionKey, runId }: { sessionKey: string; runId: string }): boolean =>
       sessionKey === get().currentSessionKey ||
       (talk.sending && (runId ? runId === talk.activeRunId : !sessionKey))
@@ -248,7 +251,7 @@ export const useChatStore = create(
     })
 
     return {
-      /** The gateway runs now: what does it know of the talks? */
+      /** Loads the list of talks and the open one, as soon as the gateway runs. */
       connect: async () => {
         const signal = open.current()
         await loadSessions()
@@ -262,11 +265,11 @@ export const useChatStore = create(
         openSession(key)
         return key
       },
-      /** The chat is left. */
+      /** Called when the user leaves the chat. */
       cleanupEmptySession: () => {
         if (isUnused(get())) set(withoutSession(get(), get().currentSessionKey))
       },
-      /** Rejects when it is still there. */
+      /** Rejects when the talk couldn't be deleted. */
       deleteSession: async (key: string) => {
         await deleteStoredTalk(key)
         const left = withoutSession(get(), key)
@@ -275,11 +278,11 @@ export const useChatStore = create(
           openSession(left.sessions[0]?.key ?? MAIN_SESSION)
           void loadHistory()
         }
-        // An answer that is on its way may still have it.
+        // A list that is on its way may still contain the deleted talk.
         void loadSessions()
       },
       loadHistory,
-      /** Answers false when the open talk's agent hasn't got it: it is no part of the talk then. */
+      /** Answers false when the open talk's agent hasn't got the message, which then is no part of the talk. */
       sendMessage: async (
         words: string,
         attachments: readonly Attachment[] = [],
@@ -322,7 +325,7 @@ export const useChatStore = create(
           if (!signal.aborted) happen({ is: 'failed', error: formatChatError(error) })
         }
       },
-      /** The user sees that it is done, and isn't kept waiting for a gateway that hangs. */
+      /** The sign of refreshing stays long enough to be seen, and goes even if the gateway hangs. */
       refresh: async () => {
         set({ refreshing: true })
         const work = Promise.all([loadHistory(), loadSessions(), pause(REFRESH_SHOWN_MS)])

@@ -1,4 +1,4 @@
 export const COMPOSER_ID = 'chat-composer'
 
-/** Whoever begins a talk writes next. */
+/** To be called when a talk begins, since the user writes next. */
 export const focusComposer = (): void => document.getElementById(COMPOSER_ID)?.focus()

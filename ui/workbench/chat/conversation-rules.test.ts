@@ -91,7 +91,7 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
-    'a tool that fails shows it, and the answer goes on',
+    'a tool that fails is marked as failed, and the answer goes on',
     [
       [0, sent, taken, told('delta', call), told('final', call)],
       [1, told('final', result({ isError: true }))],
@@ -123,7 +123,7 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
-    'what was read so far of a stopped answer stays, and what still comes of it changes nothing',
+    'the beginning of a stopped answer stays, and its late events change nothing',
     [
       [0, sent, taken, told('delta', says('One two'))],
       [1, { is: 'stopped' }, told('delta', says('One two three')), told('aborted')],
@@ -170,7 +170,7 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One (stopped) free'],
   ],
   [
-    'an answer whose end nobody tells is found in the record',
+    'an answer whose last event got lost is found in the record',
     [
       [0, sent, taken],
       [1, told('delta', says('One'))],
@@ -179,7 +179,7 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '1s: Q Hi A One… answering', '17s: Q Hi | A One two free', 'looks: 16'],
   ],
   [
-    'a look during a tool’s work doesn’t end the answer',
+    'reading the record while a tool works doesn’t end the answer',
     [
       [0, sent, taken, told('final', call)],
       [16, loaded(question, { ...call, timestamp: START + 500 })],
@@ -194,7 +194,7 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
-    'the end may be told before the last message',
+    'a run’s end may be told before its last message',
     [
       [0, sent, taken, told('delta', says('One'))],
       [1, { is: 'over', runId: 'r1' }, told('final', says('One two'))],
@@ -202,12 +202,12 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One free', '1s: Q Hi | A One two free'],
   ],
   [
-    'nothing comes',
+    'an answer that never begins is given up',
     [[0, sent, taken]],
     ['0s: Q Hi answering', '90s: Q Hi (No response received) free', 'looks: 3,7,11'],
   ],
   [
-    'a gateway that only hasn’t said that it took the question may still answer',
+    'a question that the gateway hasn’t confirmed in time may still be answered',
     [
       [0, sent, { is: 'refused', sentAt: SENT, error: 'RPC timeout', mayAnswer: true }],
       [1, told('final', says('Hello'))],
@@ -215,7 +215,7 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: Q Hi (RPC timeout) answering', '1s: Q Hi | A Hello free'],
   ],
   [
-    'an answer that has begun says by itself that the question was taken',
+    'a missing confirmation is no error once the answer has begun',
     [
       [
         0,
@@ -236,7 +236,7 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: (no) free', '1s: Q Old (no) free'],
   ],
   [
-    'a run that somebody else has begun, and what the runtime says to itself',
+    'a run that somebody else has begun is shown, but not a message that is meant for the runtime',
     [[0, told('delta', says('NO'), 'r7'), told('final', says('NO_REPLY'), 'r7')]],
     ['0s: A NO… answering', '0s: free'],
   ],
@@ -256,7 +256,7 @@ test.each<[string, Script, string[]]>([
   ],
 ])('%s', (_, script, expected) => expect(play(script)).toEqual(expected))
 
-test('an older record doesn’t take away what has come since it was asked for, and shown messages stay the same', () => {
+test('messages that came after the record was asked for stay, and shown messages stay the same objects', () => {
   const step = (talk: Conversation, event: ConversationEvent) =>
     nextConversation(talk, event, START).conversation
   const record = readMessages([question, says('One', { timestamp: START + 1 })])

@@ -12,16 +12,16 @@ import { mergeStored, withCallStatus } from './stored-messages'
 import { mergeToolStatuses, type ToolResult, type ToolStatus } from './tool-status'
 
 /**
- * One talk with an agent, and the answer that is under way in it. `nextConversation` decides; it knows neither requests
- * nor clocks. `chat-store.ts` tells it what happens and carries out what it answers.
+ * One talk with an agent, and the answer that is under way in it. `nextConversation` decides what an event changes,
+ * without requests or clocks; `chat-store.ts` passes it the events and carries out its decisions.
  */
 
 const t = getTranslator('chat')
 
-/** Events may get lost: whoever hears nothing looks into the runtime's own record. */
+/** Events may get lost: after so long without one, the runtime's own record is read. */
 const FIRST_LOOK_MS = 3000
 const LOOK_MS = 4000
-/** An answer that has begun may well pause. */
+/** The same once the answer has begun, which may well pause. */
 const PAUSE_LOOK_MS = 15_000
 const NO_RESPONSE_MS = 90_000
 
@@ -30,21 +30,21 @@ export interface Conversation {
   error: string
   /** An answer is under way. */
   sending: boolean
-  /** The runtime's name for it; empty while unknown. */
+  /** The runtime's name for the run that brings the answer; empty while unknown. */
   activeRunId: string
-  /** When the user asked for it; 0 when somebody else did. */
+  /** When the user sent the question that is being answered; 0 when somebody else asked. */
   lastUserMessageAt: number
-  /** The message that grows. */
+  /** The agent's message that is still growing. */
   streamingMessage: ChatMessage | undefined
-  /** The tools of this answer. */
+  /** The tools that the agent has called for the answer under way. */
   streamingTools: readonly ToolStatus[]
   /** A part of the answer is complete, and more will come. */
   pendingFinal: boolean
-  /** What tools have found for the next message. */
+  /** Files that tools have found. The agent's next message shows them. */
   pendingToolImages: readonly AttachedFile[]
-  /** What still comes of this run isn't taken up again. */
+  /** A run that was stopped or interrupted: its late events don't bring the answer back. */
   endedRunId: string
-  /** What happens by itself, and when (ms, on the same clock as `now`). */
+  /** When to look into the runtime's record, and when to give the answer up (ms, on the same clock as `now`). */
   due: { look?: number; giveUp?: number }
 }
 
@@ -74,12 +74,12 @@ export type ConversationEvent =
   | { is: 'sent'; message: ChatMessage }
   /** The gateway has taken the message that was sent at this time. */
   | { is: 'taken'; sentAt: number; runId: string }
-  /** `mayAnswer`: the gateway only hasn't said in time that it has taken it. */
+  /** `mayAnswer`: the gateway only hasn't confirmed the message in time, and may still answer it. */
   | { is: 'refused'; sentAt: number; error: string; mayAnswer: boolean }
   | ({ is: 'told' } & ChatEvent)
-  /** Nothing more will be done, though the last event may still be on its way. */
+  /** The run has ended, though its last message may still be on its way. */
   | { is: 'over'; runId: string }
-  /** The runtime's own record. `asked` is what was shown when it was asked for, `last` how the record ends. */
+  /** The runtime's own record, with its `last` message. `asked`: the messages shown when the record was asked for. */
   | {
       is: 'loaded'
       messages: readonly ChatMessage[]
@@ -88,14 +88,14 @@ export type ConversationEvent =
     }
   | { is: 'stopped' }
   | { is: 'interrupted'; reason: string }
-  /** Something else went wrong; empty: the user has read it. */
+  /** Something else went wrong. An empty `error` takes the one before away. */
   | { is: 'failed'; error: string }
-  /** What is due may have come. */
+  /** A time of `due` may have come. */
   | { is: 'time' }
 
 export interface Step {
   conversation: Conversation
-  /** The runtime's own record may say more now. */
+  /** The runtime's own record may have more now, and is to be read. */
   reload?: boolean
 }
 
@@ -113,7 +113,7 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       return stay({ ...ended(before), messages, sending: true, error: '', lastUserMessageAt, due })
     }
     case 'taken':
-      // It may have been stopped meanwhile.
+      // The answer may have been stopped before the gateway confirmed the question.
       if (!before.sending) return stay({ ...before, endedRunId: event.runId })
       return stay(
         before.lastUserMessageAt === event.sentAt ? { ...before, activeRunId: event.runId } : before,
@@ -146,18 +146,18 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
 
 type Refusal = Extract<ConversationEvent, { is: 'refused' }>
 
-/** An answer that has begun says by itself that the question was taken. */
+/** Once the answer has begun, the missing confirmation is no error any more. */
 const unconfirmed = (before: Conversation, { sentAt, error }: Refusal): Conversation =>
   before.lastUserMessageAt === sentAt && !before.activeRunId ? { ...before, error } : before
 
-/** The question was never asked: the user has it in hand again. */
+/** The question never reached the agent. It leaves the talk and goes back to the composer. */
 const refused = (before: Conversation, { sentAt, error }: Refusal): Conversation => ({
   ...(before.lastUserMessageAt === sentAt ? ended(before) : before),
   messages: before.messages.filter(({ unstored, timestamp }) => !unstored || timestamp !== sentAt),
   error,
 })
 
-/** No answer is under way any more. */
+/** The same talk without an answer under way. */
 const ended = ({ messages, error, endedRunId }: Conversation): Conversation => ({
   ...newConversation,
   messages,
@@ -165,7 +165,7 @@ const ended = ({ messages, error, endedRunId }: Conversation): Conversation => (
   endedRunId,
 })
 
-/** Keeps what has been read so far of a message that may never be complete. */
+/** Keeps the beginning of a message whose rest may never come. */
 function withPart(before: Conversation): Conversation {
   const { streamingMessage: part, activeRunId: partOf, messages } = before
   if (!part || !hasVisibleContent(part)) return before
@@ -186,13 +186,13 @@ const isAnswer = (message: ChatMessage) => toolCallsOf(message).length === 0 && 
 const isAnswered = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
   last?.role === 'assistant' && toolCallsOf(last).length === 0 && last.timestamp >= lastUserMessageAt
 
-/** After these the runtime's own record has more. */
+/** The states in which a message or a run ends: the runtime's own record has more then. */
 const ENDS = ['final', 'error', 'aborted']
 
 function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
   const { state, runId, message, errorMessage } = event
   if (runId && before.activeRunId && runId !== before.activeRunId) return stay(before)
-  // It may have been complete before anybody heard that it should stop.
+  // The answer may have been complete before the agent heard that it should stop.
   if (runId && runId === before.endedRunId) return { conversation: before, reload: ENDS.includes(state) }
   switch (state) {
     case 'started':
@@ -200,7 +200,7 @@ function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
     case 'final':
       return onFinal(takenUp(before, runId), message, now)
     case 'error':
-      // The composer is free at once. Should the runtime find another way, the next event takes the answer up again.
+      // The user can write at once. If the runtime goes on all the same, its next event brings the answer back.
       return reload({ ...ended(withPart(before)), error: errorMessage || t('errors.unknown') })
     case 'aborted':
       return reload(ended(withPart(before)))
@@ -209,7 +209,10 @@ function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
   }
 }
 
-/** Somebody else may have asked the agent, as through a messaging channel; or an answer goes on after a failure. */
+/**
+ * Makes the run the answer under way. The user needn't have asked: somebody else may have, as through a messaging
+ * channel, or an answer goes on after a failure.
+ */
 function takenUp(before: Conversation, runId: string): Conversation {
   if (!runId) return before
   if (before.sending) return { ...before, activeRunId: runId, error: '' }
@@ -217,7 +220,7 @@ function takenUp(before: Conversation, runId: string): Conversation {
   return { ...ended(before), messages, sending: true, activeRunId: runId, error: '' }
 }
 
-/** Only an answer that hasn't begun is given up. */
+/** Puts off the next look into the record. Only an answer that hasn't begun is given up. */
 function heard(conversation: Conversation, now: number): Conversation {
   if (!conversation.sending) return conversation
   const hasBegun = conversation.pendingFinal || conversation.streamingMessage !== undefined

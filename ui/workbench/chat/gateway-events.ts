@@ -9,7 +9,7 @@ const recordOr = (value: unknown, other: Fields): Fields =>
 
 export interface SessionEvent extends ChatEvent {
   sessionKey: string
-  /** The events of a run are counted. */
+  /** The event's number within its run. */
   seq: number | undefined
 }
 
@@ -17,7 +17,7 @@ interface AgentNotification {
   sessionKey: string
   runId: string
   phase: 'started' | 'over' | undefined
-  /** Some runtimes tell everything this way. */
+  /** The chat event in the notification, if any: some runtimes send all of them this way. */
   event: SessionEvent | undefined
 }
 
@@ -69,7 +69,10 @@ function readEvent(event: Fields): SessionEvent {
 
 const REPEATED_WITHIN_MS = 30_000
 
-/** The same event may come on two ways. Only counted ones can be told apart. */
+/**
+ * The same event may come twice, as a chat message and in an agent's notification. Only events with a number can be
+ * recognised.
+ */
 export function repeatedEvents(): (event: SessionEvent, now: number) => boolean {
   const seen = new Map<string, number>()
   return ({ runId, sessionKey, seq, state }, now) => {

@@ -1,7 +1,7 @@
-/** Only some builds have the chat; the others lead to the beginning. */
+/** The path of the chat, or of the first page in builds without a chat. */
 export const CHAT_PATH = __SETTINGS__.KELVANE_WORKBENCH === 'true' ? '/chat' : '/'
 
-/** Opens a new talk, so that what the user brings along doesn't go into the one before. */
+/** Opens a new talk, so that a prompt from another page doesn't go into the talk that was open. */
 export async function beginNewTalk(): Promise<void> {
   if (__SETTINGS__.KELVANE_WORKBENCH !== 'true') return
   const { useChatStore } = await import('./chat-store')

@@ -1,6 +1,6 @@
 const DAY_MS = 86_400_000
 
-/** By age; also the texts' keys. */
+/** The groups of talks by age. Each name is also the key of the group's title. */
 export const HISTORY_BUCKETS = [
   'today',
   'yesterday',

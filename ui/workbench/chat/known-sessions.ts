@@ -1,7 +1,7 @@
 import { isMainSession } from './session-keys'
 import { fullKeyOf, type ChatSession } from './session-list'
 
-/** The talks that there are, and what is known of them by their keys. */
+/** All talks, with their names and the times of their last messages by the talks' keys. */
 interface KnownSessions {
   sessions: readonly ChatSession[]
   sessionLabels: Readonly<Record<string, string>>
@@ -21,7 +21,7 @@ export const withoutSession = (known: KnownSessions, key: string): KnownSessions
   ...withoutNews(known, key),
 })
 
-/** It stays in the list, as one in which nothing was said. */
+/** Forgets what is known of a talk. The talk stays in the list, as one in which nothing was said. */
 export const withoutNews = ({ sessionLabels, sessionLastActivity }: KnownSessions, key: string) => ({
   sessionLabels: without(sessionLabels, key),
   sessionLastActivity: without(sessionLastActivity, key),
@@ -36,13 +36,13 @@ export const withSession = (
   sessionLastActivity,
 })
 
-/** Nothing was ever said in it, as far as the list knows. */
+/** Whether nothing was ever said in the talk, as far as the list knows. */
 export const isNew = ({ sessionLabels, sessionLastActivity }: KnownSessions, key: string): boolean =>
   !isMainSession(key) && !sessionLastActivity[key] && !sessionLabels[key]
 
 /**
- * Takes over the gateway's list. What is `open` stays so, though the runtime may not know it yet, or not any more.
- * Answers the key of the talk to show: the same one's whole key, or the first's when there was none.
+ * Takes over the gateway's list. The `open` talk stays in it, though the runtime may not know it yet, or not any more.
+ * `key` is the talk to show: the open one, now by its full key, or the first of the list if the open one was never known.
  */
 export function withListed(
   known: KnownSessions,

@@ -27,7 +27,7 @@ test.each(['C:\\Users\\Jane Doe\\a (1).png', '/home/jane/[plan].png', 'C:\\a] (x
   },
 )
 
-test('an answer has the files that the question names and that tools have found, once', () => {
+test('an answer shows the files that the question names and that tools have found, each once', () => {
   const talk = readMessages([
     { role: 'user', content: 'Read /a/plan.csv\n[media attached: /out/1.png (image/png) | /out/1.png]' },
     {
@@ -45,7 +45,7 @@ test('an answer has the files that the question names and that tools have found,
   expect(readableMessages(talk)).toHaveLength(4)
 })
 
-test('a stranger’s message has no computer of the network asked', async () => {
+test('a file on a network computer that a message names is neither loaded nor opened', async () => {
   const asked: unknown[] = []
   fakeService(({ body }) => {
     asked.push(body)
@@ -58,7 +58,7 @@ test('a stranger’s message has no computer of the network asked', async () => 
   expect(await loadMissingPreviews(messages)).toBe(true)
   expect(asked).toEqual([{ paths: [{ filePath: '/a.png', mimeType: 'image/png' }] }])
   expect(withKnownPreviews(messages)[0]?._attachedFiles).toMatchObject([{}, {}, { fileSize: 9 }])
-  // Nor can a click lead there.
+  // Without a path, a click can't open it either.
   expect(messages[0]?._attachedFiles?.map(({ filePath }) => filePath)).toEqual([
     undefined,
     undefined,

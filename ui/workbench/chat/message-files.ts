@@ -5,7 +5,7 @@ interface FileReference {
   mimeType: string
 }
 
-/** By extension: the files that a talk can show or open. */
+/** The types of files that a talk can show or open, by extension. */
 const MIME_TYPES: Readonly<Record<string, string>> = {
   png: 'image/png',
   jpg: 'image/jpeg',
@@ -46,7 +46,7 @@ const MIME_TYPES: Readonly<Record<string, string>> = {
   webm: 'video/webm',
 }
 
-/** The service process writes it into a message that is sent with files: the same path before the type and behind the bar. */
+/** The service process writes one into the message for each file sent with it. The path stands there twice. */
 export const MEDIA_REFERENCE = /\[media attached: (.+?) \(([^()]*)\) \| \1\]/g
 
 const LETTERS = String.raw`[^\s"'()[\],<>]{0,1000}?\.(?:${Object.keys(MIME_TYPES).join('|')})`
@@ -67,12 +67,15 @@ export function extractFilePaths(text: string): FileReference[] {
 export const mimeTypeForPath = (path: string): string =>
   MIME_TYPES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream'
 
-/** Opening it shows it. Whatever else a path leads to may be a program. */
+/** Whether a file may be opened by a click. A file of unknown type may be a program. */
 export const isDocument = (path: string): boolean => mimeTypeForPath(path) !== 'application/octet-stream'
 
 export const fileNameOf = (path: string): string => path.split(/[/\\]/).at(-1) || 'file'
 
-/** Windows would sign in at a computer that a stranger's message names, also to show the file in its folder. */
+/**
+ * Drops the path of a network computer. Windows would sign in there, even to show the file in its folder, and a
+ * stranger's message may name any computer.
+ */
 const onThisComputer = (path: string | undefined) => (path && /^[/\\]{2}/.test(path) ? undefined : path)
 
 const fileAt = ({ filePath, mimeType }: FileReference): AttachedFile => ({
@@ -82,7 +85,7 @@ const fileAt = ({ filePath, mimeType }: FileReference): AttachedFile => ({
   filePath: onThisComputer(filePath),
 })
 
-/** The files that a message names, those that it was sent with first. */
+/** The files that a message names. Those that were sent with it come first. */
 function namedFiles(text: string): AttachedFile[] {
   const references = extractMediaRefs(text)
   const paths = extractFilePaths(text.replace(MEDIA_REFERENCE, ''))
@@ -94,7 +97,7 @@ const withoutRepeats = (files: readonly AttachedFile[]): AttachedFile[] =>
     ({ filePath }, place) => !filePath || files.findIndex(one => one.filePath === filePath) === place,
   )
 
-/** The pictures that came along in a message. `path` is where they are from, as far as that is known. */
+/** The pictures inside a message. `path` is the file that they come from, if known. */
 export const picturesIn = ({ content }: ChatMessage, path?: string): AttachedFile[] =>
   content.flatMap((block): AttachedFile[] => {
     if (block.type !== 'image') return []
@@ -111,7 +114,7 @@ export const picturesIn = ({ content }: ChatMessage, path?: string): AttachedFil
     ]
   })
 
-/** What a tool has brought: pictures, and the files that it names. `path` is the one that it was called with. */
+/** The pictures in a tool's answer, and the files that it names. `path` is the file that the tool was called with. */
 export const filesOfResult = (message: ChatMessage, path?: string): AttachedFile[] => [
   ...picturesIn(message, path),
   ...namedFiles(messageText(message.content)),
@@ -143,7 +146,7 @@ export function attachFiles(messages: readonly ChatMessage[]): ChatMessage[] {
       waiting = extractFilePaths(text.replace(MEDIA_REFERENCE, '')).map(fileAt)
       return withFiles(message, extractMediaRefs(text).map(fileAt))
     }
-    // What only calls a tool says nothing yet.
+    // A message that only calls a tool shows no files: they wait for the next one with words.
     if (!text.trim()) return message
     const files = withoutRepeats([...waiting, ...namedFiles(text)])
     waiting = []

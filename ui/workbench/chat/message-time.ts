@@ -2,7 +2,7 @@ import { readableDuration } from '../../base/readable-duration'
 
 const TIME_OF_DAY = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' })
 
-/** How long ago a message was said; of an older one the time of its day. English in every language of the pages. */
+/** How long ago a message was written; after a day, its time of day. English in every language of the pages. */
 export function formatMessageTime(timestamp: number, now: number): string {
   if (!timestamp) return ''
   const minutes = Math.floor((now - timestamp) / 60_000)
@@ -12,7 +12,7 @@ export function formatMessageTime(timestamp: number, now: number): string {
   return TIME_OF_DAY.format(timestamp)
 }
 
-/** Nothing for a tool that has no time yet. */
+/** Empty while the duration isn't known. */
 export function formatToolDuration(ms = 0): string {
   if (!(ms > 0 && ms < Infinity)) return ''
   return ms < 1000 ? readableDuration(ms, 'millisecond') : readableDuration(ms / 1000, 'second', 1)

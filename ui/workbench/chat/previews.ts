@@ -5,10 +5,10 @@ import type { AttachedFile, ChatMessage } from './chat-message'
 
 const KEY = 'pendrix:image-cache'
 const MOST_ENTRIES = 100
-/** Of the page's storage, which holds the sign-in and the settings, too. */
+/** Leaves room in the page's storage, which also holds the sign-in and the settings. */
 const MOST_CHARACTERS = 500_000
 
-/** What is known of the files of earlier messages, by their paths. */
+/** The files of earlier messages by their paths, with size and preview. */
 const imageCache = new Map<string, AttachedFile>(readCache())
 
 function readCache(): [string, AttachedFile][] {
@@ -29,11 +29,11 @@ function readCache(): [string, AttachedFile][] {
     })
     return read(JSON.parse(localStorage.getItem(KEY) ?? '[]')) ?? []
   } catch {
-    return [] // the files are asked for anew
+    return [] // a damaged cache: the service process is asked for the files again
   }
 }
 
-/** Remembers files; the newest have room in the page's storage. */
+/** Remembers files. Only the newest are also kept in the page's storage. */
 export function rememberFiles(files: readonly AttachedFile[]): void {
   for (const file of files) if (file.filePath) imageCache.set(file.filePath, file)
   const kept: string[] = []
@@ -47,11 +47,11 @@ export function rememberFiles(files: readonly AttachedFile[]): void {
   try {
     localStorage.setItem(KEY, `[${kept.join()}]`)
   } catch {
-    // A full storage: they are asked for anew.
+    // The storage is full: after the next start the service process is asked for the files again.
   }
 }
 
-/** Messages whose files stay as they are stay the same objects. */
+/** Adds the previews that are known already. Messages to which nothing is added stay the same objects. */
 export const withKnownPreviews = (messages: readonly ChatMessage[]): ChatMessage[] =>
   messages.map(message => {
     const files = message._attachedFiles?.map(withKnownPreview)
@@ -68,7 +68,7 @@ function withKnownPreview(file: AttachedFile): AttachedFile {
 const isIncomplete = ({ mimeType, preview, fileSize }: AttachedFile) =>
   mimeType.startsWith('image/') ? !preview : fileSize === 0
 
-/** Asks for all that isn't known of the messages' files, and remembers it. Says whether there was anything to learn. */
+/** Loads and remembers the previews and sizes that the messages' files lack. Answers whether any were found. */
 export async function loadMissingPreviews(messages: readonly ChatMessage[]): Promise<boolean> {
   const missing = new Map<string, AttachedFile>()
   for (const file of messages.flatMap(({ _attachedFiles = [] }) => _attachedFiles)) {

@@ -3,7 +3,7 @@ interface QuickAction {
   icon: string
   title: string
   description: string
-  /** What the user may send to the agent, as it is or changed. Without one, the action has a page of its own. */
+  /** Put into the composer, where the user can change it. An action without one opens a page of its own. */
   query?: string
 }
 
@@ -30,7 +30,7 @@ const CONTENT_QUERY = `你现在是一位资深内容策划和新媒体文案。
 
 整个过程不限制风格，像朋友聊天一样自然地引导我，不要让我填表格。`
 
-/** With what a new conversation can begin. */
+/** The suggestions that an empty talk shows. */
 export const QUICK_ACTIONS: readonly QuickAction[] = [
   {
     key: 'email',

@@ -1,6 +1,6 @@
 import { time } from '../../base/read-record'
 
-/** Smaller numbers are seconds. */
+/** Timestamps below this one are in seconds, the others in milliseconds. */
 const FIRST_MILLISECONDS = 1_000_000_000_000
 
 /** The runtime writes seconds, milliseconds or a date's text. 0 for everything else. */

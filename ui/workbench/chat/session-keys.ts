@@ -1,9 +1,9 @@
 import { MAIN_AGENT_ID, type AgentSummary } from '#contract/agents'
 
-/** "agent:<agent>:<rest>". The rest of an agent's main talk is "main". */
+/** A talk's key is "agent:<agent>:<rest>". The rest of an agent's main talk is "main". */
 export const MAIN_SESSION = 'agent:main:main'
 
-/** One that was opened here tells when. */
+/** The key of a talk that was opened in this application ends with the time of its opening. */
 export const newSessionKey = (agentId: string, now: number): string => `agent:${agentId}:session-${now}`
 export const openedAt = (key: string): number => Number(/:session-(\d+)$/.exec(key)?.[1] ?? 0)
 
@@ -19,5 +19,5 @@ export function mainSessionKeyForAgent(agentId: string, agents: readonly AgentSu
   return agents.find(agent => agent.id === id)?.mainSessionKey || `agent:${id}:main`
 }
 
-/** "agent:<agent>:cron:<job>", with ":run:<session>" for one run of the scheduled task. */
+/** A scheduled task's talk is "agent:<agent>:cron:<job>", followed by ":run:<session>" for a single run. */
 export const isCronSessionKey = (key: string): boolean => /^agent:[^:]*:cron:[^:]+(:run:[^:]+)?$/.test(key)

@@ -3,8 +3,8 @@ import type { ChatSession } from './session-list'
 const AT_A_TIME = 4
 
 /**
- * Looks into talks for what they are about: each once, and again when something has happened in it. A few at a time,
- * since every look brings a whole talk along.
+ * Calls `look` to find a talk's name: once for each talk, and again when something has happened in the talk. Only a few
+ * at a time, since each look loads a whole talk.
  */
 export function labelLoader(
   look: (key: string) => Promise<void>,
@@ -18,7 +18,7 @@ export function labelLoader(
     for (const [key, { updatedAt }] of waiting) {
       waiting.delete(key)
       seen.set(key, updatedAt)
-      // The next change asks again.
+      // After a failure the talk is looked at again with the next list.
       await look(key).catch(() => seen.delete(key))
     }
     workers -= 1

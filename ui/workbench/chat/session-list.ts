@@ -18,7 +18,7 @@ const readSession = fieldsOf<ChatSession>({
   updatedAt: value => readRuntimeTime(value) || undefined,
 })
 
-/** The gateway's list. A session that it also lists by the end of its key alone is listed once. */
+/** Reads the gateway's list. It may hold a talk twice, by its full key and by the key's end: the full key stays. */
 export function readSessions(list: unknown): ChatSession[] {
   const sessions =
     listOf(value => {
@@ -38,7 +38,7 @@ export const fullKeyOf = (key: string, sessions: readonly ChatSession[]): string
     ? key
     : (sessions.find(one => one.key !== key && one.key.replace(/^agent:[^:]*:/, '') === key)?.key ?? key)
 
-/** From the first thing that the user has said. */
+/** The name of a talk, made from the first thing that the user has said in it. */
 export function labelFrom(words: string): string {
   const letters = Array.from(words.trim())
   return letters.slice(0, LABEL_LENGTH).join('') + (letters.length > LABEL_LENGTH ? '…' : '')

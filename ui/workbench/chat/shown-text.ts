@@ -1,7 +1,7 @@
 import type { ChatMessage } from './chat-message'
 import { MEDIA_REFERENCE } from './message-files'
 
-/** A message's words for people: without what the runtime has put around them. `messageText` is the whole of it. */
+/** A message's text as people read it, without what the runtime has put around it; `messageText` has all of it. */
 export function shownText({ role, content }: ChatMessage): string {
   const texts = content.flatMap(block => (block.type === 'text' && block.text.trim() ? [block.text] : []))
   const text = texts.join('\n\n')
@@ -10,7 +10,7 @@ export function shownText({ role, content }: ChatMessage): string {
 
 const FINAL_TAGS = /^\s*<final>\s*|\s*<\/final>\s*$/gi
 
-/** In this order: each may uncover the next. */
+/** What the runtime puts around a user's words. The order counts: removing one part may uncover the next. */
 const ENVELOPE = [
   MEDIA_REFERENCE,
   /\s*\[media attached:[^\]]*\]/g,

@@ -3,10 +3,13 @@ import { attachFiles } from './message-files'
 import { withKnownPreviews } from './previews'
 import { shownText } from './shown-text'
 
-/** As two clocks of one computer may tell the same moment. */
+/** The runtime's time of a question may differ by so much from the time at which the page sent it. */
 const SAME_MOMENT_MS = 5000
 
-/** The runtime's own record of a talk as people read it: the tools' answers go to the calls and to what follows them. */
+/**
+ * The runtime's own record of a talk as people read it. Tools' answers are no messages of their own here: the calls show
+ * how they ended, and the agent's next message shows the files that they found.
+ */
 export const readableMessages = (stored: readonly ChatMessage[]): ChatMessage[] =>
   withKnownPreviews(
     withCallStatus(attachFiles(stored), stored).filter(
@@ -14,7 +17,7 @@ export const readableMessages = (stored: readonly ChatMessage[]): ChatMessage[] 
     ),
   )
 
-/** Tells each call how its tool has ended. Messages without such a call stay the same objects. */
+/** Marks the tool calls that `results` answer with how they ended. Messages without such a call stay the same objects. */
 export function withCallStatus(
   messages: readonly ChatMessage[],
   results: readonly ChatMessage[],
@@ -38,8 +41,9 @@ export function withCallStatus(
 }
 
 /**
- * Takes over the runtime's own record. What is shown already stays the same object, so that nothing is drawn anew, and
- * what the record can't have yet stays as well: what came after it was `asked` for, and what may never be stored.
+ * Takes over the runtime's own record. Messages that are shown already stay the same objects, so that they aren't drawn
+ * anew. Messages that the record can't have stay, too: those that may never be stored, and those that came after the
+ * record was asked for, when `asked` were shown.
  */
 export function mergeStored(
   shown: readonly ChatMessage[],
@@ -67,7 +71,7 @@ function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
   if (shown.id && shown.id === stored.id) return true
   const [text, storedText] = [shownText(shown), shownText(stored)]
   if (shown.role === 'user') {
-    // The runtime may write it down later, after another answer, and may put words around it.
+    // The runtime may store a question later, after another answer, and may put words around it.
     const isEarlier = stored.timestamp < shown.timestamp - SAME_MOMENT_MS
     return !isEarlier && (storedText.includes(text) || hasFilesOf(shown, stored))
   }
@@ -83,7 +87,7 @@ const describeCalls = (message: ChatMessage) =>
     .map(({ id }) => id)
     .join()
 
-/** Nothing of it has to be drawn anew. */
+/** Whether the message looks the same, and needn't be drawn anew. */
 const isUnchanged = (shown: ChatMessage, stored: ChatMessage) =>
   !shown.unstored && describe(shown) === describe(stored)
 

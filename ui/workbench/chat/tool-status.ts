@@ -2,18 +2,18 @@ import { number, text } from '../../base/read-record'
 
 export type ToolState = 'running' | 'completed' | 'error'
 
-/** How far a tool is that an agent has called. */
+/** The state of a tool that an agent has called. */
 export interface ToolStatus {
-  /** The call's; the tool's name where the runtime gives none. */
+  /** The id of the call, or the tool's name where the runtime gives no id. */
   id: string
   name: string
   status: ToolState
   durationMs?: number
-  /** The beginning of what it has found. */
+  /** The beginning of the tool's output. */
   summary?: string
 }
 
-/** What a tool has answered; not every runtime says how it went. */
+/** A tool's answer. The status is missing where the runtime doesn't say how the tool has ended. */
 export type ToolResult = Omit<ToolStatus, 'status'> & { status?: ToolState }
 
 const SUMMARY_LENGTH = 160
@@ -41,7 +41,7 @@ export function readToolResult(answer: Record<string, unknown>, output: string):
   }
 }
 
-/** Its first two lines that say something. */
+/** The first two lines that aren't empty. */
 export function summarizeToolOutput(output: string): string | undefined {
   const lines = output
     .split('\n')
@@ -53,8 +53,8 @@ export function summarizeToolOutput(output: string): string | undefined {
 }
 
 /**
- * What is newer counts, but a tool that has ended doesn't run again, and one that has failed stays so. `untold` is how
- * a tool stands whose answer doesn't say it.
+ * Newer updates count, but a tool that has ended doesn't run again, and a tool that has failed stays failed. `untold`
+ * is the status for updates without one.
  */
 export function mergeToolStatuses(
   known: readonly ToolStatus[],

@@ -20,5 +20,5 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** The time, which goes on once a minute: "5m ago" grows old while it is shown. */
+/** The present time, renewed once a minute, so that texts such as "5m ago" stay true while they are shown. */
 export const usePresentMinute = (): number => useSyncExternalStore(subscribe, () => now)
