@@ -2,7 +2,7 @@ import react from '@vitejs/plugin-react'
 import tailwindcss from '@tailwindcss/vite'
 import { resolve } from 'node:path'
 import { defineConfig } from 'electron-vite'
-import { buildSettings } from './scripts/build-settings'
+import { buildSettings } from './contract/build-settings-table'
 
 const define = buildSettings(process.env)
 

@@ -1,7 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { resolve } from 'node:path'
 import { defineConfig } from 'vitest/config'
-import { buildSettings } from './scripts/build-settings.ts'
+import { buildSettings } from './contract/build-settings-table.ts'
 import { OPENAI_CLIENT_ID } from './standins/providers/client-id.ts'
 
 const root = import.meta.dirname

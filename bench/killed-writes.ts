@@ -5,7 +5,7 @@ import { availableParallelism, tmpdir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { build } from 'vite'
-import { buildSettings } from '../scripts/build-settings'
+import { buildSettings } from '../contract/build-settings-table'
 
 const KILLS = 1000
 /** A write takes about as long. */

@@ -1,5 +1,5 @@
 import { register } from 'node:module'
-import { settings } from '../scripts/build-settings'
+import { settings } from '../contract/build-settings-table'
 import '../shell/stand-in-names'
 
 /** Imported first, it lets a measurement load modules of the service process outside Electron. */

@@ -1,6 +1,6 @@
-/** The build puts texts in the place of its members: those of `scripts/build-settings.ts`. */
+/** The build puts the texts of `build-settings-table.ts` in the place of these members. */
 declare const __SETTINGS__: {
-  readonly [Name in keyof typeof import('../scripts/build-settings').settings]: string
+  readonly [Name in keyof typeof import('./build-settings-table').settings]: string
 }
 
 export const CLOUD_URL = __SETTINGS__.KELVANE_CLOUD_URL

@@ -43,6 +43,22 @@ test('a key is checked, stored and given to the agent runtime, and outlives a re
   expect(application.log() + application.output).not.toContain(MODEL_KEY)
 })
 
+test('a trial build sends no key to a real provider: the stand-in knows every type', async ({
+  application,
+}) => {
+  const providers = await startProviders()
+  await application.start()
+  const types = (await callHostApi('GET', 'provider-vendors')) as { id: string; envVar?: string }[]
+  const withAddress = types.filter(({ id, envVar }) => envVar && id !== 'custom')
+  expect(withAddress).not.toEqual([])
+  for (const { id } of withAddress) {
+    const check = (apiKey: string) => callHostApi('POST', 'providers/validate', { providerId: id, apiKey })
+    expect(await check(MODEL_KEY), id).toMatchObject({ valid: true })
+    expect(await check('sk-wrong'), id).toMatchObject({ valid: false })
+  }
+  await providers.close()
+})
+
 test('pages change the same accounts through the request channel', async ({ application }) => {
   const page = await application.start()
   const ask = (action: string, payload: unknown) =>

@@ -1,6 +1,6 @@
 import { defineConfig } from 'electron-vite'
 import config from '../electron.vite.config'
-import { buildSettings } from '../scripts/build-settings'
+import { buildSettings } from '../contract/build-settings-table'
 
 /** The service process of a build that prepares the agent runtime by itself. All else is as in every build. */
 export default defineConfig({

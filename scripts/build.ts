@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto'
 import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
+import { settings } from '../contract/build-settings-table'
 import { PROVIDER_ADDRESSES } from '../standins/providers/addresses'
-import { settings } from './build-settings'
 
 const SOURCES = [
   'contract',

@@ -1,7 +1,7 @@
 import { chmodSync, cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { build } from 'vite'
-import { buildSettings } from '../scripts/build-settings'
+import { buildSettings } from '#contract/build-settings-table'
 
 interface Package {
   /** Where it is put, below the stand-ins' built folder. */

@@ -1,10 +1,13 @@
+import type { serviceAddresses, settings } from '#contract/build-settings-table'
 import { OPENAI_CLIENT_ID } from './client-id'
 import { PROVIDERS_PORT } from './server'
 
 const addressOf = (name: string) => `http://127.0.0.1:${PROVIDERS_PORT}/${name}`
 
 /** Build settings with which the application asks the stand-in. */
-export const PROVIDER_ADDRESSES: Readonly<Record<string, string>> = {
+export const PROVIDER_ADDRESSES: Readonly<
+  Record<keyof typeof serviceAddresses, string> & Partial<Record<keyof typeof settings, string>>
+> = {
   KELVANE_ANTHROPIC_URL: addressOf('anthropic'),
   KELVANE_OPENAI_URL: addressOf('openai'),
   KELVANE_GOOGLE_URL: addressOf('google'),
@@ -15,6 +18,7 @@ export const PROVIDER_ADDRESSES: Readonly<Record<string, string>> = {
   KELVANE_MINIMAX_URL: addressOf('minimax'),
   KELVANE_MINIMAX_CN_URL: addressOf('minimax'),
   KELVANE_MODELSTUDIO_URL: addressOf('modelstudio'),
+  KELVANE_KIMI_URL: addressOf('kimi'),
   KELVANE_TELEGRAM_URL: addressOf('telegram'),
   KELVANE_DISCORD_URL: addressOf('discord'),
   // Where users sign in, and under which name the application does.

@@ -1,4 +1,32 @@
 /**
+ * Services that are sent the user's keys and tokens. A trial build asks stand-ins in their place:
+ * `standins/providers/addresses.ts` names one for each.
+ */
+export const serviceAddresses = {
+  // The model providers' interfaces, without their paths.
+  KELVANE_ANTHROPIC_URL: 'https://api.anthropic.com',
+  KELVANE_OPENAI_URL: 'https://api.openai.com',
+  KELVANE_GOOGLE_URL: 'https://generativelanguage.googleapis.com',
+  KELVANE_OPENROUTER_URL: 'https://openrouter.ai',
+  KELVANE_ARK_URL: 'https://ark.cn-beijing.volces.com',
+  KELVANE_MOONSHOT_URL: 'https://api.moonshot.cn',
+  KELVANE_SILICONFLOW_URL: 'https://api.siliconflow.cn',
+  KELVANE_MINIMAX_URL: 'https://api.minimax.io',
+  KELVANE_MINIMAX_CN_URL: 'https://api.minimaxi.com',
+  KELVANE_MODELSTUDIO_URL: 'https://coding.dashscope.aliyuncs.com',
+  KELVANE_KIMI_URL: 'https://api.kimi.com',
+  // Where users sign in to a provider. Google has its tokens, the user's name and the projects at hosts of their own,
+  // Qwen its models.
+  KELVANE_OPENAI_SIGN_IN_URL: 'https://auth.openai.com',
+  KELVANE_GOOGLE_SIGN_IN:
+    'https://accounts.google.com https://oauth2.googleapis.com https://www.googleapis.com https://cloudcode-pa.googleapis.com',
+  KELVANE_QWEN: 'https://chat.qwen.ai https://portal.qwen.ai',
+  // The messaging platforms' interfaces for bots.
+  KELVANE_TELEGRAM_URL: 'https://api.telegram.org',
+  KELVANE_DISCORD_URL: 'https://discord.com',
+} as const
+
+/**
  * Texts fixed into the build. Each can be set as an environment variable when building;
  * the cloud's default address is the local stand-in, so that a fresh checkout works without any.
  */
@@ -32,24 +60,7 @@ export const settings = {
   KELVANE_RUNTIME_DOCUMENTATION_URL: 'https://docs.openclaw.ai',
   // The web site of the registry of skills.
   KELVANE_SKILL_REGISTRY_URL: 'https://clawhub.ai',
-  // The model providers' interfaces, without their paths.
-  KELVANE_ANTHROPIC_URL: 'https://api.anthropic.com',
-  KELVANE_OPENAI_URL: 'https://api.openai.com',
-  KELVANE_GOOGLE_URL: 'https://generativelanguage.googleapis.com',
-  KELVANE_OPENROUTER_URL: 'https://openrouter.ai',
-  KELVANE_ARK_URL: 'https://ark.cn-beijing.volces.com',
-  KELVANE_MOONSHOT_URL: 'https://api.moonshot.cn',
-  KELVANE_SILICONFLOW_URL: 'https://api.siliconflow.cn',
-  KELVANE_MINIMAX_URL: 'https://api.minimax.io',
-  KELVANE_MINIMAX_CN_URL: 'https://api.minimaxi.com',
-  KELVANE_MODELSTUDIO_URL: 'https://coding.dashscope.aliyuncs.com',
-  KELVANE_KIMI_URL: 'https://api.kimi.com',
-  // Where users sign in to a provider. Google has its tokens, the user's name and the projects at hosts of their own,
-  // Qwen its models.
-  KELVANE_OPENAI_SIGN_IN_URL: 'https://auth.openai.com',
-  KELVANE_GOOGLE_SIGN_IN:
-    'https://accounts.google.com https://oauth2.googleapis.com https://www.googleapis.com https://cloudcode-pa.googleapis.com',
-  KELVANE_QWEN: 'https://chat.qwen.ai https://portal.qwen.ai',
+  ...serviceAddresses,
   // The names under which the providers know the application. Without one users can't sign in there.
   KELVANE_OPENAI_CLIENT_ID: '',
   KELVANE_MINIMAX_CLIENT_ID: '5c3e9b1d-a8f2-4d6c-b07e-e2a41f9c6d38',
@@ -58,9 +69,6 @@ export const settings = {
   KELVANE_OPENAI_CLAIM: 'https://api.openai.com/auth',
   // Where packages come from on a computer whose npm names no registry.
   KELVANE_NPM_REGISTRY: '',
-  // The messaging platforms' interfaces for bots.
-  KELVANE_TELEGRAM_URL: 'https://api.telegram.org',
-  KELVANE_DISCORD_URL: 'https://discord.com',
   // Mail providers: the hosts for receiving and sending, the web mail, and where users get a code for other programs.
   KELVANE_GMAIL:
     'imap.gmail.com smtp.gmail.com https://mail.google.com https://myaccount.google.com/security',
