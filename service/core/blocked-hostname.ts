@@ -4,7 +4,7 @@ const LOCAL_IPV4 = /^(0|10|127)\.|^192\.168\.|^172\.(1[6-9]|2\d|3[01])\./
 const WRAPPED_IPV4 = /^\[(?:::|::ffff:|::ffff:0:|64:ff9b::)([0-9a-f]{1,4}):([0-9a-f]{1,4})\]$/
 
 /**
- * Whether a relayed request must not go there: this machine or its private network.
+ * Whether a relayed request may not go to this host, because it is this machine or in its private network.
  * Judged by the text alone; a name that merely leads to a private address is allowed.
  */
 export function isBlockedHostname(hostname: string): boolean {

@@ -12,7 +12,7 @@ export function shouldBlockBrowserLikeShortcut(event: KeyEvent, platform = proce
   if ((event.control || event.meta) && /^[rlwt=+\-0[\]]$/.test(key)) return true
   if (event.alt && (key === 'arrowleft' || key === 'arrowright')) return true
 
-  // The page does see these being released.
+  // Only the press of the keys below is kept from the page; it does see their release.
   if (event.type !== 'keyDown') return false
   const command = platform === 'darwin' ? event.meta : event.control
   return (

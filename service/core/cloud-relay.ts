@@ -4,17 +4,17 @@ import { isJsonObject, type JsonObject } from './json-object'
 import { logger } from './logger'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from './proxy-aware-fetch'
 
-/** What the cloud answered, whatever its status. */
+/** The cloud's answer, whatever its status. */
 export interface CloudAnswer {
   /** Whether the status is from 200 to 299. */
   ok: boolean
   status: number
   headers: Record<string, string>
-  /** Bytes when the page asked for them. */
+  /** A `Buffer` when the page asked for a binary response. */
   body: string | Buffer
 }
 
-/** The page asked for something that isn't relayed; told to it, and no matter for the log. */
+/** Raised for a request that isn't relayed. The page is told why; the log needn't be. */
 export class RelayRefusal extends Error {
   constructor(
     readonly status: number,
@@ -36,7 +36,7 @@ export async function relayToCloud(request: unknown, signal?: AbortSignal): Prom
   return fields['binaryResponse'] === true ? await fetchBytes(call) : await fetchText(call)
 }
 
-/** What every relay is asked: an address of the cloud, and the headers to send there. */
+/** Reads the address and the headers, which every request for a relay has; `fields` holds the rest. */
 export function readRelayRequest(request: unknown): {
   url: URL
   headers: Record<string, string>
@@ -48,14 +48,14 @@ export function readRelayRequest(request: unknown): {
   if (!URL.canParse(text)) throw new RelayRefusal(400, 'Invalid url')
   const url = new URL(text)
   refusePrivateHost(url)
-  // The body's length may change on its way.
+  // The relay may encode the body anew, which changes its length.
   const headers = Object.entries(isJsonObject(fields['headers']) ? fields['headers'] : {})
     .filter(([name]) => name !== 'content-length' && name !== 'Content-Length')
     .map(([name, value]) => [name, String(value)])
   return { url, headers: Object.fromEntries(headers) as Record<string, string>, fields }
 }
 
-/** A redirect is held to the same rules as the first address. */
+/** Sends a request, and holds redirects to the same rules as the first address. */
 export async function fetchFromCloud(
   url: URL,
   init: RequestInit,
@@ -103,7 +103,7 @@ async function fetchBytes({ url, init }: Call): Promise<CloudAnswer> {
   try {
     bytes = await readBytes(response)
   } catch (error) {
-    // Asked again, a request that changes data would change it twice.
+    // A request that changes data isn't sent again: it could change the data twice.
     if (!isIncompleteNetworkBodyError(error) || !['GET', 'HEAD'].includes(init.method)) throw error
     logger.warn('[meeting-download] The body was cut short and is fetched again directly', {
       path,
@@ -151,7 +151,7 @@ function answerOf({ ok, status, headers }: Response, body: string | Buffer): Clo
   return { ok, status, headers: Object.fromEntries(headers), body }
 }
 
-/** Nobody waits for an answer any more once the page has given up. */
+/** The page's own time limit: after it nobody waits for the answer. */
 function timeLimitOf({ timeoutMs }: JsonObject): AbortSignal | undefined {
   return typeof timeoutMs === 'number' && timeoutMs > 0 ? AbortSignal.timeout(timeoutMs) : undefined
 }
@@ -160,7 +160,7 @@ function requestInit(headers: Record<string, string>, fields: JsonObject): Reque
   const { body, bodyEncoding } = fields
   const method = typeof fields['method'] === 'string' ? fields['method'].toUpperCase() || 'GET' : 'GET'
   if (body == null || method === 'GET' || method === 'HEAD') return { method, headers }
-  // Always as bytes: for a text the HTTP client would add a content type of its own.
+  // The body always goes as bytes: to a text the HTTP client would add a content type of its own.
   if (typeof body === 'string') {
     return { method, headers, body: Buffer.from(body, bodyEncoding === 'base64' ? 'base64' : 'utf8') }
   }

@@ -3,17 +3,17 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { withOwnFile } from './shared-folder'
 
-/** One line for each milestone, crash and quit step: written before the logger exists and while we die. */
+/** Has a line for each milestone, crash and quit step, also before the logger exists and while the process dies. */
 export const MAIN_CRASH_LOG = join(tmpdir(), 'ternwick-main-crash.log')
 
 const { O_WRONLY, O_APPEND, O_CREAT } = constants
 
-/** When a milestone is told, the start has better things to do than to wait for the disk. */
+/** Writes a moment later, so that the application's start doesn't wait for the disk. */
 export function writeMainCrashLog(message: string): void {
   setImmediate(writeLine, lineOf(message))
 }
 
-/** For the moments after which nothing asynchronous runs any more. */
+/** Writes at once, for when the process may end before anything asynchronous runs. */
 export function writeMainCrashLogSync(message: string): void {
   writeLine(lineOf(message))
 }
@@ -24,6 +24,6 @@ function writeLine(line: string): void {
   try {
     withOwnFile(MAIN_CRASH_LOG, O_WRONLY | O_APPEND | O_CREAT, file => appendFileSync(file, line))
   } catch {
-    // The last resort has no other place to report to.
+    // A crash log that can't be written has nowhere to say so.
   }
 }

@@ -1,13 +1,13 @@
 import type { Writable } from 'node:stream'
 
-/** What a reader that has stopped may keep waiting in our memory. */
+/** A stream whose reader has stopped is closed when more than this waits for it in memory. */
 const MAX_WAITING_BYTES = 4 * 1024 * 1024
 
 /** Passes the service process's events on to the open event streams of the Host API. */
 export class HostEventBus {
   readonly clients = new Set<Writable>()
 
-  /** The response's head is already written; from now on it gets every event. */
+  /** Sends every event from now on to a response whose head is already written. */
   addSseClient(response: Writable): void {
     this.clients.add(response)
     response.once('close', () => this.clients.delete(response))

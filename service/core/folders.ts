@@ -3,15 +3,15 @@ import { mkdirSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
-/** The service process runs from one flat folder, two levels below the application's own. */
+/** Where the program's files lie: the built service process is two levels below. */
 export const APPLICATION_FOLDER = join(import.meta.dirname, '..', '..')
 
-/** The application's own folder in the user's home. */
+/** The folder in the user's home that holds the application's files. */
 export function getTernWickConfigDir(): string {
   return join(homedir(), '.tern-wick')
 }
 
-/** An installed application keeps its resources beside the program, a source tree in itself. */
+/** An installed application has its resources beside the program, a source tree in its own folder. */
 export function getResourcesDir(): string {
   return join(app.isPackaged ? process.resourcesPath : APPLICATION_FOLDER, 'resources')
 }
@@ -29,7 +29,7 @@ export function ensureDir(folder: string): void {
   mkdirSync(folder, { recursive: true })
 }
 
-/** Whether a name or an id from outside may become part of a path: as one folder or file, and no way elsewhere. */
+/** Whether a name or an id from outside is safe in a path: it names one folder or file and can't lead elsewhere. */
 export function isFolderName(name: string): boolean {
   return !/^\.{0,2}$|[/\\]/.test(name)
 }

@@ -1,6 +1,9 @@
 import type { BrowserWindow } from 'electron'
 
-/** macOS can't minimise a window that fills the screen, and leaves a black screen behind when it is hidden. */
+/**
+ * Ends a window's full screen before `act` minimises or hides it: macOS can't minimise a full-screen window, and
+ * hiding one leaves a black screen behind.
+ */
 export function withoutFullScreen(window: BrowserWindow, act: () => void): void {
   if (process.platform !== 'darwin' || !window.isFullScreen()) return act()
   window.once('leave-full-screen', act)

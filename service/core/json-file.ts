@@ -11,10 +11,10 @@ import {
   type WriteOptions,
 } from './whole-file'
 
-/** Much longer than any write takes. */
+/** An unfinished file of this age is abandoned: no write takes nearly as long. */
 const ABANDONED_AFTER_MS = 60_000
 
-/** Undefined when there is none, or none that can be read. */
+/** Undefined when the file is missing or holds no JSON object. */
 export async function readJsonFile(path: string): Promise<JsonObject | undefined> {
   if (!existsSync(path)) return undefined
   const document = parseJsonObject(await readFile(path, 'utf8').catch(String))
@@ -22,19 +22,22 @@ export async function readJsonFile(path: string): Promise<JsonObject | undefined
   return document
 }
 
-/** Writes the whole file or leaves the former one: never half of it, also when the process dies. */
+/** Writes the whole file or leaves the former one, even when the process dies meanwhile. */
 export async function writeJsonFile(path: string, value: unknown, options?: LateWriteOptions): Promise<void> {
   prepareFolder(path)
   await writeWholeFile(path, JSON.stringify(value, null, 2), options)
 }
 
-/** As `writeJsonFile`. Every window waits with it, so it is for small files. */
+/** As `writeJsonFile`, but every window stands still meanwhile: only for small files. */
 export function writeJsonFileSync(path: string, value: unknown, options?: WriteOptions): void {
   prepareFolder(path)
   writeWholeFileSync(path, JSON.stringify(value, null, 2), options)
 }
 
-/** Makes the folder of a file. Who was killed while writing has left an unfinished one there, and secrets may stand in it. */
+/**
+ * Makes the folder of a file, and deletes the unfinished copies that a process left there when it was killed while
+ * writing: they may hold secrets.
+ */
 export function prepareFolder(path: string): void {
   const folder = dirname(path)
   mkdirSync(folder, { recursive: true, mode: 0o700 })
@@ -45,7 +48,7 @@ export function prepareFolder(path: string): void {
     try {
       if (Date.now() - statSync(unfinished).mtimeMs > ABANDONED_AFTER_MS) rmSync(unfinished)
     } catch {
-      // Another program holds it: the next write tries again.
+      // Another program holds the copy open: the next write tries again.
     }
   }
 }

@@ -12,7 +12,7 @@ test('an object deep in a document is found, or made where something else stands
   expect(findObject(document, 'channels', 'telegram', 'accounts')).toEqual({ default: {} })
 })
 
-test('names from outside don’t reach what every object inherits', () => {
+test('a key from outside can’t reach what every object inherits', () => {
   expect(findObject({}, 'constructor')).toBeUndefined()
   expect(findObject({}, '__proto__')).toBeUndefined()
   expect(() => objectAt({}, 'channels', '__proto__')).toThrow('no valid name')

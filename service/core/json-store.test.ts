@@ -26,7 +26,7 @@ test('what was stored is there at the next start, a default made at run time inc
   expect(open('third').all()).toEqual({ token: 'second' })
 })
 
-test('a value of another kind than its default is none', () => {
+test('a stored value of another type than its default is ignored', () => {
   folder.write('sample.json', '{"token": 5, "count": "two"}')
   expect(open('new').all()).toEqual({ token: 'new', count: 'two' })
   expect(open('newer').get('token')).toBe('new')

@@ -8,7 +8,7 @@ import { logger } from './logger'
 interface JsonStore<T extends object> {
   /** The stored value, else the default. */
   get<K extends keyof T>(key: K): T[K]
-  /** Complete when it returns; `undefined` removes the key. */
+  /** The file is written when this returns. `undefined` removes the key. */
   set<K extends keyof T>(key: K, value: T[K]): void
   setMany(values: Partial<T>): void
   /** Back to the defaults. */
@@ -16,7 +16,7 @@ interface JsonStore<T extends object> {
   all(): T
 }
 
-/** A named store that its first user opens: while modules are being loaded, there is no user-data folder yet. */
+/** A named store that is opened at its first use: while modules are being loaded, there is no user-data folder yet. */
 export function lazyJsonStore<T extends object>(name: string, defaults: () => T): () => JsonStore<T> {
   let store: JsonStore<T> | undefined
   return () => (store ??= openJsonStore(name, defaults()))
@@ -24,7 +24,7 @@ export function lazyJsonStore<T extends object>(name: string, defaults: () => T)
 
 /**
  * A named store: one JSON object in a file of the user-data folder that only its owner can read.
- * The file is the truth; nothing is kept in memory, so a store may be opened in several places.
+ * Every call reads the file and nothing is kept in memory, so a store may be opened in several places.
  */
 export function openJsonStore<T extends object>(
   name: string,
@@ -33,7 +33,7 @@ export function openJsonStore<T extends object>(
 ): JsonStore<T> {
   const path = join(folder, `${name}.json`)
 
-  /** The file may have been edited by hand: a value of another kind than its default is none. */
+  /** Leaves out values of another type than their default: the file may have been edited by hand. */
   const readKnown = () =>
     Object.fromEntries(
       Object.entries(readObject(path)).filter(([key, value]) =>
@@ -43,7 +43,7 @@ export function openJsonStore<T extends object>(
   const read = (): T => ({ ...defaults, ...readKnown() })
   const write = (values: T) => writeJsonFileSync(path, values, { mode: 0o600 })
 
-  // Defaults made at run time, like a token, have to be the same at the next start.
+  // Missing defaults are stored at once: one made at run time, like a token, has to be the same at the next start.
   const stored = readKnown()
   if (Object.keys(defaults).some(key => !Object.hasOwn(stored, key))) write({ ...defaults, ...stored })
 
@@ -59,7 +59,7 @@ export function openJsonStore<T extends object>(
   }
 }
 
-/** Null stands for anything that isn't there yet. */
+/** A default of null fits any value: it means that there is none yet. */
 const isAlike = (value: unknown, standard: unknown): boolean =>
   standard === null ||
   (value !== null && typeof value === typeof standard && Array.isArray(value) === Array.isArray(standard))

@@ -64,7 +64,7 @@ export function createLogger() {
     try {
       appendFileSync(logFilePath, lines.join(''))
     } catch {
-      // See flushBuffer.
+      // A log that can't be written has nowhere to say so.
     }
   }
 
@@ -79,7 +79,7 @@ export function createLogger() {
       level = lowest
     },
 
-    /** Opens the day's file. Lines written before stay on the console and in the ring. */
+    /** Opens the day's file. Earlier lines aren't added to it: they are only on the console and in the ring. */
     init(application: Pick<App, 'getPath' | 'getVersion' | 'isPackaged'> = app): void {
       try {
         if (application.isPackaged) level = Math.max(level, INFO)
@@ -129,7 +129,7 @@ export function createLogger() {
       }
     },
 
-    /** For the moments when the process may be about to die. */
+    /** Writes the waiting lines at once, for when the process may be about to die. */
     flushLogBufferSync(): void {
       appendNow(writeBuffer)
       writeBuffer = []
@@ -147,7 +147,7 @@ function renderExtra(value: unknown): string {
   try {
     if (typeof value === 'object') return JSON.stringify(value, null, 2) ?? ''
   } catch {
-    // A ring of references has no JSON form.
+    // An object that contains itself has no JSON form.
   }
   return format('%s', value)
 }
@@ -169,7 +169,7 @@ async function readTail(path: string, lines: number): Promise<string> {
       start -= length
       const block = Buffer.alloc(length)
       await file.read(block, 0, length, start)
-      // The break that ends the file belongs to its last line.
+      // The line break at the end of the file belongs to its last line.
       let end = blocks.length === 0 ? length - 1 : length
       while (end > 0 && (end = block.lastIndexOf('\n', end - 1)) >= 0) {
         if (--missing > 0) continue
@@ -178,7 +178,7 @@ async function readTail(path: string, lines: number): Promise<string> {
       }
       blocks.unshift(block)
     }
-    // Decoded at once: a letter may lie across the edge of two blocks.
+    // The blocks are decoded together: a letter may begin in one and end in the next.
     return Buffer.concat(blocks).toString()
   } finally {
     await file.close()

@@ -2,12 +2,12 @@ import { renameSync } from 'node:fs'
 import { rename } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 
-/** What Windows answers for moments while a virus scanner or an indexer reads a file, or one in the folder. */
+/** Windows' errors for a move while a virus scanner or an indexer reads the file, or a file in the folder. */
 const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
 const ATTEMPTS = 20
 const PAUSE_MS = 50
 
-/** Gives a file or a folder another path, with patience where others may hold it. */
+/** Moves a file or a folder. On Windows it tries for a second when another program holds it open. */
 export async function move(
   from: string,
   to: string,
@@ -24,7 +24,7 @@ export async function move(
   }
 }
 
-/** As `move`. Every window waits with it. */
+/** As `move`, but every window stands still meanwhile. */
 export function moveSync(from: string, to: string): void {
   for (let attempt = 1; ; attempt++) {
     try {

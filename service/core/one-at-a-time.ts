@@ -1,4 +1,4 @@
-/** Runs works one after another, first come, first served. One that fails doesn't keep the next from its turn. */
+/** Runs pieces of work one after another, in the order in which they came. A failure doesn't stop the next one. */
 export function oneAtATime(): <T>(work: () => Promise<T>) => Promise<T> {
   let lastTurn: Promise<unknown> = Promise.resolve()
   return work => {
@@ -8,7 +8,7 @@ export function oneAtATime(): <T>(work: () => Promise<T>) => Promise<T> {
   }
 }
 
-/** Work that several may ask for at once: whoever does so during a run gets the end of that run. */
+/** Has `work` run only once at a time: a call during a run waits for that run and gets its result. */
 export function sharedRun<Args extends unknown[], T>(
   work: (...args: Args) => Promise<T>,
 ): (...args: Args) => Promise<T> {

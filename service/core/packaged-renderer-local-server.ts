@@ -33,7 +33,7 @@ const MIME: Record<string, string> = {
 let localServer: Server | null = null
 let localOrigin: string | null = null
 
-/** Where the installed Windows application loads its pages from; null when it is our own scheme. */
+/** Where the installed Windows application loads its pages from; null when they come by our own scheme. */
 export function getPackagedRendererLocalOrigin(): string | null {
   return localOrigin
 }
@@ -87,7 +87,7 @@ export async function startPackagedRendererLocalServer(
   localOrigin = origin
 
   if (address.port !== preferredPort) {
-    // Another program's pages may have used this origin before.
+    // Another program's pages may have stored something under this address.
     await clearLocalStorage(origin).then(
       () =>
         logger.info(

@@ -1,8 +1,8 @@
-/** Ends a request after a silence. */
+/** Aborts `signal` with `complaint` when nothing has arrived for `ms`. */
 export function startPatience(ms: number, complaint: string) {
   const controller = new AbortController()
   let timer: NodeJS.Timeout | undefined
-  /** Something has arrived: the next silence may last so long. */
+  /** To be called when something has arrived: the next silence may last `next` milliseconds. */
   const renew = (next: number, nextComplaint: string) => {
     clearTimeout(timer)
     timer = setTimeout(() => controller.abort(new Error(nextComplaint)), next)

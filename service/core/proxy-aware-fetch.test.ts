@@ -9,7 +9,7 @@ const servers: { close(): void }[] = []
 afterEach(() => servers.splice(0).forEach(server => server.close()))
 beforeAll(() => app.whenReady())
 
-/** Under a name of this machine that neither we nor Chromium take for a loopback address, which goes around proxies. */
+/** The name leads to this machine, but isn't taken for a loopback address: requests to those never pass a proxy. */
 async function serve(listener: RequestListener): Promise<string> {
   const server = createServer(listener)
   servers.push(server)

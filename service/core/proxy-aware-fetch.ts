@@ -9,7 +9,7 @@ import { answerProxyLogin } from './proxy'
 interface FetchOptions {
   /** Goes around the application's proxy settings. */
   preferNodeFetch?: boolean
-  /** Sees the target of each redirect before it is asked, and raises to refuse it. */
+  /** Called with the target of each redirect before the request goes there; raises to refuse it. */
   onRedirect?: (target: URL) => void
 }
 
@@ -25,10 +25,10 @@ const MAX_REDIRECTS = 20
 const REDIRECTS = [301, 302, 303, 307, 308]
 const BODILESS = [204, 205, 304]
 
-/** A redirect to another origin must not carry tokens there. */
+/** The only headers that follow a redirect to another origin: others may hold tokens. */
 const HEADERS_FOR_ANY_ORIGIN = ['accept', 'accept-language', 'content-type', 'range', 'if-range']
 
-/** Chromium's words for a request that never reached a server. */
+/** Chromium's errors for a request that never reached a server. */
 const NO_CONNECTION =
   /ERR_(NAME_|DNS_|ADDRESS_|INTERNET_DISCONNECTED|CONNECTION_(REFUSED|FAILED|TIMED_OUT)|PROXY_|TUNNEL_|SOCKS_|NO_SUPPORTED_PROXIES)/
 
@@ -43,12 +43,12 @@ const INCOMPLETE_BODY = [
   'terminated',
 ]
 
-// Taken now: a sign-in flow may put this very module in the place of the global function.
+// Kept from the start, since a sign-in flow may replace the global `fetch` by `proxyAwareFetch`.
 const nodeFetch = globalThis.fetch
 let patient: Promise<Agent> | undefined
-/** Without it Node gives up on an answer after 300 s; here the callers set the limits. */
+/** Without this agent Node gives up on an answer after 300 s; here the callers set the limits. */
 function patientAgent(): Promise<Agent> {
-  // Brought up with the first request: the window would wait 100 ms for it.
+  // undici is loaded with the first request: at the start, the window would wait 100 ms for it.
   patient ??= import('undici').then(undici => new undici.Agent({ headersTimeout: 0, bodyTimeout: 0 }))
   return patient
 }
@@ -91,7 +91,7 @@ export function isIncompleteNetworkBodyError(error: unknown): boolean {
 
 async function callOf(request: Request, input: unknown, init: RequestInit = {}): Promise<Call> {
   const { method, headers } = request
-  // The caller's own signal: the request's copy falls silent once the request is garbage, during a long body.
+  // Not `request.signal`: that copy stops working once the request is garbage-collected, during a long body.
   const signal = init.signal ?? (input instanceof Request ? input.signal : null)
   const isStream = init.body instanceof globalThis.ReadableStream
   const body = isStream ? request.body : request.body && new Uint8Array(await request.arrayBuffer())
@@ -110,7 +110,7 @@ function redirected(call: Call, status: number, target: URL): Call {
 }
 
 async function send(call: Call, direct: boolean): Promise<Response> {
-  // The session's client exists only once the shell is ready.
+  // Electron's `net` works only once the application is ready.
   const throughSession = !direct && app.isReady() && !shouldUseNodeFetchForLoopback(call.url.href)
   if (!throughSession) return await sendDirectly(call)
   try {
@@ -139,7 +139,7 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
     method,
     headers: Object.fromEntries(headers),
     redirect: 'manual',
-    // Recordings stay out of the disk cache, and what is answered is never an old answer.
+    // No answer comes from the disk cache, and recordings don't fill it.
     cache: 'no-store',
   })
   return await new Promise((resolve, reject) => {
@@ -157,7 +157,7 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
     })
     let loginAttempts = 0
     request.on('login', (asking, answer) => void answerProxyLogin(asking, ++loginAttempts === 1, answer))
-    // Left unfollowed, the redirect ends this request; its target is asked by a new one with cleaned headers.
+    // The redirect isn't followed here: `proxyAwareFetch` sends a new request to its target, with fewer headers.
     request.on('redirect', (status, _method, location) => {
       release()
       resolve(new Response(null, { status, headers: { location } }))
@@ -171,7 +171,7 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
       try {
         resolve(responseOf(incoming, answer))
       } catch (error) {
-        reject(error) // a status beyond 599, say
+        reject(error) // for example for a status above 599
         answer.destroy()
       }
     })
@@ -181,7 +181,7 @@ async function sendThroughSession({ url, method, headers, body, signal }: Call):
   })
 }
 
-/** Electron decodes the server's bytes as UTF-8. A `Response` takes one character for each byte, and raises otherwise. */
+/** Electron decodes headers as UTF-8, but a `Response` takes one character for each byte, and raises otherwise. */
 function responseOf({ statusCode, statusMessage, headers }: IncomingMessage, body: Readable): Response {
   const values = Object.entries(headers).flatMap(([name, value]) =>
     [value].flat().map((one): [string, string] => [name, Buffer.from(one).toString('latin1')]),
@@ -195,7 +195,7 @@ function responseOf({ statusCode, statusMessage, headers }: IncomingMessage, bod
   })
 }
 
-/** Node's own conversion raises when a piece is on its way while the reader cancels. */
+/** Used because `Readable.toWeb` raises when a piece is on its way while the reader cancels. */
 function webStreamOf(body: Readable): globalThis.ReadableStream<Uint8Array<ArrayBuffer>> {
   const pieces = body[Symbol.asyncIterator]() as AsyncIterator<Uint8Array<ArrayBuffer>, undefined>
   return new globalThis.ReadableStream({

@@ -27,8 +27,8 @@ export function resolveProxySettings(settings: ProxySettings) {
 }
 
 /**
- * The proxy as the web view's session takes it. Chromium ignores an address that holds a password, and one
- * without a scheme behind others that have one.
+ * The proxy in the form that Chromium takes. It ignores an address with a password, and a proxy for all schemes that
+ * stands behind those for a single one.
  */
 export function buildSessionProxyConfig(settings: ProxySettings): ProxyConfig {
   if (!settings.proxyEnabled) return { mode: 'direct' }
@@ -43,7 +43,7 @@ export function buildSessionProxyConfig(settings: ProxySettings): ProxyConfig {
   }
 }
 
-/** The proxy for child processes. Empty values clear what they would inherit. */
+/** The proxy for child processes. Empty values clear the variables that they would inherit from us. */
 export function buildProxyEnv(settings: ProxySettings): Record<string, string> {
   const { httpProxy, httpsProxy, allProxy, bypassRules } = settings.proxyEnabled
     ? resolveProxySettings(settings)
@@ -61,7 +61,7 @@ export function buildProxyEnv(settings: ProxySettings): Record<string, string> {
   }
 }
 
-/** Hands the proxy to the web view. Open connections are closed, so that none goes on by the old way. */
+/** Hands the proxy to the web view, and closes open connections, so that none goes on through the former proxy. */
 export async function applyProxySettings(
   settings?: ProxySettings,
   { skipCloseConnections = false } = {},
@@ -83,7 +83,7 @@ export async function applyProxySettings(
   logger.info(`Applied Electron proxy (${details.filter(Boolean).join(', ')})`)
 }
 
-/** Gives the proxy its password whenever a page's request meets it. */
+/** Sends the stored login whenever the proxy asks a page's request for one. */
 export function answerProxyLogins(): void {
   app.on('login', (event, _contents, { firstAuthAttempt }, asking, answer) => {
     if (!asking.isProxy) return
@@ -92,7 +92,7 @@ export function answerProxyLogins(): void {
   })
 }
 
-/** A login that has been refused would be refused for ever: `isFirst` says that it hasn't been tried yet. */
+/** Sends the login only once for each request (`isFirst`): a proxy that has refused it would ask for ever. */
 export async function answerProxyLogin(
   asking: AuthInfo,
   isFirst: boolean | undefined,
@@ -113,7 +113,7 @@ export function findProxyLogin({ isProxy, host, port }: AuthInfo, settings: Prox
   })
 }
 
-/** Takes "http://name:password@host:1" apart. A password may be typed as it is, or with its signs encoded. */
+/** Takes "http://name:password@host:1" apart. The password may be typed as it is or percent-encoded. */
 function readProxyAddress(address: string) {
   const [, scheme = '', login = '', host = ''] = /^(.*?:\/\/)(?:(.*)@)?([^/]*)/.exec(address) ?? []
   const [, username = '', password = ''] = /^([^:]*):?(.*)$/.exec(login) ?? []
@@ -128,7 +128,7 @@ function decoded(text: string): string {
   }
 }
 
-/** The address as it may be shown and logged. */
+/** A proxy's address without name and password, as it may be shown and logged. */
 export const withoutLogin = (address: string): string => readProxyAddress(address).server
 
 /** Settings can be imported, so a value may be anything. */

@@ -1,9 +1,9 @@
 const quit = new AbortController()
 
-/** Tells who works in the background that the application is on its way out. */
+/** Aborted when the application begins to quit, so that work in the background ends. */
 export const quitSignal = quit.signal
 
-/** Whether the application is on its way out, so that closing a window closes it instead of hiding it. */
+/** Whether the application is quitting: only then does closing a window really close it instead of hiding it. */
 export function isQuitting(): boolean {
   return quitSignal.aborted
 }

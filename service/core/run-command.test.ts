@@ -9,14 +9,14 @@ test('gives exit code and both outputs, and changes no argument', async () => {
   expect(await run(script)).toEqual({ code: 3, stdout: 'a "b" $HOME;\n', stderr: 'é\n', timedOut: false })
 })
 
-test('a program that hangs is ended, and so is the wait for what it has started', async () => {
+test('a program that hangs is ended, and nobody waits for the programs it has started', async () => {
   const child = `require('child_process').spawn('sleep', ['5'], { stdio: 'inherit' }); console.log('begun')`
   const started = performance.now()
   expect(await run(child, 700)).toEqual({ code: null, stdout: 'begun\n', stderr: '', timedOut: true })
   expect(performance.now() - started).toBeLessThan(3000)
 })
 
-test('a program that nobody waits for any more is ended; one that isn’t there is an error', async () => {
+test('an abort ends the program; a program that doesn’t exist is an error', async () => {
   const stop = new AbortController()
   const waiting = run('setInterval(() => {}, 1000)', 10_000, stop.signal)
   stop.abort(new Error('left'))

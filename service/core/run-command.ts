@@ -2,7 +2,7 @@ import spawn from 'cross-spawn'
 import type { Readable } from 'node:stream'
 
 export interface CommandResult {
-  /** Null when a signal ended the program, the time limit's included. */
+  /** Null when a signal ended the program, also the one that we send at the time limit. */
   code: number | null
   stdout: string
   stderr: string
@@ -11,12 +11,12 @@ export interface CommandResult {
 
 export interface CommandOptions {
   timeoutMs: number
-  /** The whole environment; ours when it is left out. */
+  /** The program's whole environment; without it, the program gets ours. */
   env?: NodeJS.ProcessEnv
   cwd?: string
   /** Ends the program; the call then raises the signal's reason. */
   signal?: AbortSignal
-  /** Told once of an output that goes on beyond `MAX_OUTPUT_BYTES`: the rest of it is dropped. */
+  /** Called once for an output that is longer than `MAX_OUTPUT_BYTES`: the rest of it is dropped. */
   onCut?: (output: 'stdout' | 'stderr') => void
 }
 
@@ -28,7 +28,7 @@ export type CommandRunner = (
 
 export const MAX_OUTPUT_BYTES = 10 * 1024 * 1024
 
-/** How long output is read on after the program's end: what it started may hold the pipes open for ever. */
+/** How long output is still read after the program's end: programs it has started may hold the pipes open for ever. */
 const LAST_OUTPUT_MS = 500
 
 /**
@@ -75,7 +75,7 @@ export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, on
     })
   })
 
-/** Reads on to the end, so that the program never waits for room. Answers how to get the text. */
+/** Keeps reading beyond the limit, so that the program never hangs on a full pipe. Returns a getter of the text. */
 function collect(stream: Readable | null, onCut: () => void): () => string {
   const parts: Buffer[] = []
   let room = MAX_OUTPUT_BYTES

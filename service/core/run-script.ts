@@ -8,8 +8,8 @@ import { runCommand, type CommandOptions, type CommandResult } from './run-comma
 export const AS_NODE = 'ELECTRON_RUN_AS_NODE'
 
 /**
- * Runs a script with the application's own engine: users need no Node.js. It never outlives the application.
- * Raises when it can't be started.
+ * Runs a script with the application's own engine, so that users need no Node.js, and ends it when the application
+ * quits. Raises when the script can't be started.
  */
 export async function runScript(
   script: string,
@@ -26,7 +26,7 @@ export async function runScript(
 
 function getNodeProgram(): string {
   if (!app.isPackaged || process.platform !== 'darwin') return process.execPath
-  // The application itself would show a second icon in the Dock.
+  // The application's main program file would show a second icon in the Dock.
   const helper = `${app.name} Helper`
   const path = join(dirname(process.execPath), `../Frameworks/${helper}.app/Contents/MacOS/${helper}`)
   return existsSync(path) ? path : process.execPath

@@ -22,7 +22,7 @@ export async function setSetting(key: string, value: unknown): Promise<void> {
   settingsStore().set(key, value)
 }
 
-/** All at once: either every value is stored, or none. */
+/** Stores either all values or none. */
 export async function setSettings(values: Record<string, unknown>): Promise<void> {
   settingsStore().setMany(values)
 }
@@ -60,7 +60,7 @@ export function resolveUiLanguage(
   { languageManuallySet, language }: Pick<AppSettings, 'languageManuallySet' | 'language'>,
   systemLocale = getSystemLocale(),
 ): LanguageCode {
-  // The file can hold anything: what is no text is no language.
+  // The file may have been edited by hand, so the language can be anything.
   const isPicked = languageManuallySet === true && typeof language === 'string' && language !== ''
   return resolveSupportedLanguage(isPicked ? language : systemLocale)
 }

@@ -1,14 +1,14 @@
 import { closeSync, constants, fstatSync, lstatSync, openSync, type Stats } from 'node:fs'
 
 /*
- * On Linux all users of a computer share the temporary folder. Another one may have put a link there under the name of
- * our file, a pipe that would hold us up for ever, or a file that only they can change.
+ * On Linux all users of a computer share the temporary folder. Under the name of our file, another user may have put a
+ * link there, a pipe that would hold us up for ever, or a file that only they can change.
  */
 
-/** Undefined on Windows, and then they change nothing. */
+/** Windows doesn't have these flags: there they are undefined and change nothing. */
 const { O_NOFOLLOW, O_NONBLOCK } = constants
 
-/** Raises for what isn't a file of this user. A new one is its owner's alone. */
+/** Opens a file of this user, and raises when it is anything else. Only the user can read a file that is new. */
 export function withOwnFile<Result>(path: string, flags: number, use: (file: number) => Result): Result {
   const file = openSync(path, flags | O_NOFOLLOW | O_NONBLOCK, 0o600)
   try {

@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs'
 import { stat } from 'node:fs/promises'
 
-/** For a path from outside, before it is read: a device never ends, and a pipe may never begin. */
+/** Raises unless the path leads to a regular file: reading a device would never end, and a pipe might never begin. */
 export async function statFile(path: string): Promise<Stats> {
   const found = await stat(path)
   if (!found.isFile()) throw new Error(`Not a file: ${path}`)

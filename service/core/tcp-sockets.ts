@@ -2,17 +2,17 @@ import { readFileSync } from 'node:fs'
 
 export interface TcpSocket {
   localPort: number
-  /** 0 while it listens. */
+  /** 0 for a socket that listens. */
   remotePort: number
-  /** Whose it is. */
+  /** The user that the socket belongs to. */
   uid: number
   inode: string
 }
 
-/** All of this computer's, those of other users included. Undefined where the system doesn't tell: only Linux does. */
+/** All TCP sockets of this computer, other users' included. Undefined where the system isn't Linux or hides them. */
 export function listTcpSockets(): TcpSocket[] | undefined {
   const sockets = readTable('/proc/net/tcp')
-  // Without the newer kind of addresses there is no such table.
+  // A computer without IPv6 doesn't have the second table.
   return sockets && [...sockets, ...(readTable('/proc/net/tcp6') ?? [])]
 }
 
@@ -29,5 +29,5 @@ function readRow(row: string): TcpSocket {
   return { localPort: portOf(local), remotePort: portOf(remote), uid: Number(uid), inode }
 }
 
-/** Of an address such as "0100007F:339A". */
+/** The port in an address such as "0100007F:339A". */
 const portOf = (address: string): number => Number.parseInt(address.split(':')[1] ?? '', 16)

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach } from 'vitest'
 
-/** For tests: each gets an empty folder of its own, with a blank in its path. */
+/** Gives each test an empty folder of its own, with a blank in its path. */
 export function useTestFolder() {
   let folder = ''
   beforeEach(() => {
@@ -15,7 +15,7 @@ export function useTestFolder() {
   return {
     at,
     read: (path: string) => readFileSync(at(path), 'utf8'),
-    /** Whatever is no text is written as its JSON. */
+    /** Content that isn't a text is written as JSON. */
     write(path: string, content: unknown) {
       mkdirSync(dirname(at(path)), { recursive: true })
       writeFileSync(at(path), typeof content === 'string' ? content : JSON.stringify(content))

@@ -7,16 +7,16 @@ import { isUiOrigin, originOf } from './ui-origin'
 
 export const PACKAGED_RENDERER_SCHEME = 'volmerin-app'
 
-/** The UI's development server, named by the tool that runs it. */
+/** Address of the development server for the pages; set by the tool that runs it. */
 export const DEVELOPMENT_SERVER = process.env.ELECTRON_RENDERER_URL
 
-/** Every window shows the same page; what stands after its address's "#" says what the page shows. */
+/** Every window loads this same address; what is added behind a "#" says what the page shows. */
 export function getUiUrl(): string {
   if (DEVELOPMENT_SERVER) return DEVELOPMENT_SERVER
   return `${getPackagedRendererLocalOrigin() ?? `${PACKAGED_RENDERER_SCHEME}://.`}/index.html`
 }
 
-/** What gives a window's page the bridge. */
+/** Settings that give a window's page the bridge. */
 export const UI_WEB_PREFERENCES: WebPreferences = {
   preload: join(import.meta.dirname, '..', 'preload', 'index.cjs'),
   contextIsolation: true,
@@ -26,7 +26,7 @@ export const UI_WEB_PREFERENCES: WebPreferences = {
   webviewTag: false,
 }
 
-/** The page has the bridge, so no other site may take its place, and browser keys do nothing. */
+/** Keeps other sites out of a window, since its page has the bridge, and switches browser shortcuts off. */
 export function keepPageInPlace({ webContents }: BrowserWindow): void {
   webContents.setWindowOpenHandler(({ url }) => {
     openInBrowser(url)

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Writes 100 KB in both ways and prints what stood in the way. */
+/** Writes 100 KB in both ways and prints the errors. */
 const WRITER = `
 import { writeWholeFile, writeWholeFileSync } from ${JSON.stringify(resolve(import.meta.dirname, 'whole-file.ts'))}
 process.on('SIGXFSZ', () => {}) // else the limit ends the process
@@ -13,7 +13,7 @@ await writeWholeFile(path, content).catch(error => console.log(error.code))
 try { writeWholeFileSync(path, content) } catch (error) { console.log(error.code) }`
 
 test.skipIf(process.platform === 'win32')(
-  'a disk with room for a part of the file keeps the former one',
+  'the former file stays when the disk has no room for all of the new one',
   () => {
     const folder = mkdtempSync(join(tmpdir(), 'full-'))
     const path = join(folder, 'notes')

@@ -12,27 +12,27 @@ import { open, realpath, rm, stat } from 'node:fs/promises'
 import { move, moveSync } from './move'
 
 export interface WriteOptions {
-  /** Without one, a file that is there keeps its own. */
+  /** The file's permissions; without them, an existing file keeps its own. */
   mode?: number
 }
 
 export interface LateWriteOptions extends WriteOptions {
-  /** Called when all is written and only has to be put into place. What it raises leaves the former file. */
+  /** Called when the new content is written but not yet in place. If it raises, the former file stays. */
   beforeReplacing?: () => Promise<void>
 }
 
-/** Between a file's name and a number: what is being written stands beside it until it is whole. */
+/** New content is written to a file beside the former one; its name is the former's, this mark and a number. */
 export const UNFINISHED_MARK = '.unfinished-'
 let lastNumber = 0
 const unfinishedName = (path: string) => `${path}${UNFINISHED_MARK}${process.pid}-${++lastNumber}`
 
-/** Writes the whole file or leaves the former one: never half of it, also when the process dies or the disk is full. */
+/** Writes the whole file or leaves the former one, even when the process dies meanwhile or the disk is full. */
 export async function writeWholeFile(
   path: string,
   content: string | Uint8Array,
   { mode, beforeReplacing }: LateWriteOptions = {},
 ): Promise<void> {
-  const target = await realpath(path).catch(() => path) // a link stays one
+  const target = await realpath(path).catch(() => path) // a link stays a link
   const unfinished = unfinishedName(target)
   try {
     const former = await stat(target).catch(() => undefined)
@@ -52,7 +52,7 @@ export async function writeWholeFile(
   }
 }
 
-/** As `writeWholeFile`. Every window waits with it, so it is for small files. */
+/** As `writeWholeFile`, but every window stands still meanwhile: only for small files. */
 export function writeWholeFileSync(path: string, content: string, { mode }: WriteOptions = {}): void {
   const former = statSync(path, { throwIfNoEntry: false })
   const target = former ? realpathSync(path) : path

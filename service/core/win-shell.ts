@@ -1,6 +1,6 @@
 import { win32 } from 'node:path'
 
-/** Whether Windows has to look the program up by starting it through the command interpreter. */
+/** Whether a program has to be started through Windows' command interpreter, which looks up names without a path. */
 export function needsWinShell(program: string, platform = process.platform): boolean {
   return platform === 'win32' && !win32.isAbsolute(program)
 }
@@ -14,7 +14,7 @@ export function quoteForCmd(value: string, { batch = false } = {}, platform = pr
   if (/[\r\n]/.test(value)) throw new Error('A command line can’t carry a value with a line break.')
   if (/^[^\s"&|<>^()%!]+$/.test(value) || /^"[^"&|<>^()%!]*"$/.test(value)) return value
   if (value === '') return '""'
-  // Inside quotes the interpreter still acts on these two, so each stands between quoted pieces.
+  // The interpreter acts on " and % even inside quotes, so each of them stands between quoted pieces.
   const caret = batch ? '^^^' : '^'
   return value
     .split(/(["%])/)
@@ -28,7 +28,7 @@ export function quoteForCmd(value: string, { batch = false } = {}, platform = pr
     .join('')
 }
 
-/** Makes a Node program load a module before its own code. */
+/** Adds to NODE_OPTIONS that a Node program loads a module before its own code. */
 export function appendNodeRequireToNodeOptions(
   nodeOptions: string | undefined,
   modulePath: string,

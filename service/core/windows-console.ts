@@ -14,7 +14,7 @@ export function ensureWindowsConsoleUtf8(): void {
   const accepted = setCodePages.map(setCodePage => setCodePage(CP_UTF8))
   if (!accepted.includes(true)) {
     try {
-      // An installed application has no console: the command would open one for a moment.
+      // Hidden, because an installed application has no console: the command would open one for a moment.
       execSync(`chcp ${CP_UTF8}`, { stdio: ['ignore', 'pipe', 'ignore'], windowsHide: true })
     } catch {
       // Without a console there is nothing to switch.
@@ -24,7 +24,7 @@ export function ensureWindowsConsoleUtf8(): void {
   process.stderr.setDefaultEncoding('utf8')
 }
 
-/** Loaded on Windows only, where the switch comes before the first log line: hence no `import`. */
+/** koffi is loaded here rather than by `import`: only Windows needs it, and before the first line of the log. */
 function loadKernel32Api(): SetCodePage[] {
   try {
     const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
