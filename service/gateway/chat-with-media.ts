@@ -3,7 +3,7 @@ import type { ChatSendWithMediaRequest } from '#contract/gateway-requests'
 import { statFile } from '../core/stat-file'
 import type { GatewayManager } from './manager'
 
-/** What the models can look at. These files travel inside the message; the agent reads all others from their path. */
+/** Images that models can look at are sent inside the message; the agent reads all other files from their path. */
 const VISION_MIME_TYPES = ['image/png', 'image/jpeg', 'image/bmp', 'image/webp']
 const SHORTEST_WAIT_MS = 120_000
 

@@ -1,6 +1,6 @@
 import type { GatewayStatus } from '#contract/gateway-status'
 
-/** What `GatewayManager` tells the rest of the service process. */
+/** The events that `GatewayManager` emits, with their arguments. */
 export interface GatewayEvents {
   status: [GatewayStatus]
   error: [Error]

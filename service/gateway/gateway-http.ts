@@ -4,7 +4,7 @@ import { getSetting } from '../core/settings'
 
 const DEFAULT_TIMEOUT_MS = 15_000
 
-/** Asks the gateway over HTTP. Any status is an answer. */
+/** Sends the gateway an HTTP request. An error status is returned, not raised. */
 export async function requestGatewayHttp(
   port: number,
   request: GatewayHttpRequest = {},

@@ -11,7 +11,7 @@ import type { GatewayStatus } from '#contract/gateway-status'
 import type { StoredSettings } from '../core/settings'
 import { GatewayManager } from './manager'
 
-/** The computer's, as whoever is imported below reads it. */
+/** The computer's clock, as the modules that are imported below read it. */
 const clock = vi.hoisted(() => {
   const { now } = Date
   const clock = { lateMs: 0 }
@@ -35,17 +35,17 @@ interface Request {
   params?: { auth?: { token?: string } }
 }
 
-/** A gateway inside this process, with the manners of one outside. */
+/** A gateway inside this process that behaves like one in a process of its own. */
 class FakeGateway extends EventEmitter {
   static port = 0
-  /** Lets nobody in. */
+  /** The gateway refuses every connection. */
   static refuses = false
-  /** By which the latest client has proven itself. */
+  /** The token that the latest client has sent. */
   static heardToken: unknown
   pid: number | undefined
   readonly stdout = new PassThrough()
   readonly stderr = new PassThrough()
-  /** Only force ends it. */
+  /** The gateway ends only by force. */
   isStubborn = false
   #server: WebSocketServer | undefined
 
@@ -89,7 +89,7 @@ class FakeGateway extends EventEmitter {
     this.pid = undefined
   }
 
-  /** Its connections and its port are free before anybody hears of its end. */
+  /** Closes the gateway's connections and frees its port before the exit is told. */
   fallSilent(): void {
     this.cutConnections()
     this.#server?.close()
@@ -140,7 +140,7 @@ beforeEach(async () => {
 })
 afterEach(() => manager.stop())
 
-test('a gateway is launched, answers, and is gone after a stop with all that waited for it', async () => {
+test('a gateway is launched and answers; a stop ends it, and the requests that wait for it', async () => {
   await Promise.all([manager.start(), manager.start()])
   expect(gateways).toHaveLength(1)
   expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 1 })
@@ -225,7 +225,7 @@ test('the late end of a gateway that had to be forced does not touch the next on
   expect(gateways[1]?.pid).toBeUndefined()
 })
 
-test('a gateway that lets nobody in is not left running', async () => {
+test('a gateway that refuses our connection is not left running', async () => {
   FakeGateway.refuses = true
   await expect(manager.start()).rejects.toThrow('"no"')
   expect(manager.getStatus()).toMatchObject({ state: 'error', error: 'Error: "no"' })

@@ -46,10 +46,10 @@ const DEFAULT_RESTART_DELAY_MS = 2000
 
 const noKeys = async (): Promise<ProviderEnv> => ({ providerEnv: {}, loadedProviderKeyCount: 0 })
 
-/** What the gateway and its process stand on. */
+/** The computer, settings and clock that the manager works with; tests pass their own. */
 interface Surroundings {
   port: number
-  /** In milliseconds since 1970, and never back: nothing that is due may wait because somebody has set the clock. */
+  /** Milliseconds since 1970, but never going back: setting the clock back must not delay anything that is due. */
   now: () => number
   fork?: Fork
   system: ProcessControl
@@ -70,20 +70,20 @@ const thisComputer: Surroundings = {
 }
 
 /**
- * Keeps the agent runtime's gateway running and talks to it. What is to happen when stands in `supervision`; this class
- * holds the process and the connection, and does it.
+ * Keeps the agent runtime's gateway running and talks to it. The rules in `supervision` decide what is to happen; this
+ * class holds the process and the connection, and carries it out.
  */
 export class GatewayManager extends EventEmitter<GatewayEvents> {
   readonly #around: Surroundings
   readonly #connection: GatewayConnection
   #supervision: Supervision
-  /** Our own. A gateway that was there already isn't. */
+  /** The gateway that we have launched; undefined when we use one that was running already. */
   #process: GatewayProcess | undefined
   #lastLaunch: GatewayLaunchContext | undefined
 
   #deadline: NodeJS.Timeout | undefined
   #liveStart = new AbortController()
-  /** They wait for the end of a start, and get its error. */
+  /** Called at the end of a start, with its error if it failed. */
   #waiting: ((error: unknown) => void)[] = []
   #stopped = Promise.resolve()
 
@@ -95,7 +95,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     super()
     this.#around = { ...thisComputer, ...surroundings }
     const { port, getSettings } = this.#around
-    // Ours goes by the token of its launch, whatever the settings say by now.
+    // A gateway that we have launched knows the token of its launch, even if the settings have another one by now.
     const getToken = async () =>
       (this.#process && this.#lastLaunch?.forkEnv['OPENCLAW_GATEWAY_TOKEN']) ??
       (await getSettings()).gatewayToken
@@ -124,7 +124,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     return this.#connection.request(method, params, timeoutMs)
   }
 
-  /** Done when the gateway is connected, or when a stop has overtaken the start. */
+  /** Resolves when the gateway is connected, or when a stop has overtaken the start. */
   async start(): Promise<void> {
     this.#happen({ is: 'startAsked' })
     if (isStarting(this.#supervision)) await this.#startEnds()
@@ -136,20 +136,20 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   /**
-   * Has the gateway learn of a change. Restarts that follow one another too closely are refused: such a one is made up
-   * for later, unless it isn't `persistent`, since only a click asked for it.
+   * Restarts the gateway. A restart that comes too soon after others is refused: a `persistent` one, which tells the
+   * gateway of a change, then follows later; one that only a click asked for doesn't.
    */
   async restart({ persistent = true } = {}): Promise<void> {
     this.#happen({ is: 'restartAsked', persistent })
     if (this.#supervision.restarting) await this.#startEnds()
   }
 
-  /** One restart after the last of several requests. */
+  /** Restarts the gateway once when several requests follow one another: `delayMs` after the last. */
   debouncedRestart(delayMs = DEFAULT_RESTART_DELAY_MS): void {
     this.#happen({ is: 'restartAskedSoon', delayMs })
   }
 
-  /** After the last of several requests the gateway reads its configuration again, or is restarted where it must be. */
+  /** As `debouncedRestart`, but the gateway only reads its configuration again where that is enough. */
   debouncedReload(): void {
     void loadGatewayReloadPolicy().then(({ debounceMs }) =>
       this.#happen({ is: 'reloadAskedSoon', delayMs: debounceMs }),
@@ -188,7 +188,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       case 'signal':
         return this.#signalReload(effect.pid)
       case 'tell':
-        // A moment later: a listener may ask for the next start or stop, which comes after all this.
+        // Emitted a moment later: a listener may ask for a start or stop, which must come after this event's effects.
         return queueMicrotask(() => this.emit('status', effect.status))
       case 'log':
         return logger[effect.level](effect.message, ...effect.details)
@@ -213,7 +213,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     } catch (error) {
       if (!signal.aborted) {
         this.#reportFailedStart(error)
-        // The next start would wait for it in vain.
+        // The next start would wait in vain for the process that this one has launched.
         if (this.#process !== former) await this.#endProcess()
       }
       this.#happen({ is: 'startFailed', error, hopeless: error instanceof RuntimeMissingError })
@@ -245,7 +245,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     }
     const context = await prepareLaunch(port, settings, await this.loadProviderEnv(), signal)
     await unloadLaunchctlGatewayService(system.run)
-    // From here on nothing can come between: whoever stops the gateway finds its process.
+    // Nothing asynchronous may follow before `#process` is set, so that a stop always finds the process.
     signal.throwIfAborted()
     const isOurs = () => this.#process === gateway
     const gateway = launchGatewayProcess(context, () => !isOurs(), fork)
@@ -253,7 +253,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     this.#process = gateway
     gateway.started.then(
       () => isOurs() && this.#happen({ is: 'launched', pid: gateway.pid }),
-      () => undefined, // the start hears of it
+      () => undefined, // the start sequence waits for `started` too, and handles the failure
     )
     void gateway.ended.then(() => {
       this.emit('exit', gateway.exit?.code ?? null)
@@ -281,7 +281,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     this.#happen({ is: 'stopped' })
   }
 
-  /** From now on it isn't ours: its end changes nothing. */
+  /** Ends the process that we have launched. It is forgotten first, so that its exit isn't taken for a crash. */
   async #endProcess(): Promise<void> {
     const gateway = this.#process
     this.#process = undefined
@@ -297,7 +297,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     const { mode } = await loadGatewayReloadPolicy()
     if (mode === 'off' || mode === 'restart') return 'policy_forced_restart'
     if (process.platform === 'win32') return 'windows'
-    // It was told at its launch to leave channels alone, and stays with that.
+    // A gateway that was launched without channels doesn't take any up when it reads its configuration again.
     const missesChannels = this.#lastLaunch?.skipsChannels && (await listConfiguredChannels()).length > 0
     return missesChannels ? 'channels_skipped' : undefined
   }

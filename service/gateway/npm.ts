@@ -23,11 +23,11 @@ interface Npm {
 /** The npm that the user has installed. */
 export function findNpm(run = runCommand, platform = process.platform): Npm {
   if (platform === 'win32') {
-    // There npm is a batch file around this script, and would need a Node.js of its own.
+    // On Windows npm is a batch file around this script. Our own engine runs the script without an installed Node.js.
     const npm = findOnPath('npm', process.env, platform) ?? 'npm'
     const script = join(dirname(npm), 'node_modules', 'npm', 'bin', 'npm-cli.js')
     if (existsSync(script)) return { npm, start: (args, options) => runScript(script, args, options, run) }
-    // Some version managers put a program of their own in its place.
+    // Some version managers have a program of their own in the place of npm, without that script.
     return { npm, start: (args, options) => run(npm, args, options) }
   }
   const path = [...new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])]

@@ -3,7 +3,7 @@ import { accessSync, constants, existsSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { APPLICATION_FOLDER } from '../core/folders'
 
-/** Programs that come with the application, such as uv. Not every build has some. */
+/** The folder of programs that come with the application, such as uv. Not every build has it. */
 export function getBundledBinPath(): string {
   return app.isPackaged
     ? join(process.resourcesPath, 'bin')
@@ -16,7 +16,10 @@ export function withBundledPrograms(): NodeJS.ProcessEnv {
   return existsSync(folder) ? prependPathEntry(process.env, folder) : process.env
 }
 
-/** Windows has one PATH, written in any way; a copy of the environment may hold several. */
+/**
+ * Puts a folder in front of PATH. Windows writes that name in any case, and a copy of the environment may hold it in
+ * several; only one is kept.
+ */
 export function prependPathEntry(
   env: NodeJS.ProcessEnv,
   folder: string,
@@ -30,7 +33,7 @@ export function prependPathEntry(
   return { ...Object.fromEntries(others), [name]: path }
 }
 
-/** The program that this name starts in a terminal. */
+/** The path of the program that this name starts in a terminal. */
 export function findOnPath(name: string, env = process.env, platform = process.platform): string | undefined {
   const endings = platform === 'win32' ? (env.PATHEXT ?? '.EXE;.CMD').split(';') : ['']
   const folders = (env.PATH ?? '').split(delimiter)

@@ -12,7 +12,7 @@ beforeEach(() => {
   link = home.at('.local', 'bin', 'openclaw')
 })
 
-/** An installed application, with this Node as its engine. Answers its launcher. */
+/** Lays out an installed application, with this Node as its engine, and returns the path of its launcher. */
 function installApplication(name: string): string {
   const resources = home.at(name, 'resources')
   mkdirSync(join(resources, 'openclaw'), { recursive: true })
@@ -39,7 +39,7 @@ test('the tool works through its link, and again after the application has moved
   expect(call('--version')).toBe('new --version Kelvane')
 })
 
-test('the user’s own tool stays, be it a program or a link to one', async () => {
+test('a tool that the user has installed stays, be it a program or a link to one', async () => {
   const launcher = installApplication('ours')
   const own = home.at('own.sh')
   writeFileSync(own, '#!/bin/sh\necho theirs')

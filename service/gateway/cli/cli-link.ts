@@ -6,12 +6,12 @@ import { logger } from '../../core/logger'
 /** A line of every launcher that has come with this application. */
 const LAUNCHER_MARK = 'OPENCLAW_EMBEDDED_IN=Kelvane'
 const LARGEST_LAUNCHER_BYTES = 4096
-/** Where it lies among the resources of each of them. */
+/** The end of a launcher's path, wherever the application is installed. */
 const LAUNCHER_PLACE = '/cli/openclaw'
 
 /**
- * Has the link lead to the launcher, and answers whether it is the first to do so. What somebody else has put in its
- * place stays.
+ * Makes the link lead to the launcher, and returns whether there was no link before. A program or a link that isn't
+ * ours stays.
  */
 export async function linkCli(link: string, launcher: string): Promise<boolean> {
   const found = await lookAt(link)
@@ -20,9 +20,9 @@ export async function linkCli(link: string, launcher: string): Promise<boolean> 
     return false
   }
   if (!existsSync(launcher)) throw new Error('CLI wrapper not found in app resources.')
-  await chmod(launcher, 0o755).catch(() => undefined) // it usually is, and belongs to somebody else
+  await chmod(launcher, 0o755).catch(() => undefined) // fails for another user's file, which usually is executable
   await mkdir(dirname(link), { recursive: true })
-  // Put in place at once: a shell may look for the tool just now.
+  // The link is replaced in one step, since a shell may look for the tool at this moment.
   const fresh = `${link}.${process.pid}`
   await rm(fresh, { force: true })
   await symlink(launcher, fresh)
@@ -36,7 +36,7 @@ async function lookAt(link: string): Promise<'nothing' | 'launcher' | 'foreign'>
   if (!entry) return 'nothing'
   if (!entry.isSymbolicLink()) return 'foreign'
   const target = await stat(link).catch(() => undefined)
-  // The application has been moved, or is an AppImage, which lies elsewhere at each start.
+  // Our link leads nowhere when the application was moved, or is an AppImage, which lies elsewhere at each start.
   if (!target) return (await readlink(link)).endsWith(LAUNCHER_PLACE) ? 'launcher' : 'nothing'
   const isLauncher =
     target.size <= LARGEST_LAUNCHER_BYTES && (await readFile(link, 'utf8')).includes(LAUNCHER_MARK)

@@ -7,7 +7,7 @@ import { DOCTOR_FIX, runDoctor } from './doctor'
 
 const OPENCLAW_DOCTOR_TIMEOUT_MS = 60_000
 
-/** Runs the doctor for somebody who wants to read what it says. Never fails: what went wrong is told too. */
+/** Runs the doctor and returns its output for the user to read. Never raises: an error is part of the result. */
 export async function runOpenClawDoctor(
   mode: DoctorRunResult['mode'],
   run = runDoctor,

@@ -32,7 +32,7 @@ export async function runDoctor(
     ...(signal && { signal }),
   }
   const run = () => runOpenClaw(['doctor', ...args], options, folder)
-  // It writes back the configuration that it has read, without what is saved meanwhile.
+  // With "--fix" the doctor writes back the configuration that it has read, and would undo what is saved meanwhile.
   const result = await (args.includes('--fix') ? withConfigLock(run) : run())
   if (result.timedOut) logger.error(`OpenClaw doctor timed out after ${timeoutMs}ms`)
   else logger.info(`OpenClaw doctor exited with code ${result.code}`)

@@ -10,14 +10,14 @@ import { runOpenClaw } from './run-openclaw'
 import { ensureLocalBinInPath } from './shell-profile'
 import { ensureWindowsCliOnPath } from './windows-path'
 
-/** The start has better things to do. */
+/** PATH is changed only after the application's start, so that it doesn't slow the start down. */
 const WINDOWS_DELAY_MS = 5000
 const COMPLETION_LIMIT_MS = 60_000
 
-/** Only an installed application brings the tool along, and not each of them has the runtime. */
+/** Only an installed application has the tool, and only if it was packaged with the runtime. */
 const hasTool = () => app.isPackaged && isOpenClawPresent()
 
-/** Has the user's terminal find the runtime's command-line tool. */
+/** Makes the runtime's command-line tool available in the user's terminal. */
 export async function autoInstallCliIfNeeded(onInstalled: (path: string) => void): Promise<void> {
   if (!hasTool()) return
   if (process.platform === 'win32') return void addToWindowsPath()
@@ -41,12 +41,12 @@ async function addToWindowsPath(): Promise<void> {
   }
 }
 
-/** Lets the command-line tool write down what the user's shell can complete. */
+/** Has the command-line tool store the completions for the user's shell. */
 export function generateCompletionCache(): void {
   void complete(['--write-state'], 'OpenClaw completion cache generated')
 }
 
-/** Lets the command-line tool tell the user's shell where that stands. */
+/** Has the command-line tool add its completions to the shell's profile. */
 export function installCompletionToProfile(): void {
   if (process.platform === 'win32') return
   void complete(['--install', '-y'], 'OpenClaw completion installed to shell profile')

@@ -18,7 +18,7 @@ test.each([
     '\n# Added by Kelvane\nfish_add_path "$HOME/.local/bin"\n',
   ],
   ['/bin/zsh', '.zshrc', '# not ~/.local/bin\n', '# not ~/.local/bin\n'],
-])('with the shell %s, %s gains what is missing', async (shell, profile, before, after) => {
+])('with the shell %s, %s gets the PATH line if it has none', async (shell, profile, before, after) => {
   const path = home.at(profile)
   mkdirSync(dirname(path), { recursive: true })
   writeFileSync(path, before)

@@ -10,7 +10,7 @@ const OTHER_SHELLS = [
   { name: 'fish', profile: '.config/fish/config.fish', line: 'fish_add_path "$HOME/.local/bin"' },
 ]
 
-/** The user's shell finds the command-line tool from its next start on. A profile is only ever added to. */
+/** Adds the command-line tool's folder to PATH in the profile of the user's shell; the rest of the profile stays. */
 export async function ensureLocalBinInPath(home: string, env = process.env): Promise<void> {
   if (env.PATH?.split(':').includes(dirname(getCliTargetPath(home)))) return
   const shell = env.SHELL ?? '/bin/zsh'

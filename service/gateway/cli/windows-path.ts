@@ -4,7 +4,7 @@ import { runCommand } from '../../core/run-command'
 
 const LIMIT_MS = 60_000
 
-/** Has the user's PATH on Windows lead to the launcher. Answers whether it did before. */
+/** Adds the launcher's folder to the user's PATH on Windows, unless it is there already. */
 export async function ensureWindowsCliOnPath(
   launcher: string,
   run = runCommand,

@@ -6,9 +6,8 @@ const HEARTBEAT_TIMEOUT_MS = 12_000
 const HEARTBEAT_MAX_MISSES = 3
 
 /**
- * Looks after a connection until it closes: reports one that isn't open any more, and asks the gateway whether it is
- * still there. Where no answer comes, only the log is told: a gateway that computes for long answers late, and would
- * lose its work.
+ * Checks a connection until it closes: reports when it isn't open any more, and pings the gateway. A missing answer is
+ * only logged: a gateway that computes for long answers late, and would lose its work in a restart.
  */
 export function monitorConnection(socket: WebSocket, onUnhealthy: (error: Error) => void): void {
   let misses = 0
@@ -24,7 +23,7 @@ export function monitorConnection(socket: WebSocket, onUnhealthy: (error: Error)
       logger.warn(`Gateway health check failed: ${error.message}`)
       return onUnhealthy(error)
     }
-    // A computer that wakes up makes up for lost time: the last ping may be a moment old.
+    // When the computer wakes up, the timer may run twice in a row: the last ping may be only a moment old.
     if (pingedAt !== undefined && performance.now() - pingedAt >= HEARTBEAT_TIMEOUT_MS) {
       misses++
       logger.warn(

@@ -13,7 +13,7 @@ beforeEach(() => {
 const store = (value: unknown) => writeFileSync(file, JSON.stringify(value))
 const stored = () => JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>
 
-test('an installation makes its identity once, for its owner alone', async () => {
+test('an installation makes its identity once, in a file that only the user can read', async () => {
   const identity = await loadOrCreateDeviceIdentity(file)
   expect(await loadOrCreateDeviceIdentity(file)).toEqual(identity)
   expect(identity.deviceId).toMatch(/^[0-9a-f]{64}$/)
@@ -23,7 +23,7 @@ test('an installation makes its identity once, for its owner alone', async () =>
   expect(verify(null, Buffer.from('words'), createPublicKey(identity.publicKeyPem), signature)).toBe(true)
 })
 
-test('an id that is not that of the key is corrected, and everything else in the file stays', async () => {
+test('a device id that doesn’t belong to the key is corrected, and everything else in the file stays', async () => {
   const { deviceId, ...keys } = generateIdentity()
   store({ version: 1, deviceId: 'wrong', ...keys, note: 'mine' })
   expect(await loadOrCreateDeviceIdentity(file)).toEqual({ deviceId, ...keys })
@@ -45,7 +45,7 @@ test.each([
   expect(JSON.parse(readFileSync(folder.at(kept), 'utf8'))).toEqual(JSON.parse(JSON.stringify(content)))
 })
 
-test('a file that can not be read now is no reason to lose it', async () => {
+test('an identity file that can’t be read now isn’t replaced', async () => {
   mkdirSync(file)
   await expect(loadOrCreateDeviceIdentity(file)).rejects.toThrow('EISDIR')
   expect(readdirSync(folder.at())).toEqual(['identity.json'])

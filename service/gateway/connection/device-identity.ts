@@ -4,7 +4,7 @@ import { writeJsonFile } from '../../core/json-file'
 import { parseJsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 
-/** By which the gateway knows this installation, also after the user has paired it. */
+/** The keys by which the gateway recognises this installation, which the user may have paired with it. */
 export interface DeviceIdentity {
   deviceId: string
   publicKeyPem: string
@@ -15,8 +15,8 @@ export interface DeviceIdentity {
 const ED25519_HEADER = Buffer.from('302a300506032b6570032100', 'hex')
 
 /**
- * The identity in the file. Only content that can never work gives way to a new one, and is kept beside it;
- * a file that can't be read now is an error, since the next attempt may find the paired identity again.
+ * Reads the identity, or makes one when there is none. A file with unusable content is replaced and kept beside the
+ * new one; a file that can't be read raises, since the next attempt may find the paired identity again.
  */
 export async function loadOrCreateDeviceIdentity(path: string): Promise<DeviceIdentity> {
   let text: string

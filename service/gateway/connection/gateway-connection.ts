@@ -17,13 +17,13 @@ export class GatewayConnection {
   readonly #pending = new PendingRequests()
   #socket: WebSocket | undefined
   #identity: DeviceIdentity | undefined
-  /** A gateway that doesn't know how to end itself isn't asked again. */
+  /** False once a gateway has answered that it doesn't know the request to end itself. */
   #endsWhenAsked = true
 
   constructor(
     private readonly port: number,
     private readonly getToken: () => Promise<string>,
-    /** Hears what the gateway says without being asked. */
+    /** Emits what the gateway says without being asked. */
     private readonly events: EventEmitter<GatewayEvents>,
     private readonly onLost: () => void,
   ) {}
@@ -64,7 +64,7 @@ export class GatewayConnection {
     return answer
   }
 
-  /** The gateway's process has ended. That may be known before the end of the connection. */
+  /** Called when the gateway's process has ended, which may be known before the connection closes. */
   drop(): void {
     const socket = this.#socket
     this.#socket = undefined
@@ -78,11 +78,11 @@ export class GatewayConnection {
     this.#pending.rejectAll(new Error('Gateway stopped'))
   }
 
-  /** For a gateway that we have found running: it isn't ours to end by force. */
+  /** Asks a gateway that we have found running to end: only one that we have launched is ended by force. */
   async askToEnd(): Promise<void> {
     if (!this.#socket || !this.isOpen() || !this.#endsWhenAsked) return
     try {
-      // It may be gone before it has answered.
+      // The gateway may be gone before it has answered.
       await Promise.race([
         this.request('shutdown', undefined, SHUTDOWN_TIMEOUT_MS),
         once(this.#socket, 'close'),

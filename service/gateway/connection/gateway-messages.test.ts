@@ -4,7 +4,7 @@ import type { GatewayEvents } from '../gateway-events'
 import { handleMessage } from './gateway-messages'
 import { PendingRequests } from './pending-requests'
 
-/** What the one who waits for "r1" gets, and the events. */
+/** Returns the answer that request "r1" gets, and the events that are emitted. */
 async function receive(message: unknown) {
   const pending = new PendingRequests()
   const answer = pending.add('r1', 1000, 'late').catch(String)

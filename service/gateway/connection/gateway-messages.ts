@@ -6,7 +6,7 @@ import type { PendingRequests } from './pending-requests'
 
 type Emitter = EventEmitter<GatewayEvents>
 
-/** Hands what the gateway says to whoever waits for it, and everything else on as an event. */
+/** Hands an answer to the request that waits for it, and emits every other message as an event. */
 export function handleMessage(message: unknown, pending: PendingRequests, events: Emitter): void {
   if (!isJsonObject(message)) return logger.debug('Received non-object Gateway message')
   if (settleRequest(message, pending)) return
@@ -31,7 +31,7 @@ function settleRequest(message: JsonObject, pending: PendingRequests): boolean {
     : pending.resolve(id, message.result)
 }
 
-/** The error's own words, else all of it; empty when there is none. */
+/** The error's message, else the whole error as JSON; empty when there is no error. */
 export const errorWords = (error: unknown): string =>
   error ? (ownWords(error) ?? JSON.stringify(error)) : ''
 

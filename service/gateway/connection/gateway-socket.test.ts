@@ -91,11 +91,11 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], string]>([
     (_, socket) => (socket.close(1000, 'busy'), []),
     'WebSocket closed before handshake: busy',
   ],
-])('a gateway that %s is told by its text', async (_, greeting, answer, message) => {
+])('a gateway that %s fails the connection with a fitting message', async (_, greeting, answer, message) => {
   await expect(connect(await gateway(greeting, answer))).rejects.toThrow(message)
 })
 
-test('who gives the attempt up closes its connection', async () => {
+test('an aborted attempt closes its connection', async () => {
   const giveUp = new AbortController()
   const port = await gateway([challenge], (_, socket) => {
     giveUp.abort(new Error('stopped'))
@@ -108,7 +108,7 @@ test('who gives the attempt up closes its connection', async () => {
   await isClosed
 })
 
-test('of the addresses that localhost may have only the gateway’s own is asked', async () => {
+test('only the address of localhost at which the gateway listens is asked', async () => {
   const port = await gateway([challenge], frame => [{ type: 'res', id: frame.id, ok: true }])
   const lookup = vi.fn<LookupFunction>((_host, _options, answer) => answer(null, '127.0.0.1', 4))
   await connect(port, { lookup })

@@ -14,9 +14,9 @@ interface ConnectOptions {
   port: number
   deviceIdentity: DeviceIdentity | undefined
   getToken: () => Promise<string | undefined>
-  /** Every message but the handshake's own. */
+  /** Gets every message except those of the handshake. */
   onMessage: (message: unknown) => void
-  /** Gives the attempt up. */
+  /** Aborts the attempt. */
   signal: AbortSignal
   challengeTimeoutMs?: number
   connectTimeoutMs?: number
@@ -25,14 +25,14 @@ interface ConnectOptions {
   lookup?: LookupFunction
 }
 
-/** Opens a connection and proves who we are. Answers the socket once the gateway has accepted us. */
+/** Opens a connection and proves who we are. Returns the socket once the gateway has accepted us. */
 export async function connectGatewaySocket(options: ConnectOptions): Promise<WebSocket> {
   const { port, onMessage, signal, platform = process.platform } = options
   signal.throwIfAborted()
   logger.debug(`Connecting Gateway WebSocket (${addressOf(port)})`)
   const socket = openSocket(port, options)
   let state: 'pending' | 'ok' | 'failed' = 'pending'
-  /** Takes the message that the handshake waits for. */
+  /** Takes a message if the handshake waits for it, and returns whether it did. */
   let take: (message: unknown) => boolean = () => false
 
   const failure = new Promise<never>((_, reject) => {
@@ -101,7 +101,7 @@ export async function connectGatewaySocket(options: ConnectOptions): Promise<Web
   }
 }
 
-/** Whether a gateway speaks at this port: one that is up greets whoever connects. */
+/** Whether a gateway is ready at this port: it then greets every new connection with a challenge. */
 export function probeGatewayReady(port: number, timeoutMs = PROBE_TIMEOUT_MS): Promise<boolean> {
   return new Promise(resolve => {
     const socket = openSocket(port)
@@ -126,8 +126,8 @@ export function probeGatewayReady(port: number, timeoutMs = PROBE_TIMEOUT_MS): P
 const addressOf = (port: number) => `ws://localhost:${port}/ws`
 
 /**
- * Never through a proxy, whatever the environment says: the gateway is on this machine. Nor to the other address that
- * "localhost" may have: the gateway leaves it free, and another user may listen there.
+ * Uses no proxy, whatever the environment says, since the gateway is on this machine, and never the IPv6 address of
+ * "localhost": the gateway leaves it free, and another user may listen there.
  */
 const openSocket = (port: number, { lookup }: { lookup?: LookupFunction } = {}) =>
   new WebSocket(addressOf(port), { perMessageDeflate: false, family: 4, ...(lookup && { lookup }) })

@@ -4,7 +4,7 @@ interface PendingRequest {
   timeout: NodeJS.Timeout
 }
 
-/** The requests that wait for the gateway's answer. Each leaves exactly once, and takes its timer along. */
+/** The requests that wait for the gateway's answer. */
 export class PendingRequests {
   readonly #entries = new Map<string, PendingRequest>()
 
@@ -19,7 +19,7 @@ export class PendingRequests {
     })
   }
 
-  /** False when nobody waits for it (any more). */
+  /** Returns false when no request with this id is waiting (any more). */
   resolve(id: string, payload: unknown): boolean {
     const entry = this.#take(id)
     entry?.resolve(payload)

@@ -21,7 +21,7 @@ function run(before: string, code: string): unknown {
   return JSON.parse(stdout)
 }
 
-test('it brings up the gateway, and comes first in the programs that the gateway starts', () => {
+test('the script starts the gateway, and is loaded first by the programs that the gateway starts', () => {
   const entry = join(folder, 'gate way.mjs')
   writeFileSync(
     entry,

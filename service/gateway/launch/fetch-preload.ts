@@ -9,8 +9,8 @@ import { appendNodeRequireToNodeOptions } from '../../core/win-shell'
 const FILE = 'gateway-fetch-preload.cjs'
 
 /**
- * Writes the script that starts the gateway, and answers its path. Where it can't be written, the one of an earlier
- * launch does.
+ * Writes the script that starts the gateway, and returns its path. When it can't be written, the script of an earlier
+ * launch is used.
  */
 export function ensureGatewayFetchPreload(folder = app.getPath('userData')): string {
   const path = join(folder, FILE)
@@ -18,11 +18,11 @@ export function ensureGatewayFetchPreload(folder = app.getPath('userData')): str
     const script = readFileSync(join(getResourcesDir(), FILE), 'utf8')
       .replace('__SITE__', SITE_URL)
       .replace('__OPENROUTER__', new URL(OPENROUTER_URL).hostname)
-      // A function: the path may hold a "$".
+      // Replaced by a function, since the path may hold a "$", which has a meaning in a replacement text.
       .replace("'__NODE_OPTIONS__'", () => JSON.stringify(appendNodeRequireToNodeOptions(undefined, path)))
     writeWholeFileSync(path, script)
   } catch {
-    // The gateway starts without it too.
+    // The gateway starts without the script too.
   }
   return path
 }

@@ -33,7 +33,7 @@ test.each<[NodeJS.Platform, string, number[]]>([
   expect(await getListeningProcessIds(18789, printing(output), platform)).toEqual(pids)
 })
 
-test.skipIf(process.platform !== 'linux')('Linux tells who listens, without another program', async () => {
+test.skipIf(process.platform !== 'linux')('on Linux no program is needed to find a listener', async () => {
   const code = `require('node:net').createServer().listen(0, '127.0.0.1', function () { console.log(this.address().port) })`
   const listener = spawn(process.execPath, ['-e', code])
   const [printed] = (await once(listener.stdout, 'data')) as [Buffer]
@@ -57,7 +57,7 @@ function processes(...stubborn: number[]) {
   return { signals, kill }
 }
 
-test('whoever holds the port is ended, by force where that is needed; our own process is not', async () => {
+test('a process that holds the port is ended, by force if need be; our own gateway isn’t', async () => {
   const { signals, kill } = processes(13)
   const system = { run: printing(''), kill, listeners: async () => [12, 13] }
   expect(await findExistingGatewayProcess(nobodyListensHere, 12, system)).toBe(false)
@@ -77,7 +77,7 @@ test('a gateway that another user runs is not taken for ours', async () => {
     `Another user of this computer runs a gateway on port ${port}`,
   )
   expect(await findExistingGatewayProcess(port, undefined, seeing())).toBe(true)
-  // Ours has been launched, and can't listen there.
+  // We have launched our own gateway, which can't listen at the port.
   expect(await findExistingGatewayProcess(port, 12, seeing([]))).toBe(false)
   expect(await isOwnGatewayReady(port, 12, seeing([]))).toBe(false)
   expect(await isOwnGatewayReady(port, 12, seeing([12]))).toBe(true)

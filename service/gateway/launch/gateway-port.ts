@@ -28,8 +28,8 @@ export const thisSystem: ProcessControl = {
 }
 
 /**
- * Whether a gateway that we may use answers at the port. Whoever else listens there is ended, a working gateway
- * included: it has another token, and maybe another configuration.
+ * Whether a gateway that we may use answers at the port. Any other process of this user that listens there is ended,
+ * even a working gateway: it has another token, and maybe another configuration.
  */
 export async function findExistingGatewayProcess(
   port: number,
@@ -44,14 +44,14 @@ export async function findExistingGatewayProcess(
   }
   if (!(await probeGatewayReady(port, PROBE_TIMEOUT_MS))) return false
   if (ownedPid !== undefined) return isHeldBy(ownedPid, pids)
-  // Only the processes of others stay out of sight, and they would get all that the user says to an agent.
+  // A gateway answers, but this user has no process that listens: another user would read all that is said to agents.
   if (pids) throw new Error(`Another user of this computer runs a gateway on port ${port}`)
   return true
 }
 
 /**
- * Whether the gateway that we have launched is ready. Another user may have held its port all the time, in silence at
- * first: whoever we connect to learns the token that lets into every later one.
+ * Whether the gateway that we have launched is ready. The answer may come from another user's program that has held
+ * the port all the time: if we connected to it, it would learn the token, which opens every later gateway too.
  */
 export async function isOwnGatewayReady(
   port: number,
@@ -61,7 +61,10 @@ export async function isOwnGatewayReady(
   return (await probeGatewayReady(port)) && isHeldBy(ownedPid, await listeners(port))
 }
 
-/** Where only this user's processes can be seen, one that ours has started may listen in its place. */
+/**
+ * Whether our gateway is among the processes that listen; assumed when the system can't list them. Outside Windows any
+ * process will do: only this user's are listed, and one that the gateway has started may listen in its place.
+ */
 const isHeldBy = (ownedPid: number | undefined, pids: number[] | undefined): boolean =>
   !pids || (isWindows ? pids.includes(ownedPid ?? 0) : pids.length > 0)
 
@@ -73,7 +76,7 @@ async function terminateOrphanedProcessIds(
   logger.info(
     `Found orphaned process listening on port ${port} (PIDs: ${pids.join(', ')}), attempting to kill...`,
   )
-  // It would start the gateway again.
+  // The service would start the gateway again.
   await unloadLaunchctlGatewayService(run)
   if (isWindows) {
     for (const pid of pids) await killProcessTree(pid, run)
@@ -85,7 +88,7 @@ async function terminateOrphanedProcessIds(
       kill(pid, name)
       return true
     } catch {
-      return false // it is gone, or somebody else's
+      return false // the process has ended, or belongs to another user
     }
   }
   const gone = async (patienceMs: number) => {
@@ -97,14 +100,14 @@ async function terminateOrphanedProcessIds(
   await gone(KILL_PATIENCE_MS)
 }
 
-/** Ends a process on Windows with all that it has started. */
+/** Ends a process on Windows, and all the processes that it has started. */
 export async function killProcessTree(pid: number, run = runCommand): Promise<void> {
   await run('taskkill', ['/F', '/PID', String(pid), '/T'], { timeoutMs: TASKKILL_TIMEOUT_MS }).catch(
     (error: unknown) => logger.warn(`Windows process-tree kill failed for Gateway pid=${pid}:`, error),
   )
 }
 
-/** Windows keeps a port for a while after its owner's end. */
+/** Waits for a port that Windows still keeps for a while after its process has ended. */
 export async function waitForPortFree(port: number, patienceMs = PORT_PATIENCE_MS): Promise<void> {
   const begun = performance.now()
   if (await canListen(port)) return

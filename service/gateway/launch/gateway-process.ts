@@ -16,19 +16,19 @@ export type Fork = typeof utilityProcess.fork
 
 /** The gateway's process, launched by us. */
 export interface GatewayProcess {
-  /** Undefined until it has started. */
+  /** Undefined until the process has started. */
   pid: number | undefined
-  /** There once it has ended. The code is null when nobody knows it. */
+  /** Set once the process has ended. The code is null when it isn't known. */
   exit?: { code: number | null }
   stderr: GatewayStderr
-  /** Fails when the process ends before it has started. */
+  /** Rejects when the process ends before it has started. */
   started: Promise<void>
-  /** Asks it to end; false before it has started. */
+  /** Asks the process to end; returns false before it has started. */
   kill: () => boolean
   ended: Promise<void>
 }
 
-/** Starts the runtime's entry script. The process is there at once, so that it can be ended at any moment. */
+/** Starts the runtime's entry script. Returns at once, so that the process can be ended even while it is starting. */
 export function launchGatewayProcess(
   context: GatewayLaunchContext,
   isExitExpected: () => boolean,
@@ -65,9 +65,9 @@ export function launchGatewayProcess(
   const listen = () =>
     complaints?.on('data', (chunk: Buffer) => stderr.write(chunk)).on('end', () => stderr.end())
   listen()
-  // With the exit the shell takes all listeners away, while the last words may still be on their way.
+  // On exit Electron removes all listeners, though the last output may still be on its way.
   child.once('exit', () => process.nextTick(() => listen()?.on('error', () => undefined)))
-  // What nobody reads would hold the gateway up.
+  // An output that nobody reads would block the gateway.
   child.stdout?.resume()
 
   child.on('error', (type, location) => {
@@ -105,12 +105,12 @@ export function launchGatewayProcess(
       })
     }),
   }
-  // Who ends it early doesn't wait for its start.
+  // When the process is ended early, nobody waits for `started`, and its failure would go unhandled.
   gateway.started.catch(() => undefined)
   return gateway
 }
 
-/** Ends our process, by force when it doesn't listen. Waits for that at most five seconds. */
+/** Ends the gateway that we have launched, by force when it is still there after five seconds. */
 export async function terminateOwnedGatewayProcess(
   gateway: GatewayProcess,
   { run, kill } = thisSystem,
@@ -122,7 +122,7 @@ export async function terminateOwnedGatewayProcess(
     if (isWindows && gateway.pid) void killProcessTree(gateway.pid, run)
     else gateway.kill()
   }
-  // One that hasn't started yet can't be ended yet.
+  // A process that is still starting can be ended only after its start.
   if (gateway.pid) end()
   else gateway.started.then(end, () => undefined)
 
@@ -133,7 +133,7 @@ export async function terminateOwnedGatewayProcess(
         if (isWindows) end()
         else if (gateway.pid) kill(gateway.pid, 'SIGKILL')
       } catch {
-        // It has ended at this moment.
+        // The process has ended at this moment.
       }
       resolve()
     }, END_PATIENCE_MS)
@@ -144,7 +144,7 @@ export async function terminateOwnedGatewayProcess(
   })
 }
 
-/** The crash log has what came first, also when everything else is lost. */
+/** Writes the first piece of an output to the crash log, which remains when the normal log is lost. */
 function traceFirst(
   stream: NodeJS.ReadableStream | null,
   name: string,

@@ -4,10 +4,10 @@ import { logger } from '../../core/logger'
 const MAX_STDERR_LINES = 120
 const MAX_DISTINCT_LINES = 1000
 const REPORT_EVERY = 50
-/** A program that never ends its line doesn't fill our memory. */
+/** A longer line is cut, so that a program that never ends its line can't fill the memory. */
 const MAX_LINE_LENGTH = 64 * 1024
 
-/** In the order in which they are looked for; the first that fits decides. */
+/** Lines that don't deserve a warning, by texts that they contain. The first row that fits decides. */
 const QUIET_LINES: [level: 'drop' | 'debug', ...parts: string[]][] = [
   ['drop', 'openclaw-control-ui', 'token_mismatch'],
   ['drop', 'closed before connect', 'token mismatch'],
@@ -24,9 +24,9 @@ export function classifyGatewayStderrMessage(line: string): 'drop' | 'debug' | '
   return QUIET_LINES.find(([, ...parts]) => parts.every(part => line.includes(part)))?.[0] ?? 'warn'
 }
 
-/** What the gateway complains about: the log gets it without its repeats, the start looks for the reason of a failure. */
+/** Logs the gateway's error output without repeats, and keeps the latest lines, which tell why a start has failed. */
 export class GatewayStderr {
-  /** The latest lines, also those that the log never sees. */
+  /** The latest lines, including those that aren't logged. */
   recentLines: string[] = []
   readonly #repeats = new Map<string, number>()
   readonly #decoder = new StringDecoder('utf8')
@@ -41,7 +41,7 @@ export class GatewayStderr {
     if (this.#rest.length > MAX_LINE_LENGTH) this.end()
   }
 
-  /** Nothing more comes: what has no line break yet is a line too. */
+  /** Takes the text after the last line break as a line: the output has ended, or the line is too long. */
   end(): void {
     this.#receive(this.#rest + this.#decoder.end())
     this.#rest = ''

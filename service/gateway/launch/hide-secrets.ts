@@ -1,8 +1,8 @@
 const HOLDS_SECRET = /KEY|TOKEN|SECRET|PASSWORD/i
-/** What is shorter is a word that has other meanings too. */
+/** A shorter value may be an ordinary word, which other lines of the log contain too. */
 const SHORTEST_SECRET = 8
 
-/** For the logs: a program may print the keys that stand in its environment, and addresses with a password. */
+/** Hides secrets in log lines: a program may print keys, and addresses with a password, from its environment. */
 export function secretsHider(env: NodeJS.ProcessEnv): (text: string) => string {
   const secrets = Object.entries(env).flatMap(([name, value = '']) =>
     value.length >= SHORTEST_SECRET && (HOLDS_SECRET.test(name) || value.includes('@')) ? value : [],

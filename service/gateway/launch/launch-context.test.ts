@@ -15,7 +15,7 @@ const prepare = (settings: Partial<StoredSettings> = {}, providerEnv = {}) =>
     new AbortController().signal,
   )
 
-test('the gateway gets the keys and the proxy of the settings, and nothing that was meant for us', async () => {
+test('the gateway gets the keys and the proxy, and no variables that are meant for our own process', async () => {
   vi.stubEnv('NODE_OPTIONS', '--inspect')
   vi.stubEnv('INVOCATION_ID', 'ours')
   vi.stubEnv('HTTP_PROXY', 'http://elsewhere')
@@ -40,13 +40,13 @@ test('the gateway gets the keys and the proxy of the settings, and nothing that 
   expect(withProxy.summary).not.toContain('pass')
 })
 
-test('it leaves messaging channels alone only where there are none', async () => {
+test('the gateway is launched without messaging channels only where none is configured', async () => {
   expect(await prepare()).toMatchObject({ skipsChannels: true, forkEnv: { OPENCLAW_SKIP_CHANNELS: '1' } })
   home.store({ channels: { telegram: { botToken: 't' } } })
   expect(await prepare()).toMatchObject({ skipsChannels: false, forkEnv: { OPENCLAW_SKIP_CHANNELS: '' } })
 })
 
-test('what is missing of the runtime is said by its path', () => {
+test('the error names the path of the runtime’s missing file', () => {
   expect(requireRuntime).toThrow(`OpenClaw package not found at: ${home.at('node_modules', 'openclaw')}`)
   home.write('node_modules/openclaw/package.json', {})
   expect(requireRuntime).toThrow('OpenClaw entry script not found at: ')

@@ -11,7 +11,7 @@ import { resolveManagedPythonPath } from '../python/managed-python'
 import { getUvMirrorEnv } from '../python/package-mirrors'
 import { resolveUvCommand } from '../python/uv'
 
-/** Variables of whoever supervises our own process. */
+/** Variables that mark a process as a systemd service. They may be true of our own process, but not of the gateway. */
 const SUPERVISED_SYSTEMD_ENV_KEYS = [
   'OPENCLAW_SYSTEMD_UNIT',
   'INVOCATION_ID',
@@ -19,7 +19,7 @@ const SUPERVISED_SYSTEMD_ENV_KEYS = [
   'JOURNAL_STREAM',
 ]
 
-/** API keys of the user's model providers, by the variables in which the runtime looks for them. */
+/** API keys of the user's model providers, by the names of the variables in which the runtime looks for them. */
 export interface ProviderEnv {
   providerEnv: Record<string, string>
   loadedProviderKeyCount: number
@@ -30,16 +30,16 @@ export interface GatewayLaunchContext {
   entryScript: string
   gatewayArgs: string[]
   forkEnv: NodeJS.ProcessEnv
-  /** The gateway was told to leave all messaging channels alone. */
+  /** Whether the gateway is launched without messaging channels. */
   skipsChannels: boolean
-  /** For the log. */
+  /** Describes the launch in the log. */
   summary: string
 }
 
-/** Another start would fail in the same way. */
+/** Files of the agent runtime are missing, so another start would fail in the same way. */
 export class RuntimeMissingError extends Error {}
 
-/** Asked first of all: a start that can't succeed ends nobody else's process. */
+/** Raises when the runtime isn't there. Called before a start ends other processes at the gateway's port. */
 export function requireRuntime(): void {
   const folder = getOpenClawDir()
   const entry = getOpenClawEntryPath(folder)
@@ -47,7 +47,7 @@ export function requireRuntime(): void {
   if (!existsSync(entry)) throw new RuntimeMissingError(`OpenClaw entry script not found at: ${entry}`)
 }
 
-/** How the gateway is launched now: with the settings, keys and channels of this moment. */
+/** Builds the arguments and the environment of a launch from the present settings, keys and channels. */
 export async function prepareGatewayLaunchContext(
   port: number,
   settings: StoredSettings,
@@ -99,7 +99,7 @@ export async function prepareGatewayLaunchContext(
   }
 }
 
-/** Channels are left alone only when it is certain that there are none. */
+/** The gateway is launched without channels only when it is certain that none is configured. */
 async function resolveChannelStartupPolicy() {
   try {
     const channels = await listConfiguredChannels()
@@ -112,9 +112,9 @@ async function resolveChannelStartupPolicy() {
   }
 }
 
-/** Installs a Python first when there is none. The gateway runs without one too. */
+/** The path of Python, which is installed first when it is missing. Empty on failure: the gateway runs without it. */
 async function findPython(signal: AbortSignal): Promise<string> {
-  // Others may wait for the same installation: it goes on when we give up.
+  // A start that is given up stops waiting, but the installation goes on: others may wait for it too.
   const givenUp = signal.aborted ? null : once(signal, 'abort').then(() => null)
   try {
     return (await Promise.race([resolveManagedPythonPath(), givenUp])) ?? ''

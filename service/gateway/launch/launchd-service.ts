@@ -9,7 +9,7 @@ import { runCommand } from '../../core/run-command'
 const LABEL = 'ai.openclaw.gateway'
 const SETTLES_MS = 2000
 
-/** On a Mac the runtime may have a service of its own that starts its gateway again and again. */
+/** Removes the service that the runtime may have installed on a Mac: it starts a gateway again and again. */
 export async function unloadLaunchctlGatewayService(
   run = runCommand,
   platform = process.platform,
@@ -39,6 +39,6 @@ export async function unloadLaunchctlGatewayService(
   const plist = join(home, 'Library', 'LaunchAgents', `${LABEL}.plist`)
   await rm(plist).then(
     () => logger.info(`Removed legacy launchd plist to prevent reload on next login: ${plist}`),
-    () => undefined, // there is none
+    () => undefined, // there is no such file
   )
 }

@@ -5,7 +5,7 @@ import { listTcpSockets } from '../../core/tcp-sockets'
 
 const COMMAND_TIMEOUT_MS = 5000
 
-/** Which processes listen at a TCP port, without our own. Undefined when the system can't tell. */
+/** Ids of the processes that listen at a TCP port, except this process. Undefined when the system can't tell. */
 export async function getListeningProcessIds(
   port: number,
   run = runCommand,
@@ -22,17 +22,17 @@ async function askProgram(port: number, run: typeof runCommand, platform: NodeJS
     ? ['netstat', '-ano']
     : ['lsof', '-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']
   const result = await run(program, args, { timeoutMs: COMMAND_TIMEOUT_MS }).catch(() => undefined)
-  // "lsof" ends with 1 when it finds none.
+  // "lsof" ends with 1 when it finds no process.
   if (result?.code !== 0 && result?.code !== 1) return undefined
   const lines = result.stdout.split(/\r?\n/).map(wordsOf)
   if (!isWindows) return lines.map(([pid]) => pid)
-  // The word for "listening" is in the user's language. Who listens has no partner yet.
+  // netstat writes "listening" in the user's language, so a listening socket is known by the port 0 of its partner.
   return lines
     .filter(([, local, partner]) => local?.endsWith(`:${port}`) && partner?.endsWith(':0'))
     .map(([, , , , pid]) => pid)
 }
 
-/** Many Linux computers have no "lsof". The kernel shows the files of the user's own processes alone. */
+/** For Linux, where "lsof" is often missing. The kernel shows only the files of the user's own processes. */
 async function askKernel(port: number): Promise<string[] | undefined> {
   const listening = listTcpSockets()?.filter(socket => socket.localPort === port && socket.remotePort === 0)
   if (!listening?.length) return listening && []
@@ -40,7 +40,7 @@ async function askKernel(port: number): Promise<string[] | undefined> {
   const pids = (await readdir('/proc')).filter(name => /^\d+$/.test(name))
   const holds = await Promise.all(pids.map(pid => holdsOneOf(sockets, join('/proc', pid, 'fd'))))
   const found = pids.filter((_, index) => holds[index])
-  // Some processes hide their files from their own user, too.
+  // The user's own process listens, but hides its files even from the user.
   const isHidden = found.length === 0 && listening.every(({ uid }) => uid === process.getuid?.())
   return isHidden ? undefined : found
 }

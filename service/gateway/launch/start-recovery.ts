@@ -1,4 +1,4 @@
-/** What a failed start asks for: the reason stands in the error, or in what the gateway has written before its end. */
+/** Decides what follows a failed start, by its error and by what the gateway has written before its end. */
 
 const FATAL_STARTUP_PATTERNS = [
   /\[openclaw\]\s+Failed to start CLI:/i,
@@ -40,7 +40,7 @@ export function getGatewayStartupRecoveryAction(failed: FailedAttempt): 'repair'
   return isTransient && failed.attempt < failed.maxAttempts ? 'retry' : 'fail'
 }
 
-/** The latest line after which the gateway never becomes ready. */
+/** The latest line that tells that the gateway will never become ready. */
 export function getFatalGatewayStartupSignal(stderrLines: readonly string[]): string | undefined {
   return stderrLines.findLast(line => matches(FATAL_STARTUP_PATTERNS, line))
 }

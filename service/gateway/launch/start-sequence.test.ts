@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { GatewayProcess } from './gateway-process'
 import { runGatewayStartupSequence, type StartSteps } from './start-sequence'
 
-/** Runs a start whose attempts end as told; answers the steps that were taken. */
+/** Runs a start whose attempts end as given, and returns the steps that were taken. */
 async function start(...attempts: { stderr?: string; error?: string; crash?: boolean }[]): Promise<string[]> {
   const done: string[] = []
   let error: string | undefined

@@ -5,16 +5,16 @@ import { getFatalGatewayStartupSignal, getGatewayStartupRecoveryAction } from '.
 
 const MAX_START_ATTEMPTS = 3
 const RETRY_DELAY_MS = 1000
-/** A process that has ended may be heard a moment longer, and says why in its last words. */
+/** The last output of a process, which says why it has ended, may arrive a moment after its end. */
 const LAST_WORDS_MS = 100
-/** A first launch may unpack and migrate for a long time; a stop ends the wait. */
+/** Eight minutes: the first launch of a version may unpack and migrate for long. A stop ends the wait. */
 const READY_CHECKS = 2400
 const READY_CHECK_DELAY_MS = 200
 
 /** The steps of a start, as the manager carries them out. Each raises when it fails, or when `signal` ends it. */
 export interface StartSteps {
   port: number
-  /** Whether a gateway that we may use answers already. `ownedPid` is our own. */
+  /** Whether a gateway that we may use answers already. `ownedPid` is the process that we have launched. */
   findExisting: (ownedPid: number | undefined) => Promise<boolean>
   launch: () => Promise<GatewayProcess>
   isReady: () => Promise<boolean>
@@ -27,7 +27,7 @@ const sleep = (ms: number, signal: AbortSignal): Promise<void> => delay(ms, unde
 
 /**
  * Connects to the gateway that runs, or launches one. Transient failures are tried again, a broken configuration is
- * repaired once. `gateway` is our own process, where one is left of an earlier start.
+ * repaired once. `gateway` is the process that an earlier start has launched, if it still runs.
  */
 export async function runGatewayStartupSequence(
   steps: StartSteps,

@@ -34,7 +34,7 @@ test('Python is installed once, however many wait for it, and then found', async
 test.each([
   [{ code: 2, stderr: 'disk full\n' }, /failed with code 2 \[default\]\n[^]*output: disk full$/],
   [{ code: null, timedOut: true }, /gave up after 600000ms [^]*\(no output captured\)$/],
-])('an installation that ends with %o says why', async (end, message) => {
+])('an installation that ends with %o fails with the reason', async (end, message) => {
   await expect(resolveManagedPythonPath(createUv(end))).rejects.toThrow(message)
 })
 

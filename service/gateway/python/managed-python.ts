@@ -16,13 +16,13 @@ export async function isPythonReady(run = runCommand): Promise<boolean> {
   return (await findPython(run))?.code === 0
 }
 
-/** The interpreter's path, or null when uv knows none. */
+/** The path of the Python interpreter, or null when uv finds none. */
 async function findManagedPythonPath(run = runCommand): Promise<string | null> {
   const found = await findPython(run)
   return (found?.code === 0 && found.stdout.trim()) || null
 }
 
-/** As `findManagedPythonPath`, after an installation where one is needed. */
+/** As `findManagedPythonPath`, but installs Python first when it is missing. */
 export async function resolveManagedPythonPath(run = runCommand): Promise<string | null> {
   const found = await findManagedPythonPath(run)
   if (found) return found

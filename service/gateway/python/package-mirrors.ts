@@ -13,20 +13,20 @@ const UV_MIRROR_ENV = {
 
 let decision: Promise<boolean> | undefined
 
-/** Decides early, so that nothing has to wait for it later. */
+/** Decides early whether to download from mirrors, so that nothing has to wait for the decision later. */
 export async function warmupNetworkOptimization(): Promise<void> {
   await getUvMirrorEnv()
 }
 
-/** Tells uv to download from the mirrors, where that is better. Decided once and kept. */
+/** Variables that have uv download from mirrors; none where it needn't. Decided once for the life of the process. */
 export async function getUvMirrorEnv(): Promise<Record<string, string>> {
-  // Without a mirror there is nothing to ask the internet about.
+  // A build without mirrors has nothing to decide.
   if (Object.keys(UV_MIRROR_ENV).length === 0) return {}
   decision ??= shouldOptimizeNetwork()
   return (await decision) ? { ...UV_MIRROR_ENV } : {}
 }
 
-/** In mainland China at once, elsewhere when the usual hosts are out of reach. */
+/** Whether to download from mirrors: always in mainland China, elsewhere when the usual hosts can't be reached. */
 export async function shouldOptimizeNetwork(
   locale = app.getLocale(),
   timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone,

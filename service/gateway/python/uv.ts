@@ -9,7 +9,7 @@ interface UvProgram {
   source: 'bundled' | 'path' | 'bundled-fallback'
 }
 
-/** The program that runs the agent runtime's Python tools; its bare name where none is found. */
+/** The path of uv, which runs the agent runtime's Python tools, or just "uv" when it isn't found. */
 export function resolveUvCommand(): string {
   return findUv()?.bin ?? 'uv'
 }

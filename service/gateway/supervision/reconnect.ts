@@ -4,10 +4,10 @@ import { log, setStatus, type Turn } from './turn'
 const MAX_RECONNECT_ATTEMPTS = 10
 const RECONNECT_BASE_DELAY_MS = 1000
 const RECONNECT_MAX_DELAY_MS = 30_000
-/** A gateway that is lost sooner after its connection has hardly run. */
+/** When a gateway is lost sooner than this after connecting, that counts as a short run. */
 const SHORT_RUN_MS = 30_000
 
-/** The gateway ran, or was about to, and is gone. */
+/** Called when the gateway has ended or lost its connection without being stopped. */
 export function onLost(turn: Turn): void {
   const { s, now } = turn
   if (s.status.state === 'running') {

@@ -5,7 +5,7 @@ const MODES = ['off', 'reload', 'restart', 'hybrid'] as const
 const DEFAULT_DEBOUNCE_MS = 1200
 const MAX_DEBOUNCE_MS = 60_000
 
-/** What the user has the runtime do when its configuration changes. */
+/** The runtime's setting for changes of its configuration: what the gateway does then, and how soon. */
 interface GatewayReloadPolicy {
   mode: (typeof MODES)[number]
   debounceMs: number

@@ -3,12 +3,12 @@ import { halt, startAfresh } from './start-and-stop'
 import { reportRefusedRestart } from './supervision-reports'
 import { isRunning, log, tellStatus, type Supervision, type Turn } from './turn'
 
-/** A gateway that has just connected isn't ready for the reload signal. */
+/** A gateway isn't ready for the reload signal until this long after it has connected. */
 const RELOAD_AFTER_CONNECT_MS = 8000
-/** Until then a gateway that the signal has brought down is gone. */
+/** If the reload signal makes the gateway end, it has ended after this time. */
 const RELOAD_SETTLES_MS = 1500
 
-/** Persistent: something has changed that the gateway must learn of, sooner or later. */
+/** `persistent`: something has changed that the gateway must learn of, so a refused restart is tried again later. */
 export function askRestart(turn: Turn, persistent: boolean): void {
   const { s } = turn
   if (s.startWaits) return log(turn, 'debug', 'Gateway restart already in progress, joining existing request')
@@ -16,7 +16,7 @@ export function askRestart(turn: Turn, persistent: boolean): void {
     return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
   if (s.start === 'live' || s.due.reconnect) return postpone(turn, persistent ? 'persistent' : 'once')
 
-  // One that doesn't run is only started.
+  // The governor limits restarts; a gateway that doesn't run is only started.
   if (isRunning(s) && !governorAllows(turn, persistent)) return
   const pidBefore = s.status.pid?.toString()
   log(turn, 'info', `[gateway-refresh] mode=restart requested pidBefore=${pidBefore ?? 'n/a'}`)
@@ -32,7 +32,7 @@ function governorAllows(turn: Turn, persistent: boolean): boolean {
   if (decision.allow) return true
   effects.push(...reportRefusedRestart(decision, history))
   if (persistent) s.due.refusedRestart = now + decision.retryAfterMs
-  // Whoever asked may be showing a restart already.
+  // The page that asked for the restart may show it already; the present status corrects that.
   tellStatus(turn)
   return false
 }
@@ -44,11 +44,11 @@ function postpone(turn: Turn, wanted: NonNullable<Supervision['restartWaits']>):
     s.restartWaits ? 'debug' : 'info',
     `Deferring Gateway restart until startup/reconnect settles (state=${s.status.state})`,
   )
-  // A restart does for both.
+  // Two different requests become one persistent restart, which does for both.
   s.restartWaits = (s.restartWaits ?? wanted) === wanted ? wanted : 'persistent'
 }
 
-/** For a restart that has waited for the end of a start. */
+/** Carries out the restart or reload that has waited for the end of a start. */
 export function resumeRestart(turn: Turn): void {
   const { s, effects } = turn
   const waiting = s.restartWaits
@@ -68,7 +68,7 @@ export function askReload(
 ): void {
   const { s, effects, now } = turn
   const { connectedAt = 0 } = s.status
-  // One that has yet to begin reads the configuration anyway.
+  // A start that has yet to begin reads the new configuration anyway.
   if (s.startWaits) return askRestart(turn, true)
   if (s.start === 'live' || s.due.reconnect) return postpone(turn, 'reload')
   if (restartBecause) return restartToReload(turn, restartBecause)

@@ -3,7 +3,7 @@ import { decideRestart, noRestarts, recordRestart } from './restart-governor'
 
 const noon = Date.UTC(2026, 0, 1, 12)
 
-/** Asks so many seconds after noon; a restart that is allowed takes no time. */
+/** Asks for a restart at each of these seconds after noon. An allowed restart takes no time. */
 function ask(...seconds: number[]): string[] {
   let history = noRestarts
   return seconds.map(second => {
@@ -16,7 +16,7 @@ function ask(...seconds: number[]): string[] {
   })
 }
 
-test('restarts are kept apart, more and more, and stop after four', () => {
+test('the pause between restarts grows, and after four restarts the next is refused', () => {
   expect(ask(0, 1, 5, 15, 35, 75, 100, 675)).toEqual([
     'ok',
     'cooldown_active 4',
@@ -29,6 +29,6 @@ test('restarts are kept apart, more and more, and stop after four', () => {
   ])
 })
 
-test('a gateway that has run for two minutes begins anew', () => {
+test('after two minutes of running the pause is short again', () => {
   expect(ask(0, 5, 125, 129)).toEqual(['ok', 'ok', 'ok', 'cooldown_active 1'])
 })

@@ -1,6 +1,6 @@
 /**
- * Keeps restarts from following one another too closely: after each one a pause that doubles with every restart in a
- * row, and after too many of them none at all for a while.
+ * Keeps restarts from following one another too closely: the pause after a restart doubles with every further one in a
+ * row, and after too many of them every restart is refused for a while.
  */
 
 const MAX_RESTARTS_PER_WINDOW = 4
@@ -14,7 +14,7 @@ const STABLE_RESET_MS = 2 * 60_000
 export interface RestartHistory {
   /** When restarts were carried out, the latest last. */
   restarts: readonly number[]
-  /** How many of them count as one run. */
+  /** Restarts since the gateway last ran for `STABLE_RESET_MS`. */
   inARow: number
   /** Every restart is refused before this time. */
   circuitOpenUntil: number

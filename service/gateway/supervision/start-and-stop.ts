@@ -15,7 +15,7 @@ export function askStart(turn: Turn): void {
   startAfresh(turn)
 }
 
-/** Somebody wants the gateway, whatever trouble there has been with it. */
+/** Starts the gateway because somebody asks for it: earlier failures don't count any more. */
 export function startAfresh(turn: Turn): void {
   turn.s.reconnectAttempts = 0
   turn.s.shortRuns = 0
@@ -28,7 +28,7 @@ export function queueStart(turn: Turn): void {
   beginStart(turn)
 }
 
-/** Does nothing as long as something else is under way. */
+/** Begins the start that waits, unless a stop or another start is still under way. */
 function beginStart(turn: Turn): void {
   const { s, effects } = turn
   if (!s.startWaits || s.stopping) return
@@ -41,7 +41,7 @@ function beginStart(turn: Turn): void {
   effects.push({ do: 'start' })
 }
 
-/** Ends whatever runs, and forgets whatever was to come. */
+/** Stops the gateway, gives up a start that is under way, and cancels everything that was planned. */
 export function halt(turn: Turn): void {
   const { s, effects } = turn
   if (s.start === 'live') {
@@ -61,7 +61,7 @@ export function halt(turn: Turn): void {
 export function onStopped(turn: Turn): void {
   const { s } = turn
   s.stopping = false
-  // Whoever has reported a change meanwhile saw the gateway run, and doesn't mean to bring it back.
+  // A restart or reload that was asked for during the stop was meant for a running gateway, and must not start it.
   if (!s.startWaits) s.due = {}
   setStatus(turn, {
     state: 'stopped',
@@ -104,6 +104,6 @@ export function onFailedStart(turn: Turn, { error, hopeless }: { error: unknown;
   setStatus(turn, { state: 'error', error: String(error) })
   effects.push({ do: 'answer', error })
   if (hopeless) delete s.restartWaits
-  // A restart that waits brings it back too.
+  // A restart that waits brings the gateway back too.
   else if (isLost && !s.restartWaits) scheduleReconnect(turn)
 }

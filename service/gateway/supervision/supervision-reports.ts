@@ -1,7 +1,7 @@
 import { errorText } from '#contract/error-text'
 import type { RestartDecision, RestartHistory } from './restart-governor'
 
-/** What the log and the analytics service hear of restarts and reconnects. */
+/** A line for the log or a figure for the analytics service, about restarts and reconnects. */
 export type Report =
   | { do: 'log'; level: 'debug' | 'info' | 'warn' | 'error'; message: string; details: unknown[] }
   | { do: 'measure'; metric: string; properties: Record<string, unknown> }

@@ -22,10 +22,10 @@ class World {
   now = Date.UTC(2026, 0, 1, 12)
   readonly #begun = this.now
   supervision: Supervision = stopped(18789)
-  /** What could be seen: "seconds: what". */
+  /** The effects that could be seen, as "seconds: effects". */
   readonly seen: string[] = []
   crashing = false
-  /** The doctor says so, each time. */
+  /** The doctor reports a repaired configuration at every start. */
   repaired = false
   hopeless = false
   windUpMs = WIND_UP_MS
@@ -115,7 +115,7 @@ function describe(effect: Effect): string {
   return effect.do
 }
 
-/** Plays what happens after so many seconds each, then ten minutes more. */
+/** Lets things happen at the given seconds, then ten minutes pass, and returns what could be seen. */
 function play(...script: [seconds: number, ...happenings: Happening[]][]): string[] {
   const world = new World()
   let passed = 0
@@ -192,7 +192,7 @@ test('a start that can only fail is not repeated', () => {
 
 test.each<[string, Parameters<typeof play>, string[]]>([
   [
-    'a second start joins the first; one while it runs is answered by the status',
+    'a second start joins the first; a start while the gateway runs is answered by the status',
     [
       [0, 'start'],
       [1, 'start'],
@@ -201,7 +201,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ['0: STARTING, start', '3: RUNNING, answer', '5: RUNNING'],
   ],
   [
-    'a stop overtakes a start, which changes nothing any more',
+    'a stop overtakes a start, whose outcome is then ignored',
     [
       [0, 'start'],
       [1, 'stop'],
@@ -209,7 +209,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ['0: STARTING, start', '1: abandonStart, answer, stop', '1.5: STOPPED'],
   ],
   [
-    'a start after that waits until the overtaken one has ended',
+    'a start after a stop waits until the overtaken start has ended',
     [
       [0, 'start'],
       [1, 'stop'],
@@ -225,7 +225,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ],
   ],
   [
-    'a start during a stop begins after it',
+    'a start during a stop begins after the stop',
     [
       [0, 'start'],
       [10, 'stop'],
@@ -258,7 +258,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ['0: STARTING, start', '3: RUNNING, answer', '10: answer, stop', '10.5: STOPPED'],
   ],
   [
-    'a restart during a start follows it',
+    'a restart during a start begins after the start',
     [
       [0, 'start'],
       [1, 'change', 'change'],
@@ -306,7 +306,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ],
   ],
   [
-    'unless the gateway is stopped before',
+    'a change that was refused is forgotten when the gateway is stopped',
     [
       [0, 'start'],
       [10, 'change'],
@@ -349,7 +349,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ['0: STARTING, start', '3: RUNNING, answer', '11: reload', '20: signal'],
   ],
   [
-    'a reload that is asked for during a start needs no restart, unless something else does',
+    'a reload during a start needs no restart, unless another change does',
     [
       [0, 'start'],
       [1, 'reload'],
@@ -367,7 +367,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ],
   ],
   [
-    'a gateway that ends at the signal is restarted',
+    'a gateway that ends at the reload signal is restarted',
     [
       [0, 'start'],
       [20, 'reload'],
@@ -386,7 +386,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
   ],
 ])('%s', (_, script, seen) => expect(play(...script)).toEqual(seen))
 
-test('whatever happens in whatever order, the last wish is granted', () => {
+test('whatever happens in whatever order, the last request for a start or stop is fulfilled', () => {
   const happenings = ['start', 'stop', 'restart', 'change', 'soon', 'reload', 'crash'] as const
   // Each pause ends in another phase: of a start, a stop, a winding-up, a reconnect.
   const steps = happenings.flatMap(what => [0.2, 2, 6].map(pause => ({ pause, what })))
@@ -401,7 +401,7 @@ test('whatever happens in whatever order, the last wish is granted', () => {
         const { status, start, restartWaits, due } = world.supervision
         const last = (...wishes: string[]) => order.findLastIndex(({ what }) => wishes.includes(what))
         const isStopped = last('stop') > last('start', 'restart')
-        // A change that comes after the stop may start the gateway or not: whoever reports it looks first.
+        // A change after the stop may start the gateway or not: callers report a change only while it runs.
         const isOpen = isStopped && last('change', 'soon', 'reload') > last('stop')
         const expected = isOpen ? status.state : isStopped ? 'stopped' : 'running'
         expect({ order, state: status.state, start, restartWaits, due, alive: world.hasProcess }).toEqual({

@@ -5,12 +5,12 @@ import { isRunning, log, setStatus, type Deadline, type Supervision, type Turn }
 
 /**
  * The life of the gateway: how it is started, watched, brought back, restarted and stopped. `nextSupervision` decides;
- * it knows neither processes nor sockets nor clocks. `manager.ts` tells it what happens and carries out what it answers.
+ * it knows neither processes nor sockets nor clocks. `manager.ts` tells it what happens and carries out the effects.
  */
 
 export type SupervisionEvent =
   | { is: 'startAsked' | 'stopAsked' }
-  /** Persistent: something has changed that the gateway must learn of. */
+  /** `persistent`: something has changed that the gateway must learn of. */
   | { is: 'restartAsked'; persistent: boolean }
   | { is: 'restartAskedSoon' | 'reloadAskedSoon'; delayMs: number }
   /** `signalTo`: our own process, where it can be told to read its configuration again. */
@@ -76,7 +76,7 @@ function happen(turn: Turn, event: SupervisionEvent): void {
       return onStopped(turn)
     case 'exited':
       delete s.status.pid
-      // The start that is under way notices it too, and may launch another.
+      // A start that is under way notices the exit by itself, and may launch the gateway again.
       if (s.start === 'live') s.crashed = true
       else if (!s.stopping) onLost(turn)
       return
@@ -88,7 +88,7 @@ function happen(turn: Turn, event: SupervisionEvent): void {
   }
 }
 
-/** The earliest deadline that has passed; it is due no more. */
+/** Removes the earliest deadline that has passed, and returns it. */
 function takeDeadline({ s, now }: Turn): Deadline | undefined {
   const at = nextDeadline(s)
   if (at > now) return undefined

@@ -2,31 +2,31 @@ import type { GatewayStatus } from '#contract/gateway-status'
 import { noRestarts, type RestartHistory } from './restart-governor'
 import type { ReconnectTotals, Report } from './supervision-reports'
 
-/** What happens by itself, and when (ms since the epoch). */
+/** When each planned step is due, in milliseconds since 1970. */
 type Deadlines = Partial<Record<Deadline, number>>
 export type Deadline = 'reconnect' | 'restart' | 'refusedRestart' | 'reload' | 'reloadSettled'
 
 /** All that is known about the gateway's life. */
 export interface Supervision {
-  /** What everybody is told. */
+  /** The status that is told to everybody. */
   status: GatewayStatus
   /** A start that begins as soon as nothing else is under way. */
   startWaits: boolean
-  /** One at a time. One that a stop has overtaken is still winding up: how it ends is of no interest. */
+  /** The start that is under way. After a stop it is "overtaken": it still winds up, but its outcome is ignored. */
   start?: 'live' | 'overtaken'
   stopping: boolean
-  /** The start that waits or runs belongs to a restart. */
+  /** Set when the start that waits or is under way belongs to a restart. */
   restarting?: { pidBefore?: string }
   /**
-   * A restart that begins when the present start has ended. "persistent": asked for again when it is refused. "reload":
-   * a gateway that runs then only has to read its configuration again.
+   * A restart that begins when the present start has ended. "persistent": when it is refused, it is tried again later.
+   * "reload": if the gateway runs by then, it only has to read its configuration again.
    */
   restartWaits?: 'once' | 'persistent' | 'reload'
-  /** The process ended while it was being started. */
+  /** Whether the gateway's process has ended during the present start. */
   crashed: boolean
-  /** Starts in a row that were to bring a lost gateway back. */
+  /** Attempts in a row to bring a lost gateway back. */
   reconnectAttempts: number
-  /** Connections in a row that were lost soon: each start succeeds, and the gateway can't stay. */
+  /** How many times in a row the gateway was lost soon after a successful start. */
   shortRuns: number
   reconnects: ReconnectTotals
   history: RestartHistory
@@ -50,11 +50,11 @@ export type Effect =
   | { do: 'start' | 'abandonStart' | 'stop' | 'reload' }
   | { do: 'signal'; pid: number }
   | { do: 'tell'; status: GatewayStatus }
-  /** Whoever waits for the start gets the answer. */
+  /** Tells those who wait for the start that it has ended, and with which error. */
   | { do: 'answer'; error?: unknown }
   | Report
 
-/** One event's turn: the record that it changes, and what is to be done. */
+/** The handling of one event: the record `s` that it changes, and the effects that are to be carried out. */
 export interface Turn {
   s: Supervision
   effects: Effect[]
@@ -63,11 +63,11 @@ export interface Turn {
 
 export const isStarting = ({ start, startWaits }: Supervision): boolean => startWaits || start === 'live'
 
-/** With a connection, which no stop is about to end. */
+/** Whether the gateway is connected and isn't being stopped. */
 export const isRunning = ({ status, stopping }: Supervision): boolean =>
   status.state === 'running' && !stopping
 
-/** Changes the status and tells it. A field that is given as undefined goes. */
+/** Changes the status and tells everybody. A field that is given as undefined is removed. */
 export function setStatus(
   turn: Turn,
   changes: { [Key in keyof GatewayStatus]?: GatewayStatus[Key] | undefined },
