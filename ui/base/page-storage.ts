@@ -1,9 +1,9 @@
 import { createJSONStorage } from 'zustand/middleware'
 
-/** The recorded meetings fill most of the page's storage. The cloud has them too. */
+/** The cached meetings fill most of the page's storage, and can be loaded again from the cloud. */
 export const MEETING_CACHE_KEY = 'ternwick-meetings'
 
-/** Stores what can't be loaded again. In a full storage the cache makes room for it. */
+/** Stores a value that can't be loaded again. If the storage is full, the cached meetings are deleted to make room. */
 export function storeInPage(key: string, value: string): void {
   try {
     localStorage.setItem(key, value)
@@ -13,7 +13,7 @@ export function storeInPage(key: string, value: string): void {
   }
 }
 
-/** For `persist`. */
+/** The storage for zustand's `persist`. */
 export const pageStorage = <State>() =>
   createJSONStorage<State>(() => ({
     getItem: key => localStorage.getItem(key),

@@ -1,4 +1,4 @@
-/** Raises as soon as nobody waits any more. */
+/** Waits for `ms` milliseconds; rejects as soon as `wanted` is aborted. */
 export async function pause(ms: number, wanted?: AbortSignal): Promise<undefined> {
   wanted?.throwIfAborted()
   await new Promise<void>((resolve, reject) => {

@@ -1,4 +1,4 @@
-/** Reads a value from outside, or says that it is none. */
+/** Reads a value from outside; returns undefined for one that can't be used. */
 export type Read<T> = (value: unknown) => T | undefined
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
@@ -16,10 +16,10 @@ export const number: Read<number> = value => {
 
 export const flag: Read<boolean> = value => (typeof value === 'boolean' ? value : undefined)
 
-/** What is given back as it came. */
+/** A number or text that is later sent back, and so keeps its type. */
 export const mark: Read<string | number> = value => (typeof value === 'number' ? value : text(value))
 
-/** Milliseconds; some services write the time as text. What no calendar knows couldn't be shown. */
+/** A time in milliseconds; some services send it as text. An invalid date couldn't be shown and is dropped. */
 export const time: Read<number> = value =>
   number(new Date(number(value) ?? (typeof value === 'string' ? value : NaN)).getTime())
 
@@ -48,7 +48,7 @@ export function fieldsOf<T>(readers: { [Field in keyof Required<T>]: Read<T[Fiel
   }
 }
 
-/** Adds what every such record has; without an id nothing can be done with it. */
+/** Fills missing fields from `standard`. A record without an id can't be used. */
 export const identified =
   <T extends { id: string }>(read: Read<Partial<T>>, standard: () => Omit<T, 'id'>): Read<T> =>
   value => {

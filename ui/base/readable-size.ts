@@ -3,7 +3,7 @@ import { userLocale } from './i18n/user-locale'
 const UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const
 const MOST_DIGITS = [0, 1, 2, 2]
 
-/** Some languages' own signs are less usual than these. */
+/** Replaces some unit signs of `Intl` by more usual ones. */
 const USUAL_SIGNS: Readonly<Record<string, string>> = { byte: 'B', Byte: 'B', kB: 'KB' }
 
 /** "512 B", "1.5 KB" or "2.25 MB/s", in the user's language. */

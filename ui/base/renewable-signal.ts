@@ -1,4 +1,4 @@
-/** Tells apart what is wanted now from what was wanted before: each renewal aborts the signal given out until then. */
+/** Gives out one `AbortSignal` at a time: each renewal aborts the last one, so that only the newest work goes on. */
 export function renewableSignal() {
   let latest = new AbortController()
   return {

@@ -3,7 +3,7 @@ import { takeToasts } from './cloud/fake-page'
 import { removeSessionToken } from './cloud/session-token'
 import { tellOutcome } from './tell-outcome'
 
-test('a failure is told in the user’s words, and not to whoever signs in next', async () => {
+test('a failure is shown in the user’s language, and not to the next user', async () => {
   const failure = new Error('Error: Gateway not connected')
   expect(await tellOutcome(Promise.reject(failure), 'Deleted')).toBe(false)
   expect(await tellOutcome(Promise.reject(failure), 'Saved', reason => `Not saved: ${reason}`)).toBe(false)

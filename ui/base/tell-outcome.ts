@@ -2,7 +2,7 @@ import { toast } from './chrome/toast'
 import { sessionSignal } from './cloud/session-token'
 import { errorWords } from './host/error-words'
 
-/** Waits for what the user has asked for and says how it went: also on another page, but to nobody else. */
+/** Waits for work that the user has started and shows a toast with its outcome, unless the user has signed out. */
 export async function tellOutcome(
   work: Promise<unknown>,
   done: string,

@@ -6,7 +6,7 @@ import { useSettingsStore } from '../stores/settings-store'
 const COLLAPSE_ID = 'collapse-column'
 const EXPAND_ID = 'expand-column'
 
-/** Shows or hides the column beside the rail. Its button goes, and the keyboard goes on to the one that undoes it. */
+/** Shows or hides the column beside the rail. The pressed button disappears: the focus moves to its counterpart. */
 function showColumn(shown: boolean): void {
   flushSync(() => useSettingsStore.getState().setSecondaryNavCollapsed(!shown))
   document.getElementById(shown ? COLLAPSE_ID : EXPAND_ID)?.focus()
@@ -17,7 +17,7 @@ export const CollapseColumnButton = ({ label }: { label: string }) => (
   <IconButton id={COLLAPSE_ID} icon={PanelLeftClose} label={label} onClick={() => showColumn(false)} />
 )
 
-/** Stands in the page's corner while there is no column. */
+/** Stands in the page's corner while the column is hidden. */
 export function ExpandColumnButton({ label }: { label: string }) {
   const collapsed = useSettingsStore(state => state.secondaryNavCollapsed)
   return (

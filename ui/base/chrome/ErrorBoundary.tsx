@@ -2,9 +2,9 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 
 interface Props {
   children: ReactNode
-  /** Stands in the place of what has failed. Without it that is the whole window. */
+  /** Shown in place of the failed children. Without a fallback, an error report fills the window. */
   fallback?: (tryAgain: () => void) => ReactNode
-  /** Another value tries again. */
+  /** When this value changes after a failure, the children are drawn again. */
   resetKey?: string
 }
 

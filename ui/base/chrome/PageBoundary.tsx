@@ -3,12 +3,12 @@ import { useLocation } from 'react-router'
 import { LoadFailed } from '../components/LoadFailed'
 import { ErrorBoundary } from './ErrorBoundary'
 
-/** A page that fails takes neither the way to the others with it nor a meeting that is being recorded. */
+/** Catches a page's failure, so that the navigation and a running recording go on. */
 export function PageBoundary({
   frame: Frame = Fragment,
   children,
 }: {
-  /** Around what is said in the page's place. */
+  /** Wraps the message that is shown in place of the failed page. */
   frame?: ComponentType<{ children: ReactNode }>
   children: ReactNode
 }) {

@@ -5,7 +5,7 @@ import { apiRequest } from '../host/api-request'
 import { Tooltip } from '../components/Tooltip'
 import { IS_MAC } from './platform'
 
-/** The window's own buttons, where the system draws none. */
+/** Buttons that minimize, maximize and close the window, where the system draws none. */
 export function WindowControls(props: { onClose: () => void }) {
   return IS_MAC ? null : <Controls {...props} />
 }
@@ -33,7 +33,7 @@ function Controls({ onClose }: { onClose: () => void }) {
     <div className="window-controls">
       {buttons.map(({ label, icon: Icon, act }) => (
         <Tooltip key={label} label={label}>
-          {/* Like those of the system, out of the keyboard's way. */}
+          {/* Like the system's own window buttons, these are skipped by the Tab key. */}
           <button type="button" tabIndex={-1} aria-label={label} onClick={act}>
             <Icon className="icon" />
           </button>

@@ -1,13 +1,13 @@
 import { pause } from '../pause'
 import { isNetworkFailure } from './request-failures'
 
-/** Most breaks of a connection are over a moment later. */
+/** Short, since most broken connections are back a moment later. */
 const FIRST_PAUSE_MS = 600
 const LONGEST_PAUSE_MS = 5000
 
 /**
- * Asks again as long as the connection fails, until nobody wants the answer any more. A refusal is an answer.
- * Only for what may be asked twice.
+ * Repeats a request while the connection fails, until `wanted` is aborted or the `tries` are used up. Other errors
+ * are thrown at once. Only for requests that do no harm when they reach the cloud twice.
  */
 export async function askUntilAnswered<T>(
   ask: () => Promise<T>,

@@ -1,7 +1,7 @@
 import { renewableSignal } from '../renewable-signal'
 import { askForTexts, callUserService } from './user-service'
 
-/** What a picture check or a code by mail is for. */
+/** What the user wants to do when a captcha or a code by mail is requested. */
 export const CaptchaEntrance = {
   REGISTER: 'register',
   LOGIN: 'login',
@@ -15,11 +15,11 @@ type Params = Record<string, unknown>
 const call = (operation: string, params: Params) => callUserService(`public/${operation}`, params)
 
 const newest = renewableSignal()
-/** Of several requests to be let in only the last one counts, however fast the others are. */
+/** Only the latest attempt to sign in counts: it aborts the earlier ones. */
 const signIn = (operation: string, params: Params) =>
   askForTexts(['accessToken'], `public/${operation}`, params, { signal: newest.renew() })
 
-/** What somebody can do who isn't signed in. */
+/** Requests for users who aren't signed in. */
 export const authApi = {
   generateCaptcha: (entrance: CaptchaEntrance) =>
     askForTexts(['imageData', 'imageTicket'], 'public/captcha/generate', { entrance }),

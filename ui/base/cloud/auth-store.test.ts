@@ -44,7 +44,7 @@ test('a slow sign-out carries the old token and leaves the next user alone', asy
   await vi.waitFor(() => expect(page.hostSession).toEqual({ token: 'token-ben', user: ben }))
 })
 
-test('a profile that arrives after the sign-out is nobody’s, and the next user gets an own one', async () => {
+test('a profile that arrives after the sign-out is dropped, and the next user’s own is loaded', async () => {
   auth().login(ada, 'token-ada')
   const first = auth().fetchUserInfo()
   const late = await nextRequest('user/info')
@@ -72,7 +72,7 @@ test('kits listed for the last user don’t reach the next one', async () => {
   await expect(listing).rejects.toMatchObject({ name: 'AbortError' })
 })
 
-test('an expired session ends once, and only the one that the cloud refused', () => {
+test('only the session whose token the cloud refused ends, and only once', () => {
   auth().login(ben, 'token-ben')
   handleAuthExpired('token-ada')
   handleSessionExpiredBizCode('Expired', 'token-ada')
@@ -132,14 +132,14 @@ test('stores hear of a session in the order of their registration', async () => 
   ])
 })
 
-test('without a token nobody is signed in', async () => {
+test('an answer without a token fails the sign-in', async () => {
   page.cloud = () => operationReply({ status: 0 })
   await expect(authApi.loginByEmailPassword({ email: ada.email, password: '' })).rejects.toThrow(
     '响应格式错误',
   )
 })
 
-test('an account is forgotten, too, when the answer to its deletion got lost', async () => {
+test('a deleted account is forgotten, even when the answer to its deletion got lost', async () => {
   const forgotten: unknown[] = []
   addSessionSteps({ accountDeleted: account => forgotten.push(account) })
   auth().login(ada, 'token-ada')
@@ -156,7 +156,7 @@ test('a page without a session takes over that of the service process', async ()
   expect(auth()).toMatchObject({ user: ada, accessToken: 'token-ada', authRestoring: false })
 })
 
-test('a late copy of the session doesn’t replace a sign-in by hand', async () => {
+test('the service process’s late copy of a session doesn’t replace a sign-in by hand', async () => {
   vi.useFakeTimers()
   page.hostSession = new Promise(resolve =>
     setTimeout(() => resolve({ token: 'token-ada', user: ada }), 3000),

@@ -18,16 +18,16 @@ interface AuthState {
   user: SignedInUser | null
   isLoggedIn: boolean
   accessToken: string | null
-  /** The start still waits for the session that the service process may hold. */
+  /** True while the page waits for the service process's copy of the session. */
   authRestoring: boolean
-  /** The account's deletion was asked for, and its answer may get lost: a session that is refused now tells as much. */
+  /** The deletion of the account was requested. If its answer gets lost, a refused token shows that it succeeded. */
   deletionAsked: boolean
   login: (user: SignedInUser, token: string) => void
-  /** Signed out at once; settles when the cloud has been told too. */
+  /** Signs out at once; the promise settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
-  /** Loads the profile, through any break of the network. Never fails. */
+  /** Loads the profile, trying again while the network fails. Never rejects. */
   fetchUserInfo: () => Promise<void>
-  /** Fails when the cloud refuses. The user stays signed in, to read what has happened. */
+  /** Rejects when the cloud refuses. After a deletion the user stays signed in for now, to read the result. */
   deleteAccount: (proof: { code: string; emailTicket: string }) => Promise<void>
   setAvatar: (avatar: string) => void
   setUsername: (name: string) => void
@@ -85,7 +85,7 @@ export const useAuthStore = create<AuthState>()(
           try {
             await userService.logout({
               skipBusinessErrorCheck: true,
-              showError: false, // the next user may read it
+              showError: false, // the next user may be signed in by then
               headers: { 'access-token': token },
             })
           } catch (error) {
@@ -96,7 +96,7 @@ export const useAuthStore = create<AuthState>()(
         async fetchUserInfo() {
           if (!get().isLoggedIn) return
           if (!readSessionToken()) return endSession()
-          // A session isn't ended by a refused profile.
+          // A profile that can't be loaded doesn't end the session.
           await loadProfile().catch(error => console.warn('[Auth] Failed to fetch user info:', error))
         },
 
@@ -143,8 +143,8 @@ function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser 
 }
 
 /**
- * The cloud refused a token: the session ends here, without a word.
- * Late answers to an earlier session's requests end nothing.
+ * Ends the session whose token the cloud has refused, without a message.
+ * If the token is that of an earlier session, nothing happens.
  */
 export function handleAuthExpired(sentToken: string): void {
   if (!useAuthStore.getState().isLoggedIn || sentToken !== readSessionToken()) return
@@ -153,7 +153,7 @@ export function handleAuthExpired(sentToken: string): void {
 }
 whenTokenRefused(handleAuthExpired)
 
-/** The meeting service's way to say the same (business code 2001); the user reads why. */
+/** Ends the session that the meeting service calls expired (business code 2001), and tells the user. */
 export function handleSessionExpiredBizCode(message: string | undefined, sentToken: string): void {
   const { accessToken, isLoggedIn } = useAuthStore.getState()
   if (!isLoggedIn || sentToken !== (accessToken ?? '')) return

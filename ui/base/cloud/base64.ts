@@ -1,4 +1,4 @@
-/** As many characters as a function takes for arguments on every engine. */
+/** Every JavaScript engine accepts so many arguments in one call. */
 const CHUNK = 0x8000
 
 export function bytesToBase64(bytes: Uint8Array): string {

@@ -12,7 +12,7 @@ import {
 export const CLOUD_APP_NAME = 'com.sundra.vask.qorv.aimeeting'
 export const CLOUD_GATEWAY_PATH = '/appserver/gateway/app/v1'
 
-/** Which of the cloud's parts a path belongs to; a build may send them to different hosts. */
+/** The parts of the cloud; a build may give each an address of its own. */
 type CloudRoute = 'appserver' | 'httpApi'
 
 export const isAbsoluteHttp = (address: string): boolean => /^https?:\/\//i.test(address)

@@ -26,10 +26,10 @@ const KEY_OF_CODE: Record<number, string> = {
   30003: 'sendSMS',
 }
 
-/** The address follows this text, so what remains of the message is kept. */
+/** In the cloud's message an e-mail address follows this text; it is kept behind the translation. */
 const CODE_SENT_TO = '验证码已发送至'
 
-/** The cloud answers in Chinese. What it says often has a text in the dictionary, and words of its own in some languages. */
+/** The cloud's usual messages, which are Chinese: each with its dictionary key, and fixed texts for some languages. */
 const KNOWN_MESSAGES: { chinese: string; key: string; [language: string]: string }[] = [
   {
     chinese: '请输入有效的邮箱地址',
@@ -88,7 +88,7 @@ const KNOWN_MESSAGES: { chinese: string; key: string; [language: string]: string
   },
 ]
 
-/** These say enough without the rest of a Japanese message. */
+/** A Japanese message that contains one of these is shortened to it. */
 const JAPANESE_WORDS = [
   'ネットワークエラー',
   'リクエストタイムアウト',

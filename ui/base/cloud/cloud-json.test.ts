@@ -46,7 +46,7 @@ test('code 2001 ends the session and says so, even to a silent caller', async ()
   expect(takeToasts()).toEqual(['Your login session has expired. Please sign in again.'])
 })
 
-test('a failure that comes when its user has left is told to nobody', async () => {
+test('a failure that arrives after its user has signed out shows no toast', async () => {
   let fail!: (reply: RelayedReply) => void
   page.cloud = () => new Promise(resolve => (fail = resolve))
   const sent = cloudJsonPost('/x').catch((failure: unknown) => failure)
@@ -57,7 +57,7 @@ test('a failure that comes when its user has left is told to nobody', async () =
   expect(takeToasts()).toEqual([])
 })
 
-test('a request is given up after its time or when its caller leaves', async () => {
+test('a request ends at its time limit, or when its caller aborts it', async () => {
   page.cloud = () => new Promise(() => undefined)
   await expect(cloudJsonGet('/x', { timeout: 5 })).rejects.toMatchObject({ isNetworkFailure: true })
   takeToasts()
@@ -101,7 +101,7 @@ describe('a body', () => {
   })
 })
 
-test('a refusal in the place of a file is raised, not saved', async () => {
+test('an error record in place of a file is thrown, not saved', async () => {
   page.cloud = () => ({ body: { code: 7103 } })
   await expect(fetchCloudBlob('/download')).rejects.toMatchObject({
     bizCode: 7103,

@@ -19,7 +19,7 @@ const DEFAULT_TIMEOUT_MS = 300_000
 
 export interface CloudJsonOptions {
   params?: Query
-  /** The body; of a GET it joins the query. */
+  /** The body of the request; a GET adds it to the query instead. */
   data?: unknown
   headers?: Record<string, string>
   signal?: AbortSignal
@@ -64,7 +64,7 @@ function requestJson<T>(method: string, path: string, options?: CloudJsonOptions
   })
 }
 
-/** Also answers 416: whoever asked for a range knows what to do about it. */
+/** Resolves for status 416 (range not satisfiable), too: callers that ask for a range handle it themselves. */
 export function requestBinary(path: string, options?: CloudJsonOptions): Promise<BinaryReply> {
   return request('GET', path, options, true, ({ status, headers, body }) => {
     const bytes = base64ToBytes(body)
@@ -86,13 +86,13 @@ export async function fetchCloudBlob(path: string, options?: CloudJsonOptions): 
   return blob
 }
 
-/** A refusal is short; no file that is longer gets parsed to look for one. */
+/** Error records are shorter than this, so a longer file isn't parsed to look for one. */
 const MAX_REFUSAL_BYTES = 65_536
 
 const asJson = (bytes: Uint8Array): unknown =>
   bytes.length <= MAX_REFUSAL_BYTES ? parseJson(new TextDecoder().decode(bytes)) : undefined
 
-/** The service may answer a request for a file with its usual record and a code, under status 200. */
+/** In place of a file the service may send its usual JSON record with an error code, under status 200. */
 function refusalIn(bytes: Uint8Array): Partial<HttpApiReply> | undefined {
   if (bytes[0] !== '{'.charCodeAt(0)) return undefined
   const reply = asReply(asJson(bytes))
@@ -135,7 +135,7 @@ async function request<T>(
       signal,
       ...content,
     }
-    // An order must not reach the cloud twice.
+    // A POST is never repeated: it must not take effect twice.
     if (method === 'POST') return read(await relayRequest(call))
     return await askUntilAnswered(async () => read(await relayUntilNetworkReturns(call)), signal, {
       tries: 2,
@@ -146,7 +146,7 @@ async function request<T>(
   }
 }
 
-/** A connection may die without a word: its answer would be waited for until the time limit. */
+/** Ends the request when the network returns: over its old connection no answer may come any more. */
 async function relayUntilNetworkReturns(call: RelayRequest): Promise<RelayReply> {
   const isOld = untilNetworkReturns()
   const signal = call.signal ? AbortSignal.any([call.signal, isOld]) : isOld

@@ -6,7 +6,7 @@ import { NoAnswerError } from './request-failures'
 import { relayUpload } from './upload'
 import type { UploadContent } from './upload-content'
 
-/** Absent values are left out. */
+/** Values that are null or undefined are left out. */
 export type Query = Record<string, string | number | boolean | null | undefined>
 
 export interface RelayRequest {
@@ -16,7 +16,7 @@ export interface RelayRequest {
   params?: Query
   headers: Record<string, string>
   body?: string | null
-  /** A body of bytes. */
+  /** A body of bytes, in place of `body`. */
   upload?: UploadContent
   binaryResponse?: boolean
   timeoutMs: number
@@ -30,7 +30,7 @@ export interface RelayReply {
   body: string
 }
 
-/** What the service process answers; without `success` it never reached the cloud. */
+/** The service process's answer; without `success` the request never reached the cloud. */
 interface RelayAnswer extends Partial<RelayReply> {
   success?: boolean
   error?: string
@@ -72,7 +72,7 @@ function addressOf(url: string, params: Query = {}): string {
   return address.href
 }
 
-/** The service process ends the request at its time limit, and can't be told of an abort: a late answer is dropped. */
+/** Rejects at an abort or the time limit. The service process can't be told to stop, so a later answer is dropped. */
 async function whileWanted<T>(
   timeoutMs: number,
   signal: AbortSignal | undefined,

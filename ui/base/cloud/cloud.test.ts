@@ -38,21 +38,21 @@ describe('a failure', () => {
       { httpStatus: 404 },
     ],
     ['a gateway without its server', { status: 502 }, NETWORK, { httpStatus: 502 }],
-    ['JSON that is none', { body: 'oops' }, 'Request failed. Try again later.', {}],
-    ['no way through', { failure: 'TypeError: fetch failed' }, NETWORK, {}],
+    ['malformed JSON', { body: 'oops' }, 'Request failed. Try again later.', {}],
+    ['a failed connection', { failure: 'TypeError: fetch failed' }, NETWORK, {}],
     [
-      'a relay that gave up first',
+      'a timeout in the service process',
       { failure: 'TimeoutError: The operation was aborted due to timeout' },
       'Request timed out. Try again later.',
       {},
     ],
-  ])('%s is told once and marked so', async (_name, reply, text, marks) => {
+  ])('(%s) shows one toast and is marked as handled', async (_name, reply, text, marks) => {
     page.cloud = () => reply
     await expect(cloudRequest({ url: '/x' })).rejects.toMatchObject({ handled: true, ...marks })
     expect(takeToasts()).toEqual([text])
   })
 
-  test('is left to the caller who wants to tell it', async () => {
+  test('shows no toast when the caller tells the user itself', async () => {
     page.cloud = () => operationReply({ status: 10008 })
     const failure = await cloudRequest({ url: '/x', showError: false }).catch((error: unknown) => error)
     expect(failure).not.toHaveProperty('handled', true)
@@ -66,7 +66,7 @@ describe('a failure', () => {
     expect(page.requests).toEqual([])
   })
 
-  test('by waiting too long says so', async () => {
+  test('by a timeout is told as a timeout', async () => {
     page.cloud = () => new Promise(() => undefined)
     await expect(cloudRequest({ url: '/x', timeout: 5 })).rejects.toThrow('timeout')
     expect(takeToasts()).toEqual(['Request timed out. Try again later.'])
@@ -94,7 +94,7 @@ test.each([
   expect(await cloudRequest({ url: '/x' })).toEqual({ status: 0 })
 })
 
-test('a query holds what is present, and goes with a GET alone', async () => {
+test('a query leaves out absent values, and only a GET has one', async () => {
   await cloudRequest({ url: '/x', params: { a: 1, b: undefined } })
   await cloudRequest({ url: '/x', method: 'post', params: { a: 1 }, data: { c: 2 } })
   expect(page.requests.map(({ url, body }) => [new URL(url).search, body])).toEqual([
@@ -103,7 +103,7 @@ test('a query holds what is present, and goes with a GET alone', async () => {
   ])
 })
 
-test('messages follow the language of the moment', async () => {
+test('error messages are in the page’s present language', async () => {
   expect(localizeCloudError('验证码已发送至 a@b.cc')).toBe('Verification code sent to a@b.cc')
   i18n.addResource('ja', 'common', 'errors.wrongPassword', 'パスワードが違います')
   await i18n.changeLanguage('ja')

@@ -25,20 +25,20 @@ export interface CloudRequestOptions {
   /** An absolute address, or a path on the cloud. */
   url: string
   method?: string
-  /** Of a GET. */
+  /** The query of a GET. */
   params?: Query
   /** The JSON body of a POST or PUT. */
   data?: unknown
   headers?: Record<string, string>
   /** Milliseconds. */
   timeout?: number
-  /** Aborted: nobody waits for the answer any more. The cloud may have carried the request out all the same. */
+  /** An abort drops the answer; the cloud may have carried the request out all the same. */
   signal?: AbortSignal
   /** False: the caller tells the user what went wrong. */
   showError?: boolean
   showLoading?: boolean
   loadingText?: string
-  /** The caller judges the business codes itself. */
+  /** The caller checks the business codes itself. */
   skipBusinessErrorCheck?: boolean
 }
 
@@ -56,7 +56,7 @@ export interface CloudGatewayResponse<P = unknown> {
 }
 
 interface ErrorMarks {
-  /** The user has been told, or must not be. */
+  /** The user has been told, or needn't be: callers show nothing more. */
   handled?: boolean
   /** The message before it was put into the user's language. */
   rawMessage?: string
@@ -80,8 +80,8 @@ class CloudRequestError extends Error {
 }
 
 /**
- * What happens when the cloud no longer accepts the token a request was sent with.
- * The sign-in session says so here, since it is itself built on these requests.
+ * Called when the cloud no longer accepts the token that a request was sent with.
+ * The auth store sets it: it is built on this file and can't be imported here.
  */
 let onTokenRefused: (sentToken: string) => void = () => undefined
 export function whenTokenRefused(act: (sentToken: string) => void): void {
@@ -116,7 +116,7 @@ export function cloudPost<T = unknown>(
   return cloudRequest<T>({ ...options, url, data, method: 'POST' })
 }
 
-/** Calls an operation of a cloud service; the reply still holds the codes of its two levels. */
+/** Calls an operation of a cloud service; the reply still holds the codes of the envelope and of the operation. */
 export function callCloudService<P = unknown>(
   operation: string,
   params?: Record<string, unknown>,
@@ -198,7 +198,7 @@ function parseBody({ body, headers }: RelayReply): unknown {
   }
 }
 
-/** The reply's value; raises what any of its three levels reports: HTTP, the envelope, the operation. */
+/** Returns the reply's value, or throws the error that HTTP, the envelope or the operation reports. */
 function readReply(reply: RelayReply, { url, skipBusinessErrorCheck }: CloudRequestOptions): unknown {
   const value = parseBody(reply)
   const envelope = isRecord(value) ? value : undefined
@@ -241,7 +241,7 @@ function refusedToken(message: string, level: string): CloudRequestError {
   return new CloudRequestError(message, { rawMessage: message }, true)
 }
 
-/** Tells the user once, unless the caller does, and answers the error to raise. */
+/** Tells the user, unless the caller does, and returns the error to throw. */
 function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: string): unknown {
   if (isAbortError(error)) return error
   const failure: Error & ErrorMarks = error instanceof Error ? error : new Error(errorText(error))
@@ -249,7 +249,7 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
   failure.url ??= options.url
 
   const isTokenRefused = error instanceof CloudRequestError && error.isTokenRefused
-  // Whoever has signed in since knows nothing of this request.
+  // The user who made the request has signed out: the next one needn't hear of it.
   const hasLeft = sentToken !== readSessionToken()
   failure.handled = isTokenRefused || hasLeft || options.showError !== false
   if (isTokenRefused) onTokenRefused(sentToken)
@@ -263,7 +263,7 @@ function tellUser(failure: Error): void {
   else toast.error(text)
 }
 
-/** What the user reads about a request that has failed. */
+/** The text that tells the user why a request failed. */
 export function describeFailure(failure: unknown): string {
   if (failure instanceof CloudRequestError) return failure.message
   if (isTimeout(failure)) return getTranslator()('errors.timeout')

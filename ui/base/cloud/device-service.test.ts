@@ -55,7 +55,7 @@ test.each([
   ['Base64 of no text', btoa('\u0001\u0002 binary'), btoa('\u0001\u0002 binary')],
 ])('a token that is %s', (_name, token, plain) => expect(decodeDeviceToken(token)).toBe(plain))
 
-test('a binding is signed, keeps the secret and finds the token wherever it is', async () => {
+test('binding a kit signs the request, never sends the secret and finds a nested token', async () => {
   page.cloud = () => operationReply({ data: { token: ' device-token ' } })
   const binding = deviceService.bindDevice(triad, (id, secret) => ({
     salt: '1',
@@ -70,7 +70,7 @@ test('a binding is signed, keeps the secret and finds the token wherever it is',
   expect(JSON.stringify(page.requests)).not.toContain(triad.secret)
 })
 
-test('a kit that can’t be unbound tells its code to the caller alone', async () => {
+test('a failed unbinding gives its code to the caller and shows no toast', async () => {
   page.cloud = () => operationReply({ status: 10000 })
   await expect(deviceService.unbindDevice(triad)).rejects.toMatchObject({
     message: 'unbind failed',

@@ -18,7 +18,7 @@ interface DeviceTriad {
   triadId: string
 }
 
-/** The kit's proof, made afresh for each call; the secret itself is never sent. */
+/** Signs a request with the kit's secret, anew for each call; the secret itself is never sent. */
 type SignDevice = (triadId: string, secret: string) => { salt: string; sign: string }
 
 const signOnPage: SignDevice = (triadId, secret) => window.usbxu.generateDeviceSign(triadId, secret)
@@ -131,7 +131,7 @@ const readFields = fieldsOf<ListedDevice>({
   token: text,
   deviceAuthToken: text,
 })
-/** Without any number there is nothing to recognise a kit by. */
+/** A kit without an id and a serial number can't be recognised, and is left out. */
 const readDevice: Read<ListedDevice> = value => {
   const { deviceId, ...device } = readFields(value) ?? {}
   const id = deviceId ?? device.deviceSn

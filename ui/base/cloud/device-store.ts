@@ -40,13 +40,13 @@ export interface CloudDevice {
 }
 
 const initial = {
-  /** The kits of the bound list, with what only the page knows of them. */
+  /** The kits of `boundList`, with what only the page knows of them, such as their tokens. */
   devices: [] as StoreDevice[],
   selectedDeviceId: null as string | null,
-  /** The kit attached by USB: null means not looked for yet, "" means there is none. */
+  /** Serial number of the kit attached by USB: null means not looked for yet, "" means there is none. */
   liveUsbSn: null as string | null,
   boundList: [] as CloudDevice[],
-  /** A list that is there stays when a later load fails. */
+  /** Once a list is there, it stays when a later load fails. */
   boundListState: 'loading' as 'loading' | 'failed' | 'there',
 }
 
@@ -55,7 +55,7 @@ interface DeviceState extends Readonly<typeof initial> {
   setDevices: (devices: StoreDevice[]) => void
   setSelectedDeviceId: (id: string | null) => void
   setLiveUsbSn: (serialNumber: string | null) => void
-  /** The devices follow: kits that have left the list go. */
+  /** Also updates `devices`: kits that have left the list are removed. */
   setBoundList: (list: CloudDevice[]) => void
 }
 
@@ -86,7 +86,7 @@ const withDevices = (devices: StoreDevice[], { selectedDeviceId }: DeviceState) 
 export const isDevice = (device: StoreDevice, serialNumber: string): boolean =>
   device.deviceSn === serialNumber || device.id === serialNumber
 
-/** By what an entry of the cloud's list is recognised. */
+/** Identifies a kit in the cloud's list: by its serial number, else by its id. */
 export const serialNumberOf = ({ deviceSn, deviceId }: Partial<CloudDevice>): string =>
   deviceSn?.trim() || deviceId?.trim() || ''
 
@@ -94,13 +94,13 @@ export const serialNumberOf = ({ deviceSn, deviceId }: Partial<CloudDevice>): st
 export const pictureOf = ({ deviceImage, iconUrl }: CloudDevice): string | undefined =>
   deviceImage?.trim() || iconUrl?.trim()
 
-/** What the page learns of a kit beside the cloud's list. */
+/** Adds to a kit what the page learns of it from elsewhere than the cloud's list. */
 export function changeDevice(serialNumber: string, known: Partial<StoreDevice>): void {
   const { devices, setDevices } = useDeviceStore.getState()
   setDevices(devices.map(device => (isDevice(device, serialNumber) ? { ...device, ...known } : device)))
 }
 
-/** Gives the store's device the token that is known for it, and answers that token. */
+/** Puts the known token of a kit into the store, and returns it. */
 export function syncDeviceTokenToStore(known: { deviceId: string; existingToken?: string }): string {
   const deviceId = known.deviceId.trim()
   const deviceToken = resolveDeviceToken({ ...known, deviceId })

@@ -2,18 +2,18 @@ import { base64ToBytes } from './base64'
 import { addSessionSteps } from './session-steps'
 
 /**
- * Each bound kit has a token for its meeting connections. They live as long as the page,
- * by the kit's id or serial number, and are never written to storage.
+ * The bound kits' tokens for meeting connections, by the kit's id or serial number.
+ * They live as long as the page and are never written to storage.
  */
 const tokens = new Map<string, string>()
 
-/** Where an earlier version stored them. */
+/** An earlier version stored the tokens here. */
 const LEGACY_KEY = 'ternwick-account-device-tokens'
 const removeLegacyTokens = () => globalThis.localStorage?.removeItem(LEGACY_KEY)
 removeLegacyTokens()
 
 const ENCODED = /^[A-Za-z0-9+/_-]{6,}={0,2}$/
-// oxlint-disable-next-line no-control-regex -- a decoded text with such characters was no text
+// oxlint-disable-next-line no-control-regex -- bytes that decode to such characters weren't a text
 const UNREADABLE = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFD]/
 
 /** The cloud hands some tokens out in Base64; anything that doesn't decode to a readable text is the token itself. */

@@ -16,12 +16,12 @@ function streamAnswers(parts: string[], headers: Record<string, string> = { 'X-U
 
 test.each([
   ['line feeds', ['event: a\ndata: 1\n\n: comment\n', 'data: 2\ndata: 3\n\ndata: 4']],
-  ['carriage returns too', ['event: a\r\ndata: 1\r\n\r\ndata: 2\r\ndata: 3\r\n\r\ndata: 4']],
+  ['carriage returns and line feeds', ['event: a\r\ndata: 1\r\n\r\ndata: 2\r\ndata: 3\r\n\r\ndata: 4']],
   [
-    'a pair split between two reads',
+    'line ends that are split between two reads',
     ['event: a\r\ndata: 1\r\n\r', '\ndata: 2\r', '\ndata: 3\r\n', '\r\ndata: 4\r\n'],
   ],
-])('messages are told apart by %s', async (_name, parts) => {
+])('messages are separated by %s', async (_name, parts) => {
   streamAnswers(parts)
   const messages: unknown[] = []
   const onRawMessage = (message: unknown) => messages.push(message)

@@ -21,7 +21,7 @@ export interface EventMessage {
 
 interface CloudEventStreamOptions<T> {
   path: string
-  /** Beside those that every request has. */
+  /** Added to those that every request has. */
   headers?: Record<string, string>
   signal?: AbortSignal
   /** The server has begun to answer. */
@@ -40,7 +40,7 @@ export interface CloudEventStream {
   finished: Promise<void>
 }
 
-/** Listens to an event stream of the cloud. There is no second attempt: who wants one opens another stream. */
+/** Listens to an event stream of the cloud. A stream that breaks off isn't opened again: that is up to the caller. */
 export function openCloudEventStream<T>(options: CloudEventStreamOptions<T>): CloudEventStream {
   const own = new AbortController()
   const signal = options.signal ? AbortSignal.any([options.signal, own.signal]) : own.signal
@@ -49,7 +49,7 @@ export function openCloudEventStream<T>(options: CloudEventStreamOptions<T>): Cl
     options.onError?.(error)
     throw error
   })
-  // Whoever listens with `onError` need not look at the promise too.
+  // A caller that only uses `onError` must not cause an unhandled rejection.
   finished.catch(() => undefined)
   return { abort: () => own.abort(), finished }
 }
@@ -70,7 +70,7 @@ async function read<T>(options: CloudEventStreamOptions<T>, signal: AbortSignal)
   }
 }
 
-/** The service process passes the stream on, always under status 200: the cloud's own status has a header. */
+/** The service process passes the stream on, always under status 200: the cloud's own status is in a header. */
 async function open(
   path: string,
   headers: Record<string, string>,
@@ -107,7 +107,7 @@ async function* readMessages(
       const { done, value } = await reader.read()
       buffer += done ? decoder.decode() : decoder.decode(value, { stream: true })
       const blocks = buffer.split(MESSAGE_END)
-      // The last one may go on in the next read.
+      // The last block may continue in the next read.
       buffer = done ? '' : (blocks.pop() ?? '')
       for (const block of blocks) {
         const message = parseMessage(block)
@@ -136,7 +136,7 @@ function parseMessage(block: string): EventMessage | undefined {
 
 /**
  * A message's payload: the `data` of the service's usual record, or the value itself.
- * Codes for which `soften` has a result count as an answer, not as a failure.
+ * For an error code, `soften` may give a result that is returned in place of the failure.
  */
 export function parseStreamPayload<T>(
   text: string,

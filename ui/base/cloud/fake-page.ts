@@ -31,7 +31,7 @@ const storageOf = (entries: Map<string, string>) => ({
 const storage = new Map<string, string>()
 const sessionEntries = new Map<string, string>()
 const localStorage = storageOf(storage)
-// Stores and texts look for these when they are loaded: a test imports this file before them.
+// Stores and texts read these globals when they are loaded, so a test imports this file before them.
 vi.stubGlobal('localStorage', localStorage)
 vi.stubGlobal('sessionStorage', storageOf(sessionEntries))
 vi.stubGlobal('window', { localStorage })
@@ -44,7 +44,7 @@ interface ServiceCall {
   body: Record<string, unknown>
 }
 
-/** For tests: what the service process answers to the page's calls, and the gateway behind it, which can refuse by raising. */
+/** For tests: `answer` replies for the service process and the gateway behind it. When it throws, the gateway refuses. */
 export function fakeService(answer: (call: ServiceCall) => unknown): void {
   const invoke = async (
     _channel: string,
@@ -72,7 +72,7 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
     cloud,
     requests: [] as RelayedRequest[],
     storage,
-    /** Of this window alone. */
+    /** The session storage of the page. */
     sessionEntries,
     navigator: { onLine: true },
     /** The service process's copy of the session. */
@@ -92,7 +92,7 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
     page.hostSession = method === 'PUT' ? body : {}
     return { success: true }
   })
-  // Uploads ask the local HTTP API themselves, from a worker.
+  // Uploads don't use the bridge: a worker sends them to the local HTTP API.
   vi.stubGlobal('fetch', async (_address: string, { body }: { body: string }) =>
     Response.json(await relay(JSON.parse(body) as RelayedRequest)),
   )

@@ -18,7 +18,7 @@ const readFields = fieldsOf<SignedInUser>({
   mobile: text,
   avatar: text,
 })
-/** Of a session that was kept. */
+/** Reads the user of a stored session. */
 export const readSignedInUser: Read<SignedInUser> = value => {
   const user = readFields(value)
   return user && { email: '', name: '', ...user }
@@ -33,7 +33,7 @@ const readSession = fieldsOf<HostSession>({ token: text, user: readSignedInUser 
 
 const ROUTE = '/api/auth/session'
 
-/** One after another: a slow deletion must not overtake the next user's session. */
+/** Writes run one after another, so that a slow deletion can't remove the next user's session. */
 let writing: Promise<unknown> = Promise.resolve()
 const write = (options: { method: string; body?: string }) => {
   writing = writing

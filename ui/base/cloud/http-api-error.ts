@@ -29,7 +29,7 @@ export class HttpApiError extends Error {
   readonly bizCode?: number
   readonly isNetworkFailure?: boolean
   readonly httpStatus?: number
-  /** The user has been told. */
+  /** The user has been told, or needn't be: callers show nothing more. */
   handled?: boolean
 
   constructor(text: string, context: HttpErrorContext = {}) {
@@ -48,7 +48,7 @@ export function markErrorHandled(error: unknown): void {
   if (error instanceof Error) Object.assign(error, { handled: true })
 }
 
-/** Callers stay silent for these. */
+/** Errors that callers don't show: the request was aborted, or the user has been told. */
 export const isCanceledOrHandledError = (error: unknown): boolean =>
   isAbortError(error) || isErrorHandled(error)
 
@@ -70,7 +70,7 @@ export function resolveBizErrorMessage(failure: {
   return failure.fallbackNetwork ? getTranslator()('devices.ipc.httpBizErrorNetwork') : unknownErrorText()
 }
 
-/** What the meeting service puts around each answer. */
+/** The record in which the meeting service wraps each answer. */
 export interface HttpApiReply<T = unknown> {
   /** 0 means success. */
   code: number
@@ -95,7 +95,7 @@ export function replyError(reply: Partial<HttpApiReply>, context: HttpErrorConte
   })
 }
 
-/** An answer with a status the caller can't use. */
+/** The error for an answer with a failing HTTP status. */
 export function statusError(httpStatus: number, body: unknown): HttpApiError {
   const reply = asReply(body)
   if (!reply && isServerDown(httpStatus))
@@ -107,7 +107,7 @@ export function statusError(httpStatus: number, body: unknown): HttpApiError {
   return replyError(reply ?? {}, { detail: `HTTP ${httpStatus}`, httpStatus })
 }
 
-/** Any failure as an `HttpApiError` where it can be one; an aborted request stays what it is. */
+/** Turns a network failure into an `HttpApiError`; every other error stays as it is. */
 export function toHttpApiError(error: unknown): unknown {
   if (error instanceof HttpApiError || isAbortError(error) || !isNetworkFailure(error)) return error
   return new HttpApiError(networkErrorText(), { cause: error, isNetworkFailure: true })
@@ -119,8 +119,8 @@ interface Silence {
 }
 
 /**
- * Ends the session or shows the network toast where the failure asks for it, and answers the error to raise.
- * Nobody is told about a request whose user has left.
+ * Ends an expired session, or shows the toast for a failed network, and returns the error to throw.
+ * Nothing is shown once the user who made the request has signed out.
  */
 export function reportRequestError(cause: unknown, sentToken: string, { httpShowError }: Silence): unknown {
   const error = toHttpApiError(cause)
@@ -136,7 +136,7 @@ export function reportRequestError(cause: unknown, sentToken: string, { httpShow
   return error
 }
 
-/** The toast for a failed load. Silent when the user knows already, or needn't. */
+/** Shows a toast for a failed load, unless the user knows already or needn't. */
 export function toastHttpApiError(error: unknown, { httpShowError }: Silence = {}): void {
   if (httpShowError === false || isCanceledOrHandledError(error) || isNetworkFailureError(error)) return
   if (isHttpApiError(error) && error.bizCode === SESSION_EXPIRED_CODE) return

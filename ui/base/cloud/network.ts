@@ -1,11 +1,11 @@
 import { useSyncExternalStore } from 'react'
 import { renewableSignal } from '../renewable-signal'
 
-/** What the service process found out last; it looks for the internet, not only for a cable. */
+/** The service process's last report: whether the internet can be reached, not only whether a cable is plugged in. */
 let connected = true
 
 const returns = renewableSignal()
-/** Aborted when the network comes back, or is another one: whoever still waits for an answer from before waits in vain. */
+/** Aborted when the network returns or changes: requests sent before that may never be answered. */
 export const untilNetworkReturns = returns.current
 
 /** Only a clear "offline" counts; a web view that reports nothing is taken as online. */

@@ -8,7 +8,7 @@ export type PolicyType = 'PRIVACY_POLICY' | 'USER_AGREEMENT'
 
 export interface Policy {
   policyUrl: string
-  /** Changes with the text; what the user agreed to is recognised by it. */
+  /** Changes with the policy's text, and so tells which version the user agreed to. */
   contentHash: string
 }
 

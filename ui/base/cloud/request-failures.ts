@@ -18,7 +18,7 @@ export class NoAnswerError extends Error {
 export const isTimeout = (error: unknown): boolean =>
   error instanceof NoAnswerError && error.reason === 'timeout'
 
-/** The cloud's front door answers so when there is no server behind it. */
+/** The cloud's entry point answers with these statuses when no server is behind it. */
 export const isServerDown = (httpStatus: number): boolean => [500, 502, 503, 504].includes(httpStatus)
 
 const NETWORK_FAILURE =
@@ -27,7 +27,7 @@ const NETWORK_FAILURE =
 /** The connection failed, not the request: worth another attempt. */
 export function isNetworkFailure(error: unknown): boolean {
   if (error instanceof NoAnswerError || !isBrowserOnline()) return true
-  // A failure of the meeting service knows it; its text is the user's.
+  // An `HttpApiError` says so itself; its message is in the user's language, so no words are looked for in it.
   const { name, isNetworkFailure: isKnown } = (error ?? {}) as { name?: string; isNetworkFailure?: boolean }
   return name === 'HttpApiError' ? isKnown === true : NETWORK_FAILURE.test(errorText(error))
 }
@@ -38,5 +38,5 @@ export const networkErrorText = (): string => getTranslator()('errors.networkErr
 export const toastNetworkError = (): void =>
   void toast.error(networkErrorText(), { id: 'http-network-error' })
 
-/** Nobody waits for the answer any more. */
+/** The request was aborted: nobody waits for its answer any more. */
 export const isAbortError = (error: unknown): boolean => error instanceof Error && error.name === 'AbortError'

@@ -10,14 +10,14 @@ const BOOT_WAIT_MS = 1000
 const LATE_WAIT_MS = 7000
 
 /**
- * Signs a page in whose own storage has lost the session, from the service process's copy.
- * Answers whether that happened before the first paint; a later answer is applied in the background.
+ * Restores the session from the service process's copy when the page's own storage has lost it.
+ * Returns whether that happened before the first paint; a later answer is applied in the background.
  */
 export async function restoreAuthSessionFromHost(): Promise<boolean> {
   if (readSessionToken()) return false
   const session = sessionSignal()
   const finish = (answer: Answer): boolean => {
-    // Whoever has signed in or out by hand meanwhile has decided otherwise.
+    // If the user has signed in or out meanwhile, the copy no longer counts.
     const applied = !session.aborted && apply(answer)
     useAuthStore.setState({ authRestoring: false })
     return applied

@@ -5,12 +5,12 @@ import type { SignedInUser } from './host-session'
  * add their steps here; they run in the order in which they were added.
  */
 interface SessionSteps {
-  /** Before the new user's token is in place. */
+  /** Runs before the new user's token is stored. */
   beforeSignIn?(): void
   /** The cloud has told who the user is; an account may come without an id. */
   userKnown?(userId: string | undefined): void
   signedOut?(): void
-  /** The cloud has deleted the account: nothing of it stays here either. Its session ends a moment later. */
+  /** The cloud has deleted the account: its data here is deleted too. The session ends a moment later. */
   accountDeleted?(account: SignedInUser | null): void
 }
 

@@ -5,7 +5,7 @@ import { renewableSignal } from '../renewable-signal'
 const KEY = 'token'
 
 const session = renewableSignal()
-/** Aborted by the next sign-in or sign-out: what was begun before is no longer wanted then. */
+/** Aborted by the next sign-in or sign-out, to end whatever was begun for the present user. */
 export const sessionSignal = session.current
 
 export const readSessionToken = (): string => localStorage.getItem(KEY) ?? ''

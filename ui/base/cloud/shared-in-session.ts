@@ -9,8 +9,8 @@ interface Asking {
 }
 
 /**
- * A way to load something that belongs to the signed-in user. Callers at the same time share one run, and it ends
- * with the session. Many failures are over a moment later: the user hears only of the second one.
+ * Makes a function that loads something of the signed-in user. Simultaneous callers share one request, which ends
+ * with the session. After a failure it is sent once more, and only a second failure is shown to the user.
  */
 export function sharedInSession<T>(ask: (options: Asking) => Promise<T>): () => Promise<T> {
   let running: { session: AbortSignal; answer: Promise<T> } | undefined

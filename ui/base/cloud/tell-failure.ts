@@ -2,7 +2,7 @@ import { toast } from '../chrome/toast'
 import { describeFailure } from './cloud'
 import { isCanceledOrHandledError, isHttpApiError, markErrorHandled } from './http-api-error'
 
-/** Says what went wrong, unless the user has read it already or waits for nothing any more. */
+/** Shows a toast with what went wrong, unless the user has been told or the request was aborted. */
 export function tellFailure(error: unknown): void {
   if (isCanceledOrHandledError(error)) return
   toast.error(isHttpApiError(error) ? error.message : describeFailure(error))

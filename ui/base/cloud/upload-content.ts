@@ -1,20 +1,21 @@
 import { bytesToBase64 } from './base64'
 
-/** What a page can hand to a worker: a form only by its parts. */
+/** A form travels as a list of its parts, since `FormData` can't be passed to a worker. */
 export type UploadContent = Blob | [name: string, value: File | string][]
 
 export interface Upload {
-  /** Where the relay is, and what it is asked but for the body. */
+  /** The relay's address in the service process. */
   relay: string
+  /** What the relay is asked, without the body. */
   request: { headers: Record<string, string> }
   content: UploadContent
 }
 
-/** Bytes travel as Base64, so that they arrive unchanged. Answers what the relay answers. */
+/** Sends the content to the relay in Base64, so that its bytes arrive unchanged, and returns the relay's answer. */
 export async function sendUpload({ relay, request, content }: Upload): Promise<unknown> {
   const encoded = new Response(content instanceof Blob ? content : formOf(content))
   const headers = new Headers(request.headers)
-  // Only the form's own type names the boundary between its parts.
+  // Only this content type names the boundary between the form's parts.
   if (!(content instanceof Blob)) headers.set('content-type', encoded.headers.get('content-type') ?? '')
   const body = bytesToBase64(new Uint8Array(await encoded.arrayBuffer()))
   const answer = await fetch(relay, {

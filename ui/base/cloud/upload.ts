@@ -2,8 +2,8 @@ import { getHostApiOrigin } from '../host/host-api'
 import type { Upload, UploadContent } from './upload-content'
 
 /**
- * Has a worker encode and send what may be many megabytes: on the page it would take a second in which nothing else
- * goes on. The worker and its memory are gone afterwards.
+ * Lets a worker encode and send the content, since many megabytes would block the page for a second.
+ * The worker ends afterwards, which frees its memory.
  */
 export async function relayUpload(
   request: Upload['request'],

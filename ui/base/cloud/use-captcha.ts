@@ -3,7 +3,7 @@ import { authApi, type CaptchaEntrance } from './auth-api'
 import { tellFailure } from './tell-failure'
 
 const CHARS = 4
-/** No picture shows any: they come from an input method that is still switched on. */
+/** Captchas have no Chinese characters: typed ones come from an input method that is still switched on. */
 const CHINESE = /[\u4e00-\u9fa5]/g
 
 const empty = {
@@ -27,7 +27,7 @@ export function useCaptcha() {
       setCaptchaInput: (typed: string) =>
         change({ captchaInput: typed.replace(CHINESE, '').slice(0, CHARS), captchaError: false }),
       setCaptchaError: (captchaError: boolean) => change({ captchaError }),
-      /** A new picture: what was typed for the old one goes. */
+      /** Shows a new picture, and clears what was typed for the old one. */
       setCaptchaData: (captchaText: string, imageTicket: string) =>
         setState({ ...empty, captchaText, imageTicket }),
       reset: () => setState(empty),
@@ -41,7 +41,7 @@ export function useCaptcha() {
   return { ...state, ...actions, validate }
 }
 
-/** Loads a picture for the dialog that opens, and answers the way to another one. */
+/** Loads a picture when the dialog opens, and returns a function that loads another one. */
 export function useCaptchaPicture(
   entrance: CaptchaEntrance,
   setCaptchaData: (captchaText: string, imageTicket: string) => void,

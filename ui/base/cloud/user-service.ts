@@ -12,7 +12,7 @@ export async function callUserService(
   return unwrapCloudGatewayPayload(await callCloudService(SERVICE + operation, params, options))
 }
 
-/** For an operation whose result is nothing without these texts. */
+/** Calls an operation and returns the named texts of its result; rejects when one of them is missing. */
 export async function askForTexts<Name extends string>(
   names: Name[],
   ...call: Parameters<typeof callUserService>
@@ -46,7 +46,7 @@ const readAvatar = fieldsOf({ url: text })
 export const userService = {
   getUserInfo: async (options?: CloudPostOptions) =>
     readProfile(await callUserService('user/info', {}, options)) ?? {},
-  /** With the token of the session that ends, which may no longer be the stored one. */
+  /** The caller adds the ended session's token to the headers: it is no longer stored. */
   logout: async (options?: CloudPostOptions) => {
     await callCloudService(`${SERVICE}user/logout`, {}, options)
   },
@@ -61,7 +61,7 @@ export const userService = {
     askForTexts(['resetTicket'], 'public/email/resetpassword', params),
   resetPassword: (params: { resetTicket: string; password: string }) =>
     callUserService('public/reset/password', params),
-  /** Their addresses. */
+  /** The addresses of the pictures that the user can choose from. */
   getAvatarList: async () => readAvatars(await callUserService('user/avatar/list'))?.avatars ?? [],
   updateAvatar: (params: { avatarUrl: string }) => callUserService('user/avatar/update', params),
   updateUserInfo: async (params: { userId: string; username: string }) =>

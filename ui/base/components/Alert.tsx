@@ -4,7 +4,7 @@ import type { Icon } from './icons'
 
 const SIGNS = { warning: TriangleAlert, danger: CircleAlert, success: CircleCheck }
 
-/** A note that stays: a state of the page, or the outcome of a check. What passes is a toast. */
+/** A message that stays on the page: a lasting state, or the result of a check. Passing messages are toasts. */
 export function Alert({
   tone = 'warning',
   icon,
@@ -13,9 +13,9 @@ export function Alert({
   children,
 }: {
   tone?: keyof typeof SIGNS
-  /** Takes the place of the tone's own sign. */
+  /** Replaces the tone's own icon. */
   icon?: Icon
-  /** With one, the colour stays with the sign, and the text below can be long. */
+  /** With a title only the icon is coloured, so that the text below can be long. */
   title?: string
   /** Buttons at the right end. */
   actions?: ReactNode

@@ -3,7 +3,7 @@ import { classes } from './classes'
 import { VoiceIcon, type Icon } from './icons'
 import { Tooltip } from './Tooltip'
 
-/** A state that lasts, or a number. `sign` puts a dot or the bars of a voice before it. */
+/** A small label for a lasting state or a number. `sign` puts a dot or sound bars before it. */
 export function Badge({
   tone,
   sign,
@@ -24,7 +24,7 @@ export function Badge({
   )
 }
 
-/** How something stands, in a row that has no room for words: `label` says it to who can't see the colour. */
+/** Shows a state by its colour where there is no room for words. The tooltip and screen readers give `label`. */
 export function StatusDot({ tone, label }: { tone?: 'success' | 'danger' | 'waiting'; label: string }) {
   return (
     <Tooltip label={label}>

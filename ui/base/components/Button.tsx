@@ -3,7 +3,7 @@ import { classes } from './classes'
 import type { Icon } from './icons'
 import { Tooltip } from './Tooltip'
 
-/** A busy button takes no clicks but keeps the keyboard, which a disabled one would lose. */
+/** A busy button takes no clicks but keeps the focus, which a disabled one would lose. */
 const activity = ({ busy, disabled, onClick }: Pick<ButtonProps, 'busy' | 'disabled' | 'onClick'>) =>
   busy
     ? { 'aria-busy': true, 'aria-disabled': true, onClick: (event: MouseEvent) => event.preventDefault() }
@@ -15,9 +15,9 @@ type ButtonProps = ComponentProps<'button'> & {
   icon?: Icon
   /** Shows a spinner in the icon's place and takes no clicks. The button is as wide as the wider of both states. */
   busy?: boolean
-  /** What it says meanwhile, in place of `children`. */
+  /** Shown in place of `children` while the button is busy. */
   busyText?: string
-  /** How many percent of its work are done. It fills from the left, and takes no clicks either. */
+  /** Percentage of the work that is done: the button fills from the left and takes no clicks. */
   progress?: number
 }
 

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { Tooltip } from './Tooltip'
 
-/** The picture of an image code; a click asks for another one. A spinner stands in its place until there is one. */
+/** A captcha's picture, or a spinner until it is loaded. A click asks for another one. */
 export function CaptchaPicture({
   src,
   label,

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { classes } from './classes'
 import type { Icon } from './icons'
 
-/** Text that belongs together on the sheet. Never put one into another. */
+/** Text that belongs together on a page. Never put a card into another card. */
 export function Card({
   title,
   heading: Heading = 'h2',
@@ -25,7 +25,7 @@ export function Card({
   )
 }
 
-/** Stands in the middle of what has nothing to show yet; `children` is the way on. */
+/** Stands in the middle of a page or pane that has nothing to show yet; `children` are buttons for the next step. */
 export function EmptyState({
   icon: Icon,
   title,
@@ -53,7 +53,7 @@ export function EmptyState({
   )
 }
 
-/** Says at a glance how something stands. */
+/** A large round icon for a state, such as success or failure. */
 export function RoundSign({ icon: Icon, tone }: { icon: Icon; tone?: 'success' | 'warning' | 'danger' }) {
   return (
     <span className={classes('round-sign', tone && `round-sign-${tone}`)}>

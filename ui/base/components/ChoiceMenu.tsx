@@ -4,8 +4,8 @@ import type { ReactElement } from 'react'
 import type { Option } from './Picker'
 
 /**
- * One of a list, chosen from a menu under or above its trigger. Unlike a `Picker`'s, the menu stays open while
- * its window changes its size, as the floating one does to make room for it.
+ * A menu under or above its trigger, to choose one option. Unlike a `Picker`, it stays open while the window changes
+ * its size, as the floating recording window does to make room for the menu.
  */
 export function ChoiceMenu({
   trigger,
@@ -23,7 +23,7 @@ export function ChoiceMenu({
   title: string
   value: string
   options: readonly Option<string>[]
-  /** Stands in the place of the options when there are none. */
+  /** Shown when there are no options. */
   emptyText?: string
   side?: 'top' | 'bottom'
   /** Absent: the menu opens and closes by itself. */

@@ -11,7 +11,7 @@ type Choice<Value extends string> = Option<Value> & {
   disabled?: boolean
 }
 
-/** Up to eight options worth seeing at once. With symbols or second lines they are wider. */
+/** Shows up to eight options at once, to choose one. Options with an icon or a second line are wider. */
 export function Choices<Value extends string>({
   value,
   options,

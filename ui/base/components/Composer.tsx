@@ -3,12 +3,12 @@ import { IconButton } from './Button'
 import { classes } from './classes'
 import type { Icon } from './icons'
 
-/** An input method's Enter picks a word; some announce it only by this code. */
+/** Enter picks a word in an input method; some input methods can be recognised only by this key code. */
 const COMPOSING_KEY_CODE = 229
 const isComposing = ({ nativeEvent, keyCode }: KeyboardEvent) =>
   nativeEvent.isComposing || keyCode === COMPOSING_KEY_CODE
 
-/** Where a message is written: it grows with the text. Enter sends, Shift and Enter begin a new line. */
+/** The field for writing a message; it grows with the text. Enter sends, Shift and Enter begin a new line. */
 export function Composer({
   above,
   tools,
@@ -18,15 +18,15 @@ export function Composer({
   onKeyDown,
   ...area
 }: ComponentProps<'textarea'> & {
-  /** What goes with the message. */
+  /** Shown above the text, such as the attached files. */
   above?: ReactNode
   /** `Chip`s at the left. */
   tools?: ReactNode
   /** One `RoundButton` at the right: send, stop… */
   action: ReactNode
-  /** Files are held over it. */
+  /** The user is dragging files over the composer. */
   dropping?: boolean
-  /** Asked by Enter: what can't be sent now must stay as it is. */
+  /** Called on Enter, even while nothing can be sent: the text must stay then. */
   onSend: () => void
 }) {
   return (
@@ -50,7 +50,7 @@ export function Composer({
   )
 }
 
-/** A small choice beside a text, or a text to begin with. */
+/** A small button in or near a composer: an option of the message, or a suggested question. */
 export function Chip({
   icon: Icon,
   active,
@@ -65,7 +65,7 @@ export function Chip({
   )
 }
 
-/** `next`: the one next step, in blue. */
+/** `next` marks the one next step, in blue. */
 export const RoundButton = ({ next, ...button }: ComponentProps<typeof IconButton> & { next?: boolean }) => (
   <IconButton {...button} className={classes('round-button', next && 'round-button-next')} />
 )

@@ -3,7 +3,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { classes } from './classes'
 import type { Icon } from './icons'
 
-/** A menu at the pointer, for a right click on `target`, one element. */
+/** Opens a menu at the pointer on a right click on `target`, which must be one element. */
 export function ContextMenu({
   target,
   label,

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { classes } from './classes'
 
-/** Things a page lists with their state and their tools: tasks, accounts, agents. */
+/** A page's list of things that have a state and tools: tasks, accounts, agents. */
 export const EntryList = ({ children }: { children: ReactNode }) => <ul className="entries">{children}</ul>
 
-/** The lines below the name are paragraphs of the class `entry-line`. */
+/** One row of an `EntryList`. `children` are the lines below the name: paragraphs of the class `entry-line`. */
 export function Entry({
   sign,
   title,
@@ -17,17 +17,17 @@ export function Entry({
   onOpen,
   children,
 }: {
-  /** A symbol of the class `icon-20`, a vendor's sign of the class `logo`, or an emoji. */
+  /** An icon of the class `icon-20`, a vendor's `Logo`, or an emoji. */
   sign: ReactNode
   title: string
   heading?: 'h2' | 'h3'
-  /** Follows the name: a badge, a dot. */
+  /** Shown after the name: a badge, a dot. */
   mark?: ReactNode
-  /** At the right end. Icon buttons show only under the pointer or with the focus. */
+  /** Controls at the right end. Icon buttons show only while the pointer or the focus is on the entry. */
   tools?: ReactNode
-  /** What belongs to the entry and has its own controls, under both. */
+  /** Shown under the texts and tools, with controls of its own. */
   below?: ReactNode
-  /** The one on which the others fall back. */
+  /** Highlights the entry: the default one, or one that is being edited. */
   main?: boolean
   paused?: boolean
   /** A click anywhere on the entry. */

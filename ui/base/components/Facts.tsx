@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** Names in the margin, what is known about them beside it. */
+/** A table of names in the margin and their values. */
 export function Facts({ facts }: { facts: readonly (readonly [name: string, value: ReactNode])[] }) {
   return (
     <dl className="facts">

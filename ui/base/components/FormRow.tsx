@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 
-/** Text, or several fields, beside the name that they share in the margin. */
+/** Several fields, or a text, beside their common name in the margin. */
 export function FormRow({
   title,
   heading: Heading = 'h3',
@@ -12,7 +12,7 @@ export function FormRow({
   title: string
   heading?: 'h3' | 'h4'
   open?: boolean
-  /** With it, the name opens and closes what few people need. */
+  /** Makes the name a button that shows and hides fields which few people need. */
   onToggle?: () => void
   children: ReactNode
 }) {

@@ -12,10 +12,10 @@ interface FieldControl {
 }
 const FieldContext = createContext<FieldControl>({})
 
-/** What a control takes over from the field around it: its name, its hint, and whether it is wrong. */
+/** The attributes that tie a control to the label, hint and error of the `Field` around it. */
 export const useField = (): FieldControl => use(FieldContext)
 
-/** One control with its name, a hint and an error. The control inside finds its ids by itself. */
+/** A label, a hint and an error for one control, which ties itself to them with `useField`. */
 export function Field({
   label,
   aside,
@@ -29,7 +29,7 @@ export function Field({
   aside?: ReactNode
   hint?: ReactNode
   error?: ReactNode
-  /** The label stands left of the control, as a setting's name does. */
+  /** The label stands left of the control, as on the settings pages. */
   inMargin?: boolean
   children: ReactNode
 }) {
@@ -118,7 +118,7 @@ export function TextArea({ code, className, ...area }: ComponentProps<'textarea'
   )
 }
 
-/** Narrows a list; a cross empties it. */
+/** A field that filters a list, with a button that clears it. */
 export function SearchInput({
   value,
   onChange,
@@ -127,7 +127,7 @@ export function SearchInput({
 }: {
   value: string
   onChange: (text: string) => void
-  /** Accessible name, and what stands in the empty field. */
+  /** Accessible name and placeholder. */
   label: string
   className?: string
 }) {
@@ -146,7 +146,7 @@ export function SearchInput({
   )
 }
 
-/** A password that can be looked at. */
+/** A password field with a button that shows the password. */
 export function PasswordInput(input: Omit<InputProps, 'type' | 'after'>) {
   const { t } = useTranslation()
   const [shown, setShown] = useState(false)

@@ -4,18 +4,18 @@ import { Markdown } from './Markdown'
 
 const draw = (text: string) => renderToStaticMarkup(<Markdown>{text}</Markdown>)
 
-test('a picture is its words: nobody outside learns that the text is read', () => {
+test('a picture shows only its description, so that no server learns that the text is read', () => {
   expect(draw('![our office](https://spy.example/pixel.png)')).toContain('<p>our office</p>')
 })
 
-test('a small table is a table; one of a million cells stays text', () => {
+test('a small table is drawn as a table, one of a million cells as text', () => {
   const table = (columns: number) =>
     `|${'a|'.repeat(columns)}\n|${'-|'.repeat(columns)}\n${'|b|\n'.repeat(columns)}`
   expect(draw(table(3))).toContain('<td>b</td>')
   expect(draw(`> ${table(1000).replaceAll('\n', '\n> ')}`)).toContain('<code>|a|a|')
 })
 
-test('a link leads to the web or nowhere, and tells where', () => {
+test('only web addresses become links, and the tooltip shows where they lead', () => {
   expect(draw('[bank.example](https://other.example/)')).toContain('title="https://other.example/"')
   for (const address of [
     'javascript:alert(1)',
@@ -32,6 +32,6 @@ test.each([
   ['a paragraph as long as a book', 'Some **words** more. '.repeat(50_000)],
   ['quotes in quotes', `${'> '.repeat(20_000)}**words**`],
   ['lists in lists', `${'- '.repeat(20_000)}**words**`],
-])('%s stays as it was written: reading it would freeze the page', (_, text) =>
+])('%s is shown as plain text, since parsing it would freeze the page', (_, text) =>
   expect(draw(text)).toContain('**words**'),
 )

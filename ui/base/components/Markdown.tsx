@@ -7,13 +7,13 @@ import { markdownBlocks } from './markdown-blocks'
 
 /** A short text can announce a table of a million cells, and drawing them would freeze the page. */
 const MAX_TABLE_CELLS = 5000
-/** What is longer (letters), or a list in a list in a list…, takes seconds to read and stays as it was written, too. */
+/** Blocks that are longer (in characters) or nested too deep would take seconds to parse: they are shown as plain text. */
 const MAX_BLOCK = 50_000
 const TOO_DEEP = /^(?:[ \t]*(?:>|[-*+][ \t]|\d+[.)][ \t])){50}/m
 
 /**
- * A new window opens in the system's browser; the page itself must stay where it is. That browser knows only the
- * web: other addresses stay words. The tooltip tells where a link leads, whatever its words say.
+ * Opens web addresses in the system's browser, since the page itself must not navigate away. Other addresses are
+ * shown as text. The tooltip tells where a link leads, whatever its words say.
  */
 export const MarkdownLink = ({ href, children }: { href?: string; children?: ReactNode }) =>
   webAddress(href) ? (
@@ -24,10 +24,10 @@ export const MarkdownLink = ({ href, children }: { href?: string; children?: Rea
     children
   )
 
-/** How a text is read and drawn. */
+/** How Markdown is parsed and drawn. */
 type Dialect = Required<Pick<Options, 'remarkPlugins' | 'components'>>
 
-/** Text from outside with tables, task lists and links. HTML in it stays text. */
+/** Draws Markdown from outside, with tables, task lists and links. HTML in it is shown as text. */
 export function Markdown({ dialect = usual, children }: { dialect?: Dialect; children: string }) {
   const blocks = useMemo(() => markdownBlocks(children), [children])
   return (
@@ -41,7 +41,7 @@ export function Markdown({ dialect = usual, children }: { dialect?: Dialect; chi
   )
 }
 
-/** While a text grows, only its last block changes. */
+/** Memoized: while a text grows, only its last block changes. */
 const Block = memo(function Block({ dialect, children }: { dialect: Dialect; children: string }) {
   return children.length > MAX_BLOCK || TOO_DEEP.test(children) ? (
     <p className="whitespace-pre-wrap">{children}</p>
@@ -50,7 +50,7 @@ const Block = memo(function Block({ dialect, children }: { dialect: Dialect; chi
   )
 })
 
-/** Shows tables that nobody could read as the text that they were written in. */
+/** Shows tables that are too large to read as their Markdown text. */
 function oversizedTablesAsText() {
   return (tree: Root, file: { toString(): string }) => {
     const text = file.toString()
@@ -67,7 +67,7 @@ function oversizedTablesAsText() {
   }
 }
 
-/** As drawn: every row is filled up to the width of the first. */
+/** Counts the cells that are drawn: every row is filled up to the width of the first. */
 const cellsOf = ({ children, align }: Table) => children.length * (align?.length ?? 1)
 
 const usual: Dialect = {
@@ -79,7 +79,7 @@ const usual: Dialect = {
   },
 }
 
-/** The usual text and something more. Made once: another dialect has everything drawn anew. */
+/** Adds plugins and components to the usual dialect. Call it once: a new dialect has every block drawn anew. */
 export const markdownDialect = ({ remarkPlugins = [], components }: Partial<Dialect>): Dialect => ({
   remarkPlugins: [...(usual.remarkPlugins ?? []), ...(remarkPlugins ?? [])],
   components: { ...usual.components, ...components },

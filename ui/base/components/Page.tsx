@@ -27,7 +27,7 @@ export function RailButton({
   )
 }
 
-/** The white sheet on the desk. What it holds hangs on the edges of one `Column`. */
+/** The page area of the main window. Its content stands in a `Column`. */
 export function Sheet({ children }: { children: ReactNode }) {
   return <main className="sheet">{children}</main>
 }
@@ -61,7 +61,7 @@ export function PageHead({
   )
 }
 
-/** Begins a part of a page; `children` is what can be done for all of it. */
+/** The heading of a part of a page; `children` are buttons for the whole part. */
 export function SectionHead({ title, children }: { title: string; children?: ReactNode }) {
   return (
     <div className="section-head">
@@ -71,7 +71,7 @@ export function SectionHead({ title, children }: { title: string; children?: Rea
   )
 }
 
-/** A settings page: no sheet, one card of paper on the desk. `foot` stands below it. */
+/** A settings page: in place of a `Sheet`, one card on the window's background. `foot` stands below the card. */
 export function Desk({
   title,
   subtitle,

@@ -17,19 +17,19 @@ interface PickerProps<Value extends string> {
   /** Accessible name, and the heading of a menu that opens within a sentence. */
   label: string
   placeholder?: string
-  /** A control of a form. */
+  /** Draws the picker with a border, as a control of a form. */
   boxed?: boolean
   disabled?: boolean
   className?: string
 }
 
-/** Chosen once, it may have to rest: as a disabled one it would lose the keyboard. */
+/** Replaces `disabled`: a picker is often locked right after a choice, and a disabled element would lose the focus. */
 const rest = (event: SyntheticEvent) => {
   if (!('key' in event && event.key === 'Tab')) event.preventDefault()
 }
 const RESTING = { 'aria-disabled': true, onPointerDown: rest, onClick: rest, onKeyDown: rest }
 
-/** One of a list, chosen from a menu. It reads as a part of its sentence ("Audio: English"). */
+/** A menu to choose one option. Without a border it reads as part of a sentence ("Audio: English"). */
 export function Picker<Value extends string>({
   value,
   options,
@@ -81,7 +81,7 @@ export function Picker<Value extends string>({
   )
 }
 
-/** In a form, with its name above it. */
+/** A picker for a form, with its name above it. */
 export const PickerField = <Value extends string>({
   hint,
   error,

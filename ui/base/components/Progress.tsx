@@ -1,6 +1,6 @@
 import { classes } from './classes'
 
-/** How much of something is done. For a button that waits for it, `Button` has `progress`. */
+/** A progress bar. To show progress in a button, use the `progress` of `Button`. */
 export const Progress = ({
   percent,
   label,

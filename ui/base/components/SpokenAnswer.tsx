@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 
-/** A screen reader has taken it up by then, and nobody who reads on meets it a second time. */
+/** Long enough for a screen reader to take the text up. Afterwards it must not be found a second time. */
 const SHOWN_MS = 3000
 
 /**
- * Says an answer to a screen reader once, as soon as nothing more is awaited: read while it grows, it would come
- * letter by letter. What is there from the start was heard before.
+ * Has screen readers read an answer once, when it is complete: while it grows, it would be read letter by letter.
+ * An answer that is there from the start isn't read.
  */
 export function SpokenAnswer({ awaited, answer }: { awaited: boolean; answer: string | undefined }) {
   const [wasAwaited, setWasAwaited] = useState(awaited)
@@ -22,6 +22,6 @@ export function SpokenAnswer({ awaited, answer }: { awaited: boolean; answer: st
   return <output className="sr-only">{spoken}</output>
 }
 
-/** The signs of Markdown would be read aloud, and a link's address, too. */
+/** Removes the signs of Markdown and the addresses of links, which would be read aloud. */
 const withoutMarks = (text: string): string =>
   text.replaceAll(/\]\([^)]*\)/g, ' ').replaceAll(/[*_`#|>[\]]+/g, ' ')

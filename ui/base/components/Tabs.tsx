@@ -21,7 +21,7 @@ export function Tabs<Value extends string>({
   )
 }
 
-/** Views of one thing; `segmented` for two forms of one form. */
+/** The row of tabs; `segmented` is the look for two variants of one form. */
 export function TabList({
   tabs,
   segmented,
@@ -31,7 +31,7 @@ export function TabList({
   tabs: readonly Option<string>[]
   segmented?: boolean
   className?: string
-  /** Also for the tab that is open already. */
+  /** Also called for the tab that is open already. */
   onClick?: () => void
 }) {
   return (
@@ -45,7 +45,7 @@ export function TabList({
   )
 }
 
-/** The keyboard goes from the tabs to what can be used or scrolled in their panel, not to the panel itself. */
+/** The Tab key moves the focus from the tabs to what can be used or scrolled in the panel, not to the panel itself. */
 export const TabPanel = (panel: ComponentProps<typeof Radix.Content>) => (
   <Radix.Content tabIndex={-1} {...panel} />
 )

@@ -6,7 +6,7 @@ type ToggleProps = Omit<ComponentProps<'input'>, 'type' | 'role' | 'className' |
   onChange: (checked: boolean) => void
 }
 
-/** Takes effect at once. Its name comes from the field around it, else from `aria-label`. */
+/** A switch takes effect at once. Its name comes from the `Field` around it, else from `aria-label`. */
 export const Switch = ({ checked, onChange, ...input }: ToggleProps) => (
   <input
     {...useField()}
@@ -20,7 +20,7 @@ export const Switch = ({ checked, onChange, ...input }: ToggleProps) => (
   />
 )
 
-/** One of several that can be picked. `children` are its name; without any, `aria-label` is. */
+/** One of several options that can be picked together. Its name is `children`, else `aria-label`. */
 export function Checkbox({ onChange, children, ...input }: ToggleProps & { children?: ReactNode }) {
   const box = (
     <input

@@ -10,7 +10,7 @@ export function TooltipProvider({ children }: { children: ReactNode }) {
   return <Radix.Provider delayDuration={DELAY_MS}>{children}</Radix.Provider>
 }
 
-/** Shows its child's name when the pointer rests on it or the keyboard reaches it. The child is one element. */
+/** Shows `label` when the pointer rests on the child or the focus reaches it. The child must be one element. */
 export function Tooltip({
   label,
   explains = false,
@@ -18,7 +18,7 @@ export function Tooltip({
   children,
 }: {
   label: string
-  /** It says more than the name: a screen reader reads it, too. */
+  /** The label says more than the child's accessible name, so screen readers read it, too. */
   explains?: boolean
   side?: 'top' | 'right'
   children: ReactNode
@@ -26,7 +26,7 @@ export function Tooltip({
   const [open, setOpen] = useState(false)
   useEffect(() => {
     if (!open) return
-    // Gone before the dialog below it hears of the key, which otherwise would close the tooltip alone.
+    // Close before the dialog around it gets the key: otherwise Escape would close only the tooltip.
     const close = ({ key }: KeyboardEvent) => key === 'Escape' && flushSync(() => setOpen(false))
     window.addEventListener('keydown', close, { capture: true })
     return () => window.removeEventListener('keydown', close, { capture: true })

@@ -1,7 +1,7 @@
 import { Square } from 'lucide-react'
 import type { ComponentProps, ComponentType } from 'react'
 
-/** A symbol as lucide gives it; the class `icon` sets its size and line. */
+/** An icon as lucide gives it; the class `icon` sets its size and line. */
 export type Icon = ComponentType<{ className?: string }>
 
 export const StopIcon: Icon = ({ className = '' }) => <Square className={`${className} icon-solid`} />
@@ -34,7 +34,7 @@ export function VoiceIcon() {
 }
 
 const WAVE_HEIGHTS = [6, 14, 10, 18, 12, 16, 9, 15, 7, 13, 11, 17]
-/** Whenever a bar begins anew, the page computes a frame. In three groups they take it little time. */
+/** The page computes a frame whenever a bar's animation begins anew; with three delays for all bars that is rare. */
 const WAVE_DELAYS_MS = [0, 350, 700]
 
 /** The moving bars of the recording bar. */
@@ -48,7 +48,7 @@ export function Wave({ still }: { still?: boolean }) {
   )
 }
 
-/** The filled triangle before a question that warns. */
+/** The filled triangle before the title of a dialog that warns. */
 export function WarningSign({ color }: { color: string }) {
   return (
     <svg className="sign" viewBox="0 0 20 20" fill={color} fillRule="evenodd" aria-hidden>
@@ -57,7 +57,7 @@ export function WarningSign({ color }: { color: string }) {
   )
 }
 
-/** The filled disc before the report of a failure. */
+/** The filled disc before the title of a dialog that reports a failure. */
 export function AlertSign() {
   return (
     <svg className="sign" viewBox="0 0 20 20" fill="#ef4444" fillRule="evenodd" aria-hidden>

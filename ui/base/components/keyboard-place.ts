@@ -1,25 +1,25 @@
-/** These give the keyboard back when they go, as a dialog does. */
+/** Menus and toasts give the focus back themselves when they close. */
 const FLOATING = '.menu, [data-sonner-toaster]'
-/** Without what destroys something: nobody has gone there. */
+/** Elements that may be given the focus: never a button that deletes something, to which the user hasn't gone. */
 const REACHABLE =
   ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"], [class*="-danger"])'
 
 const HEADING = 'main :is(h1, h2)'
 
-/** What was said before isn't next to what has just been asked for: from a message the keyboard goes on behind them all. */
+/** From a removed part of a message the focus goes on behind the whole conversation, not to an older message. */
 const CONVERSATION = '.messages'
 
-/** What had the keyboard last, and what stands around it up to its screen; each with its number among its neighbours. */
+/** The element that had the focus last and the elements around it, each with its index among its siblings. */
 type Place = { element: Element; index: number }[]
 let place: Place = []
-/** The same in a list of the dialog above it. When the list is gone, the dialog itself has the keyboard. */
+/** The same within a list of an open dialog. When the list is gone, the dialog itself takes the focus. */
 let placeInDialog: Place = []
 let isRingShown = false
 
-/** From now on the keyboard goes on to the next neighbour when what has it is removed, not to the page's top. */
+/** From now on, when the focused element is removed, the focus goes to its nearest neighbour, not to the page's top. */
 export function keepKeyboardPlace(): void {
   document.addEventListener('focusin', () => {
-    // Not the event's target: a group that has handed the keyboard on is told last.
+    // Not the event's target: a group that has passed the focus on to an item gets its own event last.
     const target = document.activeElement
     if (!target || target.closest(FLOATING)) return
     isRingShown = target.matches(':focus-visible')
@@ -32,11 +32,11 @@ export function keepKeyboardPlace(): void {
     const last = placeInDialog.at(-1)?.element.isConnected ? placeInDialog : place
     const [had] = last
     if (!isRingShown || !isLost() || !had) return
-    // One that was disabled while it was busy has lost the keyboard without a word.
+    // A button that was disabled while it was busy has lost the focus without an event, and gets it back now.
     const isUsableAgain = changes.some(({ type, target }) => type === 'attributes' && target === had.element)
     if (had.element.isConnected && !(isUsableAgain && !had.element.matches(':disabled'))) return
     focusNearest(last)
-    // Without a heading, another page is still loading.
+    // Without a heading, another page is still loading: the place is needed until it is there.
     if (last === place && isLost() && headingOfPage()) place = []
   }).observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] })
 }
@@ -51,20 +51,20 @@ function placeOf(target: Element, end: Element | null): Place {
 const isLost = () => document.activeElement === document.body
 
 let isReturning = false
-/** Nobody has moved the keyboard here: there is no need to explain what it has come to. */
+/** True while this file moves the focus. The user hasn't moved it, so no tooltip need explain the element. */
 export const isKeyboardReturning = (): boolean => isReturning
 
-/** For what floats above the page, when it goes. */
+/** Called when something that covered the page, such as a dialog, has closed. */
 export const returnKeyboard = (): void => focusNearest(place)
 
 function focusNearest(last: Place): void {
   isReturning = true
-  // Who points with the mouse keeps what they see.
+  // For people who use the mouse, the page must not scroll.
   nearestTo(last)?.focus({ preventScroll: !isRingShown })
   isReturning = false
 }
 
-/** What had the keyboard last, or what stands in its place now. Another page has no such place: it is read from its heading on. */
+/** The element that had the focus last, or what stands in its place now. On another page that is the heading. */
 function nearestTo(last: Place): HTMLElement | undefined {
   const left = last.findIndex(({ element }) => element.isConnected && !element.matches(':disabled'))
   if (left === 0) return last[0]?.element as HTMLElement

@@ -18,13 +18,13 @@ test.each([
   ['code that is still growing', 'Before\n\n```\nx\n\ny', 2],
   ['headings, tables and quotes', '# A\n\n| a | b |\n|---|---|\n| 1 | 2 |\n\n> q\n\n> r\n\n---\n\nend', 6],
   ['a link that is defined further down', 'See [this][1].\n\nMore\n\n[1]: https://kelvane.example', 1],
-])('%s look the same when their blocks are read one by one', (_, text, count) => {
+])('%s look the same when their blocks are parsed one by one', (_, text, count) => {
   const blocks = markdownBlocks(text)
   expect(blocks).toHaveLength(count)
   expect(blocks.map(html).join(' ').replaceAll(/\s+/g, ' ')).toBe(html(text))
 })
 
-test('a long list that grows is read in pieces, and its numbers go on', () => {
+test('a long list is parsed in pieces, and its numbering goes on', () => {
   const items = Array.from({ length: 60 }, (_, index) => `${index + 1}. ${'words '.repeat(10)}`)
   const [, first = '', second = '', ...rest] = markdownBlocks(`Steps:\n\n${items.join('\n')}`)
   expect(rest).toEqual([])

@@ -1,22 +1,22 @@
 const FENCE = /^ {0,3}(`{3,}|~{3,})/
-/** The first line of an item. Its sign, or what follows its number, says of which list. */
+/** The first line of a list item. Its bullet, or the character after its number, tells one list from another. */
 const ITEM = /^\d*([-*+.)]) /
-/** So much of a list is read at once (letters). */
+/** A list is cut into blocks of about this length (characters). */
 const LONG_LIST = 2000
-/** Nobody reads further (letters): the rest is one block. */
+/** Nobody reads a text further than this (characters): the rest is one block. */
 const LONG_TEXT = 200_000
-/** "[1]: https://…" names a link of another block. */
+/** "[1]: https://…" defines a link that other blocks can use. */
 const DEFINITION = /^ {0,3}\[[^\]]+\]:/m
 
 /**
- * Cuts a text between its top-level blocks, so that a text which grows at its end is read anew only from its last one.
- * In doubt two blocks stay together. A long list becomes several.
+ * Cuts Markdown into its top-level blocks, so that only the last one is parsed anew while the text grows at its end.
+ * In doubt two blocks stay together.
  */
 export function markdownBlocks(text: string): string[] {
   if (DEFINITION.test(text)) return [text]
   const blocks: string[] = []
   let block = ''
-  /** The sign of the list in it. */
+  /** The bullet of the list in `block`. */
   let list: string | undefined
   let fence = ''
   let afterGap = false

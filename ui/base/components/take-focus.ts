@@ -1,5 +1,5 @@
-/** As a `ref`: what is shown opens with the keyboard in this field. */
+/** Used as the `ref` of a field: it gets the focus as soon as it is shown. */
 export const takeFocus = (field: HTMLElement | null) => field?.focus()
 
-/** Likewise for a form: the first of its fields. */
+/** Used as the `ref` of a form: its first field gets the focus. */
 export const takeFocusWithin = (form: HTMLElement | null) => takeFocus(form?.querySelector('input') ?? null)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { tellFailure } from '../cloud/tell-failure'
 
-/** Runs one request at a time and tells whether one is running. After a failure the fields stay as they are. */
+/** Runs one request at a time and tells whether one is running. A failure is shown in a toast. */
 export function useBusy(): [boolean, (work: () => Promise<unknown>) => Promise<void>] {
   const [busy, setBusy] = useState(false)
   const run = async (work: () => Promise<unknown>) => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** Seconds that fall by one each second until none are left, and the way to set them anew. */
+/** Counts seconds down to 0. The returned function starts again from another number. */
 export function useCountdown(start = 0): [number, (seconds: number) => void] {
   const [seconds, setSeconds] = useState(start)
   useEffect(() => {

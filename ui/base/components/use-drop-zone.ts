@@ -1,6 +1,6 @@
 import { useRef, useState, type DragEvent } from 'react'
 
-/** Files may be dropped anywhere on it. */
+/** Handlers for an element on which files can be dropped; `dropping` is true while files are held over it. */
 export function useDropZone(onDrop: (files: File[]) => void) {
   const [dropping, setDropping] = useState(false)
   const depth = useRef(0)

@@ -3,9 +3,9 @@ import { useCallback, useLayoutEffect, useRef, useState, type UIEvent } from 're
 /** Closer than this to an edge counts as being there. */
 export const NEAR_PX = 80
 
-/** A conversation that has just been opened finds its height first. */
+/** So long a newly opened conversation still finds its height: it jumps to its end, without gliding. */
 const SETTLING_MS = 500
-/** How much of the way that is left a glide covers with each frame. */
+/** The part of the remaining way that a glide covers with each frame. */
 const GLIDE = 0.2
 
 const restBelow = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
@@ -13,8 +13,8 @@ const restBelow = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
 const isAtBottom = (element: HTMLElement) => restBelow(element) <= NEAR_PX
 
 /**
- * Keeps a growing conversation at its end, until the reader scrolls up. Another conversation and the
- * reader's own question bring it back there; whatever else is new is only told.
+ * Keeps a growing conversation scrolled to its end until the reader scrolls up. Opening another conversation or
+ * asking a question scrolls to the end again; anything else that is new only sets `hasNews`.
  */
 export function useFollowScroll({
   conversationId,
@@ -24,7 +24,7 @@ export function useFollowScroll({
 }: {
   conversationId: string | null
   isAsking: boolean
-  /** What stands lowest: another one means that there is something new. */
+  /** The lowest item of the conversation: when it changes, there is something new. */
   newest: unknown
   /** The reader has scrolled up to the beginning. */
   onNearTop?: () => void
@@ -35,10 +35,10 @@ export function useFollowScroll({
   const openedAt = useRef(0)
   const gliding = useRef(false)
   const unfolding = useRef(false)
-  /** What was the newest when the reader scrolled up. */
+  /** The lowest item at the time when the reader scrolled up. */
   const [left, setLeft] = useState<{ newest: unknown }>()
 
-  /** A new line shows at once. After a card, and on the way back, the page glides, wherever the end moves meanwhile. */
+  /** Scrolls to the end: at once when it is near, as after a new line, else gliding, even while the end moves on. */
   const follow = useCallback(() => {
     following.current = true
     const element = area.current
@@ -56,7 +56,7 @@ export function useFollowScroll({
   }, [])
 
   const onScroll = ({ currentTarget: element }: UIEvent<HTMLElement>) => {
-    // On its way down it hasn't arrived yet.
+    // While it glides down, the page isn't at the bottom yet, but still follows.
     if (isAtBottom(element)) following.current = true
     else if (element.scrollTop < lastTop.current) following.current = false
     lastTop.current = element.scrollTop
@@ -69,16 +69,16 @@ export function useFollowScroll({
     if (isAsking) follow()
   }, [isAsking, follow])
 
-  /** Of what grows. */
+  /** The `ref` of the element that grows with the conversation. */
   const content = useCallback(
     (element: HTMLElement | null) => {
       if (!element) return undefined
       openedAt.current = performance.now()
       let width = element.clientWidth
       const watcher = new ResizeObserver(() => {
-        // What the reader unfolds stays where they have clicked.
+        // When the reader unfolds something, the page must not scroll away from it.
         if (unfolding.current) following.current = area.current !== null && isAtBottom(area.current)
-        // Beside an opening drawer the words break anew; the reader stays with those that are read.
+        // A new width, as beside an opening drawer, only wraps the text anew: the reader stays at the same words.
         else if (following.current && width === element.clientWidth) follow()
         unfolding.current = false
         width = element.clientWidth
@@ -87,7 +87,7 @@ export function useFollowScroll({
         unfolding.current = (target as Element).closest('[aria-expanded]') !== null
       })
       watcher.observe(element)
-      // The composer grows, too.
+      // The scrolled area shrinks when the composer below it grows.
       if (element.parentElement) watcher.observe(element.parentElement)
       return () => watcher.disconnect()
     },

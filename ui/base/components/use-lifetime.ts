@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** Aborted when the component is gone: what was begun for it alone is no longer wanted then. */
+/** Aborted when the component is removed, to end whatever was begun for it alone. */
 export function useLifetime(): AbortSignal {
   const [life] = useState(() => new AbortController())
   useEffect(() => () => life.abort(), [life])

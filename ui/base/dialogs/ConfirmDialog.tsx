@@ -7,7 +7,7 @@ interface Question {
   /** In place of `message`; only in the appearance "panel". */
   messageNode?: ReactNode
   confirmLabel?: string
-  /** Said while `onConfirm` is at work. */
+  /** Shown on the confirming button while the promise of `onConfirm` is pending. */
   busyLabel?: string
   cancelLabel?: string
   variant?: 'default' | 'destructive'
@@ -23,8 +23,8 @@ interface Question {
 }
 
 /**
- * Asks before something is done. `onConfirm` may answer a promise: both buttons wait for it.
- * Closing is always the caller's business.
+ * Asks before something is done. If `onConfirm` returns a promise, both buttons are locked until it settles.
+ * The caller closes the dialog.
  */
 export function ConfirmDialog({ open, ...question }: Question & { open: boolean }) {
   return open && <OpenQuestion {...question} />

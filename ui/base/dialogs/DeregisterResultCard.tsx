@@ -8,7 +8,7 @@ import { useCountdown } from '../components/use-countdown'
 
 /** In session storage; "1" shows the card over the login dialog, also after a reload. */
 export const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
-// Now: any request may end the session before its user has read that the account is gone.
+// Set at once: any request may end the session before its user has read that the account is gone.
 addSessionSteps({ accountDeleted: () => sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1') })
 
 /** Covers the window, tells that an account is gone and counts down to the sign-in screen. */
@@ -42,7 +42,7 @@ export function DeregisterResultCard({
                 <b className="font-medium text-danger-text">{t('success.descHighlight')}</b>
               )}
             </Dialog.Description>
-            {/* Not read out every second. */}
+            {/* Screen readers must not read this every second. */}
             <span className="muted" aria-live="off">
               {t('countdown', { seconds: remaining })}
             </span>

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react'
 import { DialogClose, DialogFooter, ModalDialog } from './ModalDialog'
 
 /**
- * A form too long for a small dialog. Its title and buttons stay in place, the rows between them scroll:
- * `Field`s with their names in the margin.
+ * A dialog for a long form. Its title and buttons stay in place, the rows between them scroll.
+ * The rows are `Field`s with `inMargin`.
  */
 export function FormDialog({
   title,
@@ -17,14 +17,14 @@ export function FormDialog({
 }: {
   title: string
   description?: ReactNode
-  /** Stays in sight between the rows and the buttons: what a check has found. */
+  /** The result of a check; stays in sight between the rows and the buttons. */
   result?: ReactNode
   /** `DialogButton`s, one of them of the type "submit". */
   buttons?: ReactNode
   onSubmit?: () => void
-  /** Absent while it can't be closed. */
+  /** Undefined while the dialog can't be closed. */
   onClose: (() => void) | undefined
-  /** A press beside it doesn't close it: what it holds may be nowhere else. */
+  /** A click beside the dialog doesn't close it, so that nothing typed gets lost. */
   keepOpen?: boolean
   children: ReactNode
 }) {

@@ -9,7 +9,7 @@ export function LogoutConfirmDialog() {
   const { open, closeDialog } = useLogoutDialogStore()
   const signOut = () => {
     closeDialog()
-    // Signed out at once; the cloud hears of it in its own time.
+    // The page signs out at once, and tells the cloud in the background.
     askBeforeExit(() => useAuthStore.getState().logout())
   }
 

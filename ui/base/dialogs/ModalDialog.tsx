@@ -32,7 +32,7 @@ export function ModalDialog({
   children,
 }: {
   open: boolean
-  /** Of the card. */
+  /** The id of the dialog's card. */
   id?: string
   title?: ReactNode
   description?: ReactNode
@@ -45,7 +45,7 @@ export function ModalDialog({
   hasMask?: boolean
   onEscape?: () => void
   onMaskClick?: () => void
-  /** What the keyboard reaches first; without it the first control of the card. */
+  /** Gets the focus when the dialog opens; without it, the card's first control does. */
   initialFocus?: { current: HTMLElement | null }
   children?: ReactNode
 }) {
@@ -62,7 +62,7 @@ export function ModalDialog({
           }}
           onMouseDown={event => {
             if (event.detail > 1) {
-              // Half of the double click that opened the dialog: it stays open, and its field keeps the keyboard.
+              // The second half of the double click that opened the dialog neither closes it nor takes the focus.
               if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
             } else if (event.target === event.currentTarget) onMaskClick?.()
           }}
@@ -101,7 +101,7 @@ export function DialogFooter({ children }: { children: ReactNode }) {
   return <div className="dialog-footer">{children}</div>
 }
 
-/** The cross in the card's corner. Best as its last child, so that the keyboard reaches the next step first. */
+/** The close button in the card's corner. Put it last, so that the focus reaches the next step first. */
 export function DialogClose(button: { disabled?: boolean; onClick: (() => void) | undefined }) {
   const { t } = useTranslation()
   return <IconButton {...button} className="dialog-close" icon={X} label={t('actions.close')} />

@@ -25,14 +25,14 @@ export function NameDialog({
   label?: string
   placeholder: string
   name: string
-  /** The longest name, and what is said once it is reached. */
+  /** The longest allowed name, and the hint that is shown once it is reached. */
   limit?: { length: number; hint: string }
   error?: string
   saving?: boolean
-  /** False: something is missing that is on its way. */
+  /** False while something that saving needs is still being loaded. */
   canSave?: boolean
   saveText: string
-  /** Said while it is being saved. */
+  /** Shown on the save button while the name is being saved. */
   savingText?: string
   onSave: (name: string) => void
   onClose: () => void

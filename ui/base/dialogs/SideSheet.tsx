@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { DialogClose, ModalDialog } from './ModalDialog'
 
-/** Comes in from the right. */
+/** A dialog at the right edge of the window. */
 export function SideSheet({
   title,
   description,

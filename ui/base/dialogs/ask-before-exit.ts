@@ -1,10 +1,10 @@
 type Exit = () => unknown
 
-/** Whoever would lose something by an exit asks the user first, and lets it happen or not. */
+/** An exit happens at once, unless `whenAboutToExit` has set a function that asks the user first. */
 let ask = (exit: Exit): void => void exit()
 export function whenAboutToExit(question: typeof ask): void {
   ask = question
 }
 
-/** Closes the window or ends the application by `exit`, if the user still wants that. */
+/** Runs `exit`, which closes the window, signs out or installs an update, unless the user decides against it. */
 export const askBeforeExit: typeof ask = exit => ask(exit)

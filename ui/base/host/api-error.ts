@@ -15,7 +15,7 @@ export type ApiErrorCode =
 /** Context that grows as the error passes outward: transport, channel, path, attempt… */
 type ApiErrorDetails = Record<string, unknown>
 
-/** The one error every function of this folder's request layer raises. */
+/** The error that every failed request to the service process throws. */
 export class ApiRequestError extends Error {
   override readonly name = 'ApiRequestError'
 

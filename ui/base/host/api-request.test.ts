@@ -33,14 +33,14 @@ describe('the common envelope', () => {
     ])
   })
 
-  test('gives way to the channel itself when the operation is not answered in it', async () => {
+  test('is replaced by the operation’s own channel when it doesn’t know the operation', async () => {
     invoke.mockResolvedValueOnce({ ok: false, error: { message: 'APP_REQUEST_UNSUPPORTED:privacy.get' } })
     invoke.mockResolvedValueOnce(null)
     expect(await apiRequest('privacy:get')).toBeNull()
     expect(invoke.mock.calls.map(call => call[0])).toEqual(['app:request', 'privacy:get'])
   })
 
-  test('raises what the operation itself refuses, and asks once', async () => {
+  test('throws the operation’s own refusal, and doesn’t ask again', async () => {
     invoke.mockResolvedValue({
       ok: false,
       error: { code: 'VALIDATION', message: 'Invalid settings.get payload' },
@@ -81,7 +81,7 @@ test.each([
   ['', 'UNKNOWN'],
 ])('%j is classified as %s', (message, code) => expect(classifyApiErrorMessage(message)).toBe(code))
 
-test('an error keeps its code and first cause on the way out', () => {
+test('an error that is wrapped again keeps its code and first cause', () => {
   const cause = new Error('fetch failed')
   const error = toApiRequestError(toApiRequestError(cause, { channel: 'a', attempt: 1 }), { attempt: 2 })
   expect(error).toBeInstanceOf(ApiRequestError)

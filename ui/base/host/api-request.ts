@@ -6,10 +6,10 @@ import { benchTransport, transportInvoker, transportOrder, type TransportName } 
 import { isFlagOn } from './ui-flags'
 import { trackUiMetric } from './ui-metrics'
 
-/** Faster requests that succeed at once leave no trace in the journal. */
+/** Requests that are faster than this and succeed at the first attempt aren't recorded. */
 const SLOW_REQUEST_MS = 800
 
-/** Operations that exist only in the common envelope, not as channels. */
+/** Operations that exist only in the common envelope (`app:request`), not as channels of their own. */
 interface EnvelopeRequests {
   'power:setKeepAwake': (enabled: boolean) => { enabled: boolean }
 }

@@ -1,4 +1,4 @@
-/** Rejects when nothing was copied: say "Copied" only after it. */
+/** Rejects when nothing was copied, so tell the user "Copied" only after awaiting it. */
 export async function copyText(text: string): Promise<void> {
   await navigator.clipboard.writeText(text)
 }

@@ -1,6 +1,6 @@
 import { isRecord } from '../read-record'
 
-/** A request to the gateway that goes past the service process: for a developer who looks for a fault between them. */
+/** A request over one of the diagnostic transports, which developers switch on to look for faults in the usual one. */
 export interface GatewayRpcCall {
   method: string
   params: unknown
@@ -9,7 +9,7 @@ export interface GatewayRpcCall {
 
 export const DEFAULT_TIMEOUT_MS = 15_000
 
-/** The arguments of the channel "gateway:rpc". `transport` is who can carry nothing else. */
+/** Reads the arguments of "gateway:rpc", the only channel that the diagnostic transports carry. */
 export function readGatewayRpcCall(transport: string, channel: string, args: unknown[]): GatewayRpcCall {
   if (channel !== 'gateway:rpc') throw new Error(`${transport} does not support channel: ${channel}`)
   const [method, params, timeoutMs] = args
@@ -21,7 +21,7 @@ export function readGatewayRpcCall(transport: string, channel: string, args: unk
   return { method, params, timeoutMs: Number(timeoutMs) > 0 ? Number(timeoutMs) : DEFAULT_TIMEOUT_MS }
 }
 
-/** What the gateway has answered, in the form in which the service process hands it on. A refusal is raised. */
+/** Brings the gateway's answer into the form in which the service process passes it on. Throws a refusal. */
 export function readGatewayAnswer(answer: unknown, refusal: string): unknown {
   if (!isRecord(answer)) return outcome(answer)
   const isResponse = answer.type === 'res'
@@ -34,7 +34,7 @@ export function readGatewayAnswer(answer: unknown, refusal: string): unknown {
 const outcome = (result: unknown): unknown =>
   isRecord(result) && 'success' in result ? result : { success: true, result }
 
-/** With its code, which is what a developer looks up. */
+/** The error's message with its code, which developers look up. */
 export function gatewayErrorText(error: unknown): string {
   if (typeof error === 'string') return error
   if (!isRecord(error) || typeof error.message !== 'string') return JSON.stringify(error) ?? 'unknown'

@@ -55,7 +55,7 @@ test('many requests share one connection, and each gets its own answer', async (
   expect(connections).toHaveLength(1)
 })
 
-test('a connection that breaks off fails what waits on it, and the next request opens another', async () => {
+test('when the connection breaks off, waiting requests fail and the next one connects again', async () => {
   const ask = createTransport()
   await ask('a')
   const waiting = ask('hang')
@@ -65,7 +65,7 @@ test('a connection that breaks off fails what waits on it, and the next request 
   expect(connections).toHaveLength(2)
 })
 
-test('a gateway that refuses the page, or never speaks, is given up', async () => {
+test('a request fails when the gateway refuses the page or never greets it', async () => {
   const ask = createTransport()
   refusal = { message: 'origin not allowed' }
   await expect(ask('a')).rejects.toThrow('Gateway WS connect failed: origin not allowed')

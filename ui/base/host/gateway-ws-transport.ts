@@ -53,7 +53,7 @@ export function createGatewayWsTransport(
   }
 }
 
-/** The gateway speaks first; it takes requests once it has accepted who answers. */
+/** Waits for the gateway's greeting and introduces the page. Only then does the gateway take other requests. */
 function shakeHands(socket: WebSocket, timeoutMs: number): Promise<Ask> {
   const waiting = new Map<string, (answer: Frame | Error) => void>()
   const ask: Ask = (id, method, params, limitMs) =>

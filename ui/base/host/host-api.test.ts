@@ -57,7 +57,7 @@ test('a relay that failed raises its reason', async () => {
   await expect(hostApiFetch('/x')).rejects.toMatchObject({ code: 'NETWORK', details: { path: '/x' } })
 })
 
-test('a missing relay is not gone round without the developer switch', async () => {
+test('a missing relay is bypassed only with the developer switch', async () => {
   invoke.mockRejectedValue(new Error("No handler registered for 'hostapi:fetch'"))
   await expect(hostApiFetch('/x')).rejects.toMatchObject({ code: 'CHANNEL_UNAVAILABLE' })
   expect(getUiMetricEvents().filter(metric => metric.event === 'hostapi.fetch_error')).toHaveLength(2)
@@ -74,7 +74,7 @@ test('a host event arrives until its subscription ends', () => {
   expect(unsubscribe).toHaveBeenCalledOnce()
 })
 
-test('a logged error travels with its raw message, a record that contains itself without harm', () => {
+test('a logged error keeps its raw message, and a record that contains itself can be logged', () => {
   invoke.mockResolvedValue(undefined)
   const error = Object.assign(new Error('Incorrect password'), {
     rawMessage: '密码错误',

@@ -11,11 +11,11 @@ export const getHostApiOrigin = (): string => HOST_API_ORIGIN
 interface HostApiOptions {
   method?: string
   headers?: HeadersInit
-  /** JSON goes out as text. */
+  /** JSON, as text. */
   body?: string
 }
 
-/** How a service process answers that speaks the older form. */
+/** The older form of the service process's answers. */
 interface LegacyResponse {
   success?: boolean
   status?: number
@@ -26,8 +26,8 @@ interface LegacyResponse {
 }
 
 /**
- * A call of the service process's local HTTP API. Answers the JSON whatever the HTTP status:
- * look at its `success`.
+ * Calls the service process's local HTTP API. Resolves with the JSON whatever the HTTP status is:
+ * check its `success`.
  */
 export async function hostApiFetch<T = unknown>(path: string, options: HostApiOptions = {}): Promise<T> {
   const startedAt = Date.now()
@@ -127,7 +127,7 @@ const RELAY_MISSING = [
 ]
 const isRelayMissing = (message: string) => RELAY_MISSING.some(text => message.toLowerCase().includes(text))
 
-/** A developer's way around a missing relay. */
+/** Calls the HTTP API without the relay; only when a developer has allowed it. */
 async function fetchDirectly<T>(
   path: string,
   options: { method: string; headers: Record<string, string>; body?: string },

@@ -2,7 +2,7 @@ import type { EventChannel } from '#contract/channels'
 import { HOST_API_ORIGIN } from './host-api'
 import { isFlagOn } from './ui-flags'
 
-/** Host events that reach the page as push events, with the name they have there. */
+/** Events of the service process, and the channels of the bridge on which they reach the page. */
 const PUSH_EVENT = {
   'gateway:status': 'gateway:status-changed',
   'gateway:error': 'gateway:error',
@@ -25,7 +25,7 @@ export const createHostEventSource = (path = '/api/events'): EventSource =>
 
 let sharedSource: EventSource | undefined
 
-/** Listens to an event of the service process; answers the function that ends it. */
+/** Listens to an event of the service process. The returned function stops listening. */
 export function subscribeHostEvent<T = unknown>(event: string, callback: (value: T) => void): () => void {
   const channel = HOST_EVENT_IPC_CHANNELS[event]
   const ipc = (window as Partial<Window>).bridge?.ipc
@@ -48,7 +48,7 @@ export function subscribeHostEvent<T = unknown>(event: string, callback: (value:
     try {
       value = JSON.parse(message.data) as T
     } catch {
-      return // a frame of another form than ours
+      return // not JSON, so not one of our events
     }
     callback(value)
   }

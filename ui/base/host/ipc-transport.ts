@@ -3,7 +3,7 @@ import type { RequestChannel } from '#contract/channels'
 import { errorText } from '#contract/error-text'
 import { ApiRequestError, toApiRequestError, type ApiErrorCode } from './api-error'
 
-/** Operations that first travel in the common envelope; each is named by its module and its action. */
+/** Operations that are first sent in the common envelope (`app:request`). A name consists of module and action. */
 export const APP_REQUEST_CHANNELS: ReadonlySet<string> = new Set([
   'app:version',
   'app:name',
@@ -93,7 +93,7 @@ export async function invokeIpcChannel(channel: string, args: unknown[]): Promis
   }
 }
 
-/** Answers nothing when the operation has to go out under its own name. */
+/** Returns undefined when the operation has to be sent on its own channel. */
 async function invokeInEnvelope(
   invoke: Invoke,
   channel: string,

@@ -19,7 +19,7 @@ const list = (texts: Texts, path = ''): [path: string, text: Text][] =>
 const PLURAL_FORM = /_(one|few|many|other)$/
 const withoutForm = (path: string) => path.replace(PLURAL_FORM, '')
 
-/** What a text and its translations have in common. A text for one thing needn't say its number. */
+/** What a text and its translations must have in common. The singular needn't contain the number. */
 function shapeOf([path, text]: [string, Text]): string {
   if (Array.isArray(text)) return `${text.filter(Boolean).length} lines`
   const places = text.match(/{{\w+}}/g) ?? []
@@ -30,7 +30,7 @@ function shapeOf([path, text]: [string, Text]): string {
 const TRANSLATED_OF_WORKSPACE =
   /^common\.meetingWorkspace\.(subtitle|scrollToBottom|newItems|welcome\.\w+|actions\.\w+|composer\.voicePlaceholder|conversation\.(copied|copyFailed|scopeReduced|modifyHint))$/
 
-/** What a language shows in English. */
+/** Texts that a language doesn't translate, so that they show in English. */
 function staysEnglish(code: string, path: string): boolean {
   if (path.endsWith('.docsUrl')) return true
   if (code === 'zh') return false
@@ -64,7 +64,7 @@ test.each(Object.entries(LOCALE_LOADERS))('the texts for "%s" fit the English on
   })
 })
 
-test('French signs keep to the word before them', () => {
+test('French lines don’t break before a sign such as a colon', () => {
   const said = { a: 'Renommer « {{name}} » ?', b: [' :', 'Erreur: {{error}}', 'https://a -> b'] }
   expect(keepFrenchSigns(said)).toEqual({
     a: 'Renommer «\u00a0{{name}}\u00a0»\u00a0?',
@@ -72,7 +72,7 @@ test('French signs keep to the word before them', () => {
   })
 })
 
-test('short Russian words keep to the next one', () => {
+test('Russian lines don’t end with a short word', () => {
   const said = { a: 'В файле — и в "{{name}}"', b: [' и ', 'Место, время: {{error}}', 'у нас'] }
   expect(keepRussianWords(said)).toEqual({
     a: 'В\u00a0файле\u00a0— и\u00a0в\u00a0"{{name}}"',

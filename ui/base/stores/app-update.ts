@@ -60,7 +60,7 @@ export function readUpdate(
   }
 }
 
-/** The package for this processor, else the last one for all, else the first that names none. */
+/** The package for this processor, else the last one for all processors, else the first that names no processor. */
 function chooseEntry(entries: Entry[], { platform, architecture }: Computer): Entry | undefined {
   const ours = entries.filter(entry =>
     PLATFORMS[platform].names.includes(text(entry['platform']).toUpperCase()),

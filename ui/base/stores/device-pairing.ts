@@ -1,6 +1,6 @@
 import { fieldsOf, flag, listOf, text, type Read } from '../read-record'
 
-/** Another device asks the gateway to be let in, or to be known again. */
+/** Another device's request to be paired with the gateway, or to be paired again (`isRepair`). */
 export interface DevicePairingRequest {
   requestId: string
   deviceId: string
@@ -23,7 +23,7 @@ const readFields = fieldsOf<DevicePairingRequest>({
   isRepair: flag,
 })
 
-/** The gateway's own record. */
+/** Reads a request as the gateway sends it. */
 export const readDevicePairing: Read<DevicePairingRequest> = value => {
   const { requestId, deviceId, ...request } = readFields(value) ?? {}
   return requestId && deviceId ? { requestId, deviceId, ...request } : undefined

@@ -5,12 +5,12 @@ export interface GatewayNotification {
 
 export type ChannelStatus = 'connected' | 'connecting' | 'disconnected' | 'error'
 
-/** What the stores that are built on the gateway hear from it. Each adds its listener once, when it is loaded. */
+/** What the gateway tells the stores that are built on it. Each store adds its listener once, when it is loaded. */
 interface GatewayListener {
   chatMessage?(event: unknown): void
-  /** An agent tells how its run goes on. */
+  /** An agent reports the progress of its run. */
   agentNotification?(notification: GatewayNotification): void
-  /** Nothing more will come of what an agent is doing. `reason` is for the user. */
+  /** The gateway has failed or stopped, and with it all work of the agents. `reason` is for the user. */
   interrupted?(reason: string): void
   channelStatus?(channelType: string, status: ChannelStatus): void
 }

@@ -51,7 +51,7 @@ beforeEach(() => {
   interrupted.mockClear()
 })
 
-test('two pages ask for the status once; without one they ask again later', async () => {
+test('simultaneous callers ask for the status once; after a failure the next caller asks again', async () => {
   answers.set('/api/gateway/status', { success: false, error: 'no such route' })
   await Promise.all([store().init(), store().init()])
   expect(asked).toEqual(['/api/gateway/status'])
@@ -61,7 +61,7 @@ test('two pages ask for the status once; without one they ask again later', asyn
   expect(store()).toMatchObject({ status: { state: 'running', port: 18790 }, isInitialized: true })
 })
 
-test('what the gateway tells while its status is asked for is newer than the answer', async () => {
+test('a status event that arrives before the requested status isn’t replaced by it', async () => {
   const answer = later('/api/gateway/status')
   const begun = store().init()
   tell('status-changed', { state: 'running', port: 18789 })
@@ -81,7 +81,7 @@ test('a start that fails after the user has stopped the gateway changes nothing'
   expect(store()).toMatchObject({ status: stopped, lastError: '' })
 })
 
-test('a failed restart tells why, and what it has interrupted', async () => {
+test('a failed restart gives its reason, also to the work that it has interrupted', async () => {
   answers.set('/api/gateway/restart', { success: false, error: 'Error: launch failed' })
   await store().restart()
   expect(store()).toMatchObject({
@@ -115,7 +115,7 @@ test('a device that asks while the others are being listed isn’t lost', async 
 test.each([
   [{ channelId: 'telegram', status: 'running' }, 'connected'],
   [{ channelId: 'telegram', status: 'odd' }, 'disconnected'],
-])('a channel that tells %o is %s', (event, status) => {
+])('a channel that reports %o is %s', (event, status) => {
   tell('channel-status', event)
   expect(channelStatus).toHaveBeenLastCalledWith('telegram', status)
 })

@@ -13,7 +13,7 @@ import { tellGatewayListeners, type ChannelStatus, type GatewayNotification } fr
 const initial = {
   status: { state: 'stopped', port: 18789 } as GatewayStatus,
   health: undefined as GatewayHealth | undefined,
-  /** The status is the service process's own. */
+  /** `status` has been read from the service process. */
   isInitialized: false,
   lastError: '',
   /** Newest first. */
@@ -23,13 +23,13 @@ const initial = {
 /** The agent runtime's gateway, as the service process supervises it. */
 export const useGatewayStore = create(
   combine(initial, (set, get) => {
-    /** Given out to the newest of start, stop and restart: an earlier one's answer comes too late. */
+    /** Renewed by each start, stop and restart: the answer to an earlier one then comes too late. */
     const command = renewableSignal()
     let initialization: Promise<void> | undefined
     let listening = false
 
     async function initialize(): Promise<void> {
-      // Before the question: what is told between the answer and the first listener would be lost.
+      // Listen before asking: a change between the answer and the first listener would be lost.
       if (!listening) listen()
       listening = true
       const before = get().status
@@ -100,13 +100,13 @@ export const useGatewayStore = create(
         if (signal.aborted) return
         const reason = words(error)
         set({ lastError: reason })
-        // The service process may have told more by now.
+        // The service process may have sent a newer status by now.
         if (get().status === starting) set({ status: { ...starting, state: 'error', error: reason } })
         onFailure?.(reason)
       }
     }
 
-    /** Asks the running gateway itself. */
+    /** Calls a method of the running gateway. */
     async function rpc<T = unknown>(method: string, params?: unknown, timeoutMs?: number): Promise<T> {
       const reply = await apiRequest('gateway:rpc', method, params, timeoutMs)
       if (reply.success) return reply.result as T
@@ -118,7 +118,7 @@ export const useGatewayStore = create(
         for (;;) {
           const before = get().pendingDevicePairings
           const { pending } = await rpc<{ pending?: unknown }>('device.pair.list')
-          // The answer may lack what has been told meanwhile.
+          // The answer may lack a request that has arrived meanwhile: ask again.
           if (get().pendingDevicePairings !== before) continue
           return set({ pendingDevicePairings: readDevicePairings(pending) ?? [] })
         }

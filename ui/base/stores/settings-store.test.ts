@@ -50,7 +50,7 @@ test('a language and the mark that the user chose it are saved in one request', 
   ])
 })
 
-test('the settings of a form are there when they are saved, and not when they are refused', async () => {
+test('the settings of a form change here only when they are saved', async () => {
   const proxy = { proxyEnabled: true, proxyServer: 'http://127.0.0.1:7890' }
   answers.set('/api/settings', { success: false, error: 'disk full' })
   await expect(store().saveSettings(proxy)).rejects.toThrow('disk full')

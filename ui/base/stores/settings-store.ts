@@ -9,7 +9,7 @@ import { pageStorage } from '../page-storage'
 /** The first frame reads the theme and the language from here, before any code of the page has loaded. */
 export const SETTINGS_STORAGE_KEY = 'pendrix-settings'
 
-/** The service process owns these. */
+/** Settings that the service process owns. Its secret token stays there. */
 const { gatewayToken: _secret, ...shared } = {
   ...DEFAULT_SETTINGS,
   language: resolveSupportedLanguage(navigator.language),
@@ -18,7 +18,7 @@ type Changes = Partial<typeof shared>
 
 const defaults = { ...shared, secondaryNavCollapsed: false, setupComplete: false }
 
-/** All in one request: some settings restart the gateway, and each request would do so anew. */
+/** Sends all changes in one request: some settings restart the gateway, and each request would do so anew. */
 const send = (changes: Changes) => callRoute('PUT', '/api/settings', changes)
 
 /** Counts the user's choices of a language: an answer asked for before the newest one comes too late. */
@@ -27,7 +27,7 @@ let languageChoices = 0
 export const useSettingsStore = create(
   persist(
     combine(defaults, (set, get) => {
-      /** For a switch or a choice, which shows at once what the user wants. */
+      /** For switches and pickers, which show a new value before it is saved. */
       const change = (changes: Changes) => {
         set(changes)
         send(changes).catch((error: unknown) => console.warn('[Settings] Not saved:', changes, error))
@@ -93,7 +93,7 @@ export const useSettingsStore = create(
           }
         },
 
-        // These belong to the page alone.
+        // These settings belong to the page alone.
         setSecondaryNavCollapsed: (secondaryNavCollapsed: boolean) => set({ secondaryNavCollapsed }),
         markSetupComplete: () => set({ setupComplete: true }),
         resetSettings: () => set(defaults),

@@ -20,7 +20,7 @@ const AUTO_CHECK_AFTER_MS = 10_000
 const AUTO_DOWNLOAD_AFTER_MS = 1000
 const END_WITHIN_MS = 10_000
 
-/** One toast for the whole matter: what is said takes the place of what was said before, with all its parts. */
+/** All messages about updates share one toast; `undefined` removes the parts that the last message had. */
 const TOAST = { id: 'update', description: undefined, action: undefined }
 
 type UpdateStatus =
@@ -62,7 +62,7 @@ export const useUpdateStore = create(
           set({ currentVersion: await apiRequest('update:version') })
         }
 
-        /** Comes to nothing while a package is being fetched or installed. One that is ready stays so. */
+        /** Does nothing during a download or an installation. A downloaded package stays ready if the check fails. */
         const checkForUpdates = async () => {
           await init()
           const { status, update: known, currentVersion } = get()
@@ -81,11 +81,11 @@ export const useUpdateStore = create(
             if (useSettingsStore.getState().autoDownloadUpdate)
               setTimeout(() => void downloadUpdate(), AUTO_DOWNLOAD_AFTER_MS)
           } catch (failure) {
-            // Another user, or none: nobody asks any more.
+            // The user has signed out: nobody waits for the result any more.
             if (isAbortError(failure)) return set({ status: ready ? 'downloaded' : 'idle' })
             console.warn('[Update Store] The check failed:', failure)
             const error = describeFailure(failure)
-            // Most failures have been told by the client that met them.
+            // The cloud client has already shown most failures.
             if (!(failure as { handled?: boolean }).handled)
               toast.error(withLabel(t('settings:updates.status.failed'), error))
             set(ready ? { status: 'downloaded' } : { status: 'error', error })
@@ -115,7 +115,7 @@ export const useUpdateStore = create(
         const giveUp = async (reason: string, logPath: string | null) => {
           set({ status: 'available' })
           tellDownloadFailure(reason, logPath)
-          // The package may have moved since it was found, and the user tries again.
+          // The package may have a new address by now, which the user's next attempt needs.
           const update = await findUpdate(get().currentVersion, { showError: false }).catch(() => undefined)
           if (update && get().status === 'available') set({ update })
         }
@@ -129,7 +129,7 @@ export const useUpdateStore = create(
           try {
             const result = await apiRequest('update:install')
             if (!result.success) throw new Error(result.error)
-            // Still here then, the system's own installer has taken over, and it may have been closed.
+            // If the application still runs then, the system's installer is open, and the user may have closed it.
             setTimeout(() => set({ status: 'downloaded' }), END_WITHIN_MS)
           } catch (failure) {
             console.warn('[Update Store] The installation failed:', failure)
@@ -138,7 +138,7 @@ export const useUpdateStore = create(
           }
         }
 
-        /** Finds out which version runs; everything else waits for that. */
+        /** Finds out which version runs; the checks for updates wait for that. */
         const init = () =>
           (started ??= start().catch((failure: unknown) => {
             console.warn('[Update Store] The running version is unknown:', failure)
@@ -183,7 +183,7 @@ function tellDownloadFailure(reason: string, logPath: string | null): void {
   })
 }
 
-/** Removes what this store has kept. Until the next load it keeps nothing more: any change would bring it back. */
+/** Deletes what this store has saved. Nothing more is saved until the next load, since any change would bring it back. */
 export function clearUpdateCache(): void {
   useUpdateStore.persist.clearStorage()
   useUpdateStore.persist.setOptions({

@@ -207,7 +207,7 @@ export const channelForms = {
       'Paste them below.',
     ],
   },
-  /** Its accounts are shown; no form makes one. */
+  /** WeChat accounts are listed, but there is no form to add one. */
   wechat: {
     description: 'Connect WeChat by scanning a QR code with the official plugin',
     docsUrl: docs('wechat'),

@@ -98,7 +98,7 @@ export const skills = {
       'The installation timed out. You can download the skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
     installRateLimitError:
       'Too many installations for now. You can download the skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
-    /** Every other failure. */
+    /** Shown for every failure that has no text of its own. */
     rateLimitError: 'Skills could not be loaded or changed. Please try again.',
   },
   marketplace: {

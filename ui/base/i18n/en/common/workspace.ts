@@ -145,7 +145,7 @@ export const workspace = {
     copyFailed: 'Copy failed. Select and copy the text manually.',
     regenerate: 'Regenerate',
   },
-  /** What the cloud offers beside an error, by its own words. */
+  /** Buttons that the cloud offers beside an error, by the Chinese names that it sends. */
   remedies: {
     重试: 'Retry',
     继续分析: 'Continue anyway',
