@@ -50,7 +50,7 @@ const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHe
   // Only the installed application on Windows clears storage, and that runs in Electron.
   clearStorageData: async () => undefined,
   closeAllConnections: async () => undefined,
-  // Nothing to do: Chromium is a process of its own here and saves its storage even if this process crashes.
+  // Nothing to do: Chromium is a process of its own here and saves its storage even if this process ends at once.
   flushStorageData: () => undefined,
   // `page/computer-sound.ts` answers pages that want to capture the screen.
   setDisplayMediaRequestHandler: () => undefined,

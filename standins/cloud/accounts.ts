@@ -23,7 +23,7 @@ export interface AccountState {
   accounts: Map<string, Account>
   /** E-mail address by access token. */
   sessions: Map<string, string>
-  /** What each picture shows, by its ticket. */
+  /** The letters in each captcha picture, by the picture's ticket. */
   captchas: Map<string, string>
   lastCaptcha: string
   /** Codes that were sent and not used yet, by ticket. */

@@ -11,27 +11,27 @@ export const MEETING_SERVICE = '/halvik-fennaro/api'
 export interface Call {
   state: CloudState
   headers: IncomingHttpHeaders
-  /** Whose token the request carries. */
+  /** The account whose token the request carries. */
   account: Account | undefined
   /** Named parts of the path, decoded. */
   path: Record<string, string>
   query: URLSearchParams
   /** The operation's parameters, or the request's JSON body. */
   params: Record<string, unknown>
-  /** As it came: a form with files isn't JSON. */
+  /** The request's raw body, for forms with files, which aren't JSON. */
   body: Buffer<ArrayBuffer>
-  /** What is to go wrong, for those who send more than one JSON record. */
+  /** What shall go wrong with this request, for handlers that must take care of it themselves. */
   fault: Fault
-  /** This server as the caller reached it. */
+  /** This server's address, as the caller reached it. */
   origin: string
 }
 
-/** Answers the operation's result, or throws a `Refusal`. */
+/** Returns the operation's result, or throws a `Refusal`. */
 type Handler = (call: Call) => unknown
 
 /**
- * What the cloud can do in one matter. Its part of the state stands in `CloudState`,
- * the file itself in the list of capabilities.
+ * All that the cloud can do about one subject, such as accounts. To add one, list it in `capabilities` and give it
+ * a part of `CloudState`.
  */
 export interface Capability {
   /** Operations that arrive in the gateway's envelope, by service and path: "userservice/user/info". */
@@ -44,7 +44,7 @@ export interface Capability {
   sockets?: Record<string, (call: Call, socket: WebSocket, control: Control) => void>
 }
 
-/** The cloud says no: with a business code, in the place where the caller looks for it. */
+/** Thrown to refuse a request with a business code. The server puts the code where the caller looks for it. */
 export class Refusal extends Error {
   constructor(
     readonly code: number,
@@ -54,7 +54,7 @@ export class Refusal extends Error {
   }
 }
 
-/** WebSocket's code for "you may not". The reason, at most 123 bytes, tells why. */
+/** WebSocket's code for a refused connection. The reason that goes with it has at most 123 bytes. */
 const POLICY_VIOLATION = 1008
 
 export const refuseSocket = (socket: WebSocket, code: number, message: string) =>
@@ -63,14 +63,14 @@ export const refuseSocket = (socket: WebSocket, code: number, message: string) =
 /** The meeting service's code for a token it doesn't accept. */
 const SESSION_EXPIRED = 2001
 
-/** How the meeting service reports a refusal: with HTTP 200, whatever was asked for. Other errors are ours. */
+/** The meeting service's answer to a refused request, which comes with HTTP 200. Any other error is thrown on. */
 export function refused(error: unknown) {
   if (!(error instanceof Refusal)) throw error
   const code = error.code === NOT_SIGNED_IN ? SESSION_EXPIRED : error.code
   return { code, message: error.message, data: null }
 }
 
-/** 401 for the gateway; the meeting service has a code of its own for it. */
+/** The gateway's code for a request without a valid token. The meeting service has its own, `SESSION_EXPIRED`. */
 export const NOT_SIGNED_IN = 401
 
 export function signedIn({ account }: Call): Account {

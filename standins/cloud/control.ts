@@ -5,20 +5,20 @@ import type { CloudState } from './capabilities'
 import { newGate } from './gate'
 import { addOldMessages } from './workspace/conversations'
 
-/** Something to go wrong with the next request that it matches. Without further words the request is answered as usual. */
+/** What shall go wrong with the next request that matches. */
 export interface Fault {
   /** Part of the request's path or operation; any request when absent. */
   match?: string
   /** How many requests it hits; 1 when absent. */
   times?: number
   delayMs?: number
-  /** It waits for this, too. Tests make it with `holdBack`. */
+  /** The request waits for this promise, too. Tests make it with `holdBack`. */
   until?: Promise<void>
   /** The connection ends without an answer. */
   cut?: boolean
-  /** It ends when the request has been carried out. */
+  /** The request is carried out, but the connection ends before the answer arrives. */
   answerLost?: boolean
-  /** This HTTP status, with `body` or nothing in it. */
+  /** The answer has this HTTP status, and `body` as its content. */
   httpStatus?: number
   body?: string
   /** The connection ends after so many bytes of a recording. */
@@ -28,19 +28,20 @@ export interface Fault {
   /** What an error on a socket says about another attempt. */
   retryable?: boolean
   retryAfterMs?: number
-  /** Business codes: the gateway's payload's, the meeting service's. */
+  /** The business code in the gateway's payload. */
   payloadStatus?: number
+  /** The meeting service's business code. */
   code?: number
   message?: string
-  /** The workspace answers without a run, when all is done. */
+  /** The workspace answers only when all is done, instead of starting a run that can be followed. */
   withoutRun?: boolean
-  /** What its assistant says to the question, or its error's text. */
+  /** What the workspace's assistant answers to the question, or the text of its error. */
   answer?: string
   /** The question ends in an error of this kind: "empty", "scope_too_large", "permission"… */
   errorKind?: string
-  /** What a run's snapshot says of it: "interrupted". */
+  /** The status in a run's snapshot: "interrupted". */
   status?: string
-  /** A run's stream speaks the older protocol. */
+  /** A run's stream uses the older protocol: messages only, without events around them. */
   bareMessages?: boolean
 }
 
@@ -50,7 +51,7 @@ export interface Control {
   /** One request in so many is lost, or its answer; 0 loses none. */
   losesEvery: number
   faults: Fault[]
-  /** What was asked for since the last reset, the oldest first. */
+  /** Names of the requests since the last reset, the oldest first. */
   requests: string[]
   /** Open WebSockets and their paths. */
   sockets: Map<WebSocket, string>
@@ -80,20 +81,20 @@ export function takeFault({ faults }: Pick<Control, 'faults'>, request: string):
   return fault
 }
 
-/** Keeps the next request that matches back until the answered function is called. */
+/** Keeps back the next request that matches, until the returned function is called. */
 export function holdBack({ faults }: Pick<Control, 'faults'>, fault: Fault): () => void {
   const { opened: until, open } = newGate()
   faults.push({ ...fault, until })
   return open
 }
 
-/** As long as the fault wants its request to wait. */
+/** Waits as long as the fault keeps its request back. */
 export async function waitFor({ delayMs, until }: Fault): Promise<void> {
   if (delayMs) await delay(delayMs, undefined, { ref: false })
   await until
 }
 
-/** What the latest request meets on a network that loses some. */
+/** On a network that loses requests: whether the latest one is lost, or its answer. */
 export function lossOf({ losesEvery, requests: { length } }: Control): Fault {
   if (losesEvery === 0 || length % losesEvery > 0) return {}
   return length % 2 > 0 ? { cut: true } : { answerLost: true }
@@ -124,7 +125,7 @@ export const controls: Record<string, Steer> = {
     if (typeof failing === 'number') meetings.failingJobs = failing
     return {}
   },
-  /** Says something on the open sockets whose path matches, or ends them. */
+  /** Sends a message on the open sockets whose path matches; without a message, ends them. */
   'POST sockets'({ sockets }, _, { match, send }) {
     const matching = [...sockets].filter(([, path]) => path.includes(typeof match === 'string' ? match : ''))
     for (const [socket] of matching) {

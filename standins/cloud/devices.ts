@@ -18,7 +18,7 @@ export interface BoundDevice {
 export interface DeviceState {
   /** By user id. */
   bound: Map<string, BoundDevice[]>
-  /** What the maker has written into each kit, by triad id. */
+  /** The secret that the maker has written into each kit, by triad id. */
   secrets: Map<string, string>
   /** Serial numbers of the kits that have announced themselves. */
   activated: Set<string>
@@ -45,7 +45,7 @@ function ownDevice(call: Call): BoundDevice {
   return device
 }
 
-/** Who has bound the kit. */
+/** Id of the user whose account the kit is bound to. */
 function ownerOf({ state }: Call, deviceId: unknown): string | undefined {
   return [...state.devices.bound].find(([, list]) => list.some(device => device.deviceId === deviceId))?.[0]
 }

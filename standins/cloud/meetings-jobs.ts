@@ -8,20 +8,20 @@ import { intelContent, transcriptText, translationText } from './meetings-texts'
 export const isRunning = (status: string) =>
   ['UPLOADING', 'PROCESSING', 'POLLING', 'GENERATING'].includes(status)
 
-/** Keeps all jobs where they are until the answered function is called. */
+/** Keeps all jobs where they are until the returned function is called. */
 export function holdJobs(state: MeetingState): () => void {
   const { opened, open } = newGate()
   state.jobsHeld = opened
   return open
 }
 
-/** A part of a job, of which 1 is the whole. */
+/** Waits as long as this share of a job takes; 1 is the whole job. */
 export async function workOn(state: MeetingState, share: number, signal?: AbortSignal): Promise<void> {
   await delay(state.jobMs * share, undefined, { ref: false, signal })
   await state.jobsHeld
 }
 
-/** Takes a job through its stages; whoever follows the meeting hears of each. */
+/** Takes a job through its stages and tells each stage to those who follow the meeting. */
 async function run<Stage>(
   state: MeetingState,
   meeting: Meeting,
@@ -43,7 +43,7 @@ export function nextOutcome(state: MeetingState): 'COMPLETED' | 'FAILED' {
 
 const stagesUntil = (outcome: JobStatus): JobStatus[] => ['UPLOADING', 'PROCESSING', 'POLLING', outcome]
 
-/** Writes down what was said. A transcription that is under way goes on. */
+/** Transcribes the meeting, unless a transcription is already under way. */
 export function transcribe(state: MeetingState, meeting: Meeting, language: string): void {
   const { status, redone } = meeting.transcript
   if (isRunning(status)) return
@@ -74,7 +74,7 @@ function wantedKinds(call: Call): IntelKind[] {
 
 const languageOf = (call: Call, meeting: Meeting) => call.query.get('languageCode') || meeting.language
 
-/** Summary, mind map or both. The text that is there stays readable until the new one is. */
+/** Makes a summary, a mind map or both. An old text stays readable until the new one is ready. */
 function generate(call: Call, { again }: { again: boolean }): null {
   const meeting = meetingOf(call)
   const language = languageOf(call, meeting)
@@ -85,7 +85,7 @@ function generate(call: Call, { again }: { again: boolean }): null {
   if (fresh.length === 0) throw new Refusal(6001, 'Summary already exists or is being generated')
 
   meeting.intel.delete(language)
-  meeting.intel.set(language, intel) // the latest last
+  meeting.intel.set(language, intel) // the language that was used last comes last
   for (const kind of fresh) {
     if (again) meeting.intelRedone[kind] += 1
     const outcome = nextOutcome(call.state.meetings)
@@ -128,7 +128,7 @@ function contentOf(call: Call, kind: IntelKind): string {
 
 const KEEP_ALIVE_MS = 15_000
 
-/** Sends what `current` answers now and whenever the meeting moves on, until it says that this was the last. */
+/** Sends what `current` returns, now and after each stage of the meeting's jobs, until `isLast` is true. */
 function follow(
   call: Call,
   response: ServerResponse,

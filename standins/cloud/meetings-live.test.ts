@@ -42,7 +42,7 @@ function connect(path: string) {
     opened: new Promise(resolve => socket.once('open', resolve)),
     say: (command: object | Uint8Array) =>
       socket.send(command instanceof Uint8Array ? command : JSON.stringify(command)),
-    /** The next message of this type that nobody has waited for. */
+    /** Waits for a message of this type and takes it out of `received`. */
     async hears(type: string): Promise<Message> {
       await expect.poll(() => received.some(message => message.type === type)).toBe(true)
       const [message] = received.splice(
@@ -122,7 +122,7 @@ test('a meeting goes on after its connection was lost', async () => {
   expect([...cloud.state.meetings.all.values()]).toMatchObject([{ seconds: 0.2, isRecording: false }])
 })
 
-test('it refuses strangers, and fails as ordered', async () => {
+test('a recorder without a valid kit is refused, and tests can make commands fail', async () => {
   expect(await connect('client?device_token=guessed&device_sn=SN1').closed).toContain('2001')
   expect(await connect('client?device_token=kit-token&device_sn=').closed).toContain('1001')
   cloud.control.faults.push({ match: 'SOCKET /halvik-fennaro/client', code: 2003 })

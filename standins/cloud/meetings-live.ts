@@ -9,7 +9,7 @@ import { rotterdamPilot } from './sample-meetings/rotterdam-pilot'
 import { SAMPLE_RATE } from './speech'
 import { SpeechListener, type HeardLine } from './speech-listener'
 
-/** Sound still follows after "stop_recording". */
+/** How long the meeting goes on after "stop_recording", because sound still follows. */
 const LAST_SOUND_MS = 300
 /** How long a meeting waits for its recorder to come back. */
 const ABANDONED_MS = 90_000
@@ -29,7 +29,7 @@ interface LiveMeeting {
   speech: SpeechListener
   startedAt: number
   decoder: OpusDecoder<16000>
-  /** Ends the meeting: after its last sound, or when nobody comes back. */
+  /** Ends the meeting after its last sound, or when its recorder doesn't come back. */
   ending: NodeJS.Timeout | undefined
 }
 
@@ -40,7 +40,7 @@ export const freshLive = (): LiveState => new Map()
 
 const send = (socket: WebSocket | undefined, message: object) => socket?.send(JSON.stringify(message))
 
-/** The account that has this kit, by the kit's token. */
+/** E-mail address of the account that the kit is bound to, if the request has the kit's token. */
 function ownerOfKit({ state, query }: Call): string | undefined {
   const [sn, token] = [query.get('device_sn'), query.get('device_token')]
   const isIt = (known: string) => known === token || Buffer.from(known, 'base64').toString() === token
@@ -51,10 +51,10 @@ function ownerOfKit({ state, query }: Call): string | undefined {
 }
 
 type Command = Record<string, unknown>
-/** By action. What a command answers is sent back; a `Refusal` becomes an error message. */
+/** A socket's commands, by action. Their results are sent back; a `Refusal` becomes an error message. */
 type Commands = Record<string, (command: Command) => object | undefined | Promise<object>>
 
-/** Obeys a socket's commands one after another. What is to go wrong with one is called by its name: "client start_recording". */
+/** Carries out a socket's commands one after another. Faults match them by names like "client start_recording". */
 function obey(socket: WebSocket, control: Control, name: string, commands: Commands): void {
   const answer = async (command: Command): Promise<object | undefined> => {
     const request = `${name} ${text(command.action)}`
@@ -82,7 +82,7 @@ function obey(socket: WebSocket, control: Control, name: string, commands: Comma
   })
 }
 
-/** Commands and sound from the page that records. */
+/** Takes commands and sound from the page that records. */
 function recordMeeting(call: Call, socket: WebSocket, control: Control): void {
   const deviceSn = call.query.get('device_sn') ?? ''
   if (!deviceSn) return refuseSocket(socket, 1001, 'device_sn 缺失')
@@ -169,7 +169,7 @@ function hear(live: LiveMeeting, frame: Buffer): void {
   for (const heard of live.speech.hear(samples)) tellListeners(live, heard)
 }
 
-/** A line that is finished is written down; those who follow the meeting hear of every step. */
+/** Sends a line, as far as it was said, to those who follow the meeting. A finished line is also kept in the meeting. */
 function tellListeners(live: LiveMeeting, { line, share }: HeardLine): void {
   const { meeting, listeners, startedAt } = live
   if (share === 1) meeting.lines.push(line)
@@ -190,7 +190,7 @@ function tellListeners(live: LiveMeeting, { line, share }: HeardLine): void {
   }
 }
 
-/** So much of a text, in whole words where it has any. */
+/** The first part of a text, `share` of its length; cut between words if the text has blanks. */
 function beginning(whole: string, share: number): string {
   const length = Math.max(1, Math.round(whole.length * share))
   const end = whole.includes(' ') ? whole.indexOf(' ', length) : length
@@ -222,7 +222,7 @@ function countUsage(
   usage.usedSpace.set(deviceSn, (usage.usedSpace.get(deviceSn) ?? 0) + bytes)
 }
 
-/** Live lines for those who ask for them. */
+/** Sends a meeting's live lines to a page that follows the meeting. */
 function followMeeting(call: Call, socket: WebSocket, control: Control): void {
   if (!call.account) return refuseSocket(socket, 2001, 'access_token 无效')
   const live = call.state.live.get(call.query.get('sessionId') ?? '')

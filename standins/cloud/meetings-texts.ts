@@ -2,8 +2,8 @@ import type { Meeting } from './meetings'
 import type { Notes, SpokenLine } from './sample-meetings/sample-meeting'
 
 /**
- * Texts are known in the languages that a meeting brings along. In any other
- * one the original comes behind that language's code, so that it can be told apart.
+ * A text in this language, if the meeting has it. Otherwise the original, marked with the language's code, so that
+ * it can be told from a translation into another language.
  */
 function inLanguage<T>(
   known: Record<string, T>,
@@ -32,7 +32,7 @@ export function intelContent(meeting: Meeting, kind: keyof Notes, language: stri
 
 const LINES_OF_SPEAKER = 5
 
-/** Notes for a meeting that brought none. */
+/** Notes for a meeting that has no prepared ones: some lines of each speaker. */
 function whoSaidWhat(meeting: Meeting, language: string): Notes {
   const label = language.startsWith('zh') ? '发言人' : 'Speaker'
   const speakers = [...new Set(meeting.lines.map(({ speaker }) => speaker))].map(speaker => ({
@@ -59,7 +59,7 @@ export interface MindMapNode {
   Topic: MindMapNode[]
 }
 
-/** An indented outline as the service's JSON. */
+/** Turns an indented outline into the service's JSON. */
 function mindMapJson(outline: string): string {
   const above: MindMapNode[] = []
   for (const line of outline.split('\n')) {
@@ -71,7 +71,7 @@ function mindMapJson(outline: string): string {
   return JSON.stringify(above[0])
 }
 
-/** One JSON object a line, as the service stores them. */
+/** The transcript as the service stores it: one JSON object a line. */
 export function transcriptText(meeting: Meeting): string {
   const { status, language } = meeting.transcript
   if (status !== 'COMPLETED') return ''

@@ -26,7 +26,7 @@ async function ask(path: string, options?: Parameters<typeof request>[1]) {
   return code === 0 ? data : { code }
 }
 
-/** The data of each message, up to the end that the cloud sets. */
+/** All messages of an event stream, until the cloud ends it. */
 async function messages(path: string): Promise<{ code: number; data: Record<string, unknown> }[]> {
   const text = await (await request(path)).text()
   return [...text.matchAll(/^data: (.+)$/gm)].map(([, json = '']) => JSON.parse(json) as never)
@@ -55,7 +55,7 @@ test('what the user changes in the list stays changed', async () => {
   expect(await ask(`sessions/${newest}`)).toEqual({ code: 3001 })
 })
 
-test('a translation is there afterwards, in the language that was asked for', async () => {
+test('a finished translation has the language that was asked for', async () => {
   const { id } = meetingNamed(cloud.state.meetings, '冷库')
   await ask(`sessions/${id}/translation`, { method: 'POST', body: { fromLan: 'zh', toLan: 'en' } })
   await expect.poll(() => ask(`sessions/${id}/translation-status`)).toEqual({ status: 'COMPLETED' })
@@ -67,7 +67,7 @@ test('a translation is there afterwards, in the language that was asked for', as
   })
 })
 
-test('the old summary stays until the new one is there; a failure leaves it as well', async () => {
+test('the old summary stays until the new one is there, and also when making the new one fails', async () => {
   cloud.state.meetings.jobMs = 500 // long enough to be seen at work
   const { id } = meetingNamed(cloud.state.meetings, 'Rotterdam')
   const regenerate = () =>
@@ -88,7 +88,7 @@ test('the old summary stays until the new one is there; a failure leaves it as w
   expect(await messages(`meeting-summary/${id}/stream?languageCode=fr`)).toMatchObject([{ code: 6002 }])
 })
 
-test('a recording comes in ranges, each line at the time that its transcript tells', async () => {
+test('a recording can be read in ranges, and has each line at the time that the transcript tells', async () => {
   const { id, lines, seconds } = meetingNamed(cloud.state.meetings, 'Rotterdam')
   const total = 44 + seconds * 32_000
   const startOfLine = 44 + (lines[1]?.at ?? 0) * 32
@@ -114,7 +114,7 @@ test('a download breaks off as ordered and goes on with the next request', async
   expect(await ask(`recordings/${id}/download`)).toEqual({ code: 7103 })
 })
 
-test('an export holds the newest summary and the newest mind map, with their tables, whatever their letters', async () => {
+test('an export holds the newest summary and the newest mind map, with their tables, in every script', async () => {
   const meeting = meetingNamed(cloud.state.meetings, 'Rotterdam')
   meeting.name += ' ✓ 冷库 ก'
   await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=fr&target=mindmap`, { method: 'POST' })

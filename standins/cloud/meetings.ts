@@ -31,9 +31,9 @@ export interface Meeting {
   pinnedAt: string | null
   isRecording: boolean
   seconds: number
-  /** What its kit sent. Sample meetings have none: their lines are spoken when somebody listens. */
+  /** The sound that the kit sent. Sample meetings have none: their lines are spoken when somebody listens. */
   sound?: RecordedSound
-  /** What was said, whether it has been written down yet or not. */
+  /** What was said, even if the meeting hasn't been transcribed yet. */
   lines: SpokenLine[]
   notes: Record<string, Notes>
   /** `redone` counts how often a finished result was replaced. */
@@ -47,13 +47,13 @@ export interface Meeting {
 export interface MeetingState {
   /** By session id. */
   all: Map<string, Meeting>
-  /** Says a session id whenever one of its jobs has moved on. */
+  /** Emits a meeting's id as an event whenever one of the meeting's jobs has moved on. */
   progress: EventEmitter
   /** How long a transcription, a translation or a summary takes. */
   jobMs: number
   /** How many of the next jobs end in a failure. */
   failingJobs: number
-  /** No job goes on before this. */
+  /** Jobs go on only when this promise is fulfilled. */
   jobsHeld: Promise<void>
 }
 
@@ -117,14 +117,14 @@ function fromSample(sample: SampleMeeting): Meeting {
   return meeting
 }
 
-/** For tests: the first whose name has these words. */
+/** For tests: the first meeting whose name has these words. */
 export function meetingNamed({ all }: MeetingState, words: string): Meeting {
   const found = [...all.values()].find(({ name }) => name.includes(words))
   if (!found) throw new Error(`There is no meeting "${words}"`)
   return found
 }
 
-/** The caller's meeting of this id; a stranger's is as good as none. */
+/** The meeting that the path names. Another account's meeting counts as missing. */
 export function meetingOf(call: Call): Meeting {
   const { email } = signedIn(call)
   const meeting = call.state.meetings.all.get(call.path.id ?? '')
@@ -157,7 +157,7 @@ function listEntry(meeting: Meeting) {
   }
 }
 
-/** Pinned ones first, then the newest. */
+/** Pinned meetings first, then the newest. */
 const inListOrder = (a: Meeting, b: Meeting) =>
   (b.pinnedAt ?? '').localeCompare(a.pinnedAt ?? '') || b.createdAt.localeCompare(a.createdAt)
 
@@ -166,7 +166,7 @@ function listMeetings(call: Call) {
   const page = Number(call.query.get('page') ?? 0)
   const pageSize = Number(call.query.get('pageSize') ?? 20)
   const own = [...call.state.meetings.all.values()].filter(({ owner }) => owner === email)
-  own.reverse().sort(inListOrder) // of one minute, too, the newest is first
+  own.reverse().sort(inListOrder) // so that the newest is first even among meetings of the same minute
   const end = (page + 1) * pageSize
   return {
     content: own.slice(page * pageSize, end).map(listEntry),

@@ -9,20 +9,20 @@ import { SAMPLE_RATE, speak, WAV_HEADER_BYTES } from './speech'
 
 const BYTES_PER_SECOND = SAMPLE_RATE * 2
 
-/** Bytes that may not exist before somebody reads them. */
+/** Sound whose bytes may be made only while they are read. */
 interface Source {
   length: number
   read(start: number, end: number): AsyncIterable<Uint8Array>
 }
 
 export interface RecordingState {
-  /** Whose recording a temporary address stands for. */
+  /** The meeting whose recording a temporary address stands for, by the address's ticket. */
   addresses: Map<string, Meeting>
 }
 
 export const freshRecordings = (): RecordingState => ({ addresses: new Map() })
 
-/** One channel, 16 bits, 16 kHz. */
+/** For sound with one channel, 16 bits and 16 kHz. */
 function wavHeader(soundBytes: number): Buffer {
   const header = Buffer.alloc(WAV_HEADER_BYTES)
   header.write('RIFF', 0)
@@ -40,7 +40,7 @@ function wavHeader(soundBytes: number): Buffer {
   return header
 }
 
-/** The meeting as a WAV file. A line is spoken when the reader comes to it, at the time its transcript tells. */
+/** The meeting as a WAV file. Each line is synthesised only when it is read, and stands at the transcript's time. */
 export function spokenMeeting({
   lines,
   language,
@@ -85,7 +85,7 @@ const inMemory = (bytes: Uint8Array): Source => ({
   },
 })
 
-/** Packets are decoded once for all who listen. */
+/** Keeps decoded recordings, so that each is decoded only once. */
 const decoded = new WeakMap<RecordedSound, Promise<Source>>()
 
 async function decode({ format, frames }: RecordedSound): Promise<Source> {
@@ -107,10 +107,10 @@ function asWav(meeting: Meeting): Source | Promise<Source> {
   return known
 }
 
-/** Joined once for all the ranges that are asked for. */
+/** Keeps joined recordings: players ask for many ranges of the same one. */
 const stored = new WeakMap<RecordedSound, Source>()
 
-/** As it is stored: each Opus packet behind its length, samples without a header. */
+/** The recording as the cloud stores it: each Opus packet behind its length, or samples without a header. */
 function asStored({ sound, ...meeting }: Meeting): Source {
   if (!sound) return spokenMeeting(meeting)
   const withLength = (packet: Uint8Array) => [
@@ -131,7 +131,7 @@ function recordingOf(call: Call): Meeting {
   return meeting
 }
 
-/** All of it, or the range that the caller asks for. */
+/** Sends the whole source, or the range that the caller asks for. */
 async function sendSource(call: Call, response: ServerResponse, source: Source): Promise<void> {
   const headers = { 'Content-Type': 'audio/wav', 'Accept-Ranges': 'bytes' }
   const range = /^bytes=(\d+)-(\d*)$/.exec(call.headers.range ?? '')
@@ -174,7 +174,7 @@ export const recordings: Capability = {
       sendSource(call, response, asStored(recordingOf(call))),
     [`GET ${MEETING_SERVICE}/recordings/:id/download`]: async (call, response) =>
       sendSource(call, response, await asWav(recordingOf(call))),
-    /** A media element can't send a token: knowing the address is enough, as long as it holds. */
+    /** A media element can't send a token, so knowing the temporary address is enough. */
     async 'GET /recordings/:ticket'(call, response) {
       const meeting = call.state.recordings.addresses.get((call.path.ticket ?? '').replace('.wav', ''))
       if (!meeting) return void response.writeHead(403).end()

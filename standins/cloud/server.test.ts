@@ -65,7 +65,7 @@ test('the next matching request goes wrong as ordered, the one after it is answe
   expect(await call('public/email/passwordlogin', SAMPLE_ACCOUNT)).toHaveProperty('accessToken')
 })
 
-test('offline, only the control answers', async () => {
+test('offline, only the control interface answers', async () => {
   await post('/control/online', { online: false })
   await expect(call('user/info', {})).rejects.toThrow('fetch failed')
   expect(await (await fetch(`${cloud.url}/control/online`)).json()).toEqual({ online: false })

@@ -17,7 +17,7 @@ import { findRoute, parseJson } from '../routes'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
-/** After that an answer that is to be lost breaks off. */
+/** How long a recording or stream is sent before it breaks off, when its answer shall be lost. */
 const HALF_AN_ANSWER_MS = 100
 const GATEWAY_PATH = '/appserver/gateway/app/v1'
 

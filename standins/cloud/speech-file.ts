@@ -12,7 +12,7 @@ export const SAMPLE_SPEECH_FILE = join(SPEECH_CACHE, 'microphone.wav')
 
 const HISS = 100
 
-/** Takes some seconds the first time. */
+/** Makes `SAMPLE_SPEECH_FILE` if it isn't there yet, which takes some seconds. */
 export async function speakSampleSpeech(): Promise<void> {
   if (existsSync(SAMPLE_SPEECH_FILE)) return
   const { lines, language } = rotterdamPilot

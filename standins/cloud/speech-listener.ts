@@ -5,7 +5,7 @@ import { SAMPLE_RATE } from './speech'
 const END_OF_LINE_MS = 700
 const REPORT_EVERY_MS = 400
 const BLOCK_SAMPLES = SAMPLE_RATE / 50
-/** Of the 16 bits' full scale: above a microphone's hiss, below a quiet voice. */
+/** A 16-bit sample above this is speech: louder than a microphone's hiss, softer than a quiet voice. */
 const LOUD = 400
 
 /** A line that somebody is saying. */
@@ -16,7 +16,7 @@ export interface HeardLine {
 }
 
 /**
- * Recognises speech by knowing what will be said: whoever begins to speak says the script's next line.
+ * Recognises speech by knowing what will be said: whenever somebody begins to speak, it is the script's next line.
  * Silence brings nothing.
  */
 export class SpeechListener {
@@ -45,7 +45,7 @@ export class SpeechListener {
     return heard
   }
 
-  /** The sound has ended, and with it the line. */
+  /** Ends the line that is being said. */
   finish(): HeardLine | undefined {
     const line = this.current?.line
     this.current = undefined
@@ -63,7 +63,7 @@ export class SpeechListener {
     const { line, loudAt, reportedAt } = this.current
     const share = (now - line.at) / speakingTime(line.text[this.language] ?? '', this.language)
     if (isLoud) this.current.loudAt = now
-    // Somebody who never draws breath has come to the next line as well.
+    // Without any pause a line ends, too, after twice the time that it takes.
     if ((!isLoud && now - loudAt > END_OF_LINE_MS) || share > 2) return this.finish()
     if (now - reportedAt < REPORT_EVERY_MS) return undefined
     this.current.reportedAt = now

@@ -5,7 +5,7 @@ import { SAMPLE_RATE, WAV_HEADER_BYTES, type Speech, type SpeechFile } from './s
 interface Synthesiser {
   loadConfig(config: unknown): void
   loadVoice(voice: unknown): void
-  /** Answers the bytes of a WAV file: one channel, 16 bits. */
+  /** Returns the bytes of a WAV file with one channel and 16 bits. */
   speak(text: string, options: { rawdata: 'array'; voice: string; speed: number; pitch: number }): number[]
 }
 

@@ -29,7 +29,7 @@ const cacheFile = (speech: Speech) =>
 /** The synthesiser loses memory with every line and dies after some eighty. */
 const LINES_PER_PROCESS = 16
 
-/** Has the next lines spoken that nobody has heard yet, in a process of their own. */
+/** Synthesises the next `count` lines that aren't in the cache, in a process of its own. */
 async function synthesise(lines: Speech[], count: number): Promise<void> {
   const missing = new Map<string, SpeechFile>()
   for (const speech of lines) {

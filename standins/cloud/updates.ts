@@ -3,15 +3,15 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { signedIn, type Capability } from './capability'
 
 export interface UpdateState {
-  /** The newest version of the application; without one there is nothing newer. */
+  /** The update that the cloud offers; null when there is none. */
   offer: {
     version: string
     description?: string
-    /** Of the package. */
+    /** The package's size. */
     bytes?: number
-    /** Something else arrives than was announced. */
+    /** The package that arrives doesn't match the announced checksum. */
     damaged?: boolean
-    /** From 0 to 1: nothing more of the package is sent from here on, until this is gone. */
+    /** The share of the package, from 0 to 1, after which sending stops until this field is removed. */
     heldAt?: number
   } | null
 }
@@ -21,7 +21,7 @@ export const freshUpdates = (): UpdateState => ({ offer: null })
 const PACKAGE_BYTES = 2_000_000
 const STEPS = 100
 
-/** In the place of an application: a script that leaves a mark in the user's home folder. */
+/** The update's package: not an application, but a script that leaves a mark in the user's home folder. */
 function packageOf({ version, bytes = PACKAGE_BYTES }: NonNullable<UpdateState['offer']>): Buffer {
   const script = `#!/bin/sh\necho '${version}' > "$HOME/kelvane-update"\nexit\n`
   return Buffer.alloc(Math.max(bytes, script.length), '#').fill(script, 0, script.length)

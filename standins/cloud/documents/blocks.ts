@@ -4,7 +4,7 @@ export type Block =
   /** The first row is the head. */
   | { kind: 'table'; rows: string[][] }
 
-/** The Markdown that summaries and reports use. "**bold**" stays in the texts. */
+/** Reads the Markdown that summaries and reports use. "**bold**" stays in the texts. */
 export const blocksOf = (markdown: string): Block[] =>
   markdown.split(/\n\n+/).flatMap((part): Block[] => {
     const lines = part.split('\n').filter(line => line.trim())

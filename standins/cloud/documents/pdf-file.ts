@@ -15,14 +15,14 @@ const CHINESE_FONTS: Font[] = [
 function findChineseFont(): Font | undefined {
   const known = CHINESE_FONTS.find(([file]) => existsSync(file))
   if (known) return known
-  // Linux keeps them in many places and knows where.
+  // On Linux fonts lie in many places, which `fc-list` knows.
   const format = '--format=%{file}\t%{postscriptname}\n'
   const [line = ''] = (spawnSync('fc-list', [format, ':lang=zh']).stdout ?? '').toString().split('\n')
   const [file = '', face = ''] = line.split('\t')
   return file ? [file, file.endsWith('.ttc') ? face : undefined] : undefined
 }
 
-/** What the fonts know that every PDF reader brings along. */
+/** The letters in the fonts that every PDF reader brings along. */
 const WESTERN = String.raw` -~\u00a0-ÿ€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ`
 const ONE_FONT = new RegExp(`[${WESTERN}]+|[^${WESTERN}]+`, 'g')
 const FOREIGN = new RegExp(`[^${WESTERN}]`, 'gu')
@@ -66,7 +66,7 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
     { x = pdf.x, y = pdf.y, ...place }: Place = {},
   ) => {
     const line = pieces(text, bold)
-    // Fonts hang their letters at different heights below the line's top.
+    // One baseline for all: each font has its letters at another height below the line's top.
     const layout = { ...place, indentAllLines: true, paragraphGap: 5, lineGap: 2, baseline: -0.8 * size }
     pdf.fontSize(size)
     line.forEach(({ piece, font }, index) => {

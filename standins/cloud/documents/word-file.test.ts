@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { makeWordFile } from './word-file'
 
 const SKILL = 'resources/preinstalled-skills/word-files/scripts/read.py'
-/** The application installs one for agents. Whoever works on it may have none. */
+/** The application installs a Python for agents, but a developer's computer may have none. */
 const PYTHON = process.platform === 'win32' ? 'python' : 'python3'
 
 const TEXT = `# Tasks
@@ -20,7 +20,7 @@ Mira **calls** Łukasz.
 | Call 会 | Mira |`
 
 test.skipIf(spawnSync(PYTHON, ['--version']).status !== 0)(
-  'agents can read what a user downloads as a Word file, and say when it is none',
+  'agents can read an exported Word file, and are told when a file is none',
   async () => {
     const folder = mkdtempSync(join(tmpdir(), 'word-'))
     const file = join(folder, 'meeting.docx')

@@ -18,7 +18,7 @@ import { blocksOf, type Block } from './blocks'
 
 const AUTHOR = 'Kelvane'
 
-/** "**bold** and plain". Plain means as its style has it. */
+/** Splits "**bold** and plain". Plain text is as bold as its paragraph's style. */
 const runs = (markdown: string, bold = false): TextRun[] =>
   markdown
     .split('**')

@@ -32,7 +32,7 @@ export const coldStore: SampleMeeting = {
     'en',
   ),
   notes: {
-    // Without Markdown: some of the service's summaries come like this.
+    // Plain text, since some of the service's summaries have no Markdown.
     zh: {
       summary: `会议纪要：三号冷库改造
 

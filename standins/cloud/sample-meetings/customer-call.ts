@@ -1,6 +1,6 @@
 import { dialogue, type SampleMeeting } from './sample-meeting'
 
-/** Recorded, and nothing made of it yet. */
+/** A meeting that was recorded but hasn't been transcribed yet. */
 export const customerCall: SampleMeeting = {
   name: 'Customer call: Brackwater Dairy',
   createdAt: '2025-04-09 14:30',

@@ -25,19 +25,19 @@ export interface SampleMeeting {
   /** By language. */
   notes: Record<string, Notes>
   pinned?: boolean
-  /** What the cloud has made of it already; everything else is made when somebody asks for it. */
+  /** What the cloud has already made of the recording. Everything else is made when somebody asks for it. */
   ready: { transcript?: boolean; translation?: string; notes?: string }
 }
 
 const PAUSE_MS = 600
 
-/** How long the sample voices take for a line at most, with the silence after it. A digit is a whole word. */
+/** The longest time that the sample voices take for a line, with the silence after it. They say a digit as a word. */
 export function speakingTime(text: string, language: string): number {
   const spoken = language === 'zh' ? text : text.replaceAll(/\d/g, 'seventy')
   return spoken.length * (language === 'zh' ? 310 : 72) + PAUSE_MS
 }
 
-/** Lines that are said one after another. */
+/** Gives each line its time: the lines are said one after another. */
 export function timed(lines: Omit<SpokenLine, 'at'>[], language: string): SpokenLine[] {
   let at = 600
   return lines.map(line => {
@@ -47,7 +47,7 @@ export function timed(lines: Omit<SpokenLine, 'at'>[], language: string): Spoken
   })
 }
 
-/** Until the last line has been said. */
+/** How long a recording of these lines is. */
 export function secondsOf(lines: SpokenLine[], language: string): number {
   const last = lines.at(-1)
   return last ? Math.ceil((last.at + speakingTime(last.text[language] ?? '', language)) / 1000) : 0

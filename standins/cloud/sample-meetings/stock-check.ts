@@ -16,7 +16,7 @@ const articles = [
   ['roll cages', '笼车', 'pieces', '辆'],
 ].map(([en = '', zh = '', unit = '', unitZh = '']) => ({ name: { en, zh }, unit: { en: unit, zh: unitZh } }))
 
-/** What somebody adds now and then, so that the list has its stories. */
+/** Remarks between the counts, so that this long meeting isn't all the same. */
 const remarks: Texts[] = [
   {
     en: 'Two of them are torn. I put them aside.',
@@ -51,7 +51,7 @@ const remarks: Texts[] = [
 const HALLS = [1, 2, 3, 4]
 const PLACES_IN_ROW = 31
 
-/** Each place is read out, counted and compared with the books. */
+/** The lines for one place on a shelf: it is read out, counted and compared with the books. */
 function countPlace(index: number, unit: Texts): Omit<SpokenLine, 'at'>[] {
   const place = 1 + (index % PLACES_IN_ROW)
   const count = 4 + ((index * 37) % 83)
@@ -71,7 +71,7 @@ function countPlace(index: number, unit: Texts): Omit<SpokenLine, 'at'>[] {
   ]
 }
 
-/** A row holds one article. */
+/** The lines for one hall, in which each row of shelves holds one article. */
 const countHall = (hall: number) =>
   articles.flatMap(({ name, unit }, row) => [
     say('1', `Hall ${hall}, row ${row + 1}: ${name.en}.`, `${hall} 号库，第 ${row + 1} 排：${name.zh}。`),

@@ -17,7 +17,7 @@ export function numberedSources() {
   return { citations, cite }
 }
 
-/** The number stands before the full stop. */
+/** Puts a source's number into a sentence, before the full stop. */
 export const withSource = (text: string, number: string): string =>
   /\p{Script=Han}/u.test(text)
     ? text.replace(/[.!?。！？]?$/, end => number + (end || '。'))
@@ -37,7 +37,7 @@ export function sentence({ kind, text }: Point, language: Language): string {
   return text
 }
 
-/** What a question asks for, by its words, and how the answer is introduced. */
+/** Words in a question, the kind of point that they ask for, and the heading of the answer in English and Chinese. */
 const ASKED: [words: RegExp, kind: PointKind, en: string, zh: string][] = [
   [/summar(y|i[sz]e)|overview|compare|总结|概括|概述|摘要|比较|对比/gi, 'headline', 'In short', '概要'],
   [
@@ -65,12 +65,12 @@ const ASKED: [words: RegExp, kind: PointKind, en: string, zh: string][] = [
 ]
 
 const MOST_OF_A_KIND = 6
-/** How many of a question's own words must be in a sentence that answers it. */
+/** The share of a question's own words that a sentence must have to answer it. */
 const ENOUGH = 0.5
-/** … and how many more where one looks later. */
+/** How much larger that share must be for a sentence from a place that is searched later. */
 const PLACE = 0.5
 
-/** What the sources say to the question, with the place of each sentence. */
+/** What the sources say to the question, with the source of each sentence. */
 export function answerFrom(
   { points, lines, notes }: Sources,
   question: string,
@@ -82,7 +82,7 @@ export function answerFrom(
   const join = (shown: Point[]) => shown.map(say).join(inEither(language, ' ', ''))
   const names = [...new Set(points.map(({ about }) => about))]
 
-  /** Below its heading; of several meetings each has a list of its own. */
+  /** These points below a heading, in a list for each meeting if there are several. */
   const part = (heading: string, shown: Point[]): string => {
     const lists = names.flatMap(name => {
       const own = shown.filter(({ about }) => about === name).slice(0, MOST_OF_A_KIND)
@@ -107,7 +107,7 @@ export function answerFrom(
     const subject = asked.reduce((rest, [words]) => rest.replaceAll(words, ' '), clause)
     const ofKind = points.filter(({ kind }) => asked.some(([, wanted]) => wanted === kind))
     const others = points.filter(({ kind, source }) => kind !== 'task' || source.fileName)
-    // What was written down says it better than what was said.
+    // Notes answer better than spoken lines, so they are searched first.
     const [best] = [ofKind, others, lines]
       .map((among, place) => ({ ...search(subject, among), place }))
       .filter(({ share }) => share >= ENOUGH)
@@ -127,7 +127,7 @@ const nothingFound = (names: string[], language: Language) => {
   return inEither(language, `I found nothing about this in ${all}.`, `在${all}中没有找到相关内容。`)
 }
 
-/** "Why …, and what …?" asks two things. */
+/** Splits "Why …, and what …?" into its two questions. */
 const CLAUSE_END = /[,，] ?(?:and )?|[?？.。!！;；\n]/
 
 const OVERVIEW = ASKED.filter(([, kind]) => ['headline', 'decision', 'task'].includes(kind))

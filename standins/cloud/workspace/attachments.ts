@@ -20,7 +20,7 @@ export interface Attachment extends UploadedFile {
 
 const MOST_BYTES = 20 * 1024 * 1024
 
-/** Lines as passages, each below the last heading. Long paragraphs come sentence by sentence. */
+/** The lines of a text as passages, each with the heading above it. Long paragraphs are split into sentences. */
 function passagesOf(text: string, place: Passage | object = {}): Passage[] {
   let section: string | undefined
   return text.split('\n').flatMap(line => {
@@ -46,7 +46,7 @@ const MARKS: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', a
 const withoutTags = (xml: string): string =>
   xml.replaceAll(/<[^>]*>/g, '').replaceAll(/&(\w+);/g, (whole, name: string) => MARKS[name] ?? whole)
 
-/** The text between each pair of these tags. */
+/** All elements with this tag, the tag included. */
 const elements = (xml: string, tag: string): string[] =>
   [...xml.matchAll(new RegExp(`<${tag}[ >].*?</${tag}>`, 'gs'))].map(([element]) => element)
 
@@ -95,7 +95,7 @@ const readers: Record<string, (bytes: Uint8Array) => Passage[] | Promise<Passage
   '.txt': bytes => passagesOf(strFromU8(bytes)),
 }
 
-/** Nothing when it isn't what its name says. */
+/** The file's passages; none when the content doesn't fit the file's ending. */
 async function read(fileName: string, bytes: Uint8Array): Promise<Passage[]> {
   const reader = readers[extname(fileName).toLowerCase()] ?? readers['.txt']
   try {

@@ -14,7 +14,7 @@ import type { Run } from './runs'
 export interface Conversation extends WorkspaceConversation {
   /** E-mail address of the account that it belongs to. */
   owner: string
-  /** Of the application that made it. */
+  /** The language of the application that made the conversation. */
   locale: string
   updatedAt: number
   messages: WorkspaceMessage[]
@@ -23,7 +23,7 @@ export interface Conversation extends WorkspaceConversation {
 }
 
 export interface WorkspaceState {
-  /** By id; the one that was used last is the last. */
+  /** By id; the conversation that was used last comes last. */
   conversations: Map<string, Conversation>
   /** By run id. */
   runs: Map<string, Run>
@@ -61,7 +61,7 @@ export function messageOf({ messages }: Conversation, id: unknown, ...roles: Wor
   return found
 }
 
-/** Puts the message at the end, or in the place of the one with its id. */
+/** Adds a message at the end, or replaces the message with the same id. */
 export function keepMessage(conversation: Conversation, message: WorkspaceMessage): WorkspaceMessage {
   const at = conversation.messages.findIndex(({ id }) => id === message.id)
   conversation.messages.splice(at < 0 ? conversation.messages.length : at, 1, message)
@@ -79,7 +79,7 @@ export function questionBehind(conversation: Conversation, message: WorkspaceMes
   return parent ? questionBehind(conversation, parent) : message
 }
 
-/** A conversation is called after its first question. */
+/** Adds a question. The first one gives the conversation its title. */
 export function keepQuestion({ state }: Call, conversation: Conversation, question: WorkspaceMessage): void {
   if (!conversation.messages.some(({ role }) => role === 'user'))
     conversation.title = question.content.slice(0, TITLE_LENGTH)
@@ -89,7 +89,7 @@ export function keepQuestion({ state }: Call, conversation: Conversation, questi
   conversations.set(conversation.id, conversation)
 }
 
-/** As it is sent: messages come in pages of their own. */
+/** A conversation as the application gets it. Its messages are asked for separately, in pages. */
 const record = ({ id, title, deviceSn, environment, scopeSnapshot, responseMode, updatedAt }: Conversation) =>
   ({
     id,
@@ -112,7 +112,7 @@ function page({ messages }: Conversation, limit: number, cursor: string | null):
   }
 }
 
-/** The next questions cover other meetings; whoever reads the conversation later sees from where on. */
+/** Changes which meetings the next questions cover, and notes the change in the conversation. */
 function changeScope(conversation: Conversation, scope: SessionScope): WorkspaceMessage[] | undefined {
   const before = conversation.scopeSnapshot?.meetingCount ?? 0
   conversation.scopeSnapshot = scope
@@ -127,7 +127,7 @@ function changeScope(conversation: Conversation, scope: SessionScope): Workspace
   return conversation.messages
 }
 
-/** A conversation that has gone on for long. Answers how many messages it has. */
+/** Puts old messages at the beginning of the last conversation. Returns how many messages it then has. */
 export function addOldMessages({ conversations }: WorkspaceState, count: number): number {
   const last = [...conversations.values()].at(-1)
   const old = Array.from({ length: count }, (_, index) =>

@@ -28,7 +28,7 @@ const TYPES = {
   pptx: 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
 }
 
-/** Keeps the file and tells where it is fetched. */
+/** Keeps the file, and returns its name and address. */
 function publish({ state, origin }: Call, bytes: Buffer, title: string, ending: keyof typeof TYPES) {
   const id = randomUUID()
   const fileName = `${title.replaceAll(/[:：] ?/g, ' - ').replaceAll(/[\\/*?"<>|]/g, '')}.${ending}`
@@ -38,7 +38,7 @@ function publish({ state, origin }: Call, bytes: Buffer, title: string, ending: 
   return { fileName, fileUrl: `${host}/workspace-documents/${id}/${encodeURIComponent(fileName)}` }
 }
 
-/** Chinese is counted by its signs. */
+/** In Chinese each character counts as a word. */
 const wordsIn = (markdown: string): number => markdown.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu)?.length ?? 0
 
 async function report(call: Call, run: Run, outline: WorkspaceMessage, sources: Sources) {
@@ -69,7 +69,7 @@ async function slides(call: Call, run: Run, outline: WorkspaceMessage, sources: 
 
 const makers = { report, ppt: slides }
 
-/** Makes the document of an outline, as the user has left it. */
+/** Makes the document from its outline, which the user may have changed. */
 async function confirm(call: Call, kind: DocumentKind) {
   const conversation = conversationOf(call)
   const { messageId, draftId, templateCode } = call.params

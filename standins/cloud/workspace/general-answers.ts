@@ -1,7 +1,7 @@
 import type { Texts } from '../sample-meetings/sample-meeting'
 import type { Language } from './languages'
 
-/** What can be said without a meeting or a file. The first that fits answers. */
+/** Answers to questions without a meeting or file. The first pattern that fits the question counts. */
 const ANSWERS: [question: RegExp, answer: Texts][] = [
   [
     /^\W*(hi|hello|hey|good (morning|evening)|你好|您好|早上好)\b|^(你好|您好)/i,
@@ -231,7 +231,7 @@ const actionList = (text: string): string =>
     .map(sentence => `- [ ] ${sentence}`)
     .join('\n')
 
-/** `before`: the question before this one, whose text may only come now. */
+/** If `before`, the previous question, asked for an action list without giving a text, this question is the text. */
 export function generalAnswer(question: string, language: Language, before = ''): string {
   const [known] = ACTION_LIST.exec(question) ?? []
   if (known && known.length < question.length) return actionList(question.slice(known.length))

@@ -1,4 +1,4 @@
-/** The assistant speaks two. Who asks in another one is answered in English. */
+/** The languages that the assistant speaks. Questions in any other language are answered in English. */
 export type Language = 'en' | 'zh'
 
 export const languageOf = (words: string): Language =>

@@ -8,7 +8,7 @@ export const asksForLetter = (question: string): boolean =>
 
 const MOST_OF_A_KIND = 4
 
-/** A draft that can be sent as it stands: no numbers in it, only beside it. */
+/** A draft that can be sent as it is: its sources are listed beside it, not numbered in the text. */
 export function letterFrom(
   points: Point[],
   language: Language,

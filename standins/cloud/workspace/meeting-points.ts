@@ -5,7 +5,7 @@ import { rotterdamPilot } from '../sample-meetings/rotterdam-pilot'
 import type { SampleMeeting, SpokenLine, Texts } from '../sample-meetings/sample-meeting'
 import { stockCheck } from '../sample-meetings/stock-check'
 
-/** What somebody who listened would write down. */
+/** The kinds of notes that somebody who listened would take. */
 export type PointKind =
   /** What the meeting was about, in a word or two. */
   | 'topic'
@@ -25,13 +25,13 @@ export type PointKind =
 interface MeetingPoint {
   kind: PointKind
   text: Texts
-  /** Its place among the notes: what matters most comes first. */
+  /** The point's place among the meeting's notes; what matters most comes first. */
   rank: number
 }
 
 /**
- * Reads "kind line: English | Chinese". The point belongs to what was said in that line, so it is also known
- * of a meeting that is recorded today and in which the same is said.
+ * Reads "kind line: English | Chinese". A point belongs to the words of that line, so a new meeting in which the same
+ * words are said has the point, too.
  */
 function pointsOf({ name, lines }: SampleMeeting, notes: string): [Texts, MeetingPoint][] {
   return notes

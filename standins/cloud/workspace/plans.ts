@@ -12,7 +12,7 @@ const SLIDES = /\bslides?\b|presentation|\bdeck\b|ppt|powerpoint|幻灯片|演�
 const FROM_REPORT = /\b(from|out of|based on)\b[^,.]*\breport\b|(根据|基于|用)[^，。]*(周报|日报|报告)/gi
 const AT_ONCE = /right away|immediately|at once|直接|立即|马上/i
 
-/** Asks for something that stands on a report of this conversation. */
+/** Whether the question asks for something that is made from a report of this conversation. */
 export const asksFromReport = (question: string): boolean => question.search(FROM_REPORT) >= 0
 
 const COUNTS = ['three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten']
@@ -43,7 +43,7 @@ export function templateFor(kind: DocumentKind, question: string): Template {
   return templateOf(kind, byWord ?? usual)
 }
 
-/** What the user wants made, and what is asked besides. Nothing for a plain question. */
+/** The documents that the user wants, and the other questions beside them. Empty when no document is wanted. */
 function tasksIn(question: string, language: Language): WorkspaceTask[] {
   const sentences = question.split(/(?<=[.!?。！？])\s*|\n+/).filter(Boolean)
   const wanted = (kind: DocumentKind, words: RegExp) => {

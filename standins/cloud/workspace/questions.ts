@@ -13,7 +13,7 @@ import { readSources, referenceOf, scopeOf } from './sources'
 const strings = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter(item => typeof item === 'string') : []
 
-/** The question as it is kept: with exactly the meetings and files that were ticked. */
+/** The request's question as a message, with exactly the meetings and files that were ticked. */
 function questionIn({ params }: Call): WorkspaceMessage {
   const content = text(params.question).trim()
   if (!content) throw new Refusal(1001, 'question is empty')
@@ -35,7 +35,7 @@ function questionIn({ params }: Call): WorkspaceMessage {
   })
 }
 
-/** What there is to say to a question: out of its meetings and files, or without any. */
+/** Answers a question from its meetings and files; without any, from general knowledge. */
 async function reply(
   call: Call,
   run: Run,
@@ -87,7 +87,7 @@ async function carryOutTask(
   }
 }
 
-/** One task after another. One that fails doesn't keep the others from being done. */
+/** Carries out the plan's tasks one after another. A failed task doesn't stop the others. */
 async function carryOut(call: Call, run: Run, plan: WorkspaceMessage): Promise<void> {
   const tasks = (plan.tasks ?? []).filter(
     ({ status }) => status !== 'completed' && status !== 'waiting_user_input',

@@ -12,7 +12,7 @@ interface Report {
   language: Language
 }
 
-/** A report as a Word file: its Markdown below the title, and the words that it stands on at the end. */
+/** A report as a Word file: the title, the report's Markdown, and at the end the quoted sources. */
 export function makeReportFile({ title, period, content, citations, language }: Report): Promise<Buffer> {
   const sources = [...new Set(citations.map(originOf))].flatMap(name => [
     `### ${name}`,
@@ -22,6 +22,6 @@ export function makeReportFile({ title, period, content, citations, language }: 
   ])
   if (sources.length > 0) sources.unshift(`## ${inEither(language, 'Sources', '来源')}`)
   const markdown = [...(period ? [`> ${period}`] : []), content, ...sources].join('\n\n')
-  // The title stands above them: its sections have the first rank.
+  // The file has its title apart, so the sections become headings of the first rank.
   return makeWordFile(title, markdown.replaceAll(/^##/gm, '#'))
 }

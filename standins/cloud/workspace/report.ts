@@ -6,7 +6,7 @@ import type { PointKind } from './meeting-points'
 import type { Point, Sources } from './sources'
 import { sectionOf, type Section, type Template } from './templates'
 
-/** What belongs in a section, for whoever fills it in: a report without meetings and files is a form. */
+/** Hints on what to write in a section: a report without meetings and files is a form that the user fills in. */
 const HINTS: Record<Exclude<PointKind, 'topic'>, Texts> = {
   headline: {
     en: 'Two or three sentences for somebody who reads nothing else.',
@@ -39,7 +39,7 @@ const HINTS: Record<Exclude<PointKind, 'topic'>, Texts> = {
 
 const MOST_OF_A_FILE = 3
 
-/** The points that belong in a section. A long file gives its first few. */
+/** The points that belong in a section; of each file only the first few. */
 export function pointsFor({ holds }: Section, { points, files }: Sources): Point[] {
   if (typeof holds === 'string') return []
   const names = new Set(files.map(({ fileName }) => fileName))
@@ -85,7 +85,7 @@ export function writeReport(
       ? points.map(said).join(inEither(language, ' ', ''))
       : points.map(point => `- ${said(point)}`).join('\n')
   }
-  /** One meeting or file after another, each below its name when there are several. */
+  /** One section of the report. If several meetings or files have points for it, each gets a heading. */
   const chapter = (item: OutlineItem): string => {
     const section = sectionOf(template, item)
     const points = section ? pointsFor(section, sources) : []

@@ -18,14 +18,14 @@ import { nextOutcome, workOn } from '../meetings-jobs'
 import { keepMessage, newMessage, questionBehind, type Conversation } from './conversations'
 import { inEither, languageOf, type Language } from './languages'
 
-/** Work that goes on while the user waits, told step by step. */
+/** Work that goes on while the user waits, and whose steps are reported. */
 export interface Run {
   id: string
   conversation: Conversation
   operation: RunOperation
-  /** The question, plan or outline that it works on. */
+  /** The question, plan or outline that the run works on. */
   about: WorkspaceMessage
-  /** Of the question behind it. */
+  /** The language of the question behind the run. */
   language: Language
   status: RunStatus
   /** Something went wrong, and the conversation says so. */
@@ -33,15 +33,15 @@ export interface Run {
   createdAt: number
   completedAt?: number
   events: WorkspaceRunEvent[]
-  /** Tasks that it has worked on, and the latest word on each. */
+  /** The tasks that the run has worked on, each with its latest progress message. */
   tasks: Map<WorkspaceTask, WorkspaceMessage>
-  /** Aborted: the user wants no more of it. */
+  /** Aborted when the user stops the run. */
   stop: AbortController
   ended: Promise<void>
   moved: EventEmitter
 }
 
-/** The work can't be done. The message is for the user. */
+/** Thrown when the work can't be done. The message is for the user. */
 export class Trouble extends Error {
   constructor(
     message: string,
@@ -82,7 +82,7 @@ export function startRun(
   return run
 }
 
-/** The run's id, or what has come of it when the caller wants to wait for that. */
+/** The run's id; with the fault `withoutRun`, the messages of the finished run instead. */
 export async function runReply({ fault }: Call, run: Run): Promise<RunReply> {
   if (!fault.withoutRun) return { runId: run.id }
   await run.ended
@@ -104,7 +104,7 @@ function tell(run: Run, eventType: RunEventType, message?: WorkspaceMessage): vo
   run.moved.emit('event')
 }
 
-/** How far a task of a plan is, below that plan or the task's outline. The plan remembers it. */
+/** Reports how far a task is, as a message below `parent`: the plan, or the task's outline. */
 export function progress(
   run: Run,
   parent: WorkspaceMessage,
@@ -124,7 +124,7 @@ export function progress(
   tell(run, 'run.progress', message)
 }
 
-/** A task's steps, one after another. It takes as long as a summary, and can be made to fail like one. */
+/** Goes through a task's steps. They take as long as making a summary, and tests can make them fail in the same way. */
 export async function work(
   { state }: Call,
   run: Run,
@@ -144,14 +144,14 @@ export async function work(
     })
 }
 
-/** A message at once, as a whole. */
+/** Adds a whole message at once. */
 export const add = (run: Run, message: WorkspaceMessage): void =>
   tell(run, 'message.upsert', keepMessage(run.conversation, message))
 
 const DELTA_MS = 20
 const DELTA = /.{1,12}/gsu
 
-/** An answer that grows while it's read, a few words at a time. */
+/** Adds an answer bit by bit, so that the user can read along. */
 export async function write(run: Run, message: WorkspaceMessage): Promise<void> {
   const growing = { ...message, citations: undefined }
   const kept = { ...growing, content: '' }
@@ -234,7 +234,7 @@ function snapshot(run: Run, { status = run.status }: Fault): TaskSnapshot {
   }
 }
 
-/** Older services send the messages alone, and nothing when the run ends. */
+/** An event as it is sent. Older services send only the messages, and nothing when the run ends. */
 function frame(event: WorkspaceRunEvent, { bareMessages }: Fault): string {
   if (!bareMessages) return `event: task\ndata: ${JSON.stringify({ data: event })}\n\n`
   if (!event.message || event.eventType === 'assistant.delta') return ''
@@ -243,7 +243,7 @@ function frame(event: WorkspaceRunEvent, { bareMessages }: Fault): string {
 
 const KEEP_ALIVE_MS = 15_000
 
-/** What has happened since the event that the reader names, and then whatever happens until the run ends. */
+/** Sends the run's events since the one that the reader names, and then each new event until the run ends. */
 function follow(run: Run, { query, fault }: Call, response: ServerResponse): void {
   const last = query.get('afterEventId')
   let next = run.events.findIndex(({ eventId }) => eventId === last) + 1
@@ -268,7 +268,7 @@ function follow(run: Run, { query, fault }: Call, response: ServerResponse): voi
     run.moved.off('event', send)
     clearInterval(keepAlive)
   })
-  write(': the events follow\n\n') // so that the reader is connected before there is one
+  write(': the events follow\n\n') // so that the reader is connected before the first event
   send()
 }
 

@@ -1,6 +1,6 @@
 import type { Point } from './sources'
 
-/** Words that say how somebody asks, not what about. */
+/** Words that tell nothing about the subject of a question. */
 const EMPTY_WORDS = `about after all analyze and any anything are ask attention been before both but can could date did does for from get give had
   happen has have help her his how into item its know learn let list main make many may me meeting more much need new not now one
   our out paragraph please point said say sentence short should show some something tell than that the their them then there these they
@@ -11,7 +11,7 @@ const EMPTY_WORDS = `about after all analyze and any anything are ask attention 
 function wordsOf(text: string): Set<string> {
   const runs =
     text
-      .replaceAll(/\bMay\b/g, 'month5') // not the wish
+      .replaceAll(/\bMay\b/g, 'month5') // the month, not the verb
       .toLowerCase()
       .replaceAll(/(speaker|发言人) (?=\d)/g, 'speaker')
       .match(/\p{Script=Han}+|[\p{L}\p{N}]+/gu) ?? []
@@ -31,16 +31,16 @@ const MOST_HITS = 3
 
 interface Hits {
   points: Point[]
-  /** How many of the question's words the best one has: all make 1. */
+  /** The share of the question's words that the best point has, from 0 to 1. */
   share: number
-  /** Without any words of its own the question is about everything. */
+  /** The question names no subject, so it is about everything. */
   isAboutAll: boolean
 }
 
-/** The points that share the question's rarer words, in their own order; each place only once. */
+/** The points that share the question's rarer words, in their original order; only one point of each source. */
 export function search(question: string, points: Point[]): Hits {
   const subjects = points.map(({ about }) => wordsOf(about))
-  // What all of them are about tells none from another.
+  // A word that stands in the subject of every point tells none from another.
   const wanted = [...wordsOf(question)].filter(word => !subjects.every(words => words.has(word)))
   const shared = points.map(({ text, about, source }) => {
     const known = wordsOf(`${about} ${text} ${source.section ?? ''}`)

@@ -14,12 +14,12 @@ const BAND = 4.3
 const LIST = { y: 2, h: 4.6 }
 const GAP = 0.6
 
-/** More topics than fit side by side come one below the other. */
+/** Points of more meetings and files than this come in one list, not in columns. */
 const MOST_COLUMNS = 3
 
 const MOST_POINTS = 6
 
-/** So many that a slide can be read from the last row. */
+/** The first points of each meeting and file: so few that the slide can be read from the last row. */
 function fewOfEach(points: Point[]): Point[] {
   const names = [...new Set(points.map(({ about }) => about))]
   const most = Math.max(1, Math.floor(MOST_POINTS / names.length))
@@ -45,7 +45,7 @@ interface Deck {
 export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations: WorkspaceCitation[] }> {
   const { template, outline, sources, theme, language } = deck
   const { citations, cite } = numberedSources()
-  // Loading it takes a third of a second, and most starts need no slides.
+  // Loading this package takes a third of a second, and most starts need no slides.
   const { default: Presentation } = await import('pptxgenjs')
   const file = new Presentation()
   file.layout = 'LAYOUT_WIDE'
@@ -115,7 +115,7 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
     return slide
   }
 
-  /** As large as fits, in points. */
+  /** The largest font size, in points, at which the lines fit. */
   function sizeFor(lines: string[], width: number): number {
     const fits = (size: number) => {
       const signWidth = (size / 72) * (language === 'zh' ? 1 : 0.52)

@@ -13,7 +13,7 @@ import { pointsOfLine, type PointKind } from './meeting-points'
 import { asksFromReport } from './plans'
 import { Trouble, type Run } from './runs'
 
-/** Something to say, and where it stands. */
+/** A statement, and where it comes from. */
 export interface Point {
   kind: PointKind
   text: string
@@ -22,24 +22,24 @@ export interface Point {
   source: WorkspaceCitation
 }
 
-/** What a question brings along, and nothing else. */
+/** The meetings and files of a question, and what they say. */
 export interface Sources {
   meetings: Meeting[]
   files: Attachment[]
   points: Point[]
   /** Everything that was said, for questions that no point answers. */
   lines: Point[]
-  /** Why some of it couldn't be read. */
+  /** For each meeting or file that couldn't be read, the reason. */
   notes: string[]
 }
 
-/** A message and where it stands: a run, for one. */
+/** A message and its conversation. Every `Run` has them. */
 interface Asked {
   conversation: Conversation
   about: WorkspaceMessage
 }
 
-/** Exactly what was ticked and uploaded for the question. One "from the report" stands on what the report stands on. */
+/** The meetings and files that were ticked for the question. Without any, one "from the report" uses the report's. */
 export function referenceOf({ conversation, about }: Asked): {
   meetingIds: string[]
   attachmentIds: string[]
@@ -142,7 +142,7 @@ export function documentTitle(call: Call, asked: Asked, name: string, language: 
   return list ? `${name}${inEither(language, ': ', '：')}${list}` : name
 }
 
-/** A recording that nobody has written down yet is transcribed now. Answers why a meeting can't be read. */
+/** Transcribes the meeting if that hasn't been done. Returns the reason when the meeting can't be read. */
 async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promise<string | undefined> {
   const { name, transcript } = meeting
   const because = (en: string, zh: string) => inEither(run.language, `“${name}” ${en}`, `“${name}”${zh}`)
@@ -156,7 +156,7 @@ async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promis
     : because("couldn't be transcribed.", '转写失败。')
 }
 
-/** The meeting or file that it is from. */
+/** The name of the meeting or file that is quoted. */
 export const originOf = ({ meetingTitle, fileName = '' }: WorkspaceCitation): string =>
   meetingTitle ?? fileName
 
@@ -212,7 +212,7 @@ function pointsOf(meeting: Meeting, language: Language): Point[] {
 
 const DAY_MS = 86_400_000
 
-/** A task that is due "today" is read on other days. */
+/** Replaces "today" and "tomorrow" at the end of a task by the date: the task is read on other days, too. */
 const withDate = (text: string, { createdAt }: Meeting, language: Language): string =>
   text.replace(/(?<=[;；] ?)(today|this afternoon|今天(下午)?|tomorrow|明天)$/, when => {
     const day = Date.parse(createdAt.slice(0, 10)) + (/tomorrow|明天/.test(when) ? DAY_MS : 0)
@@ -226,7 +226,7 @@ const linesOf = (meeting: Meeting, language: Language): Point[] =>
     return { kind: 'headline', text: `${source.speaker}: “${source.text}”`, about: meeting.name, source }
   })
 
-/** By what a sentence speaks of; the first that fits. */
+/** Words by which a file's sentence is taken for a risk, a decision and so on. The first that fit count. */
 const SIGNS: [PointKind, RegExp][] = [
   ['risk', /risk|delay|problem|missing|broken|fail|too late|风险|问题|延迟|故障/i],
   ['decision', /decid|agreed|approved|决定|同意|批准/i],

@@ -9,7 +9,7 @@ import type { PointKind } from './meeting-points'
 export interface Section {
   title: Texts
   holds: PointKind[] | 'cover' | 'sources'
-  /** What to write there, one line each, when it isn't what such a section usually holds. */
+  /** Hints on what to write in the section, one a line, in place of the usual ones for what it holds. */
   hints?: Texts
 }
 
@@ -200,7 +200,7 @@ export function templateOf(kind: DocumentKind, code: unknown): Template {
   return found
 }
 
-/** Numbered as the application numbers its own templates, which have the same codes and sections. */
+/** Sections have the same ids as in the application's own templates, which have the same codes and sections. */
 const idPrefix = (kind: DocumentKind) => (kind === 'report' ? 'ro' : 'po')
 
 export const outlineOf = ({ kind, sections }: Template, language: Language): OutlineItem[] =>

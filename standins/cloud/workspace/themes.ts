@@ -1,7 +1,7 @@
 import type { PptThemePage } from '#contract/meeting-workspace'
 import { signedIn, type Capability } from '../capability'
 
-/** Paper and ink, and what stands on the first slide besides its title. */
+/** The colours of a presentation (`paper` behind, `ink` in front) and the look of its first slide. */
 export interface Theme {
   id: string
   title: string
@@ -48,7 +48,7 @@ const themes: readonly Theme[] = [
   look: LOOKS[index % LOOKS.length] ?? 'plain',
 }))
 
-/** Without a choice the cloud takes the one that suits everybody. */
+/** The chosen theme; without a choice "Harbour". */
 export const themeOf = (id: unknown): Theme | undefined =>
   id ? themes.find(theme => theme.id === id) : themes.find(({ title }) => title === 'Harbour')
 

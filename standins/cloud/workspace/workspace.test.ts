@@ -54,14 +54,14 @@ async function events<T = WorkspaceRunEvent>(runId = '', after = ''): Promise<T[
     for await (const piece of response.body ?? [])
       text += decoder.decode(piece as Uint8Array, { stream: true })
   } catch {
-    // cut
+    // the cloud has cut the connection
   }
   return [...text.matchAll(/^data: (.+)\n\n/gm)].map(
     ([, json = '']) => (JSON.parse(json) as { data: T }).data,
   )
 }
 
-test('an answer grows over a broken connection, stands on what was ticked, and is there afterwards', async () => {
+test('an answer arrives in full despite a broken connection, quotes only the ticked meeting, and is kept', async () => {
   cloud.control.faults.push({ match: '/stream', cutAfterBytes: 2000 })
   const { runId } = await question('What was decided, and who does what?', ['Rotterdam'])
   const before = await events(runId)
@@ -145,7 +145,7 @@ test('a recording that nobody has transcribed is transcribed for the question', 
   expect(cloud.state.meetings.all.get(meetingId('Customer call'))?.transcript.status).toBe('COMPLETED')
 })
 
-test('a stopped run says so, and its answer stays away', async () => {
+test('a stopped run is reported as cancelled and adds no answer', async () => {
   cloud.state.meetings.jobMs = 60_000
   const { runId } = await question('Help me plan the day')
   await ask(`tasks/${runId}/cancel`, {})
@@ -153,7 +153,7 @@ test('a stopped run says so, and its answer stays away', async () => {
   expect((await messages()).map(({ role }) => role)).toEqual(['user', 'system'])
 })
 
-test('goes wrong as ordered', async () => {
+test('tests can make questions and runs go wrong', async () => {
   cloud.control.faults.push({ match: '/ask', withoutRun: true, answer: '`a[0]`' })
   expect(await question('Anything')).toMatchObject({ messages: [{ role: 'user' }, { content: '`a[0]`' }] })
 
