@@ -6,7 +6,7 @@ import { Input } from '../../base/components/Input'
 import { mapOf, text } from '../../base/read-record'
 
 interface Row {
-  /** Stays the same while the row is being written. */
+  /** Identifies the row while its name is still being typed. */
   id: string
   name: string
   value: string
@@ -25,7 +25,7 @@ export const environmentOf = (rows: readonly Row[]): Record<string, string> =>
     rows.filter(({ name }) => name.trim()).map(({ name, value }) => [name.trim(), value.trim()]),
   )
 
-/** Environment variables, as they are written: nothing is saved here. */
+/** Fields for environment variables. Saving them is up to the caller. */
 export function EnvironmentRows({
   rows,
   onChange,
@@ -68,7 +68,7 @@ export function EnvironmentRows({
             icon={Trash2}
             danger
             label={tCommon('actions.delete')}
-            // The second half of a double click would take the next one.
+            // The second click of a double click would delete the next row.
             onClick={({ detail }) => detail < 2 && onChange(rows.filter(row => row.id !== id))}
           />
         </div>

@@ -23,7 +23,7 @@ export function InstallSheet({ skillsFolder, onClose }: { skillsFolder: string; 
   const [query, setQuery] = useState('')
   const wanted = query.trim()
 
-  // Without words the newest ones are there at once.
+  // An empty search finds the newest skills, and needn't wait for the user to finish typing.
   useEffect(() => {
     const timer = setTimeout(() => void searchSkills(wanted), wanted ? TYPING_MS : 0)
     return () => clearTimeout(timer)

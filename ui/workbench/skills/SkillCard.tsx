@@ -9,7 +9,7 @@ import { switchSkill } from './skill-actions'
 import type { SkillListItem } from './skill-list'
 import { SkillSource } from './SkillSource'
 
-/** Of many only the one that is switched is drawn anew. */
+/** `memo`, so that switching one of many skills doesn't draw all the others anew. */
 export const SkillCard = memo(function SkillCard({
   skill,
   onOpen,

@@ -20,7 +20,7 @@ import type { SkillListItem } from './skill-list'
 import { SkillSource } from './SkillSource'
 import { useSkillsStore } from './skills-store'
 
-/** Where a skill lies, and what it is given: a key and environment variables. What is typed stays until it's closed. */
+/** A skill's folder, API key and environment variables. Refreshing the skills doesn't change what the user has typed. */
 export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onClose: () => void }) {
   const { t } = useTranslation('skills')
   const { id, slug, name, description, icon, version, baseDir, config, enabled, isCore, isBundled } = skill
@@ -38,7 +38,7 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
     tellOutcome(copyText(baseDir ?? ''), t('toast.copiedPath'), reason =>
       withLabel(t('toast.failedCopyPath'), reason),
     )
-  const leave = () => {
+  const switchOrUninstall = () => {
     if (isBundled) return void switchSkill(skill, !enabled)
     void uninstallSkill(slug)
     onClose()
@@ -62,7 +62,7 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
       footer={
         !isCore && (
           <DialogFooter>
-            <DialogButton variant={isBundled ? 'secondary' : 'danger-quiet'} onClick={leave}>
+            <DialogButton variant={isBundled ? 'secondary' : 'danger-quiet'} onClick={switchOrUninstall}>
               {t(isBundled ? (enabled ? 'detail.disable' : 'detail.enable') : 'detail.uninstall')}
             </DialogButton>
             <DialogButton busy={saving} busyText={t('detail.saving')} onClick={() => void save(saveConfig)}>

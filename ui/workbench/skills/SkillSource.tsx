@@ -11,7 +11,7 @@ const KNOWN_SOURCES: Readonly<Record<string, string>> = {
   'agents-skills-project': 'agentsProject',
 }
 
-/** Where a skill comes from; what the runtime calls otherwise stands as it says. */
+/** Where a skill comes from. A source for which we have no text is shown by the runtime's name for it. */
 export function SkillSource({ skill: { source = '', isBundled } }: { skill: SkillListItem }) {
   const { t } = useTranslation('skills', { keyPrefix: 'source.badge' })
   const name = source.trim().toLowerCase()

@@ -23,7 +23,7 @@ import './skills.css'
 import { useSkillsStore } from './skills-store'
 import { inOrder, isFound, isInFilter, type SkillFilter } from './visible-skills'
 
-/** What the agents can do beside talking. */
+/** The page of the agents' skills: what they can do beside talking. */
 export function Skills() {
   const { t } = useTranslation('skills')
   const { skills, loading, error, fetchSkills } = useSkillsStore()
@@ -58,7 +58,7 @@ export function Skills() {
         </Column>
       )
     }
-    // Nobody knows whether there are any.
+    // When loading has failed, nobody knows whether there are skills.
     if (error) return null
     return <EmptyState icon={Package} text={t(search ? 'noSkillsSearch' : 'noSkillsAvailable')} />
   }
@@ -113,16 +113,16 @@ export function Skills() {
   )
 }
 
-/** Where each skill stands in the list. One that is switched stays there, under the pointer and the keyboard. */
+/** The skills' ids in the list's order. A skill that is switched keeps its place, under the pointer and the keyboard. */
 function useSkillPlaces(skills: readonly SkillListItem[]): readonly string[] {
   const ids = skills.map(({ id }) => id).join('\n')
   const [known, setKnown] = useState({ ids: '', places: [] as readonly string[] })
-  // Others than before: all find their places anew.
+  // Skills have been added or removed: the list is sorted anew.
   if (known.ids !== ids) setKnown({ ids, places: inOrder(skills).map(({ id }) => id) })
   return known.places
 }
 
-/** Where skills can also be put by hand. */
+/** The folder into which the user can also put skills by hand. */
 function useSkillsFolder(): string {
   const [folder, setFolder] = useState('~/.openclaw/skills')
   useEffect(() => {

@@ -13,7 +13,7 @@ import { useSkillsStore } from './skills-store'
 const t = getTranslator('skills')
 const store = useSkillsStore.getState
 
-/** What was tried, then why it went wrong. */
+/** Tells the user what was tried, then why it failed. */
 const tellFailure = (what: string, error: unknown) =>
   toast.error(withLabel(t(`toast.${what}`), errorWords(error)))
 
@@ -25,7 +25,7 @@ const setEnabled = ({ id }: SkillListItem, enabled: boolean) =>
 export const switchSkill = (skill: SkillListItem, enabled: boolean): Promise<boolean> =>
   tellOutcome(setEnabled(skill, enabled), t(enabled ? 'toast.enabled' : 'toast.disabled'))
 
-/** One after another; those that fail stay as they are. */
+/** Switches one skill after another. A skill that fails stays as it is and doesn't keep the others back. */
 export async function switchSkills(skills: readonly SkillListItem[], enabled: boolean): Promise<void> {
   const session = sessionSignal()
   const targets = skills.filter(skill => !skill.isCore && skill.enabled !== enabled)
@@ -68,7 +68,7 @@ export const uninstallSkill = (slug: string): Promise<boolean> =>
     withLabel(t('toast.failedUninstall'), reason),
   )
 
-/** The folder of all skills; the system's own words tell too little when it isn't there. */
+/** Opens the folder of all skills. If it is missing, we say so ourselves: the system's own message tells too little. */
 export async function openSkillsFolder(): Promise<void> {
   const isMissing = (reason: string) => /no such file|not found|failed to open/i.test(reason)
   try {
@@ -80,7 +80,7 @@ export async function openSkillsFolder(): Promise<void> {
   }
 }
 
-/** `what` the system shows: the skill's folder, or the manual in it. */
+/** Opens the skill's folder ("path"), or the manual in it ("readme"). */
 export async function openSkill(
   { id: skillKey, slug, baseDir }: SkillListItem,
   what: 'path' | 'readme',

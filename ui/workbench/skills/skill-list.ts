@@ -13,7 +13,7 @@ export interface SkillListItem {
   version: string
   author?: string | undefined
   config: SkillConfigEntry
-  /** The runtime can't do without it. */
+  /** The runtime can't do without this skill: it is always on. */
   isCore: boolean
   isBundled: boolean
   source?: string | undefined
@@ -21,7 +21,7 @@ export interface SkillListItem {
   filePath?: string | undefined
 }
 
-/** What the runtime reports of its skills. An entry without a key can't be spoken of and is left out. */
+/** Reads the runtime's list of skills. An entry without a key is left out, since no request could name it. */
 export function readRuntimeSkills(
   entries: readonly unknown[],
   configs: Record<string, SkillConfigEntry>,
@@ -53,7 +53,7 @@ export function readRuntimeSkills(
   })
 }
 
-/** Adds what the registry has installed. The runtime needs a while to notice a new skill. */
+/** Adds the skills installed from the registry, since the runtime needs a while to notice a new one. */
 export function addInstalledSkills(
   skills: readonly SkillListItem[],
   installed: readonly (Pick<ClawHubInstalledSkill, 'slug'> & Partial<ClawHubInstalledSkill>)[],

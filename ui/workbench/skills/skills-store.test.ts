@@ -12,7 +12,7 @@ fakeService(async ({ path }) => {
   return answer
 })
 
-/** An answer that takes its time. */
+/** An answer that comes when the test resolves it. */
 function later() {
   let resolve = (_answer: unknown) => {}
   const promise = new Promise<unknown>(done => (resolve = done))
@@ -44,7 +44,7 @@ beforeEach(() => {
   }
 })
 
-test('one list of what the runtime reports, what is installed and what is set', async () => {
+test('the list joins the runtime’s skills with the installed ones and their settings', async () => {
   await store().fetchSkills()
   expect(store().skills).toMatchObject([
     { id: 'mail', name: 'Mail', version: '3', enabled: true, baseDir: '/mail', config: { a: 1, b: 2 } },
@@ -54,7 +54,7 @@ test('one list of what the runtime reports, what is installed and what is set', 
   expect(calls).not.toContain('skills.update')
 })
 
-test('an error goes with the next success; the registry’s silence alone is none', async () => {
+test('an error disappears with the next success, and a failing registry alone is no error', async () => {
   const { 'skills.status': status } = answers
   answers['skills.status'] = new Error('Gateway not connected')
   await store().fetchSkills()
@@ -65,7 +65,7 @@ test('an error goes with the next success; the registry’s silence alone is non
   expect(store()).toMatchObject({ skills: [{ id: 'mail' }], error: undefined })
 })
 
-test('two clicks install once, and a failure names its text', async () => {
+test('two clicks install once, and a failure gives the key of its text', async () => {
   answers['/api/clawhub/install'] = { success: true }
   const clicks = [store().installSkill('new'), store().installSkill('new')]
   expect(store().installing).toEqual({ new: true })
@@ -76,7 +76,7 @@ test('two clicks install once, and a failure names its text', async () => {
   await expect(store().installSkill('new')).rejects.toThrow(/^installTimeoutError$/)
 })
 
-test('what is installed and removed shows without the gateway, too', async () => {
+test('the list shows installations and removals even without the gateway', async () => {
   await store().fetchSkills()
   answers['skills.status'] = new Error('Gateway not connected')
   answers['/api/clawhub/install'] = answers['/api/clawhub/uninstall'] = { success: true }
@@ -86,7 +86,7 @@ test('what is installed and removed shows without the gateway, too', async () =>
   expect(store().skills.map(({ id }) => id)).toEqual(['mail', 'maps'])
 })
 
-test('of two searches the later one counts, and a switch outlives an older list', async () => {
+test('the later of two searches counts, and an older list doesn’t switch a skill back', async () => {
   const early = later()
   answers['/api/clawhub/search'] = early.promise
   const first = store().searchSkills('a')

@@ -12,7 +12,7 @@ type Operation = 'fetch' | 'search' | 'install'
 const initial = {
   skills: [] as readonly SkillListItem[],
   searchResults: [] as readonly ClawHubSkillResult[],
-  /** There is nothing to show yet. A list that is there is refreshed behind it. */
+  /** Whether the first list is being loaded. A list that is shown already is refreshed without a sign. */
   loading: false,
   searching: false,
   /** Why the last search failed: a key of `toast` in the skills' texts, as is `error`. */
@@ -23,12 +23,12 @@ const initial = {
   error: undefined as string | undefined,
 }
 
-/** The agent runtime's skills, as they were last heard of, and the registry that offers more. */
+/** The agent runtime's skills, as it last reported them, and the registry that offers more. */
 export const useSkillsStore = create(
   combine(initial, (set, get) => {
     const fetches = renewableSignal()
     const searches = renewableSignal()
-    /** By what is being done: a second click waits for the first one's work. */
+    /** Installations and removals under way, by operation and slug. A second click waits for the first one's work. */
     const running = new Map<string, Promise<void>>()
 
     async function fetchSkills(): Promise<void> {
@@ -43,11 +43,11 @@ export const useSkillsStore = create(
           before = get().skills
           const [reported, configs] = await loadReported(before)
           if (signal.aborted) return
-          // The registry's tool takes its time, and most skills aren't from there.
+          // The runtime's skills are shown first: the registry's tool is slow, and most skills aren't from there.
           if (isFirst && reported.length > 0) set({ skills: (before = reported), loading: false })
           skills = addInstalledSkills(reported, await installed, configs)
           if (signal.aborted) return
-          // The answer may lack what has been changed meanwhile.
+          // If a skill was changed while the list was loading, the answer may lack the change.
         } while (get().skills !== before)
         set({ skills, loading: false, error: undefined })
       } catch (error) {
@@ -69,7 +69,7 @@ export const useSkillsStore = create(
           await callRoute('POST', `/api/clawhub/${operation}`, body)
           await fetchSkills()
           if (!get().error) return
-          // Without the gateway nobody reports the change.
+          // Without the gateway no list will show the change, so it is made here.
           const { skills } = get()
           const others = skills.filter(({ id }) => id !== slug)
           set({ skills: operation === 'install' ? addInstalledSkills(skills, [{ slug }], {}) : others })
@@ -132,7 +132,7 @@ export const useSkillsStore = create(
 
 type Configs = Record<string, SkillConfigEntry>
 
-/** Without a list from the runtime, `shown` stays. */
+/** The runtime's skills and their settings. If the runtime gives no list, the `shown` skills stay. */
 async function loadReported(shown: readonly SkillListItem[]): Promise<[readonly SkillListItem[], Configs]> {
   const [status, configs] = await Promise.all([
     useGatewayStore.getState().rpc<{ skills?: unknown } | undefined>('skills.status'),
@@ -142,7 +142,7 @@ async function loadReported(shown: readonly SkillListItem[]): Promise<[readonly 
   return [Array.isArray(reported) ? readRuntimeSkills(reported, configs) : shown, configs]
 }
 
-/** None when the registry's tool can't tell. */
+/** The skills installed from the registry; none when the registry's tool fails. */
 const loadInstalled = () =>
   callRoute<{ results?: ClawHubInstalledSkill[] }>('GET', '/api/clawhub/list').then(
     ({ results }) => results ?? [],

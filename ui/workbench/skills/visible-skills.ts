@@ -13,7 +13,7 @@ export function isFound(
   return [name, description, id, slug, author].some(text => text.toLowerCase().includes(wanted))
 }
 
-/** The enabled ones first, among them those that the runtime needs. */
+/** Enabled skills first; core skills, which the runtime needs, before the others. */
 export const inOrder = (skills: readonly SkillListItem[]): SkillListItem[] =>
   skills.toSorted(
     (a, b) =>

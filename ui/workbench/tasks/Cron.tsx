@@ -19,17 +19,17 @@ import { CronJobCard } from './CronJobCard'
 import { CronTaskDialog } from './CronTaskDialog'
 import './tasks.css'
 
-/** What the agent does by itself at given times. */
+/** The page of the scheduled tasks, which the agent does by itself at given times. */
 export function Cron() {
   const { t } = useTranslation('cron')
   const { jobs, loading, error, fetchJobs, ...actions } = useCronStore()
   const { channels, fetchChannels } = useChannels()
   const isRunning = useGatewayRunning()
-  /** Without a `job` a new one is made. */
+  /** The dialog that is open. Without a `job` it makes a new task. */
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()
 
-  // Before the first picture, which would say that there are no tasks.
+  // A layout effect, since the page would otherwise say for a moment that there are no tasks.
   useLayoutEffect(() => {
     if (isRunning) void fetchJobs()
   }, [isRunning, fetchJobs])
@@ -49,7 +49,7 @@ export function Cron() {
         </div>
       )
     }
-    // Nobody knows whether there are any.
+    // When loading has failed, nobody knows whether there are tasks.
     if (isEmpty && error) return null
     return (
       <>
@@ -59,7 +59,7 @@ export function Cron() {
             <EntryList>
               {jobs.map((job, index) => (
                 <CronJobCard
-                  // Damaged ones may lack an id.
+                  // Damaged tasks may lack an id.
                   key={job.id || index}
                   job={job}
                   channels={channels}

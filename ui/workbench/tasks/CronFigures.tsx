@@ -2,7 +2,7 @@ import type { CronJobView } from '#contract/scheduled-tasks'
 import { useTranslation } from 'react-i18next'
 import { classes } from '../../base/components/classes'
 
-/** How the tasks stand, in four numbers. */
+/** How many tasks there are, and how many are active, paused or failed. */
 export function CronFigures({ jobs }: { jobs: readonly CronJobView[] }) {
   const { t } = useTranslation('cron', { keyPrefix: 'stats' })
   const active = jobs.filter(({ enabled }) => enabled).length

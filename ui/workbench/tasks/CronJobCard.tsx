@@ -16,7 +16,7 @@ import { accountDisplayName } from '../channels/account-name'
 import { formatRelativeTime } from './relative-time'
 import { describeCronSchedule } from './schedules'
 
-/** A task with its schedule and its runs. What takes a dialog is the page's business. */
+/** A task with its schedule and its runs. The page opens the dialogs for changing and deleting it. */
 export function CronJobCard({
   job,
   channels,
@@ -96,7 +96,7 @@ export function CronJobCard({
   )
 }
 
-/** Where the result goes when it leaves the application. */
+/** The messaging channel and the recipient that get the task's result, if any. */
 function Destination({ job, channels }: { job: CronJobView; channels: readonly ChannelView[] }) {
   const { t } = useTranslation('channels')
   const { mode, channel, accountId, to } = job.delivery

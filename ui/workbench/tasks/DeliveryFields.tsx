@@ -6,7 +6,7 @@ import { channelDisplayName } from '../channel-names'
 import { accountDisplayName } from '../channels/account-name'
 import { isDeliveryChannelSupported, type deliveryOptions, type DeliveryDraft } from './delivery'
 
-/** Through which channel a result goes, and to whom. */
+/** Fields for the channel through which a task's result is sent, and for the recipient. */
 export function DeliveryFields({
   draft,
   options: { groups, group, accountId },
@@ -86,7 +86,7 @@ interface DeliveryTargetOption {
   label: string
 }
 
-/** Whom the channel's account can write to; nobody where that can't be found out. */
+/** The recipients to whom the channel's account can write; none if they can't be loaded. */
 function useDeliveryTargets(channelType: string, accountId: string) {
   const query = new URLSearchParams({ channelType, ...(accountId && { accountId }) }).toString()
   const [answer, setAnswer] = useState<{ query: string; targets: DeliveryTargetOption[] }>()

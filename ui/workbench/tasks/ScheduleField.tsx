@@ -10,7 +10,7 @@ import { withLabel } from '../../base/i18n/with-label'
 import { CRON_PRESETS, describeCronSchedule, estimateNextRun, expressionOf } from './schedules'
 import { scheduleOf, type TaskDraft } from './task-draft'
 
-/** One of the usual times, or a cron expression of the user's own. */
+/** The task's schedule: one of the usual times, or a cron expression of the user's own. */
 export function ScheduleField({
   draft,
   job,
@@ -25,7 +25,7 @@ export function ScheduleField({
   const { isCustom, preset, expression } = draft
   const schedule = scheduleOf(draft) ?? ''
   const isKept = schedule !== '' && schedule === expressionOf(job?.schedule)
-  // Of a schedule that stays, only the runtime knows: it may follow another time zone.
+  // Only the runtime knows the next run of an unchanged schedule, which may follow another time zone.
   const nextRun = isKept ? job?.nextRun && new Date(job.nextRun) : estimateNextRun(schedule)
   const present = isCustom ? t('dialog.cronPlaceholder') : describeCronSchedule(job?.schedule, t)
   return (

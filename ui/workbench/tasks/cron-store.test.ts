@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeService } from '../../base/cloud/fake-page'
 import { useCronStore } from './cron-store'
 
-/** The local HTTP API: answers in its own time. */
+/** What the service process answers; a promise answers later. */
 let answer: Parameters<typeof fakeService>[0] = () => []
 fakeService(call => answer(call))
 
@@ -28,7 +28,7 @@ test('a list that was asked for before a change is asked for again', async () =>
   expect(store().jobs).toEqual([job('c')])
 })
 
-test('a new task stands there once, also when a list has brought it before, or the runtime answers without it', async () => {
+test('a new task is listed once, even if a refresh was faster or the runtime doesn’t return the task', async () => {
   let finish = (_answer: unknown) => {}
   answer = ({ method }) => (method === 'GET' ? [job('a'), job('c')] : new Promise(done => (finish = done)))
   for (const reply of [job('c'), { success: true }]) {
@@ -40,7 +40,7 @@ test('a new task stands there once, also when a list has brought it before, or t
   }
 })
 
-test('what fails changes nothing; the list stays, and says why it may be old', async () => {
+test('a failed request changes nothing, and a failed refresh keeps the list and gives the reason', async () => {
   answer = () => ({ success: false, error: 'Error: Gateway not connected' })
   await expect(store().toggleJob('a', false)).rejects.toThrow('Gateway not connected')
   await expect(store().deleteJob('a')).rejects.toThrow('Gateway not connected')

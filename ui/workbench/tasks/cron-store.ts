@@ -4,7 +4,7 @@ import { combine } from 'zustand/middleware'
 import { callRoute } from '../../base/host/host-api'
 import { listLoader, notLoaded } from '../list-loader'
 
-/** The runtime's scheduled tasks, as they were last heard of. */
+/** The runtime's scheduled tasks, as it last reported them. */
 export const useCronStore = create(
   combine({ jobs: [] as readonly CronJobView[], ...notLoaded }, (set, get) => {
     const fetchJobs = listLoader({
@@ -16,7 +16,7 @@ export const useCronStore = create(
 
     /** Puts a new or changed task into the list, which may hold it already. */
     async function keep(job: CronJobView): Promise<void> {
-      // The runtime has only said that it's done.
+      // Some runtimes confirm the change without returning the task.
       if (!job.id) return fetchJobs()
       const { jobs } = get()
       const place = jobs.findIndex(({ id }) => id === job.id)
@@ -36,7 +36,7 @@ export const useCronStore = create(
         await callRoute('POST', '/api/cron/toggle', { id, enabled })
         set({ jobs: get().jobs.map(job => (job.id === id ? { ...job, enabled } : job)) })
       },
-      /** Runs it at once. */
+      /** Runs the task at once. */
       triggerJob: async (id: string) => {
         await callRoute('POST', '/api/cron/trigger', { id })
         await fetchJobs()

@@ -11,16 +11,22 @@ const channel = (channelType: string, ...accountIds: string[]) =>
 const channels = [channel('discord', 'default'), channel('feishu', 'a', 'b'), channel('qqbot', 'default')]
 
 test.each([
-  ['the first that can deliver stands there from the start', '', ['feishu', 'qqbot'], 'feishu', 'b'],
+  ['the first channel that can deliver is chosen from the start', '', ['feishu', 'qqbot'], 'feishu', 'b'],
   [
-    'one that can’t is offered only where it is in use',
+    'a channel that can’t deliver is offered only to a task that uses it',
     'discord',
     ['feishu', 'qqbot', 'discord'],
     'discord',
     'default',
   ],
-  ['one that is gone stays in sight', 'telegram', ['feishu', 'qqbot', 'telegram'], 'telegram', 'default'],
-])('of the channels %s', (_, chosen, offered, effective, account) => {
+  [
+    'a removed channel is still offered to a task that uses it',
+    'telegram',
+    ['feishu', 'qqbot', 'telegram'],
+    'telegram',
+    'default',
+  ],
+])('%s', (_, chosen, offered, effective, account) => {
   const draft = { mode: 'announce', channel: chosen, to: '', accountId: '' } as const
   const { groups, group, accountId } = deliveryOptions(draft, channels)
   expect([groups.map(({ channelType }) => channelType), group?.channelType, accountId]).toEqual([

@@ -6,7 +6,7 @@ export const CRON_DELIVERY_CHANNELS: readonly string[] = ['feishu', 'telegram', 
 export const isDeliveryChannelSupported = (channelType: string) =>
   CRON_DELIVERY_CHANNELS.includes(channelType)
 
-/** What the user has chosen; an empty text where nothing is. */
+/** Where the user wants a task's result to go. Fields without a choice are empty. */
 export interface DeliveryDraft {
   mode: 'none' | 'announce'
   channel: string
@@ -14,7 +14,7 @@ export interface DeliveryDraft {
   accountId: string
 }
 
-/** What can be chosen, and what stands where nothing has been. */
+/** The channels that the user can choose from, and the chosen channel and account, or else the first ones. */
 export function deliveryOptions(draft: DeliveryDraft, channels: readonly ChannelView[]) {
   const groups: Pick<ChannelView, 'channelType' | 'defaultAccountId' | 'accounts'>[] = channels.filter(
     ({ channelType }) => isDeliveryChannelSupported(channelType),
@@ -32,7 +32,7 @@ export function deliveryOptions(draft: DeliveryDraft, channels: readonly Channel
   }
 }
 
-/** What a task keeps of it. */
+/** The user's choice as the task stores it. */
 export function deliveryOf(
   { mode, to }: DeliveryDraft,
   { group, accountId }: ReturnType<typeof deliveryOptions>,

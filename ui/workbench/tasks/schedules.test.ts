@@ -12,7 +12,7 @@ test.each<[unknown, string]>([
   ['0 7 15 * *', 'Monthly on day 15 at 7:00'],
   ['5 22 * * *', 'Daily at 22:05'],
   ['*/10 * * * *', 'Every 10 minutes'],
-  // Words would say too much of these.
+  // Our words can't say these exactly: the expression stays as it is.
   ...[
     '*/10 9-10 * * *',
     '0 */2 * * *',

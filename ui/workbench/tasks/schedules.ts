@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { userLocale } from '../../base/i18n/user-locale'
 
-/** Keys of the dictionary, with what they stand for. */
+/** The usual times, each with the key of its text and its cron expression. */
 export const CRON_PRESETS = [
   { key: 'everyMinute', expression: '* * * * *' },
   { key: 'every5Min', expression: '*/5 * * * *' },
@@ -20,7 +20,7 @@ const LONGER_UNITS = [
   { key: 'everyMinutes', ms: 60_000 },
 ]
 
-/** A schedule in words, of whatever kind the runtime has it. `t` is the translator of scheduled tasks. */
+/** Any kind of schedule that the runtime knows, in words. `t` is the translator of scheduled tasks. */
 export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): string {
   const expression = expressionOf(schedule)
   if (expression !== undefined) return describeCronExpression(expression, t)
@@ -39,14 +39,14 @@ export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): s
   return t('schedule.unknown')
 }
 
-/** Undefined for a schedule that follows no cron expression. */
+/** The schedule's cron expression; undefined for a schedule without one. */
 export function expressionOf(schedule: unknown): string | undefined {
   if (typeof schedule === 'string') return schedule
   const { expr } = (schedule ?? {}) as Record<string, unknown>
   return typeof expr === 'string' ? expr : undefined
 }
 
-/** In words where they say all of it; else the expression itself. */
+/** A cron expression in words, or as it is when our words can't say all of it. */
 export function describeCronExpression(expression: string, t: TFunction<'cron'>): string {
   const preset = CRON_PRESETS.find(one => one.expression === expression)
   if (preset) return t(`presets.${preset.key}`)
@@ -69,7 +69,7 @@ export function describeCronExpression(expression: string, t: TFunction<'cron'>)
 
 const WEEKDAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat']
 
-/** "Monday – Wednesday and Friday" for `1-3,FRI`, in the user's language; nothing for what names no weekdays. */
+/** "Monday – Wednesday and Friday" for `1-3,FRI`, in the user's language; undefined if `field` names no weekdays. */
 function nameWeekdays(field: string): string | undefined {
   const dayOf = (weekday = '') => {
     const number = /^[0-7]$/.test(weekday) ? Number(weekday) : WEEKDAYS.indexOf(weekday.toLowerCase())

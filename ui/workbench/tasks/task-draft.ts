@@ -8,7 +8,7 @@ const DAILY_AT_9 = '0 9 * * *'
 export interface TaskDraft {
   name: string
   message: string
-  /** Absent for a task whose schedule follows no cron expression, and is to stay. */
+  /** Undefined as long as a task keeps a schedule that isn't a cron expression. */
   preset: string | undefined
   /** The user's own expression, which counts while `isCustom`. */
   expression: string
@@ -33,8 +33,8 @@ export function draftOf(job?: CronJobView): TaskDraft {
 export const scheduleOf = ({ isCustom, expression, preset }: TaskDraft) => (isCustom ? expression : preset)
 
 /**
- * All of a new task. Of `job` only what the user has changed: the runtime knows more of it than the form shows, such
- * as a schedule's time zone.
+ * The whole task if it is new. For an existing `job`, only what the user has changed: the runtime knows more of the
+ * task than the form shows, such as a schedule's time zone.
  */
 export function inputOf(draft: TaskDraft, delivery: CronDelivery, job?: CronJobView): CronJobInput {
   const before = job && draftOf(job)
