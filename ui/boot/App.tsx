@@ -13,7 +13,7 @@ import { LoadingSpinner } from '../base/components/Waiting'
 import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../base/dialogs/DeregisterResultCard'
 import { InstallNotice } from '../pages/settings/InstallNotice'
 import { LogoutConfirmDialog } from '../base/dialogs/LogoutConfirmDialog'
-import { FIRST_PATH, IpcMeetingSessionHost, LoginDialog, MeetingHudSurface } from './pages'
+import { FIRST_PATH, LoginDialog, MeetingHudSurface, MeetingSession } from './pages'
 import { PageRoutes } from './PageRoutes'
 import { START_STEPS } from './start-steps'
 
@@ -62,7 +62,7 @@ function SignedIn() {
         </Suspense>
       </div>
       <Suspense>
-        <IpcMeetingSessionHost />
+        <MeetingSession />
       </Suspense>
       <LogoutConfirmDialog />
       <MeetingExitConfirmDialog />

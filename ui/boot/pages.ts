@@ -19,10 +19,7 @@ function page<Name extends string, Props extends object = object>(
 }
 
 export const MeetingHudSurface = page('MeetingHudSurface', () => import('../meetings/hud/MeetingHudSurface'))
-export const IpcMeetingSessionHost = page(
-  'IpcMeetingSessionHost',
-  () => import('../meetings/session/IpcMeetingSessionHost'),
-)
+export const MeetingSession = page('MeetingSession', () => import('../meetings/session/MeetingSession'))
 export const LoginDialog = page('LoginDialog', () => import('../pages/login/LoginDialog'))
 export const MainLayout = page('MainLayout', () => import('../pages/layout/MainLayout'))
 export const SettingsLayout = page('SettingsLayout', () => import('../pages/layout/SettingsLayout'))
@@ -69,6 +66,6 @@ export async function prefetchFirstScreen(path: string, signedIn: boolean): Prom
  * one screen takes the other's place in one frame. A failure shows when the page is opened.
  */
 export function prefetchNextPages(signedIn: boolean): void {
-  const next = signedIn ? [Devices, Meetings, LoginDialog] : [MainLayout, Devices, IpcMeetingSessionHost]
+  const next = signedIn ? [Devices, Meetings, LoginDialog] : [MainLayout, Devices, MeetingSession]
   void Promise.allSettled(next.map(page => page.prefetch()))
 }

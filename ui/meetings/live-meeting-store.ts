@@ -60,7 +60,7 @@ const withoutMeeting = {
   liveTranslationTargetLangTouched: false,
   /** Audio frames are dropped while the connection to the cloud recovers. */
   suspendRecordWsAudioUplink: false,
-  ipcNetworkOnline: true,
+  networkOnline: true,
   /** The user has not yet confirmed that the others in the room know of the recording. */
   recordingStartedNoticeRequired: false,
 }
@@ -154,7 +154,7 @@ export const useLiveMeetingStore = create(
       setLiveTranslationTargetLangTouched: (touched: boolean) =>
         set({ liveTranslationTargetLangTouched: touched }),
       setSuspendRecordWsAudioUplink: (suspend: boolean) => set({ suspendRecordWsAudioUplink: suspend }),
-      setIpcNetworkOnline: (online: boolean) => set({ ipcNetworkOnline: online }),
+      setNetworkOnline: (online: boolean) => set({ networkOnline: online }),
       setRecordingStartedNoticeRequired: (required: boolean) =>
         set({ recordingStartedNoticeRequired: required }),
     }

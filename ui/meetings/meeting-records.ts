@@ -31,7 +31,6 @@ export interface MeetingListItem extends ManualCounts {
   /** As the cloud wrote it. */
   date: string
   durationSeconds?: number
-  recordingDuration?: number
   pinned: boolean
   pinTime: string | number | null
   /** "" when unknown, as are the two below. */
@@ -62,13 +61,11 @@ const trimmed = (value: string | undefined): string => value?.trim() ?? ''
 export function toMeetingListItem(entry: SessionEntry): MeetingListItem | null {
   const id = trimmed(entry.sessionId ?? entry.id)
   if (!id) return null
-  const duration = entry.recordingDuration ?? entry.duration
   return {
     id,
     title: entry.sessionName || entry.description || id,
     date: entry.createdAt || entry.startTime || '',
-    durationSeconds: duration,
-    recordingDuration: duration,
+    durationSeconds: entry.recordingDuration ?? entry.duration,
     manualAsrTriggerCount: entry.manualAsrTriggerCount,
     pinned: entry.pinned ?? false,
     pinTime: entry.pinTime ?? null,
@@ -100,15 +97,13 @@ export function toUnlistedMeeting(live: LiveMeeting | null): MeetingListItem {
 export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail): MeetingListItem {
   const { asr, translation } = detail
   const transcriptStatus = asr?.processStatus ?? 'NOT_STARTED'
-  const duration = detail.recordingDuration
   return {
     ...item,
     ...countsOf(detail, item),
     id: item.id || trimmed(detail.sessionId),
     title: detail.sessionName || item.title,
     date: detail.createdAt || item.date,
-    durationSeconds: duration ?? item.durationSeconds,
-    recordingDuration: duration ?? item.recordingDuration,
+    durationSeconds: detail.recordingDuration ?? item.durationSeconds,
     pinned: detail.pinned ?? item.pinned,
     pinTime: detail.pinTime === undefined ? item.pinTime : detail.pinTime,
     language: trimmed(detail.languageCode || detail.language),
@@ -213,7 +208,6 @@ export const readKeptMeeting = identified<MeetingListItem>(
     title: text,
     date: text,
     durationSeconds: number,
-    recordingDuration: number,
     pinned: flag,
     pinTime,
     language: text,

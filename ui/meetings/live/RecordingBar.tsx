@@ -13,7 +13,7 @@ export function RecordingBar() {
   const controls = useLiveMeetingStore(state => state.recordingControls)
   const isFloating = useLiveMeetingStore(state => state.hudWindowVisible)
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
-  const online = useLiveMeetingStore(state => state.ipcNetworkOnline)
+  const online = useLiveMeetingStore(state => state.networkOnline)
   const reconnecting = useLiveMeetingStore(state => state.suspendRecordWsAudioUplink)
   const status = useLiveMeetingStore(state => state.recorderStatus)
   const micId = useLiveMeetingStore(state => state.liveMeeting?.micId ?? '')

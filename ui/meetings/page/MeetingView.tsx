@@ -45,7 +45,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const tabs = TABS.map(({ value, label }) => ({ value, label: t(label) }))
   const recording = useMeetingRecording(meeting, isLive)
   // The list of meetings tells sooner that there is a recording than the cloud tells which one.
-  const isRecorded = meeting.sessionStatus === 'processing' || (meeting.recordingDuration ?? 0) > 0
+  const isRecorded = meeting.sessionStatus === 'processing' || (meeting.durationSeconds ?? 0) > 0
   const hasPlayer = recording ?? (recording === undefined && isRecorded)
   useTabOfLiveMode(isLive)
   const time = meeting.date.trim()
@@ -96,7 +96,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
       {hasPlayer && (
         <MeetingRecordingPlaybackBar
           recording={recording ?? undefined}
-          meetingSeconds={meeting.recordingDuration}
+          meetingSeconds={meeting.durationSeconds}
           hidden={isIntelTab(tab)}
         />
       )}

@@ -78,7 +78,7 @@ function showSession(before: Session, now: Session): void {
 
   if (is.meeting !== was.meeting) store.setLiveMeeting(is.meeting)
   if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
-  if (is.online !== was.online) store.setIpcNetworkOnline(is.online)
+  if (is.online !== was.online) store.setNetworkOnline(is.online)
   if (is.creating !== was.creating) {
     store.setMeetingCreateLoading(is.creating)
     if (is.creating) showMeetingCreating()

@@ -7,7 +7,7 @@ import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/Moda
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { MeetingHudController } from '../hud/MeetingHudController'
 import { keepAwake } from '../recording/live-recording'
-import { LiveTranscriptDrawer } from '../recording/LiveTranscriptDrawer'
+import { MeetingRecorder } from '../recording/MeetingRecorder'
 import { MeetingDeviceConnectDialog } from './MeetingDeviceConnectDialog'
 import { recordLocalMeetingEnd } from '../connection/meeting-end-log'
 import { watchMeetingKit } from './meeting-kit-watch'
@@ -17,7 +17,7 @@ import { NewMeetingDialog } from './NewMeetingDialog'
 import { startRecording } from './start-meeting'
 
 /** What a meeting needs of the main window, whichever page is open: its dialogs, and an eye on kit and network. */
-export function IpcMeetingSessionHost() {
+export function MeetingSession() {
   useStartFromAddress()
   useMeetingPage()
   useKitWatch()
@@ -90,9 +90,7 @@ function useNetworkWatch(): void {
 function Recording() {
   const meeting = useLiveMeetingStore(state => state.liveMeeting)
   return (
-    meeting?.sessionId && (
-      <LiveTranscriptDrawer key={meeting.sessionId} meeting={meeting} link={recordingLink} />
-    )
+    meeting?.sessionId && <MeetingRecorder key={meeting.sessionId} meeting={meeting} link={recordingLink} />
   )
 }
 
