@@ -4,7 +4,7 @@ import { useNetworkOnline } from '../base/cloud/network'
 import { sessionSignal } from '../base/cloud/session-token'
 import { resetMeetingStoreOnVersionChange, useMeetingDataStore } from './meeting-data-store'
 
-/** Once for each window: it can't be updated while it runs. */
+/** The version is checked once for each window, since the application isn't updated while it runs. */
 let versionChecked: Promise<void> | undefined
 
 /** Shows the user's meetings from the cache and refreshes them from the cloud, again whenever the network returns. */

@@ -23,7 +23,7 @@ export const PaneText = ({ children }: { children: string }) => (
   </PaneState>
 )
 
-/** The cloud is at work. */
+/** Tells that the cloud is at work on the tab's result. */
 export function AnalyzingLine({ id }: { id?: string }) {
   const { t } = useTranslation()
   return (
@@ -47,7 +47,7 @@ export const Analyzing = ({ id }: { id?: string }) => (
 
 interface Start {
   onClick: () => void
-  /** It has been clicked, and the cloud has not answered yet. */
+  /** The button has been clicked, and the cloud has not answered yet. */
   busy: boolean
   /** The text that asks for what has to be chosen first. */
   missing?: string | undefined

@@ -24,7 +24,7 @@ const PICKERS: Record<MeetingTab, typeof INTEL> = {
   mindmap: INTEL,
 }
 
-/** The language of the open tab's words. */
+/** Shows the language of the open tab's text and lets the user pick another. */
 export function TabLanguage({
   tab,
   value,

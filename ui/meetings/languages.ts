@@ -10,7 +10,7 @@ export interface AsrLanguage extends MeetingLanguage {
   lanId: number
 }
 
-/** In the cloud's order: a language's place is its number there. */
+/** In the cloud's order: a language's place in this list is its `lanId`. */
 const ASR_LANGUAGES: [code: string, nativeName: string][] = [
   ['zh', '中文'],
   ['en', 'English'],
@@ -136,10 +136,8 @@ export const formatMeetingLanguageLabel = (t: TFunction, { code, nativeName }: M
 export const formatAsrLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
   `${nativeName}（${t(`devices.languageParen.asr.${code}`)}）`
 
-/** For a picker of the spoken language. */
 export const audioLanguageChoices = (t: TFunction) =>
   asrLanguageOptions.map(language => ({ value: language.code, label: formatAsrLanguageLabel(t, language) }))
-/** For a picker of a translation's language. */
 export const translationLanguageChoices = (t: TFunction) =>
   meetingLanguageOptions.map(language => ({
     value: language.code,
@@ -152,7 +150,7 @@ function primarySubtag(tag: string): string {
   return (text.split('-')[0] || text).trim()
 }
 
-/** What a new meeting starts with, from the language of the UI. */
+/** The languages a new meeting starts with, which follow from the UI's language. */
 export function defaultMeetingLanguages(uiLanguage: string): {
   sourceLang: string
   targetLang: string

@@ -52,7 +52,7 @@ export class LineList {
     const known = this.positions.get(id)
     if (known !== undefined && lines[known]?.id === id) return known
     if (known === undefined && this.positions.size === lines.length) return undefined
-    // Somebody else has changed the list: learn it again, the first of equal ids wins.
+    // The given list isn't the last answer: note the places of its ids anew. Of equal ids the first counts.
     this.positions.clear()
     lines.forEach((line, index) => {
       if (!this.positions.has(line.id)) this.positions.set(line.id, index)

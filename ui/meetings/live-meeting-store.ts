@@ -36,7 +36,7 @@ export interface RecordingControls {
   startTranscript: () => unknown
 }
 
-/** What belongs to one meeting and goes with it. */
+/** The state of one meeting, which is reset at its end. */
 const withoutMeeting = {
   meetingCreateLoading: false,
   meetingEndLoading: false,
@@ -48,7 +48,7 @@ const withoutMeeting = {
   liveTranscriptSubscribed: false,
   liveTranscriptLines: [] as LiveTranscriptLine[],
   liveTranslationLines: [] as LiveTranscriptLine[],
-  /** The speakers' colours, in both kinds of lines. */
+  /** The speakers' colours, the same in transcript and translation. */
   liveVoices: new Map() as Voices,
   liveTranscriptLastLine: null as LiveTranscriptLine | null,
   liveTranslationLastLine: null as LiveTranscriptLine | null,
@@ -99,7 +99,7 @@ export const useLiveMeetingStore = create(
 
     function upsert(list: LineList, line: LiveTranscriptLine): void {
       list.add(line)
-      // The floating window shows the newest line at once.
+      // The floating window shows the newest line, which mustn't wait for the list.
       if (get().hudWindowVisible) flushNow()
       else timer.schedule()
     }

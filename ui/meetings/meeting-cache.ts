@@ -7,7 +7,7 @@ import type { IntelTab } from './meeting-service'
 export interface MeetingIntelCacheEntry {
   summaryMarkdown: string
   mindMapRaw: string
-  /** In which language each text was made: the one picked since may still be on its way. */
+  /** The language that each text was made in. The user may have picked another one since. */
   intelTextLangByTab: Partial<Record<IntelTab, string>>
 }
 
@@ -82,7 +82,7 @@ const readCache = fieldsOf<CachedMeetings>({
 })
 const readStored = fieldsOf<{ state: Partial<CachedMeetings> }>({ state: readCache })
 
-/** Empty results never erase what was there. */
+/** Adds fresh results to those already cached. Empty ones never erase a cached text. */
 export function mergeIntel(
   cached: MeetingIntelCacheEntry | undefined,
   entry: Partial<MeetingIntelCacheEntry>,
@@ -100,7 +100,7 @@ export const whatIsCached = (state: CachedMeetings): CachedMeetings =>
   Object.fromEntries(CACHED.map(field => [field, state[field]])) as unknown as CachedMeetings
 
 const WRITE_DELAY_MS = 1000
-/** A page may store about 5 million characters. The rest is for what can't be loaded again. */
+/** A page may store about 5 million characters. The cache leaves room for data that can't be loaded again. */
 const MOST_CHARS = 4_500_000
 
 /**
@@ -154,7 +154,8 @@ function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, vers
   console.warn('[Meetings] The list could not be kept for the next start:', failure)
 }
 
-/** First the lines that a click loads again, then summaries from the oldest on, at last the open transcript. */
+/** Smaller and smaller versions of the cache: first without the lines of unselected meetings, then without summaries
+ * (the oldest go first), at last without the lines of the selected meeting. */
 function* smallerAndSmaller(state: CachedMeetings): Generator<CachedMeetings> {
   yield state
   // The selected meeting has its own lines in `activeMeeting`.

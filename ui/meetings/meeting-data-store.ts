@@ -36,9 +36,9 @@ const SESSION_NOT_FOUND = 3001
 const MAX_PAGES_AT_ONCE = 10
 const LIST_FRESH_MS = 30_000
 
-/** What goes with the session. */
+/** State that ends with the user's session. */
 const nothingLoaded = {
-  /** A list that is there stays when it can't be refreshed. */
+  /** A list that was loaded once stays "there" when a silent refresh fails. */
   meetingListState: 'loading' as 'loading' | 'failed' | 'there',
   meetingListLastFetchedAt: null as number | null,
   /** The cached data is known to belong to the signed-in user; nothing is shown before. */
@@ -66,9 +66,9 @@ interface Actions {
     keepSelection?: boolean,
     options?: Quiet & { force?: boolean },
   ) => Promise<void>
-  /** Brings what the cloud knows of a listed meeting, selected or not. */
+  /** Loads the cloud's record of a listed meeting, selected or not. */
   refreshMeeting: (id: string, options?: CloudJsonOptions) => Promise<void>
-  /** Selects the meeting at once and loads what it holds. Never fails. */
+  /** Selects the meeting at once and loads its record. Never rejects. */
   loadMeetingDetail: (meeting: MeetingListItem, options?: Quiet) => Promise<void>
   deleteMeeting: (id: string) => Promise<void>
   renameMeeting: (id: string, name: string) => Promise<void>
@@ -97,11 +97,11 @@ interface Actions {
 export const useMeetingDataStore = create<State & Actions>()(
   persist(
     (set, get) => {
-      /** Renewed by each reset and sign-out: what is still being loaded then may be somebody else's meetings. */
+      /** Renewed by each reset and sign-out: a request under way may be for another user's meetings. */
       const scope = renewableSignal()
-      /** Renewed by each selection: nobody waits for the record of the one before, nor hears of its failure. */
+      /** Renewed by each selection, which ends the request for the record of the meeting selected before. */
       const selection = renewableSignal()
-      /** Under which signal the list is being loaded. */
+      /** The signal of the request that is loading the list, if there is one. */
       let listLoad: AbortSignal | undefined
 
       const select = (activeMeeting: MeetingListItem | null) => ({
@@ -121,12 +121,12 @@ export const useMeetingDataStore = create<State & Actions>()(
       function patchMeeting(id: string, patch: Partial<MeetingListItem>): void {
         const known = findCached(id.trim())
         const fields = Object.keys(patch) as (keyof MeetingListItem)[]
-        // A job that is followed reports the same status again and again.
+        // A job reports the same status again and again; only a change is stored.
         if (known && fields.some(field => known[field] !== patch[field]))
           changeMeeting(id, meeting => ({ ...meeting, ...patch }))
       }
 
-      /** What is known of the meeting already; the selected one has the newest detail. */
+      /** The stored record of a meeting. The selected meeting's `activeMeeting` is newer than its entry. */
       function findCached(id: string): MeetingListItem | undefined {
         const { activeMeeting, meetings } = get()
         return activeMeeting?.id === id ? activeMeeting : findMeeting(meetings, id)
@@ -134,7 +134,7 @@ export const useMeetingDataStore = create<State & Actions>()(
 
       function appendPage(page: MeetingListItem[]): MeetingListItem[] {
         const fresh = new Map(page.map(meeting => [meeting.id, meeting]))
-        // A new meeting moves the pages on: the next one begins with entries that are listed already.
+        // A new meeting shifts the cloud's pages: the next page then begins with entries that are listed already.
         const present = get().meetings.map(meeting => {
           const again = fresh.get(meeting.id)
           fresh.delete(meeting.id)
@@ -153,10 +153,10 @@ export const useMeetingDataStore = create<State & Actions>()(
         return isKeptUnlisted(activeMeeting) ? activeMeeting : first
       }
 
-      /** Answers the selected meeting, whose record is still to be loaded. */
+      /** Loads the list from its first page. Answers the selected meeting, whose record is still to be loaded. */
       async function loadFromStart(keepSelection: boolean, load: Load): Promise<MeetingListItem | null> {
         const silent = !load.httpShowError
-        // What is listed already and a new one: the list doesn't shrink under its reader's eyes.
+        // As many meetings as are listed now and a new one, so that the list doesn't get shorter while it is read.
         const pages = Math.ceil((get().meetings.length + 1) / PAGE_SIZE)
         const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), load)
         const meetings = fresh.map(item => {
@@ -202,7 +202,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           }
 
           const load = { signal, httpShowError: !silent }
-          /** Whoever reads a list hears nothing of its quiet refresh. */
+          /** A silent refresh shows neither a spinner nor a failure. */
           const tell = (state: State['meetingListState']) =>
             set({ meetingListState: silent ? 'there' : state })
           let selected: MeetingListItem | null = null
@@ -240,7 +240,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           set({ ...select({ ...meeting, id }), missingDetail: isKnown ? null : { id, failed: false } })
           const load = get().refreshMeeting(id, { httpShowError: !silent, signal })
           if (silent && isKnown) {
-            load.catch(() => undefined) // the reader goes on with what is there
+            load.catch(() => undefined) // the known record stays
             return
           }
           try {
@@ -259,7 +259,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           const deleted = id.trim()
           if (!deleted) return
           await meetingService.deleteMeetingSession(deleted).catch((error: unknown) => {
-            // Deleted before, when the answer was lost.
+            // An earlier attempt has deleted the meeting, and only its answer was lost.
             if (extractBizCode(error) !== SESSION_NOT_FOUND) throw error
           })
           const { meetings, activeMeeting, lastSelectedMeetingId } = get()
@@ -312,7 +312,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           const key = id.trim()
           if (!key) return
           set(({ intelCacheBySessionId: { [key]: cached, ...others } }) => ({
-            // The newest entry comes last: on a full storage the first ones go.
+            // The newest entry stands last: when the storage is full, the first entries are dropped.
             intelCacheBySessionId: { ...others, [key]: mergeIntel(cached, entry) },
           }))
         },
@@ -393,14 +393,14 @@ addSessionSteps({
     const userId = account?.userId?.trim()
     if (userId && userId !== cacheUserId) return
     reset()
-    useMeetingDataStore.persist.clearStorage() // now: what `reset` has changed is written a second later
+    useMeetingDataStore.persist.clearStorage() // the cache itself writes only after a second
   },
 })
 
 const findMeeting = (meetings: MeetingListItem[], id: string) =>
   meetings.find(meeting => meeting.id === id.trim())
 
-/** Several pages come as one large page, so they can only be the first ones. */
+/** Asks for `count` pages as one large page. More than one page can therefore only be asked for from page 0. */
 async function queryPages(page: number, count: number, load: Load) {
   const { content = [], hasNext } = await meetingService.queryMeetingList(
     { page, pageSize: count * PAGE_SIZE },
@@ -431,7 +431,7 @@ const NO_MEETINGS: MeetingListItem[] = []
 export const selectScopedMeetings = ({ meetingDataScopeReady, meetings }: State): MeetingListItem[] =>
   meetingDataScopeReady ? meetings : NO_MEETINGS
 
-/** The meeting to show. */
+/** The meeting to show: the selected one, else the last selected one, else the first of the list. */
 export function selectActiveMeeting(state: State): MeetingListItem | null {
   if (!state.meetingDataScopeReady) return null
   const { activeMeeting, meetings, lastSelectedMeetingId } = state
@@ -449,7 +449,7 @@ const isBehindItsEntry = (meeting: MeetingListItem, listed: MeetingListItem): bo
   meeting.sessionStatus !== 'processing' &&
   !['COMPLETED', 'FAILED'].includes(meeting.transcriptStatus)
 
-/** The same record for the same meeting: a component that gets a new one each time never comes to rest. */
+/** One copy for each record: a selector that made a new copy each time would make components render without end. */
 const processingCopies = new WeakMap<MeetingListItem, MeetingListItem>()
 function asProcessing(meeting: MeetingListItem): MeetingListItem {
   const copy = processingCopies.get(meeting) ?? { ...meeting, sessionStatus: 'processing' }
@@ -457,7 +457,7 @@ function asProcessing(meeting: MeetingListItem): MeetingListItem {
   return copy
 }
 
-/** Each version of the application begins with an empty cache. A user who is bound already stays so. */
+/** Each version of the application begins with an empty cache. Its user stays the same. */
 export async function resetMeetingStoreOnVersionChange(
   askVersion = () => apiRequest('app:version'),
 ): Promise<void> {

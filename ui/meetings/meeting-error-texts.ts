@@ -16,14 +16,14 @@ export function describeMeetingError(error: unknown, t: TFunction): string {
   return isScriptFaultMessage(error.message) ? t('devices.ipc.httpBizErrorNetwork') : error.message
 }
 
-/** Says why a request of the user failed, unless he knows. `key` names a text with a place for the reason. */
+/** Tells the user why a request failed, unless they know already. `key` names a text with a place for the reason. */
 export function toastFailure(key: string, error: unknown): void {
   const t = getTranslator()
   if (!isCanceledOrHandledError(error))
     toast.error(t(`devices.ipc.${key}`, { message: describeMeetingError(error, t) }))
 }
 
-/** What an engine says when an answer was cut off or no answer at all. It tells the user nothing. */
+/** JavaScript's own errors after a missing or broken answer. They would tell the user nothing. */
 const SCRIPT_FAULTS = [
   'cannot read properties of null',
   'cannot read properties of undefined',
@@ -43,7 +43,7 @@ export function describeIntelError(stored: string | undefined, t: TFunction): st
   if (!text) return failed
   if (!DICTIONARY_KEY.test(text) && !BARE_KEY.test(text)) return text
   const key = DICTIONARY_KEY.test(text) ? text : `devices.ipc.${text}`
-  // That text has a place for a message, and there is none.
+  // This text has a place for the cloud's message, and there is none.
   if (key === 'devices.ipc.meetingSummaryGenerateTriggerFailed') return failed
   return typeof i18n.getResource('en', 'common', key) === 'string' ? t(key) : failed
 }

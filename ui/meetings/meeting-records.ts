@@ -33,7 +33,7 @@ export interface MeetingListItem extends ManualCounts {
   durationSeconds?: number
   pinned: boolean
   pinTime: string | number | null
-  /** "" when unknown, as are the two below. */
+  /** "" when unknown, like `fromLan` and `toLan`. */
   language: string
   fromLan: string
   toLan: string
@@ -52,7 +52,7 @@ const NOT_LOADED = {
   translation: [],
 } satisfies Partial<MeetingListItem>
 
-/** The meeting as a list shows it: what was said is loaded again at the click. */
+/** The meeting without its lines, which are loaded again when it is selected. */
 export const withoutLines = (meeting: MeetingListItem): MeetingListItem => ({ ...meeting, ...NOT_LOADED })
 
 const trimmed = (value: string | undefined): string => value?.trim() ?? ''
@@ -138,13 +138,13 @@ export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingLis
   }
 }
 
-/** The cloud may notice late that nobody records any more: the meeting stays ended here. */
+/** A meeting that has ended here stays ended: the cloud may notice late that nobody records any more. */
 export const keepEnded = (fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem =>
   fresh.sessionStatus === 'live' && known?.sessionStatus === 'processing'
     ? { ...fresh, sessionStatus: 'processing' }
     : fresh
 
-/** One JSON record for each line of the text. */
+/** One line of a transcript's `fullText`, as JSON. */
 interface StoredLine {
   /** Milliseconds since the recording began. */
   s?: number
@@ -182,7 +182,7 @@ function readStoredLines(
       const stored = readStoredLine(JSON.parse(line))
       return stored ? [toLine(stored, String(index))] : []
     } catch {
-      // One damaged line doesn't cost the reader the others.
+      // A damaged line is left out; the others are shown.
       return []
     }
   })

@@ -38,14 +38,14 @@ type ListQuery = { page: number; pageSize: number }
 const get = async (path: string, options?: CloudJsonOptions) => (await cloudJsonGet(path, options)).data
 const post = async (path: string, body?: unknown) => (await cloudJsonPost(path, body)).data
 
-/** An answer that isn't what was asked for is as good as none. */
+/** Asks the cloud. An answer that `read` can't make sense of is an error. */
 async function ask<T>(read: Read<T>, path: string, options?: CloudJsonOptions): Promise<T> {
   const record = read(await get(path, options))
   if (record === undefined) throw new HttpApiError(unknownErrorText())
   return record
 }
 
-/** The page asks by itself, and shows what comes of it. */
+/** For requests that the page makes by itself: it shows a failure in its own place, not in a toast. */
 const QUIETLY = { httpShowError: false }
 
 const askSummary =
@@ -56,7 +56,7 @@ const askSummary =
 const startSummary = (id: string, part: string, languageCode: string, target?: IntelTab) =>
   cloudJsonPost(summary(id, part), undefined, { params: { languageCode, target } })
 
-/** The recorded meetings in the maker's cloud, and what it makes of them. */
+/** Requests to the cloud about recorded meetings, their transcripts, translations, summaries and mind maps. */
 export const meetingService = {
   getDeviceMeetingList: ({ deviceSN, ...params }: ListQuery & { deviceSN: string }) =>
     get(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),

@@ -3,7 +3,7 @@ import type { MicrophoneEntry } from '#contract/bridge'
 /** Pickers can't hold an empty value; the system's default microphone is stored as "". */
 export const MIC_SYSTEM_DEFAULT_ID = '__mic_system_default__'
 
-/** Microphones that other programs pretend to be. */
+/** Words in the names of microphones that are really other programs. */
 const VIRTUAL_MICROPHONE_WORDS = ['transcreen']
 
 export const filterVirtualMicrophones = (microphones: MicrophoneEntry[]): MicrophoneEntry[] =>

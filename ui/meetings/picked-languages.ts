@@ -7,7 +7,7 @@ import type { IntelTab } from './meeting-service'
 /** The languages that the user has chosen for a meeting's summary and mind map. */
 type PickedLanguages = Partial<Record<IntelTab, string>>
 
-/** Apart from the cached texts: those give way to others, and every update empties them. */
+/** Not stored with the cached texts: those are dropped when the storage is full, and at every update. */
 const KEY = 'ternwick-picked-languages'
 
 /** By user, then by meeting. */

@@ -57,7 +57,7 @@ export const readProcessStatus: Read<ProcessStatus> = oneOf(
   'FAILED',
 )
 
-/** As the cloud wrote it. Milliseconds would tell nobody when the meeting was. */
+/** A time as the cloud wrote it; milliseconds are made readable. */
 const writtenTime: Read<string> = value =>
   typeof value === 'number' ? new Date(value).toLocaleString() : text(value)
 

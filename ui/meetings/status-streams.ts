@@ -10,9 +10,9 @@ const INTEL_STATUSES = ['PENDING', 'GENERATING', 'COMPLETED', 'FAILED', 'NOT_STA
 /** How far the cloud is with a summary or a mind map. */
 export type IntelStatus = (typeof INTEL_STATUSES)[number]
 
-/** A field that is missing says nothing: the cloud sends what it has. */
+/** The cloud leaves out fields that it has no news of. */
 export interface SummaryStatus {
-  /** Of both, where one of the next two is missing. */
+  /** Stands for `summaryStatus` or `mindMapStatus` where that is missing. */
   status?: string
   summaryStatus?: string
   mindMapStatus?: string
@@ -31,7 +31,7 @@ export const readSummaryStatus = fieldsOf<SummaryStatus>({
   languageCode: text,
 })
 
-/** Being generated already, not there, transcription not ready: for the reader all three are "not started". */
+/** Being generated already, not there, transcription not ready: all three are shown as "not started". */
 const NOT_STARTED_CODES = [6001, 6002, 6003]
 
 export interface JobStatus {

@@ -36,7 +36,7 @@ export interface CloudConnectionListener {
   onLost?(wasOpen: boolean): void
 }
 
-/** Opens one connection to the meeting cloud. Whoever wants another one after a loss opens it. */
+/** Opens one connection to the meeting cloud. It isn't opened again after a loss: that is up to the caller. */
 export function connectToCloud(
   path: string,
   /** Holds the user's tokens, so it never reaches a log. */
@@ -82,7 +82,7 @@ export function connectToCloud(
 
   let waiting = 0
   let lastMoved = now()
-  /** The web view takes everything for sent that it has put aside. */
+  /** A dead connection takes all that is sent into its buffer. It shows only by a buffer that doesn't shrink. */
   const isStalled = () => {
     if (socket.bufferedAmount === 0 || socket.bufferedAmount < waiting) lastMoved = now()
     return now() - lastMoved >= STALL_MS

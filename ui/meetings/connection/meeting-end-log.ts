@@ -1,6 +1,4 @@
-/**
- * Console lines that tell afterwards what came first: the kit's loss seen here, or the cloud's word of it.
- */
+/** When this application ended the meeting: the log tells whether it or the cloud noticed a lost kit first. */
 let localEndAt: number | undefined
 
 const TAG = '[meeting-device-offline-timing]'
@@ -19,7 +17,7 @@ export function clearLocalMeetingEnd(): void {
   localEndAt = undefined
 }
 
-/** Only for messages that have to do with a lost kit, or that follow an end from here. */
+/** Logs a message of the cloud if it tells of a lost kit, or if it follows an end from here. */
 export function logOfflineRelatedMessage(details: { raw: unknown } & Record<string, unknown>): void {
   if (localEndAt === undefined && !looksLikeDeviceOffline(details.raw)) return
   console.info(`${TAG} 收到 WS 设备离线/结束相关消息`, {

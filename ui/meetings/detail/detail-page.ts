@@ -10,14 +10,14 @@ import type { IntelTab } from '../meeting-service'
 import type { JobStatus } from '../status-streams'
 import type { DetailState, DetailView, IntelState } from './detail-state'
 
-/** The page as a job sees it. */
+/** What a job can see and change of the page. */
 export interface DetailPage {
   view: () => DetailView
   change: (patch: Partial<DetailState>) => void
   changeIntel: (tab: IntelTab, patch: Partial<IntelState>) => void
-  /** Aborted as soon as another meeting is shown. From then on a job touches nothing and says nothing. */
+  /** Aborted as soon as another meeting is shown. From then on a job changes nothing and shows no message. */
   shown: () => AbortSignal
-  /** Ends the tab's earlier load. Aborted by the next one, or when another meeting is shown. */
+  /** Begins a load for the tab and ends the earlier one. The next load aborts the signal, as does another meeting. */
   nextLoad: (tab: IntelTab) => AbortSignal
 }
 
@@ -27,8 +27,8 @@ interface Order {
 }
 
 /**
- * Orders a job in the picked language. When that fails the picker forgets it: it would say nothing if the same one
- * were picked again. Beside a job that has failed there is "Retry", which needs the language.
+ * Orders a job in the picked language. When the order fails, the picker forgets the language, so that it can be
+ * picked again. It is kept when the job had failed before: then there is a button "Retry", which needs it.
  */
 export async function order(
   { view, change }: DetailPage,
@@ -40,7 +40,7 @@ export async function order(
   const statusOf = () => view().meeting?.[`${tab}Status`]
   const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
   const before = statusOf()
-  /** The cloud allows a second order just once: none is made for a job that goes on there, or is done. */
+  /** Whether the cloud runs or has done the job already. It allows a second order just once: none is wasted. */
   const isTaken = async () => {
     const { status = 'NOT_STARTED' } = await askUntilAnswered(askStatus, wanted)
     return status !== 'NOT_STARTED' && status !== before
@@ -49,12 +49,12 @@ export async function order(
   try {
     await submit()
   } catch (error) {
-    // Only the answer was lost, perhaps.
+    // The order may have arrived, and only its answer was lost.
     if (isNetworkFailure(error) && (await isTaken())) return
     if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
   } finally {
-    // Whoever has come back meanwhile was shown a record from before the order.
+    // The user may have come back to the meeting meanwhile, and sees a record from before the order.
     if (wanted.aborted) refresh(id).catch(() => undefined)
   }
   wanted.throwIfAborted()
@@ -62,12 +62,12 @@ export async function order(
 
 /** How long a transcript, a translation or a summary is waited for. */
 export const MEETING_STATUS_WAIT_LIMIT_MS = 300_000
-/** Between two streams, when the first has ended without an answer. */
+/** The pause before the next stream, when one has ended without an answer. */
 const STREAM_PAUSE_MS = 1000
 
 /**
- * Listens to a status stream until `read` finds an answer in it, and to another one when it breaks off.
- * Nothing when it takes too long.
+ * Listens to a status stream until `read` finds an answer in it. A stream that breaks off is opened again.
+ * Answers undefined when `MEETING_STATUS_WAIT_LIMIT_MS` have passed.
  */
 export async function awaitStatus<Payload, Answer>(
   subscribe: (options: { signal: AbortSignal; onStatus: (payload: Payload) => void }) => CloudEventStream,
@@ -99,7 +99,7 @@ export async function awaitStatus<Payload, Answer>(
   return answer
 }
 
-/** Brings what a finished job has made, as soon as the network lets it through. */
+/** Loads the results of a finished job into the meeting's record, and tries again until the network allows it. */
 export async function refreshMeeting(id: string, wanted: AbortSignal): Promise<void> {
   await askUntilAnswered(() => refresh(id, wanted), wanted)
 }

@@ -7,32 +7,32 @@ export type MeetingTab = 'transcript' | 'translation' | IntelTab
 /** The summary or the mind map of the shown meeting. */
 export interface IntelState {
   text: string
-  /** Nothing is known before the first answer. */
+  /** "UNKNOWN" until the cloud has answered. */
   status: 'UNKNOWN' | 'NOT_STARTED' | 'GENERATING' | 'COMPLETED' | 'FAILED'
-  /** For `describeIntelError`. */
+  /** The cloud's reason for a failure; `describeIntelError` makes it readable. */
   errorText: string
   loading: boolean
-  /** The cloud is being asked to make it. */
+  /** The order for the text is on its way to the cloud. */
   starting: boolean
   /** The language last asked for since the tab was opened. */
   askedFor: string
-  /** The language of the text that is there. */
+  /** The language of `text`. */
   answeredFor: string
 }
 
-/** What the page knows of the shown meeting beside its record. Another meeting begins with a fresh one. */
+/** What the page knows of the shown meeting beside its record. Each meeting begins with a fresh state. */
 export interface DetailState {
   shownKey: string
   tab: MeetingTab
   /** What the user has picked in each tab; "" leaves it to the meeting's record. */
   picked: Record<MeetingTab, string>
-  /** Picked, but not carried out yet. */
+  /** The user has picked a language, and the job hasn't started yet. */
   transcriptionRequested: boolean
   translationRequested: boolean
   transcribing: boolean
   /** A translation may have to wait for the transcript first. */
   translating: false | 'waitsForTranscript' | 'translates'
-  /** Work that was found under way is followed once each time its tab is opened. */
+  /** A job found running in the cloud has been followed since its tab was opened: that happens once. */
   resumed: { transcript: boolean; translation: boolean }
   intel: Record<IntelTab, IntelState>
   /** The user is asked whether the tab's result is to change its language. */
@@ -65,7 +65,7 @@ export const freshDetail = (
   languageSwitch: null,
 })
 
-/** Everything the rules look at. */
+/** Everything that decides what the page shows and which job is due. */
 export interface DetailView {
   meeting: MeetingListItem | null
   /** The shown meeting is the one being recorded. */
@@ -75,7 +75,7 @@ export interface DetailView {
 
 export const isIntelTab = (tab: MeetingTab): tab is IntelTab => tab === 'summary' || tab === 'mindmap'
 
-/** The language of a tab's result: picked, else as the record has it, else "". */
+/** The language of a tab's result: the picked one, else the one in the meeting's record, else "". */
 export function languageOf({ meeting, state }: DetailView, tab: MeetingTab): string {
   if (state.picked[tab] || !meeting) return state.picked[tab]
   if (isIntelTab(tab)) return normalizeAsrLanguageCode(meeting.language)
@@ -105,7 +105,7 @@ const COUNT_OF_TAB = {
 
 export interface LanguagePicker {
   value: string
-  /** Each result changes its language only once. */
+  /** False once the result was made anew: the cloud changes its language only once. */
   shown: boolean
   disabled: boolean
 }

@@ -9,7 +9,7 @@ export type Work =
   | 'followTranslation'
   | { load: IntelTab; language: string }
 
-/** What the shown meeting asks for by itself: the user's choices become jobs, and jobs under way are followed. */
+/** The shown meeting's next job: one that the user's choices ask for, or one to follow that the cloud runs. */
 export function dueWork(view: DetailView): Work | undefined {
   const { meeting, isLive, state } = view
   if (!meeting?.id || isLive) return undefined
@@ -34,7 +34,7 @@ export function dueWork(view: DetailView): Work | undefined {
 const hasLines = ({ transcriptStatus, transcript }: MeetingListItem): boolean =>
   transcriptStatus === 'COMPLETED' && transcript.length > 0
 
-/** After a recording the cloud transcribes on its own account. */
+/** The cloud transcribes a fresh recording without being asked. */
 const isTranscriptAwaited = ({ transcriptStatus, sessionStatus }: MeetingListItem): boolean =>
   isTranscriptStatusInFlight(transcriptStatus) ||
   (transcriptStatus === 'NOT_STARTED' && sessionStatus === 'processing')

@@ -17,12 +17,13 @@ const CACHED_AS = { summary: 'summaryMarkdown', mindmap: 'mindMapRaw' } as const
 const CONTENT_OF = { summary: 'getMeetingSummaryContent', mindmap: 'getMeetingMindMapContent' } as const
 const SENT_AS = { summary: 'summaryContent', mindmap: 'mindMapContent' } as const
 
-/** Orders on their way, by meeting and tab: the cloud knows of nothing until it has them. */
+/** Orders on their way to the cloud, by meeting and tab. Until one has arrived, the cloud tells the old status. */
 const orders = new Map<string, Promise<unknown>>()
 
 /**
- * Brings a tab's text in the given language, from the cache or from the cloud, and waits for one that is being made.
- * Until it is there an older one stays, whatever its language. With `isOrdered` there is no need to ask for its state.
+ * Shows a tab's text in the given language, from the cache or from the cloud, and waits while the cloud makes it.
+ * Meanwhile an older text stays, whatever its language. `isOrdered`: the text was ordered just now, so the cloud
+ * needn't be asked whether it is being made.
  */
 export async function loadMeetingIntel(
   page: DetailPage,
@@ -62,7 +63,7 @@ export async function loadMeetingIntel(
       if (tab === 'summary') refreshMeeting(id, wanted).catch(() => undefined)
     } else if (status === 'NOT_STARTED') {
       page.changeIntel(tab, { text: '', status, loading: false })
-      // The order for this language never reached the cloud, so the text that is there has the right one.
+      // The order for the picked language never reached the cloud: go back to the language of the cached text.
       if (cached && page.view().state.picked[tab]) pickIntelLanguage(page, tab, madeIn)
     } else {
       const errorText = record?.errorMessage?.trim() ?? ''
@@ -119,7 +120,7 @@ export async function generateMeetingIntel(page: DetailPage, tab: IntelTab): Pro
   try {
     const code = normalizeMeetingLanguageCode(language)
     const generate = () => meetingService.generateMeetingSummary(meeting.id, code, tab)
-    // It can be ordered twice: the second time the cloud says that it is there.
+    // Trying again is safe: the cloud answers a second order with `ALREADY_THERE`.
     await askUntilAnswered(generate, wanted, { tries: 3 }).catch((error: unknown) => {
       if (extractBizCode(error) !== ALREADY_THERE) throw error
     })
@@ -154,7 +155,7 @@ export async function regenerateMeetingIntel(
   orders.set(meeting.id + tab, settled)
   try {
     await order.catch(async (error: unknown) => {
-      // Only the answer was lost, perhaps, or the connection has brought the order twice.
+      // The order may have arrived all the same: its answer was lost, or the network delivered it twice.
       const isUnclear = isNetworkFailure(error) || extractBizCode(error) === ALREADY_THERE
       if (!isUnclear || !(await isTaken())) throw error
     })
@@ -169,7 +170,7 @@ export async function regenerateMeetingIntel(
   if (!wanted.aborted) page.changeIntel(tab, { starting: false })
 }
 
-/** Remembered at once: whoever leaves the meeting finds the tab in this language again. */
+/** Stores the choice at once, so that the tab has this language when the user comes back to the meeting. */
 export function pickIntelLanguage(page: DetailPage, tab: IntelTab, code: string): void {
   const { meeting, state } = page.view()
   if (meeting) keepPickedLanguage(meeting.id, tab, code)

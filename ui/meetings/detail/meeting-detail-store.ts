@@ -43,11 +43,11 @@ function look(): DetailView {
   return { meeting, isLive: liveId !== '' && meeting?.id === liveId, state: getState() }
 }
 
-/** One step at a time: each changes the state, and every change asks again. */
+/** Takes one step for the shown meeting. Each step changes a store, which calls this function for the next one. */
 function follow(): void {
   const view = look()
   const { meeting, isLive, state } = view
-  // A recording that has ended is another thing to show, though it keeps its id.
+  // A meeting starts with a fresh state when its recording has ended, though it keeps its id.
   const key = meeting ? `${isLive ? 'live' : 'recorded'}:${meeting.id}` : ''
   if (key !== state.shownKey) {
     shown.renew()
@@ -65,7 +65,7 @@ function carryOut(work: Work): void {
   else void loadMeetingIntel(page, work.load, work.language)
 }
 
-/** Runs the jobs of the shown meeting as long as the page lives. Answers the function that ends that. */
+/** Runs the jobs of the shown meeting as long as the page lives. Answers the function that stops them. */
 export function followShownMeeting(): () => void {
   const stops = [useMeetingDetailStore, useMeetingDataStore, useLiveMeetingStore].map(store =>
     store.subscribe(follow),
@@ -81,12 +81,12 @@ export function followShownMeeting(): () => void {
 /** What the user can do with the shown meeting. */
 export const meetingDetailActions = {
   openTab: (tab: MeetingTab): void => {
-    // What failed or was given up is tried again for whoever comes back.
+    // Jobs that failed or took too long are followed again when the user comes back to their tab.
     setState({ tab, resumed: { transcript: false, translation: false } })
     if (isIntelTab(tab) && !getState().intel[tab].loading) page.changeIntel(tab, { askedFor: '' })
   },
 
-  /** A first choice counts at once; a change is confirmed first. */
+  /** The first language counts at once; the user confirms a change before it does. */
   pickLanguage: (tab: MeetingTab, code: string): void => {
     const view = look()
     const { shown: offered, disabled, value } = languagePicker(view, tab)

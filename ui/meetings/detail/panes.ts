@@ -6,7 +6,7 @@ export type TranscriptPane =
   | 'failed'
   | 'analyzing'
   | 'lines'
-  /** Nothing yet: picking the audio language starts the transcription. */
+  /** No transcript yet: picking the audio language starts the transcription. */
   | 'empty'
   | 'notFound'
 
@@ -27,7 +27,7 @@ export type TranslationPane =
   | 'failed'
   | 'lines'
   | 'selectLanguage'
-  /** A button. Without a transcript the translation starts with making one. */
+  /** A button that starts the translation, and first the transcription if there is no transcript. */
   | 'start'
 
 export function translationPane(view: DetailView): TranslationPane {
@@ -52,11 +52,11 @@ export type IntelPane =
   | 'analyzing'
   | 'noTranscript'
   | 'emptyTranscript'
-  /** A button that has it made. */
+  /** A button that orders the text. */
   | 'generate'
   | 'failed'
   | 'content'
-  /** The text is there, and another one that is to replace it is being made or has failed. */
+  /** The earlier text, while a new one is being made or after that has failed. */
   | 'oldContent'
   | 'empty'
 

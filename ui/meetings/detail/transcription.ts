@@ -8,7 +8,7 @@ import type { JobStatus } from '../status-streams'
 import { awaitStatus, order, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
 
-/** Has the shown meeting transcribed, or only follows a transcription that runs already. */
+/** Has the shown meeting transcribed. `skipSubmit` only follows a transcription that runs already. */
 export async function runTranscription(page: DetailPage, { skipSubmit = false } = {}): Promise<void> {
   const view = page.view()
   const { meeting, state } = view
@@ -29,7 +29,7 @@ export async function runTranscription(page: DetailPage, { skipSubmit = false } 
   if (!wanted.aborted) page.change({ transcribing: false, transcriptionRequested: false })
 }
 
-/** Answers whether the transcript is there now. Without a language it only waits for it. */
+/** Orders a transcript and waits for it; without a language it only waits. Answers whether it is complete. */
 export async function transcribe(
   page: DetailPage,
   id: string,

@@ -35,7 +35,7 @@ export async function runTranslation(page: DetailPage): Promise<void> {
   let step = nextTranslationStep(meeting)
   if (step === 'nothingToTranslate') return
   const resumed = { ...state.resumed, translation: isTranscriptStatusInFlight(meeting.translationStatus) }
-  // A translation under way has its languages.
+  // A translation that runs already needs no language from the user.
   const missing = step === 'poll' ? undefined : missingLanguage(view, 'translation')
   if (missing) {
     page.change({ translationRequested: false, resumed })
@@ -70,7 +70,7 @@ export async function runTranslation(page: DetailPage): Promise<void> {
     page.change({
       translating: false,
       translationRequested: false,
-      // Another audio language may have been picked while the translation ran: that is still to be done.
+      // The transcription is done only if this job has made it: the user may have asked for another one meanwhile.
       ...(waits && { transcriptionRequested: false }),
     })
 }

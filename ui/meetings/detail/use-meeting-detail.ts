@@ -39,7 +39,7 @@ export interface MeetingDetail {
   meeting: MeetingListItem | null
   /** The meeting is being recorded at this moment. */
   isLive: boolean
-  /** Whether it has been transcribed, translated and so on isn't known before its record is there. */
+  /** Whether the meeting's record is loaded, which tells if it has been transcribed, translated and so on. */
   record: 'known' | 'loading' | 'failed'
   tab: MeetingTab
   transcript: TabContent<TranscriptPane>
@@ -65,7 +65,7 @@ export function useMeetingDetail(): MeetingDetail {
     [isUnderWay, liveMeeting],
   )
   const meeting = selected ?? unlisted
-  // A meeting that is being created has no id yet, like the live one.
+  // While a meeting is being created, its id and `liveId` are both "".
   const view: DetailView = { meeting, isLive: isUnderWay && meeting?.id === liveId, state }
 
   const languages = (tab: MeetingTab) => ({
@@ -92,7 +92,7 @@ export function useMeetingDetail(): MeetingDetail {
   }
 }
 
-/** For the meetings page, once: its jobs run while it is there. */
+/** Runs the jobs of the shown meeting as long as the meetings page is open. Only that page calls it, once. */
 export function useMeetingJobs(): void {
   const online = useNetworkOnline()
   useEffect(followShownMeeting, [])

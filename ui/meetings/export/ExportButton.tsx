@@ -8,7 +8,7 @@ import type { MeetingListItem } from '../meeting-records'
 import { exportMeeting } from './export-meeting'
 import { MeetingDownloadExportDialog, type ExportChoice } from './MeetingDownloadExportDialog'
 
-/** The download button of a recorded meeting. It rests while an export is being saved. */
+/** The download button of a recorded meeting. It is disabled while an export is being saved. */
 export function ExportButton({
   meeting,
   recording,
@@ -17,7 +17,7 @@ export function ExportButton({
   recording: RecordingPlaybackEntry | null
 }) {
   const { t } = useTranslation()
-  /** Null while nothing is being chosen. */
+  /** Null while the dialog is closed. */
   const [choice, setChoice] = useState<ExportChoice | null>(null)
   const [busy, run] = useBusy()
   const hasContent = meeting.transcriptStatus === 'COMPLETED'

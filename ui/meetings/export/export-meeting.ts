@@ -37,6 +37,6 @@ export async function exportMeeting(
   }
 }
 
-/** Without the kind of the error, its code and the call that failed: "Error: ENOSPC: no space left on device, write". */
+/** The readable part of a message such as "Error: ENOSPC: no space left on device, write". */
 const wordsOf = (message: string): string =>
   message.replace(/^\w*Error: /, '').replace(/^E[A-Z0-9]+: (.+?), \w+(?: '.*)?$/s, '$1')

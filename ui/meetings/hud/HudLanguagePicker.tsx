@@ -2,7 +2,7 @@ import { ChevronDown } from 'lucide-react'
 import type { Option } from '../../base/components/Picker'
 import { ChoiceMenu } from '../../base/components/ChoiceMenu'
 
-/** Reads as a part of its sentence, like a `Picker`. */
+/** A language as a word of a sentence, which opens a list of languages; looks like a `Picker`. */
 export function HudLanguagePicker({
   value,
   options,
@@ -11,7 +11,7 @@ export function HudLanguagePicker({
   dataTestId,
   ...menu
 }: {
-  /** A code; one that isn't among the options stands for itself. */
+  /** A language's code, which is shown itself if it isn't among the options. */
   value: string
   options: readonly Option<string>[]
   placeholder: string

@@ -8,7 +8,7 @@ import { mirrorMeetingToHud, pushHudState } from './hud-state'
 
 const MEETINGS_PATH = '/meetings'
 
-/** The main window's side of the floating one: shows and hides it, and does what its user asks for. Draws nothing. */
+/** Shows and hides the floating window for the main window, and does what the user asks for there. Draws nothing. */
 export function MeetingHudController() {
   useHudWindow()
   useHudActions()
@@ -21,12 +21,12 @@ function useHudWindow(): void {
   const wanted = useLiveMeetingStore(state => state.hudWindowVisible)
   const compact = useLiveMeetingStore(state => state.hudCompactMode)
 
-  // A page that was loaded anew knows of no meeting.
+  // After a reload this page has no meeting, but the floating window may still show one.
   useEffect(endMeetingHud, [])
 
   useEffect(() => {
     if (!hasSession) return undefined
-    // Also without the floating window: from now on this page's timers run while nobody sees it.
+    // Needed even without a floating window: from now on the system doesn't slow this page's timers when it is hidden.
     pushHudState()
     const stop = mirrorMeetingToHud()
     return () => {
@@ -51,7 +51,7 @@ function useHudWindow(): void {
   )
 }
 
-/** Requests under way. Until they are answered, what the windows do is what we have asked for. */
+/** Requests under way. Until they are answered, reports about the windows only repeat what was asked for here. */
 let asked = 0
 
 function ask(channel: 'meetingHud:setVisible' | 'meetingHud:setOverlayVisible', visible: boolean): void {
@@ -82,7 +82,7 @@ function useHudActions(): void {
   useEffect(() => window.bridge.ipc.on('meeting-hud-action', text => carryOut(text)), [])
 }
 
-/** Over a visible main window the floating one belongs to the meetings page. */
+/** Hides a floating window that lies over the visible main window when the user opens another page. */
 function useOverlayOnMeetingsPage(): void {
   const { pathname } = useLocation()
   useEffect(() => {

@@ -15,14 +15,14 @@ import { useHudContentSize } from './use-hud-content-size'
 
 type Picker = 'mic' | 'audioLang' | 'translationTarget'
 
-/** Its page is the whole floating window. It shows the main window's meeting and hands back what the user does. */
+/** The page of the floating window. It shows the main window's meeting and tells that window what the user does. */
 export function MeetingHudSurface() {
   const [state, setState] = useState<MeetingHudState>()
   const [openPicker, setOpenPicker] = useState<Picker | null>(null)
 
   useEffect(() => window.bridge.ipc.on('meeting-hud-state', setState), [])
   useEffect(() => window.bridge.ipc.on('meeting-hud-dismiss-pickers', () => setOpenPicker(null)), [])
-  // After the two above: the answer to the first report is the state.
+  // Must follow the two listeners above: the service process answers the first report with the meeting's state.
   useEffect(() => {
     apiRequest('meetingHud:setPickerOpen', openPicker !== null).catch(() => undefined)
   }, [openPicker])
@@ -47,7 +47,7 @@ function act(action: MeetingHudAction): void {
   apiRequest('meetingHud:userAction', writeMeetingHudAction(action)).catch(() => undefined)
 }
 
-/** Status and controls alone. */
+/** The small form of the floating window: status and controls. */
 function Pill({ state, picker, isPickerOpen }: ContentProps) {
   const root = useHudContentSize()
   return (
@@ -60,12 +60,12 @@ function Pill({ state, picker, isPickerOpen }: ContentProps) {
   )
 }
 
-/** With the newest line that was spoken, and its languages. */
+/** The large form: also the newest spoken line and its languages. */
 function Panel({ state, picker, isPickerOpen }: ContentProps) {
   const root = useHudContentSize()
   const panel = useRef<HTMLDivElement>(null)
   const translates = state.liveTranscriptMode === 'translation'
-  // Once a long word has made it wider, it stays so: its buttons don't move to and fro.
+  // The panel keeps the width that a long word has given it, so that its buttons don't move to and fro.
   useLayoutEffect(() => {
     if (panel.current) panel.current.style.minWidth = `${panel.current.offsetWidth}px`
   })
@@ -88,7 +88,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
   )
 }
 
-/** While the connection comes back, that is the news, whatever the network says. */
+/** A connection that is being restored is shown as such, whatever the network's state. */
 const connection = ({ networkOnline, recordWsReconnecting }: MeetingHudState) => ({
   online: networkOnline || recordWsReconnecting,
   reconnecting: recordWsReconnecting,
@@ -96,7 +96,7 @@ const connection = ({ networkOnline, recordWsReconnecting }: MeetingHudState) =>
 
 function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
   const { t } = useTranslation()
-  // Named by the system's own tooltips, which don't end at the window's edge.
+  // The buttons have the system's own tooltips, since ours would be cut off at the window's edge.
   const end = t('devices.ipc.recordingHudStop')
   const restore = t('devices.ipc.recordingHudMinimizePanel')
   return (
@@ -183,7 +183,7 @@ function NewestLine({ line, translates }: { line: MeetingHudState['lastLine']; t
   useLayoutEffect(() => {
     if (!area.current) return
     area.current.scrollTo({ top: area.current.scrollHeight })
-    // Once it was made larger for a long sentence, the window stays so: it doesn't breathe with each one.
+    // The window keeps the height that a long sentence has given it, or it would change with every sentence.
     area.current.style.minHeight = `${area.current.offsetHeight}px`
   }, [text, translation])
   return (

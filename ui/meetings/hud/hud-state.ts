@@ -2,7 +2,7 @@ import type { MeetingHudState } from '#contract/meeting-hud'
 import { apiRequest } from '../../base/host/api-request'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 
-/** The words of a sentence come faster than anybody reads them. */
+/** Words arrive faster than anybody reads them, so the floating window is updated less often. */
 const PUSH_INTERVAL_MS = 50
 
 type Store = ReturnType<typeof useLiveMeetingStore.getState>
@@ -29,7 +29,7 @@ function hudState(store: Store): MeetingHudState {
   }
 }
 
-/** What the floating window shows. The lists of lines aren't among it: each new line changes a last line too. */
+/** The fields that the floating window shows: of the lists of lines only the last line. */
 const SHOWN = [
   'liveMeeting',
   'recorderStatus',
@@ -51,7 +51,7 @@ export function pushHudState(): void {
   if (selectLiveSessionId(store)) apiRequest('meetingHud:syncState', hudState(store)).catch(() => undefined)
 }
 
-/** Keeps the floating window up to date as long as it is wanted. Answers the function that ends that. */
+/** Keeps the floating window up to date while it is shown. Answers the function that ends that. */
 export function mirrorMeetingToHud(): () => void {
   let pause: ReturnType<typeof setTimeout> | undefined
   let isOutdated = false

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { isSpeakerLabel } from '../transcript/speakers'
 
-/** What stands before the time of the newest line. */
+/** The speaker of the newest line, with a colon. */
 export function speakerPrefix(speaker: string, t: TFunction): string {
   const name = speaker.trim()
   if (!name) return t('devices.ipc.hudSpeakerPrefixDefault')

@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useRef } from 'react'
 import { apiRequest } from '../../base/host/api-request'
 
-/** Keeps the floating window as large as the element it answers the reference for. */
+/** Keeps the floating window as large as the element that gets the answered reference. */
 export function useHudContentSize() {
   const root = useRef<HTMLElement>(null)
   const reported = useRef('')
@@ -15,7 +15,7 @@ export function useHudContentSize() {
     apiRequest('meetingHud:setContentSize', size).catch(() => undefined)
   }, [])
 
-  // A window that isn't shown yet draws nothing, and the observer would stay silent.
+  // The observer reports only after a drawing, and a window that isn't shown yet doesn't draw.
   useLayoutEffect(report)
   useLayoutEffect(() => {
     if (!root.current) return undefined

@@ -5,10 +5,10 @@ import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import type { Voices } from '../transcript/speakers'
 import { SpokenLine } from '../transcript/SpokenLine'
 
-/** Lines drawn together. A new one costs its own block, however long the meeting has lasted. */
+/** Lines are drawn in blocks of this size. A new line redraws only its own block, not the whole meeting. */
 const BLOCK = 50
 
-/** What is being said, as it comes. It stays at its end until the reader scrolls away. */
+/** What is being said, line by line. The list stays at its end until the reader scrolls away. */
 export function LiveLines({
   kind,
   lines,
@@ -60,7 +60,7 @@ const Block = memo(
       </div>
     )
   },
-  // A speaker keeps the voice that the first line has given him.
+  // `voices` needn't be compared: a speaker keeps the colour of their first line.
   (before, now) =>
     before.lines.length === now.lines.length &&
     before.translated === now.translated &&

@@ -20,7 +20,7 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
   const lines = useLiveMeetingStore(state => state.liveTranslationLines)
   const source = useLiveMeetingStore(state => state.liveTranslationSourceLang)
   const target = useLiveMeetingStore(chosenTarget)
-  // Nobody needs a translation into the spoken language, unless somebody asks for it.
+  // The spoken language, once the user has asked for a translation into it. Else there is only a button to start one.
   const [sameLanguage, setSameLanguage] = useState('')
 
   if (lines.length > 0) return <LiveLines kind="translation" lines={lines} active={active} />

@@ -4,7 +4,7 @@ import { TabLanguage } from '../TabLanguage'
 import { chosenTarget } from './live-languages'
 import { pickLiveLanguage } from './live-tabs'
 
-/** What is spoken, or what it is translated into. A summary has no language before the meeting's end. */
+/** The language picker of a live meeting's tab. A summary has no language before the meeting's end. */
 export function LiveTabLanguage({ tab }: { tab: MeetingTab }) {
   const spoken = useLiveMeetingStore(state => state.liveTranscriptAudioLanId)
   const target = useLiveMeetingStore(chosenTarget)

@@ -64,7 +64,7 @@ export function MeetingRecordingMicSelect({
   )
 }
 
-/** Anew for each meeting, and whenever the user looks: microphones come and go. */
+/** Lists the microphones again for each meeting and whenever the user opens the list: they come and go. */
 function useMicrophones(sessionId: string, preferPreloadMicApi: boolean) {
   const [microphones, setMicrophones] = useState<MicrophoneEntry[]>([])
   const refresh = () => {

@@ -61,7 +61,7 @@ export function RecordingBar() {
   )
 }
 
-/** On its own, since it changes every second. */
+/** A component of its own, so that only this text is drawn anew every second. */
 function ElapsedTime() {
   const seconds = useLiveMeetingStore(state => state.hudElapsedSec)
   return <time>{formatElapsedMinutes(seconds)}</time>

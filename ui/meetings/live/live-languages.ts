@@ -16,7 +16,7 @@ export function translateInto(code: string): void {
   useLiveMeetingStore.setState({ liveTranslationTargetLang: code, liveTranslationTargetLangTouched: true })
 }
 
-/** The live lines come with their translation from now on, or without. */
+/** Switches the translation of the live lines on or off. */
 export function showTranslation(on: boolean): void {
   useLiveMeetingStore.setState(state =>
     on

@@ -4,7 +4,7 @@ import { meetingDetailActions, useMeetingDetailStore } from '../detail/meeting-d
 import { useLiveMeetingStore } from '../live-meeting-store'
 import { chosenTarget, showTranslation, speakLanguage, translateInto } from './live-languages'
 
-/** The live lines come in the form that the tab shows. */
+/** Opens a tab of the live meeting, and switches the translation of its lines on or off to suit the tab. */
 export function openLiveTab(tab: MeetingTab): void {
   meetingDetailActions.openTab(tab)
   if (tab === 'transcript') showTranslation(false)
@@ -13,7 +13,7 @@ export function openLiveTab(tab: MeetingTab): void {
   showTranslation(true)
 }
 
-/** The other way round: translation is switched on and off in the floating window too. */
+/** Opens the tab that suits the lines when their translation is switched on or off in the floating window. */
 export function useTabOfLiveMode(isLive: boolean): void {
   const mode = useLiveMeetingStore(state => state.liveTranscriptMode)
   const follow = useEffectEvent(() => {
@@ -27,7 +27,7 @@ export function useTabOfLiveMode(isLive: boolean): void {
   }, [isLive, mode])
 }
 
-/** At once: a live meeting has no result yet that would be replaced. */
+/** Changes a live meeting's language without a question first, since there is no result yet to be replaced. */
 export function pickLiveLanguage(tab: MeetingTab, code: string): void {
   if (tab === 'transcript') return speakLanguage(code)
   skipSameLanguage(code)

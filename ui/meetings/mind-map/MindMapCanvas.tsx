@@ -20,7 +20,7 @@ import { MindMapRoots } from './MindMapRoots'
 
 interface Drag {
   pointerId: number
-  /** Where the map would lie with the pointer in the window's corner. */
+  /** The map's position less the pointer's. It stays the same during a drag. */
   x: number
   y: number
 }
@@ -64,7 +64,7 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
     setView(current => ({ ...current, x, y, fitted: false }))
   }
 
-  /** Whoever goes through the map by keyboard sees where they are. */
+  /** Moves a node that gets the keyboard's focus into view. */
   const reveal = ({ target }: FocusEvent) => {
     const seen = viewport.current?.getBoundingClientRect()
     const { left, right, top, bottom } = target.getBoundingClientRect()
@@ -74,7 +74,7 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
     const byY = Math.round((seen.top + seen.bottom - top - bottom) / 2)
     setView(current => ({ ...current, x: current.x + byX, y: current.y + byY, fitted: false }))
   }
-  /** A branch that is hidden or shown moves everything else, but not the button under the pointer. */
+  /** Hiding or showing a branch moves the whole tree: this moves the clicked button back under the pointer. */
   const holdInPlace = ({ target }: MouseEvent) => {
     const button = target instanceof Element && target.closest('button')
     if (!button) return
@@ -92,7 +92,7 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
       className={drag ? 'map cursor-grabbing touch-none' : 'map touch-none'}
       onPointerDown={begin}
       onPointerMove={move}
-      // Also comes after a release and a cancelled gesture.
+      // This event also follows a release and a cancelled gesture.
       onLostPointerCapture={() => setDrag(null)}
     >
       <div
@@ -113,7 +113,7 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
   )
 }
 
-/** Without the zoom. */
+/** The element's size before the zoom. */
 const innerSize = ({ clientWidth, clientHeight }: HTMLElement): Size => ({
   width: clientWidth,
   height: clientHeight,

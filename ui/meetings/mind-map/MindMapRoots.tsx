@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { withLabel } from '../../base/i18n/with-label'
 import type { MindMapNode } from './mind-map-nodes'
 
-/** Trees that grow to the right, one below the other. */
+/** The trees of a mind map, one below the other; each grows to the right. */
 export const MindMapRoots = memo(function MindMapRoots({ nodes }: { nodes: MindMapNode[] }) {
   return (
     <div className="grid gap-10">
@@ -75,7 +75,7 @@ function Connectors() {
   )
 }
 
-/** Leaves and arrives horizontally. Offsets count the map's own pixels, whatever the zoom. */
+/** A line from a label to its child, horizontal at both ends, in the map's own pixels, whatever the zoom. */
 function curve(head: HTMLElement, child: HTMLElement): string {
   const startX = head.offsetLeft + head.offsetWidth
   const startY = head.offsetTop + head.offsetHeight / 2

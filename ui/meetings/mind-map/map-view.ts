@@ -2,7 +2,7 @@ const MIND_MAP_MIN_SCALE = 0.35
 const MIND_MAP_MAX_SCALE = 2.75
 export const MIND_MAP_ZOOM_STEP = 1.15
 const FIT_MARGIN = 48
-/** So much of the viewport's lower end lies under the zoom buttons. */
+/** Pixels at the lower end of the viewport that the zoom buttons cover. */
 const TOOLBAR_HEIGHT = 48
 /** Zoom for each pixel that the wheel turns. */
 const WHEEL_RATE = 0.0018

@@ -27,7 +27,7 @@ export function parseMindMapJson(text: string, t: TFunction): MindMapParseResult
 
 /** Deeper branches are cut off: nobody could read them. */
 const MAX_DEPTH = 100
-/** Pieces that name each other can grow without end; nobody reads a larger map. */
+/** Pieces that name each other could grow without end, and nobody reads a larger map. */
 const MAX_NODES = 3000
 
 const TITLE_FIELDS = ['Title', 'title', 'name', 'text']

@@ -54,7 +54,7 @@ const TEXTS = {
   },
 }
 
-/** Shows `children` once the cloud has made the tab's text, and until then the way there. */
+/** Shows `children` once the cloud has made the tab's text; until then, how far it is or a button to order it. */
 function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: IntelTab; children: ReactNode }) {
   const { t } = useTranslation()
   const { pane, busy, missing, errorText } = detail.intel[tab]

@@ -13,7 +13,7 @@ const FEATURES = [
   { id: 'mindmap', text: 'Mindmap', icon: Network },
 ]
 
-/** What the page says while there is no meeting to show. */
+/** The meetings page while there is no meeting to show. */
 export function Landing() {
   const { t } = useTranslation()
   const isRecording = useLiveMeetingStore(hasLiveMeeting)

@@ -37,14 +37,14 @@ interface MeetingViewProps {
   meeting: MeetingListItem
 }
 
-/** One meeting: its title, and its four results as tabs. */
+/** One meeting: its title, and transcript, translation, summary and mind map as tabs. */
 export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
   const { tab, isLive, record } = detail
   const { language, pane, busy } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
   const tabs = TABS.map(({ value, label }) => ({ value, label: t(label) }))
   const recording = useMeetingRecording(meeting, isLive)
-  // The list of meetings tells sooner that there is a recording than the cloud tells which one.
+  // The player's place is kept while the recording of a recorded meeting is still being looked up.
   const isRecorded = meeting.sessionStatus === 'processing' || (meeting.durationSeconds ?? 0) > 0
   const hasPlayer = recording ?? (recording === undefined && isRecorded)
   useTabOfLiveMode(isLive)
@@ -118,7 +118,7 @@ function Panels({ detail, meeting }: MeetingViewProps) {
   const { tab, isLive } = detail
   return (
     <>
-      {/* Both stay, so that they are found again where they were left. */}
+      {/* Hidden transcripts and translations stay mounted, so that they keep their scroll position. */}
       <TabPanel value="transcript" forceMount hidden={tab !== 'transcript'} className={PANEL}>
         {isLive ? (
           <LiveTranscriptPane active={tab === 'transcript'} />

@@ -108,7 +108,7 @@ function useSound(recording: RecordingPlaybackEntry | undefined) {
   const sound = useRef<Sound>(null)
   const isPageShown = useMatch('/meetings') !== null
 
-  // Once: another recording is another player.
+  // Runs once, since each recording has a player of its own.
   useEffect(() => {
     if (!recording || isEmpty(recording)) return
     const shown = new AbortController()

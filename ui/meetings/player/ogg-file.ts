@@ -6,7 +6,7 @@ const PACKETS_PER_PAGE = 15
 const FIRST_PAGE = 2
 const LAST_PAGE = 4
 
-/** Opus packets of 20 ms, one channel, as a sound file: no player takes them as they are. */
+/** Wraps Opus packets of 20 ms, one channel, in a sound file: no player takes bare packets. */
 export function oggFile(packets: Uint8Array[]): Blob {
   const pages = [oggPage([opusHead()], 0, 0, FIRST_PAGE), oggPage([opusTags()], 1, 0)]
   for (let at = 0; at < packets.length; at += PACKETS_PER_PAGE) {
@@ -51,7 +51,7 @@ function opusHead(): Uint8Array {
   return head
 }
 
-/** No maker and no comments. */
+/** The second header that Ogg demands, with an empty maker's name and no comments. */
 function opusTags(): Uint8Array {
   const tags = new Uint8Array(16)
   tags.set(letters('OpusTags'))

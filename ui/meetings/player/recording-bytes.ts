@@ -1,6 +1,6 @@
 import { cloudJsonGet, requestBinary, type BinaryReply } from '../../base/cloud/cloud-json'
 
-/** A long recording comes in pieces, for each is held several times on its way. */
+/** A long recording is fetched in pieces of this size, since each piece is held in memory several times on its way. */
 const PIECE_BYTES = 4 * 1024 * 1024
 
 function pathOf(recordingId: string, part: string): string {

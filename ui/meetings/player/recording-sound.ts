@@ -21,7 +21,7 @@ export interface Sound {
   seek: (seconds: number) => void
 }
 
-/** So close to its end a sound has ended. */
+/** A sound this close to its end counts as ended. */
 const END_SECONDS = 0.02
 
 /** Loads a recording into a media element and tells what happens to it, until the signal ends both. */
@@ -72,7 +72,7 @@ export function openSound(
   }
 }
 
-/** A pause that comes before the first tone refuses the start. */
+/** `play` rejects when the user pauses before the first tone; that is no failure. */
 const start = (sound: HTMLAudioElement) => void sound.play().catch(() => undefined)
 
 /**
@@ -133,7 +133,7 @@ function follow(
 ): void {
   for (const event of ['timeupdate', 'seeking', 'play', 'pause', 'ended']) {
     const tell = () => {
-      // Between two addresses the element stands at 0.
+      // While its address is replaced, the element reports position 0.
       if (sound.readyState > 0) onChange({ position: sound.currentTime, playing: !sound.paused })
     }
     sound.addEventListener(event, tell, { signal })

@@ -3,7 +3,7 @@ import { wavHeader } from '../wav-header'
 
 const RECORDING_DEFAULT_SAMPLE_RATE = 16_000
 const MAX_RECORDING_FRAME_BYTES = 4000
-/** So much of a recording tells whether it is made of packets. */
+/** This much of a recording's beginning tells whether it consists of Opus packets. */
 const SAMPLE_BYTES = 65_536
 
 /** This web view can't play Opus. */
@@ -61,7 +61,7 @@ export function splitLengthPrefixedFrames(bytes: Uint8Array) {
   return { frames, rest: bytes.subarray(at) }
 }
 
-/** Samples may begin like a packet, but they don't go on like that. */
+/** Whether a recording consists of Opus packets. Plain samples may look like one packet, but not like a row of them. */
 async function hasPackets(stored: Blob): Promise<boolean> {
   const { frames, rest } = splitLengthPrefixedFrames(await bytesOf(stored.slice(0, SAMPLE_BYTES)))
   return frames.length > 0 && rest.length < 2 + MAX_RECORDING_FRAME_BYTES

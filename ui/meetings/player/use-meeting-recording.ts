@@ -28,7 +28,7 @@ export function useMeetingRecording(
     askUntilAnswered(() => meetingService.queryMeetingAudioList(id, wanted), wanted)
       .then(
         list => remember(id, toPlaybackEntry(list[0])),
-        // What is known from before still holds.
+        // A recording that is known from before stays.
         (error: unknown) => console.warn('The recording could not be looked up', id, error),
       )
       .finally(() => {

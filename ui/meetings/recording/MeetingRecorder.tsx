@@ -3,7 +3,7 @@ import type { LiveMeeting } from '../live-meeting-store'
 import type { RecordingLink } from './recording-link'
 import { LiveRecording } from './live-recording'
 
-/** Records while it is mounted. What it is told at first counts: it is mounted anew for each session. */
+/** Records as long as it is mounted. It keeps its first props: each session mounts a recorder of its own. */
 export function MeetingRecorder(props: { meeting: LiveMeeting; link: RecordingLink }) {
   const [{ meeting, link }] = useState(props)
   useEffect(() => {

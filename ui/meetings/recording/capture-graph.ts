@@ -1,13 +1,13 @@
 import captureWorklet from './capture-worklet?worker&url'
 import type { Samples } from './meeting-dsp'
 
-/** A microphone that has opened delivers within a fraction of this. */
+/** A working microphone delivers its first sound in a fraction of this time. */
 const FIRST_BLOCK_TIMEOUT_MS = 5000
 
 export interface CaptureGraphOptions {
   /** The audio engine's own rate when absent. */
   sampleRate?: number
-  /** Takes away what a lower rate couldn't hold. */
+  /** Removes tones that are too high for a lower sample rate. */
   lowpass: boolean
   onBlock: (block: Samples) => void
 }
@@ -37,7 +37,7 @@ export class CaptureGraph {
         channelCountMode: 'explicit',
         outputChannelCount: [1],
       })
-      // The engine runs only what leads to its output.
+      // The audio engine runs only nodes that are connected to its output.
       capture.connect(context.destination)
       const graph = new CaptureGraph(context, lowpass ? lowpassBefore(capture) : capture)
       graph.setMicrophone(microphone)

@@ -1,4 +1,4 @@
-// Runs in the audio engine's own thread, which lacks the page's names and knows these.
+// This file runs in the audio engine's own thread, where these names exist and those of the page don't.
 declare class AudioWorkletProcessor {
   readonly port: MessagePort
 }
@@ -8,8 +8,8 @@ declare const sampleRate: number
 /** The engine works in steps of 128 samples. A message for each of them would keep the page busy; 40 ms are soon enough. */
 const BLOCK_SAMPLES = 128 * Math.round((0.04 * sampleRate) / 128)
 /**
- * Nobody hears it, but it isn't silence. After 30 seconds of silence Chromium takes the engine off the sound card's
- * clock, and parts of the microphone's sound get lost or doubled.
+ * The output's level: too low to be heard, but not silence. After 30 seconds of silence Chromium takes the engine
+ * off the sound card's clock, and parts of the microphone's sound get lost or doubled.
  */
 const INAUDIBLE = 1e-9
 

@@ -6,16 +6,17 @@ import type { CloudMessage } from '../connection/cloud-messages'
 const FINAL = '0'
 
 /**
- * Makes lines of the fragments that the cloud understands while somebody speaks: each refines the newest line
- * until a final one closes it. Spoken and translated lines share one clock that starts with the first of them.
+ * Builds lines from the fragments of text that the cloud sends while somebody speaks. Each fragment refines the
+ * newest line until a final fragment closes it. The times of spoken and translated lines count from the first line.
  */
 export class LiveLineBuilder {
   private startMs: number | undefined
   private cuts = 0
-  /** By kind: the line, and where in the speech it begins. */
+  /** The newest line of each message type, and where in the speech it begins. */
   private readonly newest = new Map<string, { line: LiveTranscriptLine; begin: unknown; cuts: number }>()
 
-  /** The cloud is asked anew and may have gone on to another line: this one grows only if it says so. */
+  /** Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin`
+   * is that of the newest line. */
   cut(): void {
     this.cuts++
   }

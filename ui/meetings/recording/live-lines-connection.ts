@@ -33,7 +33,7 @@ export class LiveLinesConnection {
 
   /** Asks for lines in the languages that the user has chosen, unless they come already. */
   subscribe(): void {
-    // Refused before: the user's token may be a new one by now.
+    // The cloud refused the last connection. By now the user may have a new token.
     if (!this.connection && !this.reopening) return this.open()
     if (!this.connection?.isOpen()) return
     const store = useLiveMeetingStore.getState()
@@ -137,7 +137,7 @@ export class LiveLinesConnection {
   }
 }
 
-/** One version of the cloud writes "evet". */
+/** One version of the cloud writes "evet" for "event". */
 function isInterruption({ data }: CloudMessage): boolean {
   const { event, evet } = (data ?? {}) as Record<string, unknown>
   return (event ?? evet) === 'INTERRUPTED'

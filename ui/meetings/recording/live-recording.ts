@@ -17,7 +17,7 @@ import { floatToPcmS16le } from './pcm-chunks'
 
 const TAG = '[LiveTranscriptDrawer]'
 const NOTICE_MS = 2000
-/** Stays until a microphone is heard again. */
+/** Id of a toast that stays until a microphone is heard again. */
 const SILENCE_TOAST = 'meeting-without-microphone'
 
 type Store = ReturnType<typeof useLiveMeetingStore.getState>
@@ -51,7 +51,7 @@ export class LiveRecording {
     this.unsubscribe.push(link.onMessage(message => this.hear(message)))
   }
 
-  /** Ends it at once. What the pages see of it stays until the meeting itself is over. */
+  /** Ends the recording at once. Its state in the store stays until the meeting itself is over. */
   dispose(): void {
     this.ended = true
     for (const unsubscribe of this.unsubscribe) unsubscribe()
@@ -67,7 +67,7 @@ export class LiveRecording {
   private hear(message: CloudMessage): void {
     switch (message.type) {
       case 'recording_started':
-        // Said again after each time the session was bound anew.
+        // The cloud repeats this message whenever a new connection is bound to the session.
         if (!this.recorder && !this.ended && this.link.isOpen()) void this.start()
         return undefined
       case 'session_bound':
@@ -131,7 +131,7 @@ export class LiveRecording {
       setInputDevice: (micId, info) => {
         const { micId: former } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
         this.link.patchMeeting({ micId, micLabel: info?.label, micGroupId: info?.groupId })
-        // Another one may be heard in the place of the chosen.
+        // The user picks the same microphone again, perhaps because another one has taken its place.
         if (micId === former) this.changeMicrophone()
       },
       startTranscript: () => {
@@ -141,7 +141,7 @@ export class LiveRecording {
     })
   }
 
-  /** No sound reaches the cloud, and none will: the meeting ends, so that another one can be started. */
+  /** No sound can reach the cloud any more: ends the meeting, so that another one can be started. */
   private fail(error: unknown): void {
     if (this.ended) return
     const t = getTranslator()
@@ -186,7 +186,7 @@ export class LiveRecording {
   private follow(now: Store, before: Store): void {
     if (now.meetingEndLoading && !before.meetingEndLoading) void this.finish()
     const { recorder, lines } = this
-    // With the meeting goes all that belonged to it: nothing the user has chosen.
+    // The end of a meeting resets its languages and microphone in the store. That is no choice of the user.
     if (!recorder || !lines || !now.liveMeeting) return
     if (LANGUAGE_FIELDS.some(field => now[field] !== before[field])) lines.subscribe()
     if (now.suspendRecordWsAudioUplink !== before.suspendRecordWsAudioUplink) {
@@ -198,7 +198,7 @@ export class LiveRecording {
     if (now.liveMeeting.micId !== before.liveMeeting?.micId) this.changeMicrophone()
   }
 
-  /** To the one that the meeting names now. */
+  /** Changes to the microphone that the meeting's record names now. */
   private changeMicrophone(): void {
     const { micId } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
     this.recorder?.replaceMicInput(micId).catch((error: unknown) => {

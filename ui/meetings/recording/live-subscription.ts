@@ -7,7 +7,7 @@ export interface LiveLanguages {
   liveTranslationTargetLang: string
 }
 
-/** What the live lines are asked for with; undefined while no target language is chosen. */
+/** The request for live lines; undefined for a translation whose target language isn't chosen yet. */
 export function liveSubscription(
   languages: LiveLanguages,
   meeting: { sessionId: string; sourceLang: string },

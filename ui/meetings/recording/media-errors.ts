@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 
-/** "" for anything that has no name. */
+/** "" for an error without a name. */
 export function mediaErrorName(error: unknown): string {
   const name = (error as { name?: unknown } | null | undefined)?.name
   return typeof name === 'string' ? name : ''

@@ -32,7 +32,7 @@ export interface MeetingAudioRecorderOptions {
   onChunk: (samples: Samples) => void
   onStatus: (status: MeetingAudioRecorderStatus) => void
   onMicCaptureResolved: (resolution: MicCaptureResolution) => void
-  /** Pulled out, for example. Silence is recorded until another one takes its place. */
+  /** The microphone was pulled out, for example. Silence is recorded until another one takes its place. */
   onMicrophoneLost: () => void
   /** The recording goes on with the microphone alone. */
   onLoopbackUnavailable: (error: unknown) => void
@@ -40,7 +40,7 @@ export interface MeetingAudioRecorderOptions {
 
 interface HeardMicrophone {
   stream: MediaStream
-  /** False: another one takes the place of the chosen. */
+  /** False while another microphone takes the place of the chosen one. */
   isChosen: boolean
 }
 
@@ -91,7 +91,7 @@ export class MeetingAudioRecorder {
     }
   }
 
-  /** What is said meanwhile is in no chunk. */
+  /** Sound isn't recorded until `resume`. */
   pause(): void {
     if (this.status === 'recording') this.setStatus('paused')
   }
@@ -100,7 +100,7 @@ export class MeetingAudioRecorder {
     if (this.status === 'paused') this.setStatus('recording')
   }
 
-  /** The recording runs on without a gap; when the new microphone can't be opened, with the former. */
+  /** Changes the microphone without a gap in the recording. The former one stays when the new one can't be opened. */
   async replaceMicInput(deviceId: string): Promise<void> {
     this.deviceId = deviceId
     const microphone = await this.openMicrophone(deviceId)
@@ -116,7 +116,7 @@ export class MeetingAudioRecorder {
     return this.microphone?.stream.active === true
   }
 
-  /** The chosen microphone is taken up again when it is back; where none is left, any other is. */
+  /** Takes the chosen microphone again when it is plugged in again, and any other when the present one is gone. */
   private async hearBetter(): Promise<void> {
     if (this.hearsMicrophone && this.microphone?.isChosen) return
     const listed = await enumerateMicrophones().catch(() => [])
@@ -165,14 +165,14 @@ export class MeetingAudioRecorder {
   private async openMicrophone(deviceId: string): Promise<HeardMicrophone> {
     const isOpus = this.options.format === 'opus'
     const { stream, resolved } = await openMeetingMicStream(deviceId, {
-      // It would take the other side of a call out of the mix.
+      // Echo cancellation would remove the other side of a call from the recording.
       echoCancellation: !hasDesktopBridge(),
       noiseSuppression: true,
       autoGainControl: false,
       channelCount: 1,
       ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
     })
-    // Only a track that ends by itself says so.
+    // This event tells that the microphone was lost: it doesn't come when we stop the track.
     stream.getAudioTracks()[0]?.addEventListener('ended', () => {
       if (stream === this.microphone?.stream) this.options.onMicrophoneLost()
     })

@@ -32,8 +32,8 @@ const SILENCE_PEAK = 0.00001
 const SILENCE_RMS = 0.0000005
 
 /**
- * Opens the chosen microphone. One that fails or stays digitally silent is passed over for the next that can be
- * heard; when none can, the first that opened serves.
+ * Opens the chosen microphone. If it fails or stays digitally silent, the next one that can be heard is taken. When
+ * no microphone can be heard, the first that could be opened is taken.
  */
 export async function openMeetingMicStream(
   chosenId: string,
@@ -48,7 +48,7 @@ export async function openMeetingMicStream(
     try {
       const audio = { ...constraints, ...(deviceId && { deviceId: { exact: deviceId } }) }
       const stream = await navigator.mediaDevices.getUserMedia({ audio })
-      // Where nothing can be measured, the microphone gets the benefit of the doubt.
+      // A microphone whose level can't be measured counts as audible.
       const probe = await probeMicSilence(stream).catch(() => ({ peak: 0, rms: 0, audible: true }))
       opened.push({ candidate, stream, probe })
       tried.push({ kind, deviceId, ok: true, audible: probe.audible })
@@ -59,7 +59,7 @@ export async function openMeetingMicStream(
     }
   }
   const taken = opened.find(({ probe }) => probe.audible) ?? opened[0]
-  // Of several reasons, a microphone in use is the one that the user can do something about.
+  // Of several failures, the user can only mend a microphone that another program uses: report that one.
   if (!taken) throw failures.find(isMicNotReadableError) ?? failures[0]
   for (const { stream } of opened) if (stream !== taken.stream) stopStreamTracks(stream)
   const { candidate, stream, probe } = taken

@@ -3,7 +3,7 @@ import { OPUS_CONFIG } from './opus-support'
 import { OPUS_FRAME_SAMPLES } from './pcm-chunks'
 
 const FRAME_US = (OPUS_FRAME_SAMPLES / OPUS_CONFIG.sampleRate) * 1_000_000
-/** So many encoders in a row that failed before their first packet: there will be no sound any more. */
+/** When so many encoders in a row have failed before their first packet, none will work any more. */
 const MAX_FRUITLESS_ENCODERS = 3
 
 export interface OpusUplinkHandlers {

@@ -6,7 +6,7 @@ const PROCESSING_OFF = { echoCancellation: false, noiseSuppression: false, autoG
 const PROCESSING_ON = { echoCancellation: true, noiseSuppression: true, autoGainControl: true }
 
 type AudioConstraints = MediaTrackConstraints | true
-/** What has opened a microphone before will most likely do it again. */
+/** The request that opened a microphone last time. It is tried first, since it will most likely work again. */
 let lastSuccess: AudioConstraints | undefined
 
 /**

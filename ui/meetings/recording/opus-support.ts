@@ -9,7 +9,7 @@ export const OPUS_CONFIG = {
 let supported: boolean | undefined
 let check: Promise<boolean> | undefined
 
-/** Asks the web view once; everybody who asks meanwhile waits for the same answer. */
+/** Asks the web view once. Calls during that question get the same answer. */
 export function probeMeetingOpusSupport(): Promise<boolean> {
   check ??= askForOpus().then(answer => (supported = answer))
   return check

@@ -54,7 +54,7 @@ export class ChunkBlender {
     return sound.slice(0, kept)
   }
 
-  /** What waits for a next chunk that doesn't come. */
+  /** The end of the last chunk, which was kept back to be blended into a next one. */
   rest(): Samples {
     const rest = this.end
     this.end = new Float32Array()

@@ -3,7 +3,7 @@ import { filterVirtualMicrophones } from '../microphones'
 
 /** Names of microphones made for talking to other people. */
 const GOOD_NAMES = /usb|bluetooth|camera|microphone|external|会议|麦克风|耳机|蓝牙|无线/
-/** The one built into a laptop's lid. */
+/** Name of the microphone built into a laptop's lid. */
 const POOR_NAMES = /microphone array/
 
 function score({ label }: MicrophoneEntry): number {
@@ -14,7 +14,7 @@ function score({ label }: MicrophoneEntry): number {
 /** The microphone a new meeting proposes; "" leaves the choice to the system. */
 export function pickPreferredMicrophone(entries: MicrophoneEntry[]): string {
   const usable = filterVirtualMicrophones(entries).filter(({ deviceId }) => deviceId.trim())
-  // Without names there is nothing to judge by.
+  // Microphones are judged by their names, which the system may hide.
   if (!usable.some(({ label }) => label.trim())) return ''
   const best = usable.reduce((leader, entry) => (score(entry) > score(leader) ? entry : leader))
   if (score(best) > 0) return best.deviceId

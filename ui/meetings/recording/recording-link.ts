@@ -7,8 +7,9 @@ import type { CloudMessage } from '../connection/cloud-messages'
  */
 export interface RecordingLink {
   /**
-   * Hears every message of the meeting's connection, in order. Those that came before anybody listened are told
-   * first, at once: a fast cloud says "recording_started" that early. Answers the function that ends the subscription.
+   * Hears every message of the meeting's connection, in order. Messages that came before anybody listened
+   * are told first, at once: a fast cloud says "recording_started" that early. Answers the function that ends the
+   * subscription.
    */
   onMessage(listener: (message: CloudMessage) => void): () => void
   isOpen(): boolean
@@ -18,6 +19,6 @@ export interface RecordingLink {
   end(): void
   /** No sound can be recorded, and the user has been told: ends the meeting without a further word. */
   giveUp(): void
-  /** Another microphone, for example. */
+  /** Changes the meeting's record: another microphone, for example. */
   patchMeeting(patch: Partial<LiveMeeting>): void
 }

@@ -19,7 +19,7 @@ export async function captureSystemAudioLoopback(): Promise<MediaStream> {
 async function captureLoopbackOnce(): Promise<MediaStream> {
   await apiRequest('enable-loopback-audio')
   try {
-    // Sound comes only together with a picture.
+    // The web view captures the computer's sound only together with a picture.
     const stream = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true })
     for (const track of stream.getVideoTracks()) {
       track.stop()

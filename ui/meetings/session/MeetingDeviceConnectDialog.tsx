@@ -79,7 +79,7 @@ function KitRow({
   name?: string
   sn: string
   picture?: string
-  /** Why it can't record. */
+  /** Why this kit can't record. */
   children: ReactNode
 }) {
   const { t } = useTranslation()

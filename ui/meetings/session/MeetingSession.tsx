@@ -22,7 +22,7 @@ export function MeetingSession() {
   useMeetingPage()
   useKitWatch()
   useNetworkWatch()
-  // The page before this one may have gone in the middle of a recording.
+  // The page may have been reloaded during a recording, which had kept the display on.
   useEffect(() => keepAwake(false), [])
   return (
     <>
@@ -51,7 +51,7 @@ function useStartFromAddress(): void {
   }, [wish, setQuery])
 }
 
-/** A new meeting shows itself, once: its user may turn to other pages meanwhile. */
+/** Opens the meetings page once when a meeting begins. The user may turn to other pages afterwards. */
 function useMeetingPage(): void {
   const sessionId = useLiveMeetingStore(selectLiveSessionId)
   const navigate = useNavigate()
@@ -142,7 +142,7 @@ function MeetingQuestion() {
   }
 }
 
-/** The others in the room have a right to know. */
+/** Reminds the user to tell the others in the room that they are recorded. */
 function RecordingStartedNotice() {
   const { t } = useTranslation()
   const open = useLiveMeetingStore(state => state.recordingStartedNoticeRequired)

@@ -146,7 +146,7 @@ export function NewMeetingDialog({
   )
 }
 
-/** Undefined while they are being listed. Proposes one of them. */
+/** The microphones to choose from, undefined while they are being listed. Proposes one of them. */
 function useMicrophones(propose: (micId: string) => void): MicrophoneEntry[] | undefined {
   const [microphones, setMicrophones] = useState<MicrophoneEntry[]>()
   const show = useEffectEvent((found: MicrophoneEntry[]) => {

@@ -2,13 +2,13 @@ import { captureCameraBaseline, isCameraStillPlugged } from '../../device/camera
 import { leaveChangedKitTo } from '../../device/usb-presence-controller'
 import { useDeviceStore } from '../../base/cloud/device-store'
 
-/** Until a kit that registers with the system anew can be read again. */
+/** The time after which a kit can be read again that registers anew with the system. */
 const RECHECK_DELAY_MS = 1500
 const TAG = '[meeting-device-offline]'
 
 /**
  * Watches the kit of a meeting and tells once when it is gone. Every sign of a loss is checked against the camera,
- * which stays listed while the rest of the kit registers anew. Answers the way to end the watch.
+ * which stays listed while the rest of the kit registers anew. Answers the function that ends the watch.
  */
 export function watchMeetingKit(meetingSn: string, onLost: (trigger: string) => void): () => void {
   const life = new AbortController()

@@ -16,15 +16,15 @@ export async function findMeetingKit(): Promise<StoreDevice | undefined> {
     useDeviceStore.getState().setLiveUsbSn(probe.sn)
     if (probe.sn) await captureCameraBaseline()
   }
-  const refreshed = refreshBoundList() // when it fails, what was listed before still holds
-  // Only a kit that isn't known yet is worth the wait for a slow cloud.
+  const refreshed = refreshBoundList() // when this fails, the earlier list still holds
+  // Wait for the cloud's list only if the plugged kit isn't in the earlier one.
   const known = selectPluggedKit()
   if (known || !useDeviceStore.getState().liveUsbSn) return known
   await refreshed
   return selectPluggedKit()
 }
 
-/** Has the pages show the plugged kit, and the next meeting record with it, if it is one of the user's. */
+/** Selects the plugged kit for the pages and the next meeting, if it is one of the user's kits. */
 export function selectPluggedKit(): StoreDevice | undefined {
   const { liveUsbSn, devices, setSelectedDeviceId } = useDeviceStore.getState()
   const device = liveUsbSn ? devices.find(known => isDevice(known, liveUsbSn)) : undefined

@@ -7,10 +7,10 @@ import { localTime } from './new-meeting-form'
 const findListed = (sessionId: string) =>
   useMeetingDataStore.getState().meetings.find(({ id }) => id === sessionId)
 
-/** Shows a meeting that has just begun, and has the list show it too. */
+/** Selects a meeting that has just begun and adds it to the list. */
 export async function listNewMeeting(live: LiveMeeting): Promise<void> {
   const { loadMeetingDetail, fetchMeetingPage } = useMeetingDataStore.getState()
-  // To the minute, as the cloud writes it.
+  // The cloud writes times to the minute.
   const entry = { ...toUnlistedMeeting(live), date: localTime().slice(0, -3) }
   try {
     await Promise.all([loadMeetingDetail(entry), fetchMeetingPage(0, false, true, { force: true })])

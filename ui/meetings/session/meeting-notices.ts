@@ -47,7 +47,7 @@ const about = (message?: CloudMessage) => ({
 export const tellMeetingNotice = (notice: Notice, message?: CloudMessage): void =>
   void NOTICES[notice](message)
 
-/** Notices about the state of a meeting have no meaning without one. */
+/** Removes the toasts about the state of a meeting that is over. */
 export function dismissMeetingNotices(): void {
   toast.dismiss(BUSY_TOAST)
   toast.dismiss(NETWORK_TOAST)

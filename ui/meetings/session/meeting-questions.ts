@@ -18,14 +18,14 @@ interface Details {
 
 interface QuestionState extends Details {
   open: keyof MeetingQuestions | undefined
-  /** Closes the dialog. */
+  /** Closes the dialog. Without a value the question remains unanswered. */
   answer: (value?: unknown) => void
 }
 
 const closed: QuestionState = { open: undefined, answer: () => {}, orderMeeting: undefined }
 export const useMeetingQuestions = create<QuestionState>()(() => closed)
 
-/** Opens a dialog, in place of an open one. Undefined: the user closed it, or it is no longer wanted. */
+/** Opens a dialog in place of an open one. Answers undefined when it is closed without an answer. */
 export function askMeetingQuestion<Q extends keyof MeetingQuestions>(
   question: Q,
   details?: Details,

@@ -45,7 +45,7 @@ export function tellSession(event: SessionEvent): void {
   const step = nextSession(session, event, performance.now())
   session = step.session
   showSession(before, session)
-  // What is done last for a meeting is done after its end.
+  // The last effects are for a meeting that the session has just let go.
   const meeting = viewOf(session).meeting ?? viewOf(before).meeting
   for (const effect of step.effects) {
     if (effect.do === 'tell') tellMeetingNotice(effect.notice, effect.message)
@@ -67,7 +67,7 @@ export function beginStart(): AbortSignal | undefined {
   return start.signal
 }
 
-/** What the pages see of the session. */
+/** Writes what has changed in the session to the store that the pages read. */
 function showSession(before: Session, now: Session): void {
   if (now.phase !== before.phase) {
     if (before.phase === 'starting') start.abort()
@@ -167,7 +167,7 @@ function fieldsOf(action: ClientAction, meeting: LiveMeeting): Record<string, un
 
 type Listener = Parameters<RecordingLink['onMessage']>[0]
 const listeners = new Set<Listener>()
-/** A fast cloud says "recording_started" before anybody listens. */
+/** Messages kept for the first listener: a fast cloud says "recording_started" before there is one. */
 let unheard: CloudMessage[] = []
 
 function hear(message: unknown): void {

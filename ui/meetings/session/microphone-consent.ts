@@ -2,7 +2,7 @@ import { hostApiFetch } from '../../base/host/host-api'
 import { useSettingsStore } from '../../base/stores/settings-store'
 
 const SETTING = '/api/settings/meetingMicInAppConsent'
-/** Where an earlier version stored it. */
+/** Where an earlier version stored the consent. */
 const LEGACY_KEY = 'volmerin.meetingMicInAppConsent'
 
 /** The user has allowed the application itself to use the microphone; the system's permission is another matter. */

@@ -25,7 +25,7 @@ export const newMeetingForm = (mode: LiveMeeting['mode'], uiLanguage: string): N
   ...defaultMeetingLanguages(uiLanguage),
 })
 
-/** Nothing is translated into itself: the target makes way. */
+/** Sets the spoken language. If it was the target of the translation, the target changes to another one. */
 export function withSourceLanguage(form: NewMeetingForm, sourceLang: string): NewMeetingForm {
   const other = meetingLanguageOptions.find(({ code }) => code !== sourceLang)
   const targetLang = form.targetLang === sourceLang ? (other?.code ?? 'en') : form.targetLang

@@ -16,15 +16,15 @@ import {
 
 const MEETING_CREATE_TIMEOUT_MS = 60_000
 const RECORDING_START_TIMEOUT_MS = 60_000
-/** A connection that closes before the session exists. */
+/** A start whose connection closes before the session exists fails after this time. */
 const EARLY_CLOSE_GRACE_MS = 800
 const STOP_RECORDING_WAIT_MS = 5000
 const MEETING_OFFLINE_END_MS = 60_000
-/** A connection that is back sooner is no matter for the user. */
+/** The user hears nothing of an outage that is over sooner. */
 const OUTAGE_TOLD_AFTER_MS = 1500
 const REOPEN_MIN_MS = 500
 const REOPEN_MAX_MS = 5000
-/** Where packets vanish, an attempt ends only after minutes. */
+/** The time for one attempt to connect. Where packets vanish, the system would give up only after minutes. */
 const BINDING_PATIENCE_MS = 10_000
 const BUSY_RECONNECT_AFTER_MS = 30_000
 const BUSY_FORGET_MS = 10_000
@@ -32,7 +32,7 @@ const BUSY_FORGET_MS = 10_000
 const STORAGE_FULL = 7001
 const SESSION_GONE = [3001, 3002]
 
-/** What happens by itself, and when (ms, on the same clock as `now`). */
+/** What happens by itself when its time has come (ms, on the same clock as `now`). */
 type Deadlines = Partial<Record<Deadline, number>>
 type Deadline =
   | 'create'
@@ -50,7 +50,7 @@ interface Idle {
   due: Deadlines
 }
 
-/** Device, microphone and consent are looked at; the cloud knows nothing yet. */
+/** Kit, microphone and consent are being checked; the cloud knows nothing of the meeting yet. */
 interface Starting {
   phase: 'starting'
   due: Deadlines
@@ -76,9 +76,9 @@ export type Session = Idle | Starting | Running
 export const idle: Session = { phase: 'idle', due: {} }
 
 export type SessionEvent =
-  /** Refused, without a trace, unless nothing else is under way. */
+  /** The user wants to start a meeting. Changes nothing while another start or a meeting is under way. */
   | { is: 'startAsked' }
-  /** The user is asked nothing more, and waits for the meeting. */
+  /** All questions to the user are answered: from now on they see that the meeting is being created. */
   | { is: 'creationShown' }
   | { is: 'startGivenUp' }
   | { is: 'ordered'; meeting: LiveMeeting }
@@ -93,7 +93,7 @@ export type SessionEvent =
   /** A deadline may have passed. */
   | { is: 'time' }
 
-/** What the user is told. */
+/** The messages that the user can get. */
 export type Notice =
   | 'started'
   | 'createFailed'
@@ -118,7 +118,7 @@ export type Effect =
   | { do: 'tell'; notice: Notice; message?: CloudMessage }
   /** The session exists: its page and its entry in the list are shown. */
   | { do: 'showMeeting' }
-  /** A meeting that has a session is over here, whatever the cloud does with it. */
+  /** The meeting's session is over for this application, whatever the cloud still does with it. */
   | { do: 'finish' }
 
 export interface Step {
@@ -136,7 +136,7 @@ const tell = (notice: Notice, message?: CloudMessage): Effect => ({
 
 const stay = (session: Session, ...effects: Effect[]): Step => ({ session, effects })
 
-/** Ends the meeting. All that is still due goes with it, so it can end only once. */
+/** Ends the meeting. Its deadlines go too, so it can end only once. */
 const end = ({ meeting }: Running, ...effects: Effect[]): Step => ({
   session: idle,
   effects: [...effects, { do: 'disconnect' }, ...(meeting.sessionId ? [{ do: 'finish' as const }] : [])],
@@ -147,7 +147,7 @@ const without = (due: Deadlines, ...passed: Deadline[]): Deadlines =>
 
 export const isRunning = (session: Session): session is Running => 'meeting' in session
 
-/** No sound is sent: it would be lost. */
+/** Whether sound is held back because the cloud wouldn't take it. */
 export const isUplinkHeld = (session: Session): boolean =>
   isRunning(session) &&
   session.phase !== 'creating' &&
@@ -218,7 +218,7 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
     case 'kitLost':
       return end(session, ...stopRecording(session), tell('deviceOffline'))
     case 'userLeft':
-      // The list of meetings is gone with the user.
+      // No "finish": the list that the meeting would be entered into is gone with the user.
       return stay(idle, ...stopRecording(session), { do: 'disconnect' })
     default:
       return stay(session)
@@ -269,7 +269,7 @@ function onEndAsked(session: Running, now: number): Step {
   if (session.phase === 'creating') return end(session)
   if (session.phase === 'ending') return stay(session)
   if (!isConnected(session) || isCutOff(session)) return end(session, tell('ended'))
-  // Everything else that was due is of no interest now.
+  // From now on only the cloud's answer counts: all other deadlines are dropped.
   const due = { stopReply: now + STOP_RECORDING_WAIT_MS }
   return stay({ ...session, phase: 'ending', due }, send('stop_recording'))
 }

@@ -34,12 +34,12 @@ async function runStart(start: (wait: Wait) => Promise<void>): Promise<void> {
     logRendererError('[IpcMeetingSessionHost] 建会失败', { error })
     tellMeetingNotice('createFailed')
   } finally {
-    // Without a meeting ordered by now there won't be one.
+    // A start that hasn't ordered a meeting by now never will. Otherwise this event changes nothing.
     if (!signal.aborted) tellSession({ is: 'startGivenUp' })
   }
 }
 
-/** What every button that starts a recording does: with the user's plugged kit, or as soon as it is plugged in. */
+/** Starts a recording with the user's plugged kit, or asks for a kit and starts when it is plugged in. */
 export function startRecording(): Promise<void> {
   return runStart(async wait => {
     const kit = (await wait(findMeetingKit())) ?? (await wait(askMeetingQuestion('connectDevice')))
@@ -47,7 +47,7 @@ export function startRecording(): Promise<void> {
   })
 }
 
-/** Lets the user set the meeting up first. No button asks for it so far: all start at once. */
+/** Lets the user set the meeting up before it starts. No button calls this so far. */
 export function openNewMeeting(): Promise<void> {
   return runStart(async wait => {
     const { devices, selectedDeviceId } = useDeviceStore.getState()
@@ -82,7 +82,7 @@ async function startAtOnce(kit: StoreDevice, wait: Wait): Promise<void> {
   await orderMeeting(toMeeting(form, microphones), kit, wait)
 }
 
-/** The user is asked the first time. */
+/** Whether the user lets the application use the microphone. They are asked only until they agree. */
 async function hasConsent(wait: Wait): Promise<boolean> {
   if (await wait(hasMicInAppConsent())) return true
   if (!(await wait(askMeetingQuestion('microphoneConsent')))) return false

@@ -9,7 +9,7 @@ let exit: () => unknown = () => undefined
 whenAboutToExit(wanted => {
   exit = wanted
   if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
-  // A window only hides: a start that waits for its kit or for the cloud would begin to record unseen.
+  // Closing only hides the window. A start that still waits for its kit or the cloud would begin to record unseen.
   endMeeting()
   wanted()
 })
@@ -18,7 +18,7 @@ whenAboutToExit(wanted => {
 export const requestWindowClose = (): void =>
   askBeforeExit(() => apiRequest('window:close').catch(() => undefined))
 
-/** The user has said yes. A recording that doesn't end in time holds nobody up. */
+/** Ends the meeting and then exits, even if the meeting doesn't end in time. */
 export async function endMeetingAndExit(): Promise<void> {
   try {
     endMeeting()
@@ -30,7 +30,7 @@ export async function endMeetingAndExit(): Promise<void> {
   exit()
 }
 
-/** How a meeting is ended. The recording says so when its code is loaded; before, there is none to end. */
+/** Ends the meeting. Set when the code of meetings is loaded; before that there is no meeting. */
 let end = () => {}
 export function whenMeetingShallEnd(act: () => void): void {
   end = act

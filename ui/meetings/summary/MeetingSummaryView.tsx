@@ -14,7 +14,7 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
     [markdown, t],
   )
   const highlights = sections.filter(({ tone }) => tone !== 'normal').length
-  // A text without sections is one section, and not another time above it.
+  // A text without headings is its own only section, so it isn't shown a second time above the sections.
   const isWhole = sections.length === 1 && sections[0]?.markdown === preface
   return (
     <div className="column grid grid-cols-1 gap-3 pt-5 pb-7">

@@ -83,7 +83,7 @@ export function splitSummarySections(text: string, t: TFunction): SummaryDocumen
   return { docTitle, preface: preface.join('\n').trim(), sections }
 }
 
-/** The first that fits decides. */
+/** A section's tone by its title. The first pattern that fits decides. */
 const TONES: [SummaryTone, RegExp][] = [
   ['decision', /决议|决策|结论|决定/],
   ['todo', /待办|行动|todo|to-do|计划/i],

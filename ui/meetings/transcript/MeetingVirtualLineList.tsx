@@ -17,7 +17,7 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
   ...scroller
 }: {
   lines: readonly Line[]
-  /** Pixels, with the gap: stands in until a row has been drawn. */
+  /** Height in pixels, with the gap, of rows that haven't been drawn yet. */
   estimatedRowHeight: number
   /** Pixels below each row. */
   gap?: number
@@ -33,17 +33,18 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
     count: lines.length,
     getScrollElement: () => scrollArea.current,
     estimateSize: () => estimatedRowHeight,
-    // Other lines under the same ids have other heights.
+    // Another transcript has the same ids and other heights, but rarely as many lines.
     getItemKey: index => `${lines.length} ${lines[index]?.id}`,
     overscan: OVERSCAN,
     // A hidden list measures nothing: it keeps its heights, and with them the reader's place.
     useCachedMeasurements: !active,
-    // The end of a scroll is reported late; by then a hidden list says that it stands at its top.
+    // The end of a scroll is reported late. A list that was hidden meanwhile would report its top.
     observeElementOffset: (list, report) =>
       observeElementOffset(list, (...place) => {
         if (scrollArea.current?.clientHeight) report(...place)
       }),
-    // When it is shown, it is as large as before, or as the window: its rows are there at once.
+    // Until it is measured, the list counts as high as the window, and while hidden as high as before: its rows are
+    // there as soon as it is shown.
     initialRect: { width: 0, height: window.innerHeight },
     observeElementRect: (list, report) =>
       observeElementRect(list, size => {
@@ -57,7 +58,7 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
 
   const drawn = active ? rows.getVirtualItems() : []
   return (
-    // Without this role all its text would be its name, and be read out when the keyboard comes.
+    // Without this role a screen reader would read out the whole text when the list gets the keyboard's focus.
     <div {...scroller} ref={scrollArea} role="document" className={classes('scroll', className)}>
       <div ref={rows.containerRef} className="column relative @container">
         {drawn.map(({ key, index }) => {

@@ -4,10 +4,10 @@ import { classes } from '../../base/components/classes'
 import type { MeetingTranscriptLine } from '../meeting-records'
 import { formatSpeakerLabel } from './speakers'
 
-/** Other letters have no slanted form; they would be bent. */
+/** Letters of other scripts have no italics: the browser would only slant them. */
 const CAN_SLANT = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Common}]*$/u
 
-/** Who and when in the margin, what was said beside it, and below that its translation. */
+/** One spoken line: speaker and time in the margin, the words beside them, and below the words their translation. */
 export const SpokenLine = memo(function SpokenLine({
   line: { speaker, time, text, translation = '' },
   voice = 1,

@@ -5,7 +5,7 @@ import { assignVoices } from './speakers'
 import { SpokenLine } from './SpokenLine'
 import { MeetingVirtualLineList } from './MeetingVirtualLineList'
 
-/** Two lines of text, and the same with two lines of translation: what people say at once. */
+/** Pixels of a usual row: two lines of text, in the translation two more. */
 const USUAL_HEIGHT = { transcript: 68, translation: 124 }
 
 /** Everything that was said in a recorded meeting. */
@@ -19,12 +19,12 @@ export function SpokenLines({
   meeting: MeetingListItem
   /** False while its tab is hidden. */
   active: boolean
-  /** Others are being made in their place. */
+  /** New lines are being made that will replace these. */
   outdated: boolean
 }) {
   const isPageShown = useMatch('/meetings') !== null
   const { transcript, translation } = meeting
-  // One colour for a speaker in both tabs, also where the translation leaves somebody out.
+  // A speaker has the same colour in both tabs, even when the translation leaves out another speaker.
   const voices = useMemo(() => assignVoices(translation, assignVoices(transcript)), [transcript, translation])
   return (
     <MeetingVirtualLineList

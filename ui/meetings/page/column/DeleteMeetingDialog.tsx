@@ -17,7 +17,7 @@ export function DeleteMeetingDialog({
 }) {
   const { t } = useTranslation()
   const remove = async () => {
-    // It may have become the meeting in progress while the question was open.
+    // The meeting may have become the one in progress while the question was open.
     if (selectLiveSessionId(useLiveMeetingStore.getState()) !== id) {
       const { deleteMeeting, fetchMeetingPage } = useMeetingDataStore.getState()
       const session = sessionSignal()

@@ -13,7 +13,7 @@ import { MeetingRow } from './MeetingRow'
 import { RenameMeetingDialog } from './RenameMeetingDialog'
 import { useListedMeetings } from './use-listed-meetings'
 
-/** Between the rail and the page: a new meeting, and those that were recorded. */
+/** The column between the rail and the page: a button for a new meeting, and the list of meetings. */
 export function MeetingColumn() {
   const { t } = useTranslation()
   useEffect(refreshMeetings, [])
@@ -39,7 +39,7 @@ export function MeetingColumn() {
   )
 }
 
-/** What couldn't be loaded before may be there now. */
+/** Loads the list again, since an earlier attempt may have failed. */
 function refreshMeetings(): void {
   const { meetingDataScopeReady, bootstrapMeetingDataAfterAuth } = useMeetingDataStore.getState()
   if (meetingDataScopeReady) void bootstrapMeetingDataAfterAuth()

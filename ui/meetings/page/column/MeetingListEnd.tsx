@@ -5,7 +5,7 @@ import { useMeetingDataStore } from '../../meeting-data-store'
 /** How far below the visible part the end of the list counts as reached. */
 const NEAR = '0px 0px 24px'
 
-/** Stands behind the last meeting of a list: fetches more of them, or says why there are none. */
+/** Stands behind the last meeting of a list: fetches further meetings, or says why there are none. */
 export function MeetingListEnd({
   className,
   loading,
@@ -13,7 +13,7 @@ export function MeetingListEnd({
 }: {
   className: string
   loading: ReactNode
-  /** Behind the last one of all. */
+  /** Shown once every meeting is listed. */
   complete: ReactNode
 }) {
   const { t } = useTranslation()
@@ -23,7 +23,7 @@ export function MeetingListEnd({
   return (
     <div ref={useNextPages()} className={className}>
       {state === 'loading' && hasNext && loading}
-      {/* It stays while a list that is there is refreshed. */}
+      {/* `complete` stays while a loaded list is refreshed. */}
       {state !== 'failed' && !hasNext && complete}
       {state === 'failed' && (
         <>
@@ -37,7 +37,7 @@ export function MeetingListEnd({
   )
 }
 
-/** Fetches page after page as long as the end of the list is in view: a page may not even fill the column. */
+/** Fetches page after page as long as the end of the list is in view: one page may be too short to fill the column. */
 function useNextPages() {
   const end = useRef<HTMLDivElement>(null)
   const meetings = useMeetingDataStore(state => state.meetings)

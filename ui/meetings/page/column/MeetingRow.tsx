@@ -23,7 +23,7 @@ export function MeetingRow({
 }: {
   meeting: MeetingListItem
   isCurrent: boolean
-  /** It stays marked while its dialog is open, as it is while its menu is. */
+  /** A dialog about this meeting is open. The row is marked meanwhile, as it is while its menu is open. */
   isAskedAbout: boolean
   onRename: () => void
   onDelete: () => void

@@ -9,7 +9,7 @@ export function useListedMeetings(): MeetingListItem[] {
   const liveMeeting = useLiveMeetingStore(state => state.liveMeeting)
   const liveId = selectLiveSessionId({ liveMeeting })
   if (!liveId || meetings.some(({ id }) => id === liveId)) return meetings
-  // Where the cloud will list it: pinned ones stay above.
+  // The new meeting stands where the cloud will list it: below the pinned meetings.
   const pinned = meetings.filter(meeting => meeting.pinned)
   const others = meetings.filter(meeting => !meeting.pinned)
   return [...pinned, active?.id === liveId ? active : toUnlistedMeeting(liveMeeting), ...others]
