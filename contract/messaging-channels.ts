@@ -1,3 +1,38 @@
+/** The messaging channels that the application knows, by the agent runtime's names for them. */
+export const CHANNEL_TYPES = {
+  telegram: { name: 'Telegram', needsPlugin: false },
+  discord: { name: 'Discord', needsPlugin: false },
+  whatsapp: { name: 'WhatsApp', needsPlugin: false },
+  dingtalk: { name: 'DingTalk', needsPlugin: true },
+  wecom: { name: 'WeCom', needsPlugin: true },
+  feishu: { name: 'Feishu / Lark', needsPlugin: true },
+  qqbot: { name: 'QQ Bot', needsPlugin: false },
+  signal: { name: 'Signal', needsPlugin: false },
+  imessage: { name: 'iMessage', needsPlugin: false },
+  matrix: { name: 'Matrix', needsPlugin: false },
+  line: { name: 'LINE', needsPlugin: false },
+  msteams: { name: 'Microsoft Teams', needsPlugin: false },
+  googlechat: { name: 'Google Chat', needsPlugin: false },
+  mattermost: { name: 'Mattermost', needsPlugin: false },
+} as const satisfies Record<string, { name: string; needsPlugin: boolean }>
+
+export type ChannelType = keyof typeof CHANNEL_TYPES
+
+export const isChannelType = (channelType: string): channelType is ChannelType =>
+  Object.hasOwn(CHANNEL_TYPES, channelType)
+
+/** A table's entry for a channel type. Undefined for a type that only the agent runtime knows. */
+export const lookUpChannel = <Table extends Readonly<Record<ChannelType, unknown>>>(
+  table: Table,
+  channelType: string,
+): Table[ChannelType] | undefined => (isChannelType(channelType) ? table[channelType] : undefined)
+
+/** The channels that the agent runtime connects without a plugin. For Slack the application has no form. */
+export const BUILTIN_CHANNEL_IDS: readonly string[] = [
+  ...Object.keys(CHANNEL_TYPES).filter(type => !lookUpChannel(CHANNEL_TYPES, type)?.needsPlugin),
+  'slack',
+]
+
 /** The fields of a channel's form, as the user filled it in. */
 export type ChannelForm = Record<string, unknown>
 

@@ -3,28 +3,20 @@ import { errorText } from '#contract/error-text'
 import type { ChannelValidation } from '#contract/messaging-channels'
 import { isJsonObject, parseJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
-import { refused } from './channel-validation'
 
 /** A platform that says nothing is one that can't be reached. */
 const ANSWER_TIMEOUT_MS = 15_000
 const INVALID_DISCORD_TOKEN = 'Invalid bot token. Please check and try again.'
 
-/** Asks the messaging platform whether it knows the bot, with the fields of the channel's form. */
-export async function validateChannelCredentials(
-  channelType: string,
+/** Asks a messaging platform whether it knows the bot, with the fields of the channel's form. */
+export type CredentialCheck = (
   fields: JsonObject,
-  fetch = proxyAwareFetch,
-): Promise<ChannelValidation> {
-  if (channelType === 'discord') return validateDiscordCredentials(fields, fetch)
-  if (channelType === 'telegram') return validateTelegramCredentials(fields, fetch)
-  return {
-    valid: true,
-    errors: [],
-    warnings: ['No online validation available for this channel type.'],
-  }
-}
+  fetch: typeof proxyAwareFetch,
+) => Promise<ChannelValidation>
 
-async function validateTelegramCredentials(
+export const refused = (error: string): ChannelValidation => ({ valid: false, errors: [error], warnings: [] })
+
+export async function validateTelegramCredentials(
   fields: JsonObject,
   fetch: typeof proxyAwareFetch,
 ): Promise<ChannelValidation> {
@@ -49,7 +41,7 @@ async function validateTelegramCredentials(
   }
 }
 
-async function validateDiscordCredentials(
+export async function validateDiscordCredentials(
   fields: JsonObject,
   fetch: typeof proxyAwareFetch,
 ): Promise<ChannelValidation> {

@@ -1,8 +1,9 @@
 import { isDeepStrictEqual } from 'node:util'
+import { lookUpChannel } from '#contract/messaging-channels'
 import { findObject, isJsonObject, objectAt, ownValue, type JsonObject } from '../core/json-object'
 import { listConfiguredChannelsFromConfig, listWhatsAppAccounts } from '../runtime-files/configured-channels'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { uniqueCredentialOf } from './channel-fields'
+import { CHANNEL_FACTS } from './channel-facts'
 
 /** The main agent's account, and the one that is meant when none is named. */
 export const DEFAULT_ACCOUNT_ID = 'default'
@@ -103,7 +104,7 @@ function migrateLegacyChannelConfigToAccounts(channelType: string, section: Json
 
   const beside = Object.keys(section).filter(key => !isAboutChannel(channelType, key))
   const unexplained = beside.filter(key => !isIn(single, key))
-  const credential = uniqueCredentialOf(channelType)
+  const credential = lookUpChannel(CHANNEL_FACTS, channelType)?.credential?.field
   const others = Object.keys(accounts).filter(id => id !== DEFAULT_ACCOUNT_ID)
   const mirrored = others
     .map(id => findObject(accounts, id))

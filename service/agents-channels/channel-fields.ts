@@ -1,22 +1,6 @@
+import { lookUpChannel } from '#contract/messaging-channels'
 import { findObject, ownValue, textFieldsOf, trimmedText, type JsonObject } from '../core/json-object'
-
-/** What tells one bot from another. Two accounts of a channel never hold the same one. */
-const UNIQUE_CREDENTIALS = new Map([
-  ['feishu', 'appId'],
-  ['wecom', 'botId'],
-  ['dingtalk', 'clientId'],
-  ['telegram', 'botToken'],
-  ['discord', 'token'],
-  ['qqbot', 'appId'],
-  ['signal', 'phoneNumber'],
-  ['imessage', 'serverUrl'],
-  ['matrix', 'accessToken'],
-  ['line', 'channelAccessToken'],
-  ['msteams', 'appId'],
-  ['googlechat', 'serviceAccountKey'],
-  ['mattermost', 'botToken'],
-])
-const SECRETS = ['botToken', 'token', 'accessToken', 'channelAccessToken', 'serviceAccountKey']
+import { CHANNEL_FACTS } from './channel-facts'
 
 /** Of a new Discord bot: it answers on its server only, and only who speaks to it. */
 const DISCORD_DEFAULTS = {
@@ -26,9 +10,6 @@ const DISCORD_DEFAULTS = {
 }
 
 const ANYBODY = '*'
-
-export const uniqueCredentialOf = (channelType: string): string | undefined =>
-  UNIQUE_CREDENTIALS.get(channelType)
 
 /** What a form's fields change about an account. Empty when they say what is stored already. */
 export function transformChannelConfig(
@@ -40,19 +21,11 @@ export function transformChannelConfig(
     ([key, value]) => key !== '__proto__' && value != null && !isSameText(value, ownValue(existing, key)),
   )
   const fields = Object.fromEntries(changed)
-  const credential = uniqueCredentialOf(channelType)
-  if (credential && credential in fields) fields[credential] = trimmed(fields[credential])
-  switch (channelType) {
-    case 'discord':
-      return discordFields(fields, existing)
-    case 'telegram':
-      return telegramFields(fields)
-    case 'feishu':
-    case 'wecom':
-      return withSenders(fields, existing)
-    default:
-      return fields
-  }
+  const { credential, isOpenToAll } = lookUpChannel(CHANNEL_FACTS, channelType) ?? {}
+  if (credential && credential.field in fields) fields[credential.field] = trimmed(fields[credential.field])
+  if (channelType === 'discord') return discordFields(fields, existing)
+  if (channelType === 'telegram') return telegramFields(fields)
+  return isOpenToAll ? withSenders(fields, existing) : fields
 }
 
 /** The account as its form shows it. */
@@ -77,16 +50,17 @@ export function assertNoDuplicateCredential(
   accounts: JsonObject,
   accountId: string,
 ): void {
-  const key = uniqueCredentialOf(channelType)
-  const value = key && trimmedText(ownValue(incoming, key))
+  const { credential } = lookUpChannel(CHANNEL_FACTS, channelType) ?? {}
+  const value = credential && trimmedText(ownValue(incoming, credential.field))
   if (!value) return
+  const { field, isSecret } = credential
   const other = Object.keys(accounts).find(
-    id => id !== accountId && trimmedText(findObject(accounts, id)?.[key]) === value,
+    id => id !== accountId && trimmedText(findObject(accounts, id)?.[field]) === value,
   )
   if (other === undefined) return
-  const credential = SECRETS.includes(key) ? key : `${key}: ${value}`
+  const bot = isSecret ? field : `${field}: ${value}`
   throw new Error(
-    `The ${channelType} bot (${credential}) is already bound to another agent (account: ${other}). Each agent must use a unique bot.`,
+    `The ${channelType} bot (${bot}) is already bound to another agent (account: ${other}). Each agent must use a unique bot.`,
   )
 }
 

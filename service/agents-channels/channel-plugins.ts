@@ -1,49 +1,25 @@
+import { lookUpChannel } from '#contract/messaging-channels'
 import { findObject, listOf, objectAt } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import {
-  FEISHU_PLUGIN_ID_CANDIDATES,
-  openPlugins,
-  resolveInstalledFeishuPluginId,
-} from '../runtime-files/plugins'
-
-interface PluginName {
-  id: string
-  /** Other names it goes by in older documents. */
-  formerIds: readonly string[]
-}
+import { openPlugins, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
+import { CHANNEL_FACTS } from './channel-facts'
 
 /** Lets the runtime load the plugin that a channel needs. */
 export async function ensurePluginAllowlist(config: OpenClawConfig, channelType: string): Promise<void> {
-  const plugin = await pluginNameOf(channelType)
-  if (!plugin) return
-  const { id, formerIds } = plugin
+  const ids = lookUpChannel(CHANNEL_FACTS, channelType)?.pluginIds
+  if (!ids) return
+  const installedId = channelType === 'feishu' ? await resolveInstalledFeishuPluginId() : undefined
+  const id = installedId ?? ids[0]
   const plugins = openPlugins(config)
   const allow = listOf(plugins.allow)
-  const isFormer = (name: unknown) => formerIds.includes(name as string)
   const isOff = plugins.enabled === false || findObject(plugins, 'entries', id)?.enabled === false
   if (allow.includes(id) && !isOff) return
 
   plugins.enabled = true
-  plugins.allow = [...allow.filter(name => name !== id && !isFormer(name)), id]
-  // Being allowed is enough for it, unless somebody has switched it off.
+  plugins.allow = [...allow.filter(name => name !== id && !ids.includes(name as string)), id]
+  // DingTalk's plugin needs no entry to be loaded, only one that somebody has switched off has to be switched on.
   if (channelType === 'dingtalk' && !findObject(plugins, 'entries', id)) return
   const entries = objectAt(plugins, 'entries')
-  for (const name of formerIds) delete entries[name]
+  for (const name of ids) if (name !== id) delete entries[name]
   objectAt(entries, id).enabled = true
-}
-
-async function pluginNameOf(channelType: string): Promise<PluginName | undefined> {
-  switch (channelType) {
-    case 'dingtalk':
-    case 'wecom':
-      return { id: channelType, formerIds: [] }
-    case 'qqbot':
-      return { id: 'openclaw-qqbot', formerIds: ['qqbot'] }
-    case 'feishu': {
-      const id = (await resolveInstalledFeishuPluginId()) ?? FEISHU_PLUGIN_ID_CANDIDATES[0]
-      return { id, formerIds: ['feishu', ...FEISHU_PLUGIN_ID_CANDIDATES].filter(name => name !== id) }
-    }
-    default:
-      return undefined
-  }
 }

@@ -2,8 +2,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { DISCORD_URL, TELEGRAM_URL } from '#contract/build-settings'
 import { startProviders, type Providers } from '../../standins/providers/server'
 import type { JsonObject } from '../core/json-object'
-import { validateChannelCredentials } from './bot-credentials'
-import { parseDoctorValidationOutput, validateChannelConfig } from './channel-validation'
+import {
+  parseDoctorValidationOutput,
+  validateChannelConfig,
+  validateChannelCredentials,
+} from './channel-validation'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()

@@ -1,12 +1,15 @@
 import { errorText } from '#contract/error-text'
-import type { ChannelValidation } from '#contract/messaging-channels'
+import { lookUpChannel, type ChannelValidation } from '#contract/messaging-channels'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { runDoctor } from '../gateway/cli/doctor'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { isOpenClawPresent } from '../runtime-files/folders'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { refused } from './bot-credentials'
 import { defaultAccountOf, inAccountOrder, takeSection } from './channel-accounts'
+import { CHANNEL_FACTS } from './channel-facts'
 
 const DOCTOR_TIMEOUT_MS = 30_000
 const DOCTOR_PARSER_FALLBACK_HINT =
@@ -16,6 +19,21 @@ const DOCTOR_PARSER_FALLBACK_HINT =
 const BROKEN_CONFIG = /Unrecognized key|invalid config/i
 
 type Findings = Pick<ChannelValidation, 'errors' | 'warnings'>
+
+/** Whether the messaging platform knows the bot that the fields of the channel's form describe. */
+export async function validateChannelCredentials(
+  channelType: string,
+  fields: JsonObject,
+  fetch = proxyAwareFetch,
+): Promise<ChannelValidation> {
+  const check = lookUpChannel(CHANNEL_FACTS, channelType)?.checkCredentials
+  if (check) return check(fields, fetch)
+  return {
+    valid: true,
+    errors: [],
+    warnings: ['No online validation available for this channel type.'],
+  }
+}
 
 /** Whether a saved channel can be used: the runtime's doctor is asked, and the account looked over. */
 export async function validateChannelConfig(
@@ -42,8 +60,6 @@ export function parseDoctorValidationOutput(channelType: string, output: string)
   logger.warn('Doctor output parsing fell back to local channel checks', { channelType })
   return { errors, warnings: [DOCTOR_PARSER_FALLBACK_HINT] }
 }
-
-export const refused = (error: string): ChannelValidation => ({ valid: false, errors: [error], warnings: [] })
 
 async function examine(run: typeof runDoctor): Promise<{ healthy: boolean; output: string }> {
   try {

@@ -1,10 +1,9 @@
+import { lookUpChannel } from '#contract/messaging-channels'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
+import { CHANNEL_FACTS } from './channel-facts'
 
 export type Gateway = Pick<GatewayManager, 'getStatus' | 'debouncedReload' | 'debouncedRestart'>
-
-/** Their plugins notice a change only when the gateway starts. */
-const FORCE_RESTART_CHANNELS = ['dingtalk', 'wecom', 'whatsapp', 'feishu', 'qqbot']
 
 /** Has the gateway take up a changed account. One that is stopped does so when it starts. */
 export function scheduleGatewayChannelSaveRefresh(
@@ -12,7 +11,8 @@ export function scheduleGatewayChannelSaveRefresh(
   channelType: string,
   reason: string,
 ): void {
-  if (FORCE_RESTART_CHANNELS.includes(channelType)) scheduleGatewayChannelRestart(gateway, reason)
+  const needsRestart = lookUpChannel(CHANNEL_FACTS, channelType)?.refresh === 'restart'
+  if (needsRestart) scheduleGatewayChannelRestart(gateway, reason)
   else scheduleGatewayReload(gateway, reason)
 }
 

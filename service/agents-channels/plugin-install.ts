@@ -1,4 +1,4 @@
-import { DINGTALK_PLUGIN } from '#contract/build-settings'
+import { lookUpChannel } from '#contract/messaging-channels'
 import { app } from 'electron'
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
@@ -12,17 +12,11 @@ import { getBundledPluginsDir, getOpenClawConfigDir, getOpenClawDir } from '../r
 import { readOpenClawConfig } from '../runtime-files/openclaw-config'
 import { FEISHU_PLUGIN_ID_CANDIDATES } from '../runtime-files/plugins'
 import { replaceFolder } from '../runtime-files/replace-folder'
+import { CHANNEL_FACTS, type ChannelPlugin } from './channel-facts'
 import { fixupPluginManifest } from './plugin-ids'
 import { copyPluginFromNodeModules } from './plugin-package'
 
 type PluginInstallResult = { installed: true } | { installed: false; warning: string }
-
-interface ChannelPlugin {
-  label: string
-  /** Its name in the runtime's folder, and among the plugins that come with the application. */
-  folder: string
-  packageName: string
-}
 
 interface PluginCopy {
   folder: string
@@ -33,18 +27,9 @@ interface PluginSource extends PluginCopy {
   origin: 'bundled' | 'dev/node_modules'
 }
 
-/** The channels that the runtime doesn't know by itself. */
-const CHANNEL_PLUGINS = new Map<string, ChannelPlugin>([
-  ['dingtalk', { label: 'DingTalk', folder: 'dingtalk', packageName: DINGTALK_PLUGIN }],
-  ['wecom', { label: 'WeCom', folder: 'wecom', packageName: '@wecom/wecom-openclaw-plugin' }],
-  ['feishu', { label: 'Feishu', folder: 'feishu-openclaw-plugin', packageName: '@larksuite/openclaw-lark' }],
-])
-
-export const needsPlugin = (channelType: string): boolean => CHANNEL_PLUGINS.has(channelType)
-
 /** The plugin that a channel needs is there afterwards, or a warning tells the user why it isn't. */
 export async function ensureChannelPluginInstalled(channelType: string): Promise<PluginInstallResult> {
-  const plugin = CHANNEL_PLUGINS.get(channelType)
+  const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
   // Two channels saved at once would copy into the same folder.
   return plugin ? withConfigLock(() => ensurePluginInstalled(plugin)) : { installed: true }
 }
@@ -74,7 +59,7 @@ async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInsta
 /** Before a launch: the plugins of this version of the application take the place of others. */
 export async function ensureConfiguredPluginsUpgraded(): Promise<void> {
   for (const channelType of await listChannelsWithPlugins()) {
-    const plugin = CHANNEL_PLUGINS.get(channelType)
+    const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
     if (plugin) await withConfigLock(() => upgradePlugin(channelType, plugin))
   }
 }
@@ -108,9 +93,10 @@ export async function pruneRedundantQqbotExtensionMirror(): Promise<void> {
 }
 
 export async function ensureAllBundledPluginsInstalled(): Promise<void> {
-  for (const [channelType, { label }] of CHANNEL_PLUGINS) {
+  for (const [channelType, { plugin }] of Object.entries(CHANNEL_FACTS)) {
+    if (!plugin) continue
     const result = await ensureChannelPluginInstalled(channelType)
-    if (!result.installed) logger.warn(`[plugin] ${label}: ${result.warning}`)
+    if (!result.installed) logger.warn(`[plugin] ${plugin.label}: ${result.warning}`)
   }
 }
 

@@ -1,13 +1,13 @@
 import type { ChannelValidation } from '#contract/messaging-channels'
 import { assignChannelAccountToAgent, clearChannelBinding } from '../agents-channels/agents'
-import { validateChannelCredentials } from '../agents-channels/bot-credentials'
+import { refused } from '../agents-channels/bot-credentials'
 import { buildChannelAccountsView } from '../agents-channels/channel-accounts-view'
 import {
   deleteChannelAccountConfig,
   getChannelFormValues,
   setChannelDefaultAccount,
 } from '../agents-channels/channel-config'
-import { refused, validateChannelConfig } from '../agents-channels/channel-validation'
+import { validateChannelConfig, validateChannelCredentials } from '../agents-channels/channel-validation'
 import { deleteChannel, saveChannel, switchChannel } from '../agents-channels/channels'
 import { scheduleGatewayChannelSaveRefresh } from '../agents-channels/gateway-refresh'
 import { isJsonObject, trimmedText, type JsonObject } from '../core/json-object'

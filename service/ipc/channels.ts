@@ -1,10 +1,9 @@
 import type { Reply } from '#contract/channels'
-import type { ChannelValidation } from '#contract/messaging-channels'
-import { validateChannelCredentials } from '../agents-channels/bot-credentials'
+import { CHANNEL_TYPES, lookUpChannel, type ChannelValidation } from '#contract/messaging-channels'
+import { refused } from '../agents-channels/bot-credentials'
 import { getChannelConfig, getChannelFormValues } from '../agents-channels/channel-config'
-import { refused, validateChannelConfig } from '../agents-channels/channel-validation'
+import { validateChannelConfig, validateChannelCredentials } from '../agents-channels/channel-validation'
 import { deleteChannel, saveChannel, switchChannel } from '../agents-channels/channels'
-import { needsPlugin } from '../agents-channels/plugin-install'
 import { handle } from '../core/request-channel'
 import { listConfiguredChannels } from '../runtime-files/configured-channels'
 import type { Doors } from './operations'
@@ -14,7 +13,7 @@ import { outcomeOf } from './outcome'
 export function registerChannelHandlers({ gatewayManager, whatsAppLoginManager }: Doors): void {
   handle('channel:saveConfig', async (channelType, form): Promise<Reply<'channel:saveConfig'>> => {
     const saved = await saveChannel(gatewayManager, channelType, form).catch(failure)
-    if (!saved.success || !needsPlugin(channelType)) return saved
+    if (!saved.success || !lookUpChannel(CHANNEL_TYPES, channelType)?.needsPlugin) return saved
     return { success: true, pluginInstalled: true }
   })
   handle('channel:getConfig', channelType =>

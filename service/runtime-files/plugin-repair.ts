@@ -1,11 +1,7 @@
+import { BUILTIN_CHANNEL_IDS } from '#contract/messaging-channels'
 import { listChannelsWithSection } from './configured-channels'
 import type { OpenClawConfig } from './openclaw-config'
-import {
-  BUILTIN_CHANNEL_IDS,
-  FEISHU_PLUGIN_ID_CANDIDATES,
-  type BundledPlugins,
-  type InstalledPlugins,
-} from './plugins'
+import { FEISHU_PLUGIN_ID_CANDIDATES, type BundledPlugins, type InstalledPlugins } from './plugins'
 import { findObject, isJsonObject, listOf, objectAt, type JsonObject } from '../core/json-object'
 
 /** Plugins that have become part of the runtime, were given up, or never were plugins. */

@@ -5,22 +5,6 @@ import type { OpenClawConfig } from './openclaw-config'
 import { readJsonFile } from '../core/json-file'
 import { objectAt, type JsonObject } from '../core/json-object'
 
-/** The messaging channels that the runtime knows without a plugin. */
-export const BUILTIN_CHANNEL_IDS = [
-  'discord',
-  'telegram',
-  'whatsapp',
-  'slack',
-  'signal',
-  'imessage',
-  'matrix',
-  'line',
-  'msteams',
-  'googlechat',
-  'mattermost',
-  'qqbot',
-]
-
 /** The Feishu plugin has had several names. The first is the present one. */
 export const FEISHU_PLUGIN_ID_CANDIDATES: [string, string] = ['openclaw-lark', 'feishu-openclaw-plugin']
 

@@ -1,10 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { BUILTIN_CHANNEL_IDS } from '#contract/messaging-channels'
 import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
-
-/** What the runtime connects without a plugin. */
-const BUILT_IN = ['telegram', 'discord', 'whatsapp', 'slack', 'signal', 'line', 'qqbot']
 
 /** Those that a client has disconnected. A gateway that starts connects all. */
 const switchedOff = new Set<string>()
@@ -75,7 +73,7 @@ function accountsOf(config: JsonObject, type: string, section: JsonObject): Json
 
 function troubleWith(config: JsonObject, type: string, account: JsonObject): string | null {
   if (account.enabled === false) return 'disabled'
-  if (!BUILT_IN.includes(type) && !hasPlugin(config, type)) return `no plugin for channel ${type}`
+  if (!BUILTIN_CHANNEL_IDS.includes(type) && !hasPlugin(config, type)) return `no plugin for channel ${type}`
   if (type === 'telegram' && !/^\d+:\S+$/.test(text(account.botToken))) return '401: Unauthorized'
   return null
 }

@@ -1,7 +1,7 @@
 import { NO_MODEL, type AgentSummary } from '#contract/agents'
 import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
 import type { TFunction } from 'i18next'
-import { channelDisplayName } from '../channel-names'
+import { channelDisplayName } from '../channel-meta'
 
 export interface AgentChannel {
   channelType: string

@@ -1,5 +1,10 @@
 import type { AgentSummary } from '#contract/agents'
-import type { ChannelAccountView, ChannelView } from '#contract/messaging-channels'
+import {
+  isChannelType,
+  type ChannelAccountView,
+  type ChannelType,
+  type ChannelView,
+} from '#contract/messaging-channels'
 import { Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { StatusDot } from '../../base/components/Badge'
@@ -8,10 +13,9 @@ import { Entry } from '../../base/components/Entry'
 import { Picker } from '../../base/components/Picker'
 import { useBusy } from '../../base/components/use-busy'
 import { tellOutcome } from '../../base/tell-outcome'
-import { channelDisplayName } from '../channel-names'
+import { channelDisplayName } from '../channel-meta'
 import type { OpenedAccount } from './account-id'
 import { accountDisplayName } from './account-name'
-import { CHANNEL_META } from './channel-meta'
 import { ChannelIcon } from './ChannelIcon'
 import { useChannelsStore } from './channels-store'
 
@@ -38,10 +42,10 @@ export function ChannelCard({
   const { t } = useTranslation('channels')
   const { t: tCommon } = useTranslation()
   // Some are set up elsewhere.
-  const hasForm = channelType in CHANNEL_META
-  const addAccount = () => {
-    const accountId = `${channelType}-${crypto.randomUUID().slice(0, 8)}`
-    onOpen({ channelType, accountId, takenIds: accounts.map(account => account.accountId) })
+  const hasForm = isChannelType(channelType)
+  const addAccount = (type: ChannelType) => {
+    const accountId = `${type}-${crypto.randomUUID().slice(0, 8)}`
+    onOpen({ channelType: type, accountId, takenIds: accounts.map(account => account.accountId) })
   }
   return (
     <Entry
@@ -53,7 +57,7 @@ export function ChannelCard({
         <>
           <IconButton icon={Trash2} danger label={t('account.deleteChannel')} onClick={() => onDelete()} />
           {hasForm && (
-            <Button small variant="soft" onClick={addAccount}>
+            <Button small variant="soft" onClick={() => addAccount(channelType)}>
               {t('account.add')}
             </Button>
           )}

@@ -13,9 +13,8 @@ import { DialogButton } from '../../base/dialogs/ModalDialog'
 import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { tellOutcome } from '../../base/tell-outcome'
-import { channelDisplayName } from '../channel-names'
+import { CHANNEL_META, channelDisplayName, type ChannelField } from '../channel-meta'
 import { useAccountId, type OpenedAccount } from './account-id'
-import { CHANNEL_META, type ChannelField } from './channel-meta'
 import { ChannelGuide } from './ChannelGuide'
 import { useChannelsStore } from './channels-store'
 
@@ -25,10 +24,7 @@ type Values = Readonly<Record<string, string>>
 export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccount; onClose: () => void }) {
   const { t } = useTranslation('channels')
   const { channelType, isStored } = account
-  const { connectionType, configFields } = CHANNEL_META[channelType] ?? {
-    connectionType: 'token',
-    configFields: [],
-  }
+  const { isChecked, configFields } = CHANNEL_META[channelType]
   const name = channelDisplayName(channelType)
   const description = t(`meta.${channelType}.description`)
   const { accountId, isUsable, field: idField } = useAccountId(account)
@@ -44,8 +40,6 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   const [result, setResult] = useState<ChannelValidation>()
   const values: Values = { ...stored, ...changes }
   const isComplete = configFields.every(({ key, required }) => !required || values[key]?.trim())
-  // The service process can't ask the others.
-  const isChecked = connectionType === 'token' && channelType !== 'feishu'
 
   const validate = async (): Promise<boolean> => {
     setResult(undefined)

@@ -1,4 +1,4 @@
-import type { ChannelView } from '#contract/messaging-channels'
+import { CHANNEL_TYPES, type ChannelView } from '#contract/messaging-channels'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '../../base/components/Badge'
@@ -7,14 +7,13 @@ import { Column, PageHead, SectionHead } from '../../base/components/Page'
 import { LoadingSpinner } from '../../base/components/Waiting'
 import { tellOutcome } from '../../base/tell-outcome'
 import { useAgentsStore } from '../agents/agents-store'
-import { channelDisplayName } from '../channel-names'
+import { channelDisplayName, PRIMARY_CHANNEL_TYPES } from '../channel-meta'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
 import { RuntimeSheet } from '../RuntimeSheet'
 import { useGatewayRunning } from '../use-gateway'
 import type { OpenedAccount } from './account-id'
-import { CHANNEL_META, PRIMARY_CHANNEL_TYPES } from './channel-meta'
 import { ChannelCard } from './ChannelCard'
 import { ChannelConfigDialog } from './ChannelConfigDialog'
 import { ChannelIcon } from './ChannelIcon'
@@ -42,7 +41,7 @@ export function Channels() {
   useEffect(() => void fetchAgents(), [fetchAgents])
 
   const place = ({ channelType }: ChannelView) =>
-    PRIMARY_CHANNEL_TYPES.indexOf(channelType) + 1 || PRIMARY_CHANNEL_TYPES.length + 1
+    PRIMARY_CHANNEL_TYPES.findIndex(type => type === channelType) + 1 || PRIMARY_CHANNEL_TYPES.length + 1
   const inOrder = channels.toSorted((a, b) => place(a) - place(b))
   const offered = PRIMARY_CHANNEL_TYPES.filter(type => !channels.some(one => one.channelType === type))
 
@@ -95,7 +94,7 @@ export function Channels() {
                   </span>
                   <b>
                     {channelDisplayName(channelType)}
-                    {CHANNEL_META[channelType]?.isPlugin && <Badge>{t('pluginBadge')}</Badge>}
+                    {CHANNEL_TYPES[channelType].needsPlugin && <Badge>{t('pluginBadge')}</Badge>}
                   </b>
                   <small>{t(`meta.${channelType}.description`)}</small>
                 </button>

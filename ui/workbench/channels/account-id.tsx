@@ -1,3 +1,4 @@
+import type { ChannelType } from '#contract/messaging-channels'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Field, Input } from '../../base/components/Input'
@@ -5,7 +6,7 @@ import { takeFocus } from '../../base/components/take-focus'
 
 /** The account that a dialog is about. */
 export interface OpenedAccount {
-  channelType: string
+  channelType: ChannelType
   /** Absent: the channel's main account. */
   accountId?: string
   /** There is a configuration to change. */

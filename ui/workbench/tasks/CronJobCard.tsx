@@ -1,4 +1,4 @@
-import type { ChannelView } from '#contract/messaging-channels'
+import { lookUpChannel, type ChannelView } from '#contract/messaging-channels'
 import type { CronJobView } from '#contract/scheduled-tasks'
 import { Check, Clock, Play, Timer, Trash2, X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
@@ -10,7 +10,7 @@ import { useBusy } from '../../base/components/use-busy'
 import { userLocale } from '../../base/i18n/user-locale'
 import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
-import { CHANNEL_ICONS, channelDisplayName } from '../channel-names'
+import { CHANNEL_META, channelDisplayName } from '../channel-meta'
 import { useCronStore } from './cron-store'
 import { accountDisplayName } from '../channels/account-name'
 import { formatRelativeTime } from './relative-time'
@@ -107,7 +107,7 @@ function Destination({ job, channels }: { job: CronJobView; channels: readonly C
   const recipient = account ? accountDisplayName(account, t) : to
   return (
     <span>
-      {CHANNEL_ICONS[channel]} {channelDisplayName(channel)}
+      {lookUpChannel(CHANNEL_META, channel)?.icon} {channelDisplayName(channel)}
       {recipient && ` · ${recipient}`}
     </span>
   )

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { PickerField } from '../../base/components/Picker'
 import { callRoute } from '../../base/host/host-api'
-import { channelDisplayName } from '../channel-names'
+import { channelDisplayName } from '../channel-meta'
 import { accountDisplayName } from '../channels/account-name'
 import { isDeliveryChannelSupported, type deliveryOptions, type DeliveryDraft } from './delivery'
 

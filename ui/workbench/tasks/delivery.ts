@@ -1,10 +1,9 @@
-import type { ChannelView } from '#contract/messaging-channels'
+import { lookUpChannel, type ChannelView } from '#contract/messaging-channels'
 import type { CronDelivery } from '#contract/scheduled-tasks'
+import { CHANNEL_META } from '../channel-meta'
 
-/** Channels through which a result can be sent at any time. */
-export const CRON_DELIVERY_CHANNELS: readonly string[] = ['feishu', 'telegram', 'qqbot', 'wecom']
-export const isDeliveryChannelSupported = (channelType: string) =>
-  CRON_DELIVERY_CHANNELS.includes(channelType)
+export const isDeliveryChannelSupported = (channelType: string): boolean =>
+  lookUpChannel(CHANNEL_META, channelType)?.deliversResults ?? false
 
 /** Where the user wants a task's result to go. Fields without a choice are empty. */
 export interface DeliveryDraft {

@@ -1,4 +1,13 @@
 import { RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
+import type { ChannelType } from '#contract/messaging-channels'
+
+interface FormTexts {
+  description: string
+  docsUrl: string
+  fields?: Record<string, { label: string; placeholder: string; description?: string }>
+  /** What to do on the channel's platform, step by step. */
+  instructions: string[]
+}
 
 const docs = (page: string) => `${RUNTIME_DOCUMENTATION_URL}/channels/${page}`
 
@@ -218,4 +227,4 @@ export const channelForms = {
       'You can scan again later to connect another account.',
     ],
   },
-}
+} satisfies Record<ChannelType | 'wechat', FormTexts>
