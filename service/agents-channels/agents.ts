@@ -83,7 +83,7 @@ export async function deleteAgent(
   } else {
     const failed = (error: unknown) =>
       logger.warn('[agents] Gateway restart after agent deletion failed:', error)
-    void gateway.restart().catch(failed).then(removeWorkspace)
+    void gateway.restart(`deleting agent "${agentId}"`).catch(failed).then(removeWorkspace)
   }
   return listAgentsSnapshot()
 }

@@ -17,15 +17,11 @@ export function scheduleGatewayChannelSaveRefresh(
 }
 
 export function scheduleGatewayReload(gateway: Gateway, reason: string): void {
-  if (isStopped(gateway, reason)) return
-  logger.info(`Scheduling Gateway reload after ${reason}`)
-  gateway.debouncedReload()
+  if (!isStopped(gateway, reason)) gateway.debouncedReload(reason)
 }
 
 export function scheduleGatewayChannelRestart(gateway: Gateway, reason: string): void {
-  if (isStopped(gateway, reason)) return
-  logger.info(`Scheduling Gateway restart after ${reason}`)
-  gateway.debouncedRestart()
+  if (!isStopped(gateway, reason)) gateway.debouncedRestart(reason)
 }
 
 function isStopped(gateway: Gateway, reason: string): boolean {

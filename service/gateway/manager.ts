@@ -139,18 +139,21 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
    * Restarts the gateway. A restart that comes too soon after others is refused: a `persistent` one, which tells the
    * gateway of a change, then follows later; one that only a click asked for doesn't.
    */
-  async restart({ persistent = true } = {}): Promise<void> {
+  async restart(reason: string, { persistent = true } = {}): Promise<void> {
+    logger.info(`Gateway restart asked for after ${reason}`)
     this.#happen({ is: 'restartAsked', persistent })
     if (this.#supervision.restarting) await this.#startEnds()
   }
 
   /** Restarts the gateway once when several requests follow one another: `delayMs` after the last. */
-  debouncedRestart(delayMs = DEFAULT_RESTART_DELAY_MS): void {
+  debouncedRestart(reason: string, delayMs = DEFAULT_RESTART_DELAY_MS): void {
+    logger.info(`Scheduling Gateway restart after ${reason}`)
     this.#happen({ is: 'restartAskedSoon', delayMs })
   }
 
   /** As `debouncedRestart`, but the gateway only reads its configuration again where that is enough. */
-  debouncedReload(): void {
+  debouncedReload(reason: string): void {
+    logger.info(`Scheduling Gateway reload after ${reason}`)
     void loadGatewayReloadPolicy().then(({ debounceMs }) =>
       this.#happen({ is: 'reloadAskedSoon', delayMs: debounceMs }),
     )

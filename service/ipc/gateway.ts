@@ -12,7 +12,9 @@ export function registerGatewayHandlers({ gatewayManager }: Pick<Doors, 'gateway
   handle('gateway:isConnected', () => gatewayManager.isConnected())
   handle('gateway:start', () => outcomeOf(() => gatewayManager.start()))
   handle('gateway:stop', () => outcomeOf(() => gatewayManager.stop()))
-  handle('gateway:restart', () => outcomeOf(() => gatewayManager.restart({ persistent: false })))
+  handle('gateway:restart', () =>
+    outcomeOf(() => gatewayManager.restart('a request of a page', { persistent: false })),
+  )
   handle('gateway:health', () => outcomeOf(() => gatewayManager.checkHealth()))
   handle('gateway:getControlUiUrl', () => outcomeOf(() => getControlUi(gatewayManager.getStatus())))
   handle('gateway:httpProxy', request =>

@@ -5,7 +5,6 @@ import type {
   ProviderDefinition,
 } from '#contract/providers'
 import type { JsonObject } from '../core/json-object'
-import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
@@ -61,11 +60,10 @@ export function createProviderService(
   }
 
   /** A gateway that is stopped starts with it, except for what it needn't hear before its next start. */
-  function refreshGateway(how: 'reload' | 'restart', after: string, { onlyIfRunning = false } = {}): void {
+  function refreshGateway(how: 'reload' | 'restart', reason: string, { onlyIfRunning = false } = {}): void {
     if (onlyIfRunning && gateway.getStatus().state === 'stopped') return
-    logger.info(`Scheduling Gateway ${how} after ${after}`)
-    if (how === 'reload') gateway.debouncedReload()
-    else gateway.debouncedRestart()
+    if (how === 'reload') gateway.debouncedReload(reason)
+    else gateway.debouncedRestart(reason)
   }
 
   /**

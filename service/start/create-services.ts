@@ -1,7 +1,6 @@
 import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
 import { WhatsAppLoginManager } from '../agents-channels/whatsapp-login'
 import { HostEventBus } from '../core/event-bus'
-import { logger } from '../core/logger'
 import { applyProxySettings } from '../core/proxy'
 import { createSettingsChanges } from '../desktop/settings-changes'
 import { AppUpdater } from '../desktop/update/app-updater'
@@ -16,7 +15,7 @@ import { ClawHubService } from '../skills/clawhub'
 import { LAUNCH_STEPS } from './launch-steps'
 import { getMainWindow } from './main-window'
 
-/** The runtime has settled by then. */
+/** By then the runtime has taken in the new sign-in and settled. */
 const RESTART_AFTER_SIGN_IN_MS = 8000
 
 /** Makes everything that lives as long as the process. Nothing runs yet. */
@@ -26,19 +25,18 @@ export function createServices(): Services {
   const browserOAuthManager = new OAuthManager('BrowserOAuth', BROWSER_SIGN_INS, providerService)
   const deviceOAuthManager = new OAuthManager('DeviceOAuth', DEVICE_SIGN_INS, providerService)
   for (const manager of [browserOAuthManager, deviceOAuthManager]) {
-    manager.on('oauth:success', ({ provider, accountId }) => {
-      logger.info(`Scheduling Gateway restart after ${provider} OAuth success for ${accountId}...`)
-      gatewayManager.debouncedRestart(RESTART_AFTER_SIGN_IN_MS)
-    })
+    manager.on('oauth:success', ({ provider, accountId }) =>
+      gatewayManager.debouncedRestart(`${provider} OAuth success for ${accountId}`, RESTART_AFTER_SIGN_IN_MS),
+    )
   }
   return {
     settingsChanges: createSettingsChanges([
       settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
       applyProxySettings,
       async () => {
-        // One that is just starting was given the former proxy. How the restart goes is told by the status.
+        // A gateway that is just starting was given the former proxy, so it is restarted too.
         if (!['stopped', 'error'].includes(gatewayManager.getStatus().state))
-          gatewayManager.debouncedRestart(0)
+          gatewayManager.debouncedRestart('a change of the proxy settings', 0)
       },
     ]),
     appUpdater: new AppUpdater(),
