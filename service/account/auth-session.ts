@@ -4,12 +4,12 @@ import { logger } from '../core/logger'
 
 interface AuthSession {
   token: string
-  /** As the page sent it; the service process never looks inside. */
+  /** The user's record as the page sent it; the service process never reads it. */
   user: unknown
 }
 
 interface AuthSessionRecord {
-  /** Base64. */
+  /** The token and the user's record, in Base64. */
   payload: string
   /** "base64" marks a payload that was stored without encryption; such records are only read. */
   encoding: 'safeStorage' | 'base64'
@@ -20,7 +20,7 @@ const getAuthSessionStore = lazyJsonStore<{ session: AuthSessionRecord | null }>
   session: null,
 }))
 
-/** Keeps the sign-in, so that it outlives the page's own storage. A blank token clears it. */
+/** Stores the sign-in, so that it is still there when the page has lost its own storage. A blank token deletes it. */
 export async function saveAuthSession(session: AuthSession): Promise<void> {
   const token = session.token.trim()
   if (token === '') return await clearAuthSession()
@@ -36,7 +36,7 @@ export async function saveAuthSession(session: AuthSession): Promise<void> {
   })
 }
 
-/** Nothing when no sign-in is kept, or when it can't be read any more. */
+/** Undefined when no sign-in is stored, or when it can't be read any more. */
 export async function loadAuthSession(): Promise<AuthSession | undefined> {
   const record = getAuthSessionStore().get('session')
   if (!record?.payload) return undefined

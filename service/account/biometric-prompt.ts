@@ -10,7 +10,7 @@ const WINDOWS_PROMPT_TIMEOUT_MS = 60_000
 /** How long after a confirmation the password may be fetched. */
 const CONFIRMATION_MS = 60_000
 
-/** The prompt's text comes in an environment variable, where no character of it can become a command. */
+/** Reads the text of the prompt from an environment variable, so that no part of it can run as a command. */
 const WINDOWS_PROMPT_SCRIPT = `
 Add-Type -AssemblyName System.Runtime.WindowsRuntime
 [Windows.Security.Credentials.UI.UserConsentVerifier, Windows.Security.Credentials.UI, ContentType = WindowsRuntime] | Out-Null
@@ -53,7 +53,7 @@ export async function isBiometricAvailable(): Promise<boolean> {
       return available
     }
     if (process.platform !== 'win32') return false
-    // Whether Windows Hello is set up shows only when it is asked.
+    // Whether Windows Hello is set up shows only when the user is asked to confirm.
     const available = safeStorage.isEncryptionAvailable()
     if (!available) logger.info('[Biometric] The secure storage cannot encrypt')
     return available

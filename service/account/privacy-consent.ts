@@ -7,6 +7,6 @@ const getPrivacyStore = lazyJsonStore<{ agreed: PrivacyConsentRecord | null }>('
 
 export const getPrivacyConsent = (): PrivacyConsentRecord | null => getPrivacyStore().get('agreed')
 
-/** Null takes it back. */
+/** Null withdraws the consent. */
 export const savePrivacyConsent = (consent: PrivacyConsentRecord | null): void =>
   getPrivacyStore().set('agreed', consent)

@@ -4,7 +4,7 @@ import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 
 interface BiometricCredentialRecord {
-  /** Base64, as is the password. */
+  /** In Base64, as `encryptedPassword`. */
   encryptedEmail: string
   encryptedPassword: string
   savedAt: string
@@ -48,7 +48,7 @@ export async function getCredential(): Promise<SavedCredential | null> {
   }
 }
 
-/** With an e-mail address only that account's. One that can't be read any more goes too. */
+/** Deletes the stored password; with `email`, only if it belongs to that account or can't be read any more. */
 export async function clearCredential(email?: string): Promise<void> {
   try {
     const saved = email === undefined ? null : await getCredential()

@@ -9,10 +9,10 @@ import { findSessionEntry, getSessionsDir, removeSessionEntry } from '../runtime
 
 const ENDING = '.jsonl'
 
-/** There is no such session to delete, or there can't be one. */
+/** Raised when the session doesn't exist (404) or its key isn't valid (400). */
 export class SessionRefusal extends Error {
   constructor(
-    /** Of an HTTP answer. */
+    /** The HTTP status to answer with. */
     readonly status: 400 | 404,
     message: string,
   ) {
@@ -20,7 +20,7 @@ export class SessionRefusal extends Error {
   }
 }
 
-/** Takes a session out of the runtime's index. Its transcript stays under another name. */
+/** Removes a session from the runtime's index. Its transcript is kept under another name. */
 export async function deleteSession(sessionKey: string, edit = editRuntimeFile): Promise<void> {
   const folder = getSessionsDir(agentIdOf(sessionKey))
   let putBack = async () => {}
@@ -34,7 +34,7 @@ export async function deleteSession(sessionKey: string, edit = editRuntimeFile):
       { unreadable: 'raise' },
     )
   } catch (error) {
-    // Still listed, it would open empty.
+    // The session is still in the index, and would open empty without its transcript.
     await putBack()
     throw error
   }
@@ -50,7 +50,7 @@ function agentIdOf(sessionKey: unknown): string {
   return agentId
 }
 
-/** Wherever the index says that it lies, it lies among the agent's own. */
+/** The path of a session's transcript. Raises when the index names a file outside the agent's folder. */
 function transcriptOf(index: JsonObject, sessionKey: string, folder: string): string {
   const entry = findSessionEntry(index, sessionKey)
   const path = resolve(folder, (isJsonObject(entry) ? fileOf(entry) : givenText(entry)) ?? '.')
@@ -64,7 +64,7 @@ function transcriptOf(index: JsonObject, sessionKey: string, folder: string): st
 const fileOf = ({ sessionFile, file, fileName, path, id, sessionId }: JsonObject) =>
   [sessionFile, file, fileName, path, id, sessionId].map(givenText).find(name => name !== undefined)
 
-/** Answers how to undo it. */
+/** Renames a transcript so that the runtime no longer finds it, and returns a function that undoes that. */
 async function setAside(transcript: string): Promise<() => Promise<void>> {
   const aside = transcript.slice(0, -ENDING.length) + '.deleted.jsonl'
   try {

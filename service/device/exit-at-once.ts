@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
 
-/** Ends the process under the feet of threads that hang in native code; `process.exit` would wait for them. */
+/** Ends the process even while threads hang in native code; `process.exit` would wait for them. */
 export function exitAtOnce(code: number): void {
   const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
   const library = koffi.load(process.platform === 'win32' ? 'ucrtbase.dll' : null)

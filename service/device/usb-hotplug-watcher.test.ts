@@ -28,7 +28,7 @@ test.each([
   expect(events).toEqual([{ source: 'wm-devicechange', at: 800, ...expected }])
 })
 
-test('messages without end still become events, at a distance', () => {
+test('endless messages become events at intervals', () => {
   const { events, debouncer } = listen()
   for (let message = 0; message < 40; message++) {
     debouncer.add(CHANGED)

@@ -13,7 +13,7 @@ const USB_HOTPLUG_LOG_THROTTLE_MS = 2000
 
 type Kind = UsbHotplugEvent['kind']
 
-/** By the message's wParam: DBT_DEVICEARRIVAL, …REMOVEPENDING, …REMOVECOMPLETE, DBT_DEVNODES_CHANGED. */
+/** By the wParam of Windows' message: DBT_DEVICEARRIVAL, …REMOVEPENDING, …REMOVECOMPLETE, DBT_DEVNODES_CHANGED. */
 const KINDS = new Map<number, Kind>([
   [0x8000, 'attach'],
   [0x8003, 'detach'],
@@ -24,8 +24,8 @@ const KINDS = new Map<number, Kind>([
 const hex = (wParam: number) => `0x${wParam.toString(16)}`
 
 /**
- * Turns the bursts of messages that one plug sets off into one event: after a quiet moment,
- * or when the burst has lasted long enough, and never two at short distance.
+ * Turns the many messages that plugging in one device causes into one event. It is emitted when no message has come for
+ * a moment or when they have gone on for long enough, and never soon after the last event.
  */
 export function createHotplugDebouncer(emit: (event: UsbHotplugEvent) => void) {
   let pending: { kind: Kind; wParam: number; since: number } | undefined
@@ -72,7 +72,7 @@ export function attachUsbHotplugWatcher(window: BrowserWindow): void {
   target = window
   listenToPower()
   if (process.platform === 'win32') hookWin32DeviceChange(window)
-  // A closed window takes its hook along.
+  // The hook for Windows' messages needs no removal: it ends with the window.
   window.once('closed', () => {
     if (target !== window) return
     target = undefined
@@ -114,10 +114,10 @@ function hookWin32DeviceChange(window: BrowserWindow): void {
   }
 }
 
-/** Windows hands over a pointer-sized number; the code is in its first four bytes. */
+/** Windows gives wParam as a pointer-sized number; the code is in its first four bytes. */
 const readDeviceChangeWparam = (wParam: Buffer): number => (wParam.length >= 4 ? wParam.readUInt32LE(0) : 0)
 
-/** One plug sends dozens of messages. */
+/** Logs only some of the messages: plugging in one device sends dozens. */
 function throttledLog(): (wParam: number) => void {
   let lastLog = -Infinity
   let suppressedSinceLastLog = 0

@@ -28,7 +28,7 @@ function start() {
 
 const KIT = { exist: true, sn: 'KV-7', nativePath: '/lib' }
 
-test('two questions at once reach the kit once, a forced one always', async () => {
+test('two probes at once reach the kit only once, but a forced probe always does', async () => {
   const { host, threads } = start()
   const replies = [host.invoke({ op: 'probe' }), host.invoke(), host.invoke({ op: 'probe', force: true })]
   expect(threads[0]?.requests).toHaveLength(2)
@@ -37,7 +37,7 @@ test('two questions at once reach the kit once, a forced one always', async () =
   for (const reply of replies) expect(await reply).toMatchObject({ ok: true, result: KIT })
 })
 
-test('a kit that was just plugged is left alone, except by a forced question', async () => {
+test('a kit that was just plugged in is left alone, except by a forced probe', async () => {
   const { host, threads } = start()
   const first = host.invoke()
   threads[0]?.answer(KIT)
@@ -61,7 +61,7 @@ test('a kit that was just plugged is left alone, except by a forced question', a
   expect(threads[0]?.requests).toHaveLength(2)
 })
 
-test('a hanging call ends its thread and all who wait, and late answers are dropped', async () => {
+test('a hanging call fails all waiting requests and ends its thread, and late answers are dropped', async () => {
   const { host, threads } = start()
   const hanging = host.invoke()
   const queued = host.invoke({ op: 'ping' })
@@ -70,7 +70,7 @@ test('a hanging call ends its thread and all who wait, and late answers are drop
   const timedOut = { ok: false, ms: 2500, timedOut: true }
   expect(await hanging).toEqual({ ...timedOut, error: 'usb-native timeout after 2500ms (probe)' })
   expect(await queued).toEqual({ ...timedOut, error: 'timeout:probe' })
-  // Cut off while it loads a native library, a thread would abort the whole process.
+  // A thread that is terminated while it loads a native library would abort the whole process.
   expect(threads[0]?.requests.at(-1)).toEqual({ op: 'end' })
 
   const next = host.invoke()
@@ -79,7 +79,7 @@ test('a hanging call ends its thread and all who wait, and late answers are drop
   expect(await next).toMatchObject({ ok: true, result: KIT })
 })
 
-test('no third thread joins two that hang, until a call returns', async () => {
+test('while two threads hang, no third is started until a call returns', async () => {
   const { host, worker, threads } = start()
   for (let attempt = 0; attempt < 2; attempt++) {
     const hanging = host.invoke()

@@ -10,10 +10,10 @@ import { handle } from '../core/request-channel'
 import { exitAtOnce } from './exit-at-once'
 import { createUsbWorkerThread, type UsbWorkerThread } from './usb-worker-thread'
 
-/** What the service process knows of the meeting kit, and how it asks. */
+/** Asks the meeting kit for its state through `thread`, and remembers the last answer. */
 export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'waiting'>) {
   let lastProbe: UsbProbeResult = { exist: false, sn: '', nativePath: null }
-  /** Until then the kit registers with the system anew and is left alone. Not a time of day: that can be set back. */
+  /** Until this time (of `performance.now()`, which can't be set back) the kit is registering with the system again. */
   let reenumUntil = 0
   let probeInFlight: Promise<UsbNativeReply> | undefined
 
@@ -37,7 +37,7 @@ export function createUsbNativeHost(thread: Pick<UsbWorkerThread, 'post' | 'wait
   }
 
   return {
-    /** Answers a page's request. Never fails; whatever isn't a ping or a triad read is a probe. */
+    /** Answers a page's request, and never rejects. A request that is neither "ping" nor "readTriple" is a probe. */
     async invoke({ op, force }: Partial<UsbNativeRequest> = {}): Promise<UsbNativeReply> {
       const coolingDown = reenumRemainingMs() > 0
       if (op === 'ping') return ask('ping')
@@ -79,8 +79,8 @@ export function registerUsbNativeIpc(): void {
 /** Lets go of the kit as the application quits. */
 export function shutdownUsbNativeHost(): void {
   thread.destroy('shutdown')
-  // An ordered end would wait for a call, one that begins meanwhile included, or break off a library's loading, which
-  // aborts the process. This one skips what else the desktop writes at its end.
+  // `exitAtOnce` is needed while a thread is in native code: a normal exit would wait for the call, or stop the thread
+  // while it loads a library, which aborts the process. Storage is flushed here, since `exitAtOnce` skips that.
   session.defaultSession.flushStorageData()
   process.on('exit', code => {
     if (thread.isBlocked()) exitAtOnce(code)
@@ -89,7 +89,7 @@ export function shutdownUsbNativeHost(): void {
 
 let monitored: BrowserWindow | undefined
 
-/** Logs what the kit was being asked when the window stops responding. */
+/** Logs the requests to the kit that are under way when the window stops responding. */
 export function attachUsbNativeUnresponsiveMonitor(window: BrowserWindow): void {
   if (monitored && !monitored.isDestroyed()) return
   monitored = window

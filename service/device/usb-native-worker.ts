@@ -1,4 +1,4 @@
-/** Calls the meeting kit's library in a thread of its own: a call that hangs stops nobody else. */
+/** Calls the meeting kit's library in a thread of its own, so that a call that hangs blocks nothing else. */
 import { createRequire } from 'node:module'
 import { parentPort, workerData } from 'node:worker_threads'
 import { errorText } from '#contract/error-text'

@@ -39,7 +39,7 @@ export type UsbWorkerThread = ReturnType<typeof createUsbWorkerThread>
 /** Sends requests to the one thread that calls the kit's library, and replaces it when it hangs. */
 export function createUsbWorkerThread(start = startWorker) {
   const pending = new Map<number, Pending>()
-  /** Asked to end in the middle of a call. Nothing can stop native code, so they go when their call returns. */
+  /** Threads that were asked to end during a call. Nothing can stop native code: they end when the call returns. */
   const blocked = new Set<Thread>()
   let current: Thread | undefined
   let lastId = 0
@@ -83,7 +83,7 @@ export function createUsbWorkerThread(start = startWorker) {
     const thread = start(script)
     thread.on('message', (reply: WorkerReply) => {
       const request = take(reply.id)
-      if (!request) return // it came too late
+      if (!request) return // the reply came after the time limit
       logReply(reply, request)
       request.resolve(reply)
     })
@@ -103,8 +103,8 @@ export function createUsbWorkerThread(start = startWorker) {
   }
 
   /**
-   * Ends the thread without waiting for it, and answers everybody who waits with the reason. `terminate` could meet it
-   * while it loads a native library, and that aborts the whole process.
+   * Asks the thread to end, and fails all waiting requests with the reason. `terminate` isn't used: if the thread was
+   * just loading a native library, that would abort the whole process.
    */
   function destroy(reason: string, busy = pending.size > 0): void {
     const thread = current

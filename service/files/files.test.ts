@@ -56,7 +56,7 @@ test.each([
   expect([small.width, small.height]).toEqual(shown)
 })
 
-test('a small picture is shown as it is; a missing file, an endless one or one of another computer as nothing', async () => {
+test('a small picture is its own preview; a missing, an endless or another computer’s file has none', async () => {
   const path = picture(512, 512)
   const missing = join(home, 'missing.png')
   const elsewhere = `/${path}`

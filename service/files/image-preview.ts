@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 
 const MAX_SIDE = 512
 
-/** A small picture as a data URL; null when the file is none that can be read. */
+/** A small version of a picture as a data URL; null when the file can't be read as a picture. */
 export async function generateImagePreview(path: string, mimeType: string): Promise<string | null> {
   try {
     const image = nativeImage.createFromPath(path)

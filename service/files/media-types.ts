@@ -1,6 +1,6 @@
 import { extname } from 'node:path'
 
-/** By extension; of two extensions for one type the first is its usual one. */
+/** Media types by file extension. The usual extension of a type stands before its others. */
 const EXT_MIME_MAP: Record<string, string> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',

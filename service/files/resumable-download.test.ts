@@ -23,7 +23,7 @@ type Answer = (response: ServerResponse, request: IncomingMessage) => void
 const FILE = Buffer.from('0123456789'.repeat(10))
 const OTHER_FILE = Buffer.from('abcdefghij'.repeat(12))
 
-/** What the server answers to one request after another; the whole file when nothing is left. */
+/** The server's answers to the requests in turn; after the last one it sends the whole file. */
 let answers: Answer[] = []
 /** The range that each request asked for. */
 let asked: (string | undefined)[] = []
@@ -53,14 +53,14 @@ afterAll(() => {
 const address = (path = '/a') => `http://cloud.kelvane.test:${(server.address() as AddressInfo).port}${path}`
 const download = (path?: string) => downloadUrlToFile({ url: address(path), destPath })
 
-/** A broken connection may take along what the client hasn't read yet. */
+/** Waits until the client has read so many bytes: a broken connection may lose those that it hasn't read yet. */
 async function hasArrived(bytes: number): Promise<void> {
   const part = `${destPath}.part`
   while (!existsSync(part) || statSync(part).size < bytes)
     await new Promise(resolve => setTimeout(resolve, 5))
 }
 
-/** As a server that knows ranges; the connection may break after some bytes. */
+/** Answers like a server that knows ranges. The connection can break after some bytes. */
 const send =
   (file: Buffer, { breaksAfter = Infinity, claims = '', knowsRanges = true } = {}): Answer =>
   (response, { headers }) => {
@@ -112,7 +112,7 @@ test.each<[string, Answer[], (string | undefined)[], Buffer]>([
   expect(existsSync(`${destPath}.part`)).toBe(false)
 })
 
-test('a later download goes on with what it knows, and never joins two files', async () => {
+test('a later download continues its own part file, and never joins parts of two files', async () => {
   const breakOff = async (path: string) => {
     answers = [
       broken,
@@ -175,7 +175,7 @@ test('a message in place of the file is raised with its code, and the earlier fi
   expect(existsSync(`${destPath}.part`)).toBe(false)
 })
 
-test('a download stays outside this machine, and alone at its destination', async () => {
+test('a download can’t reach this machine, and no second one can write to the same file', async () => {
   const redirect =
     (location: string): Answer =>
     response =>

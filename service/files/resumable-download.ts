@@ -18,7 +18,7 @@ interface DownloadOptions {
   headers?: Record<string, string>
 }
 
-/** What is sent is a message of the service in place of the file. */
+/** Raised when the service sends a message in place of the file. */
 export class RefusedDownloadError extends Error {
   override readonly name = 'RefusedDownloadError'
   constructor(
@@ -30,14 +30,14 @@ export class RefusedDownloadError extends Error {
   }
 }
 
-/** What has arrived so far can't be continued: the next attempt begins anew. */
+/** Raised when the part that has arrived so far can't be continued: the next attempt begins anew. */
 class UselessPartError extends Error {}
 
-/** Where a part file comes from. Only what this process has begun itself is continued. */
+/** Where a part file comes from. Only a part that this process has begun itself is continued. */
 interface PartOrigin {
   /** Without its query, which may hold a token that changes. */
   address: string
-  /** Of the whole file; 0 while unknown. */
+  /** Size of the whole file in bytes; 0 while unknown. */
   total: number
   etag: string | null
 }
@@ -49,8 +49,8 @@ process.once('exit', () => {
 })
 
 /**
- * Fetches a file of any size. It grows beside its destination, goes on after broken connections, also in a later
- * call, and takes the destination's place only when it is whole.
+ * Fetches a file of any size. What arrives is kept in a part file beside the destination and continued after a broken
+ * connection, also by a later call. Only a whole file is moved to the destination.
  */
 export async function downloadUrlToFile({ url, destPath, headers = {} }: DownloadOptions) {
   const target = new URL(url)
@@ -101,7 +101,7 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
         Object.assign(origin, { total: 0, etag: null })
       }
       if (isDiskFull(error)) {
-        // Left there, it would keep everything else from being saved too.
+        // On a full disk the part file would keep everything else from being saved too.
         await rm(partPath, { force: true })
         origins.delete(partPath)
       }
@@ -110,7 +110,7 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
   }
 }
 
-/** Adds what is missing to the part file, by one request. Answers the status. */
+/** Sends one request for the bytes that the part file lacks and adds them to it. Returns the HTTP status. */
 async function downloadOnce(
   url: URL,
   partPath: string,
@@ -166,7 +166,7 @@ async function downloadOnce(
     if (total > 0 && bytesWritten !== total) throw new Error(`download incomplete: ${bytesWritten}/${total}`)
     return status
   } catch (error) {
-    // The client may tell an end by our own impatience in words of its own.
+    // After our own time-out the HTTP client may raise an error of its own, which wouldn't tell the reason.
     throw patience.signal.aborted ? patience.signal.reason : error
   } finally {
     patience.end()
@@ -193,7 +193,7 @@ function redirectRules(): (target: URL) => void {
 
 const isHttp = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:'
 
-/** The service tells what went wrong with its usual JSON record, often under status 200. That is no file to save. */
+/** The service reports errors as JSON, often with status 200: such a reply must not be saved as the file. */
 async function refuseMessages(response: Response): Promise<void> {
   if (!response.headers.get('content-type')?.includes('json')) return
   const reply = (await response.json().catch(() => null)) as { code?: unknown; message?: unknown } | null
@@ -207,7 +207,7 @@ async function refuseMessages(response: Response): Promise<void> {
 const isSameFile = (origin: PartOrigin, total: number, etag: string | null) =>
   (!origin.total || !total || origin.total === total) && (!origin.etag || !etag || origin.etag === etag)
 
-/** As in "bytes 100-199/5000". An unknown start is no number, an unknown total 0. */
+/** Reads a header such as "bytes 100-199/5000". An unknown start becomes NaN, an unknown total 0. */
 function parseContentRange(header: string): { start: number; total: number } {
   const [, start, total] = /^bytes (?:(\d+)-\d+|\*)\/(\d+|\*)\s*$/i.exec(header) ?? []
   return { start: Number(start ?? NaN), total: Number(total) || 0 }
@@ -216,10 +216,10 @@ function parseContentRange(header: string): { start: number; total: number } {
 const RETRYABLE =
   /terminated|econnreset|socket hang up|und_err_socket|other side closed|err_connection_reset|err_network_io_suspended|download incomplete|download stalled|aborted/i
 
-/** Whether the network broke off and may be back at once. */
+/** Whether the connection broke, so that another attempt may succeed at once. */
 function isRetryableDownloadError(error: unknown): boolean {
   if (isIncompleteNetworkBodyError(error) || RETRYABLE.test(String(error))) return true
-  // Node's own client tells the reason underneath.
+  // Node's own HTTP client tells the reason in `cause`.
   return error instanceof Error && error.cause !== undefined && isRetryableDownloadError(error.cause)
 }
 

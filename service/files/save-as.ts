@@ -12,14 +12,14 @@ const FILTER_NAMES: Record<string, string> = { wav: 'Audio', docx: 'Word', pdf: 
 const ALL_FILES: FileFilter = { name: 'All Files', extensions: ['*'] }
 const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'gif']
 
-/** Systems allow 255. While it is being written, a file has a few more letters. */
+/** Systems allow 255 bytes, but a file's name is a little longer while the file is being written. */
 const MAX_NAME_BYTES = 230
 
 const MAX_HEADER_NAME = 128
 const MAX_HEADER_VALUE = 8192
 const OWN_HEADERS = ['host', 'content-length', 'connection']
 
-/** Saves what a page has in its hands. */
+/** Saves bytes that a page holds. */
 export async function saveToDownloads(request: { fileName: string; data: Uint8Array }): Promise<SaveResult> {
   const fileName = safeFileName(request.fileName)
   const data = request.data as Uint8Array | undefined
@@ -37,7 +37,7 @@ export async function saveToDownloads(request: { fileName: string; data: Uint8Ar
   })
 }
 
-/** Saves what the cloud has, without a page holding it. */
+/** Saves a file of the cloud directly to the disk, without passing it through a page. */
 export async function downloadRemoteToSaveAs(request: RemoteSaveRequest): Promise<SaveResult> {
   const text = typeof request.url === 'string' ? request.url.trim() : ''
   if (!text) return { success: false, error: 'Missing url' }
@@ -54,7 +54,7 @@ export async function downloadRemoteToSaveAs(request: RemoteSaveRequest): Promis
   })
 }
 
-/** Saves a picture of a chat: a file of this machine, or its bytes. */
+/** Saves a picture from a chat, given as a file of this machine or as bytes. */
 export async function saveImage(request: SaveImageRequest): Promise<SaveResult> {
   const { defaultFileName, mimeType = '', filePath, base64 } = request
   const extension = extname(defaultFileName).slice(1) || mimeType.split('/')[1] || 'png'
@@ -84,7 +84,7 @@ async function readPicture(path: string): Promise<Buffer | undefined> {
   }
 }
 
-/** Asks where to save, and has the file written there. */
+/** Asks the user where to save a file, and has `write` write it there. */
 async function saveAs(
   channel: string,
   fileName: string,
@@ -107,7 +107,7 @@ async function saveAs(
   }
 }
 
-/** A name that no part of can lead to another folder, and that every system can write. */
+/** Makes a file name that can't lead to another folder and that every system accepts. */
 export function safeFileName(name: unknown): string {
   const text = typeof name === 'string' ? name.replace(/[/\\]/g, '_') : ''
   const safe = basename(text)
@@ -116,7 +116,7 @@ export function safeFileName(name: unknown): string {
   return shortened(safe) || 'download'
 }
 
-/** Keeps the extension. Systems count a name's bytes, and no letter may be cut in two. */
+/** Shortens a name, but keeps its extension. Systems limit the bytes of a name, and no letter may be cut in two. */
 function shortened(name: string): string {
   const extension = extname(name)
   let kept = ''

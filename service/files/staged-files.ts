@@ -9,7 +9,7 @@ import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { generateImagePreview } from './image-preview'
 import { getMimeType, mimeToExt } from './media-types'
 
-/** A picture is held in memory as a whole. */
+/** Larger pictures get no preview, since making one takes the whole picture into memory. */
 const LARGEST_PICTURE_BYTES = 100_000_000
 
 /** The agent runtime reads attachments from here. */
@@ -33,7 +33,7 @@ export async function stageBuffer({ base64, fileName, mimeType }: StageBufferReq
   return describe(place, fileName, mimeType || getMimeType(place.stagedPath))
 }
 
-/** What a list of attachments shows of each file; of one that can't be read, nothing. */
+/** Preview and size of each file, for a list of attachments. A file that can't be read has no preview and size 0. */
 export async function getThumbnails(files: ThumbnailRequest[]): Promise<Thumbnails> {
   const thumbnails: Thumbnails = {}
   for (const { filePath, mimeType } of files) {
@@ -42,7 +42,10 @@ export async function getThumbnails(files: ThumbnailRequest[]): Promise<Thumbnai
   return thumbnails
 }
 
-/** Nobody has chosen these files: a stranger's message may name them, and Windows signs in where a path leads. */
+/**
+ * Looks at a file that the user hasn't chosen. A stranger's message may name a file on another computer, to which
+ * Windows would send the user's login.
+ */
 async function lookUnasked(path: string, mimeType: string) {
   if (/^[/\\]{2}/.test(path)) throw new Error('The file lies on another computer')
   return look(expandPath(path), mimeType)
