@@ -1,4 +1,4 @@
-/** What the maker has written into the stand-in kit. The cloud knows the same and never asks for the secret. */
+/** What the maker has written into the stand-in of the meeting kit. The cloud knows the secret and never asks for it. */
 export const FACTORY_KIT = {
   serialNumber: 'KVC20-24A7-0183',
   productId: 'KV-C20',

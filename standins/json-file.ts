@@ -2,11 +2,14 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 
-/** What one person's processes know of each other's stand-ins. `folder` is theirs for temporary files, where it isn't ours. */
+/**
+ * The file in which one person's processes share the state of a stand-in. `folder` is the temporary folder of those
+ * processes, if this one has another.
+ */
 export const sharedFile = (name: string, folder = tmpdir()): string =>
   join(folder, `kelvane-${name}-${process.getuid?.() ?? 0}.json`)
 
-/** A file that isn't there reads as `missing`; one that is broken is an error. */
+/** Returns `missing` when the file isn't there. A broken file is an error. */
 export function readJsonFile<T>(file: string, missing: T): T {
   let content: string
   try {
@@ -17,7 +20,7 @@ export function readJsonFile<T>(file: string, missing: T): T {
   return JSON.parse(content) as T
 }
 
-/** Whoever reads it meanwhile finds the old content or the new one. Some of it is secret. */
+/** Replaces the file at once, so that no reader finds half of it. Only its owner may read it: some of it is secret. */
 export function writeJsonFile(file: string, value: unknown): void {
   const unfinished = `${file}.${process.pid}`
   mkdirSync(dirname(file), { recursive: true })

@@ -7,7 +7,7 @@ interface LocalServer {
   close: () => Promise<void>
 }
 
-/** Answers on this machine only. What an answer throws is a fault of the stand-in itself. */
+/** Starts a server for this machine only. An error thrown by `answer` is a fault of the stand-in itself. */
 export async function startLocalServer(
   port: number,
   answer: (request: IncomingMessage, response: ServerResponse) => Promise<void>,

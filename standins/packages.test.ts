@@ -5,7 +5,7 @@ import { delimiter, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildStandIns } from './packages'
 
-// Far from this project's packages, none of which may be needed.
+// Outside this project's folder: the stand-ins must run without its packages.
 const folder = mkdtempSync(join(tmpdir(), 'standins-'))
 beforeAll(() => buildStandIns(folder))
 afterAll(() => rmSync(folder, { recursive: true }))

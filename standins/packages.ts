@@ -4,17 +4,17 @@ import { build } from 'vite'
 import { buildSettings } from '#contract/build-settings-table'
 
 interface Package {
-  /** Where it is put, below the stand-ins' built folder. */
+  /** Where the package is put, below the folder of the built stand-ins. */
   folder: string
-  /** Its modules by the names they get. Each package is complete by itself and runs in plain Node. */
+  /** The sources of its modules, by the names of the built ones. They need no other package and run in plain Node. */
   modules: Record<string, string>
   format: 'es' | 'cjs'
-  /** Lies beside the modules as it is: manifests, documents. */
+  /** A folder that is copied beside the modules as it is: manifests, documents. */
   files?: string
 }
 
 const packages: Package[] = [
-  // CommonJS, since whoever loads one needs it at once, as the bridge does the kit's library.
+  // CommonJS, since these modules are loaded synchronously, as the bridge loads the kit's library.
   {
     folder: 'loaded',
     modules: { 'kit.cjs': 'standins/kit/library.ts', 'names.cjs': 'shell/stand-in-names.ts' },
@@ -41,7 +41,7 @@ const packages: Package[] = [
     format: 'cjs',
     files: 'standins/runtime/whatsapp-files',
   },
-  // Found on the PATH before any other program of that name.
+  // These come first on the PATH, before other programs of the same names.
   {
     folder: 'programs',
     modules: { 'uv.mjs': 'standins/programs/uv.ts', 'npm.mjs': 'standins/programs/npm.ts' },
@@ -60,10 +60,10 @@ const launchers = {
 /** The messaging plugins that come with the application, each in a folder of its own. */
 const plugins = { source: 'standins/runtime/plugins', folder: 'build/openclaw-plugins' }
 
-/** Skills' scripts read their settings with the real one, whose rules are its own. */
+/** The real package, because skills' scripts read their settings by its particular rules. */
 const dotenv = { source: 'node_modules/dotenv', folder: 'programs/packages/dotenv' }
 
-/** The agent runtime has it for its own terminal. */
+/** The agent runtime brings this package along, to show codes in its own terminal. */
 const qrCodes = { source: 'node_modules/qrcode-terminal', folder: 'node_modules/qrcode-terminal' }
 
 export async function buildStandIns(target: string): Promise<void> {

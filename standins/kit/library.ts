@@ -36,7 +36,7 @@ export const call: KitCall = (name, inputs) => {
   }
 }
 
-/** The kit is a camera too. */
+/** The kit as the browser lists it among its devices: it is a camera, too. */
 export const cameras = () =>
   readKit().attached
     ? [{ kind: 'videoinput', deviceId: 'kelvane-kit', groupId: 'kelvane-kit', label: 'Meeting camera kit' }]

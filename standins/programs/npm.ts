@@ -1,10 +1,13 @@
-/** The application has npm install what a skill needs. This one knows few packages, and they lie beside it. */
+/**
+ * Stands in for npm, with which the application installs the packages that a skill needs. It knows only the few
+ * packages that lie beside it.
+ */
 import { cpSync, existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 
 const PACKAGES = join(import.meta.dirname, 'packages')
-/** Where the stand-in of the outside services answers. */
+/** An address of the outside services' stand-in. */
 const REGISTRY = 'http://127.0.0.1:13230/registry/'
 
 function fail(code: string, message: string): never {

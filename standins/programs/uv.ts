@@ -1,6 +1,6 @@
 /**
- * The application has uv install a Python for the agent runtime. This one downloads nothing: what it
- * "installs" into the user's home folder runs the computer's own Python, if there is one.
+ * Stands in for uv, with which the application installs a Python for the agent runtime. It downloads nothing: what
+ * it "installs" into the user's home folder runs the computer's own Python, if there is one.
  */
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'

@@ -1,2 +1,2 @@
-// The mail skill looks whether it is there, and calls nothing of it.
+// The mail skill only checks whether this package is installed, and never calls it.
 module.exports = {}
