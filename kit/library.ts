@@ -8,7 +8,7 @@ interface KitLibrary {
 }
 
 interface Place extends Pick<SearchPlace, 'folder' | 'resourcesPath'> {
-  /** The running script's own: the foreign-function interface is loaded by the first call only. */
+  /** The running script's `require`, which loads the foreign-function interface only at the library's first call. */
   require: NodeJS.Require
 }
 
@@ -28,7 +28,7 @@ export function findKitLibrary(
   return { path, call: openNativeLibrary(path, loadKoffi, describeFailure) }
 }
 
-/** `get_sn` isn't told how long its buffer is, so it never gets a shorter one. */
+/** The native `get_sn` isn't told how long its buffer is, so it never gets a shorter one than this. */
 export const SERIAL_NUMBER_BYTES = 64
 export const TRIAD_TEXT_BYTES = 64
 

@@ -10,7 +10,7 @@ const OUTPUT_BYTES: Partial<Record<KitFunction, number>> = {
 
 const isKitFunction = (name: string): name is KitFunction => Object.hasOwn(KIT_FUNCTIONS, name)
 
-/** Turns a page's arguments into a call, or throws: native code takes whatever it is given and writes past its end. */
+/** Turns a page's arguments into a call, or throws: native code would write past the end of a buffer that is too short. */
 export function checkArguments(name: string, args: unknown[]) {
   if (!isKitFunction(name)) throw new Error(`'${name}' is no function of the USB XU library`)
   const parameters = KIT_FUNCTIONS[name]

@@ -27,7 +27,7 @@ const C_TYPES: Record<Parameter, string> = {
 
 const bindingFailure = (name: string, reason: string) => `DLL 函数绑定失败 [${name}]: ${reason}`
 
-/** The library at this path. It is loaded by its first call and then stays. */
+/** Opens the library at this path. It is loaded by the first call and then stays loaded. */
 export function openNativeLibrary(
   nativePath: string,
   loadKoffi: () => Koffi,
@@ -51,7 +51,7 @@ export function openNativeLibrary(
     const known = bound.get(name)
     if (known) return known
     library ??= load()
-    // Only a C bool tells nothing about the register's upper bits; an int of 0 or 1 reads the same as one.
+    // Read as a bool, since a C bool leaves garbage in the register's upper bits. An int of 0 or 1 reads the same.
     const result = name === 'check_device_exist' ? 'bool' : 'int'
     const parameters = KIT_FUNCTIONS[name].map(parameter => C_TYPES[parameter])
     let failure: unknown

@@ -27,7 +27,7 @@ function windowsLibrary(names: string[], magic: number): Buffer {
   return image
 }
 
-test.each([0x20b, 0x10b])('a library with magic %i tells what it exports, sorted and once', magic => {
+test.each([0x20b, 0x10b])('the exports of a library with magic %i are listed in order, each once', magic => {
   const names = ['get_sn', 'ReadToken', 'get_sn', 'WriteToken']
   expect(readPeExportNames(windowsLibrary(names, magic))).toEqual(['ReadToken', 'WriteToken', 'get_sn'])
 })

@@ -33,7 +33,7 @@ export function readPeExportNames(image: Buffer): string[] {
   return [...names].sort()
 }
 
-/** Where in the file the loaded image's address comes from. */
+/** The offset in the file that belongs to an address in the loaded image. */
 function rvaToFileOffset(
   image: Buffer,
   address: number,
