@@ -4,7 +4,7 @@ import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { ask, goTo, openMeetings, openWorkspace, ownKit, signIn, startSignedIn } from './people'
 
-/** What a checker finds wrong with the page in either theme: the rule, and the elements that break it; and what moves. */
+/** The page's accessibility faults in both themes, each with its rule and its elements, and the elements that move. */
 async function faults(page: Page): Promise<string[]> {
   await page.evaluate(axe.source)
   const found: string[] = []
@@ -14,7 +14,7 @@ async function faults(page: Page): Promise<string[]> {
       axe.configure({ rules: [
         // The brand's white on blue and red, and its grey in dialogs, are a little paler than the rule asks for.
         { id: 'color-contrast', selector: '*:not(.button-primary, .button-primary *, .button-danger, .button-danger *, .dialog-text)' },
-        // The web view lets the keyboard scroll by itself.
+        // Chromium itself lets the keyboard scroll such regions.
         { id: 'scrollable-region-focusable', enabled: false },
       ] })
       axe.run()`)
@@ -24,7 +24,7 @@ async function faults(page: Page): Promise<string[]> {
   return [...found, ...(await page.evaluate(findMoving))]
 }
 
-/** For people who have asked for less motion; shades may change. */
+/** Elements that move although the user has asked for less motion. Colours may change. */
 const findMoving = () =>
   document.getAnimations().flatMap(({ effect }) => {
     const moves = effect instanceof KeyframeEffect && effect.getKeyframes().some(({ transform }) => transform)
@@ -37,7 +37,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
 }) => {
   ownKit(cloud)
   const page = await application.start()
-  await page.emulateMedia({ reducedMotion: 'reduce' }) // no colour is on its way to another
+  await page.emulateMedia({ reducedMotion: 'reduce' }) // so that no colour is measured while it changes
   await page.getByRole('button', { name: 'Agree', exact: true }).click()
   expect(await faults(page)).toEqual([])
   await signIn(page)
@@ -104,7 +104,9 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await expect(page.getByRole('button', { name: 'Search again' })).toBeInViewport({ ratio: 1 })
 })
 
-test('they are in order on the agent runtime’s pages, too', async ({ application }) => {
+test('names, headings, landmarks and contrast are in order on the agent runtime’s pages, too', async ({
+  application,
+}) => {
   const page = await startSignedIn(application)
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await expect(page).toHaveURL(/#\/devices$/)
@@ -134,7 +136,9 @@ test('they are in order on the agent runtime’s pages, too', async ({ applicati
   }
 })
 
-test('the keyboard goes on where a page begins, and a name is said once', async ({ application }) => {
+test('a new page takes the keyboard’s focus to its heading, and a tooltip doesn’t repeat its button’s name', async ({
+  application,
+}) => {
   const page = await application.start()
   const heading = (name: string) => page.getByRole('heading', { name, exact: true })
   const press = async (name: string) => {
@@ -162,7 +166,10 @@ test('the keyboard goes on where a page begins, and a name is said once', async 
   await expect(page.getByRole('button', { name: 'Account' })).toHaveAccessibleDescription('')
 })
 
-test('what is awaited of a meeting keeps the keyboard and is told', async ({ application, cloud }) => {
+test('a language field keeps the focus while the transcript is made, and screen readers hear when it is ready', async ({
+  application,
+  cloud,
+}) => {
   const page = await openMeetings(application, cloud)
   await page.locator('.row').filter({ hasText: 'Customer call' }).click()
   const language = page.getByRole('main').getByRole('combobox')
@@ -175,7 +182,10 @@ test('what is awaited of a meeting keeps the keyboard and is told', async ({ app
   await expect(language).toBeFocused()
 })
 
-test('an answer is told once it is whole, not letter by letter', async ({ application, cloud }) => {
+test('screen readers hear an answer once it is whole, not letter by letter', async ({
+  application,
+  cloud,
+}) => {
   const page = await openWorkspace(application, cloud)
   const told = page.getByRole('status')
   await ask(page, 'How should I prioritize a task list?')

@@ -22,7 +22,7 @@ test('a key, an agent and a bot reach the runtime, and are there again after a r
     accountId: 'default',
   }
   expect(await callHostApi('POST', 'channels/config', bot)).toEqual({ success: true })
-  // Nobody started the gateway: the key did.
+  // Saving the key has started the gateway.
   await expect.poll(channel('telegram'), { timeout: 30_000 }).toMatchObject({ status: 'connected' })
 
   await application.quit()

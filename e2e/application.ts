@@ -29,7 +29,7 @@ export class Application {
     // A test that needs a computer without the agent runtime names an empty folder here.
     ...runtimeStandIns,
   }
-  /** The service process, where a test needs another build's. */
+  /** The service process's script, if a test needs that of another build. */
   service: string | undefined
   output = ''
 
@@ -37,13 +37,13 @@ export class Application {
     mkdirSync(join(this.home, 'tmp'))
   }
 
-  /** Starts it, or starts it again after it has ended; answers its main page. */
+  /** Starts the application, also again after it has ended, and returns its main page. */
   async start(env: Record<string, string> = {}): Promise<Page> {
     this.spawn(env)
     return this.attach(env['KELVANE_SHELL_THEME'] === 'dark')
   }
 
-  /** Starts it without waiting for a window. */
+  /** Starts the application without waiting for a window. */
   spawn(env: Record<string, string> = {}): LaunchedApplication {
     const launched = launchApplication({ ...process.env, ...this.env, ...env }, 'pipe', this.service)
     for (const stream of [launched.process.stdout, launched.process.stderr]) {
@@ -76,7 +76,7 @@ export class Application {
 
   state = () => this.command('state')
 
-  /** Waits until the process has ended and answers its exit code. */
+  /** Waits until the process has ended, and returns its exit code. */
   async ended(): Promise<number | null> {
     const process = this.launched?.process
     if (process && process.exitCode === null && process.signalCode === null) {
@@ -88,11 +88,11 @@ export class Application {
   }
 
   async quit(): Promise<number | null> {
-    await this.command('quit').catch(() => undefined) // it may be gone before it has answered
+    await this.command('quit').catch(() => undefined) // the application may be gone before it has answered
     return this.ended()
   }
 
-  /** Deletes its home folder. Chromium writes its profile for a moment longer than the application lives. */
+  /** Deletes the application's home folder. Chromium writes its profile for a moment longer than the application lives. */
   remove = (): Promise<void> => rm(this.home, { recursive: true, force: true, maxRetries: 20 })
 
   crashLog = (): string => this.read('tmp/ternwick-main-crash.log')
@@ -127,7 +127,7 @@ export class Application {
   private async attach(dark: boolean): Promise<Page> {
     this.browser = await this.connect()
     const page = await this.page()
-    // Playwright answers dialogs that nobody listens to; the shell answers these itself.
+    // Without a listener Playwright would answer the page's dialogs, which the shell answers itself.
     page.on('dialog', () => undefined)
     // Playwright tells every page that the desktop is light, unless it hears otherwise.
     if (dark) await page.emulateMedia({ colorScheme: 'dark' })
@@ -137,7 +137,7 @@ export class Application {
 }
 
 interface Fixtures {
-  /** Not started yet. */
+  /** Each test starts it by itself. */
   application: Application
   cloud: Cloud
 }

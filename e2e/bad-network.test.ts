@@ -10,7 +10,7 @@ const rows = (page: Page) => page.locator('.row')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const lines = (page: Page) => page.locator('.line:visible')
 
-/** Nobody reaches the internet until the window has noticed. */
+/** Takes the internet away until the window has noticed. */
 async function breakNetwork(page: Page, { control }: Cloud): Promise<void> {
   control.online = false
   cutConnections(control)
@@ -18,7 +18,7 @@ async function breakNetwork(page: Page, { control }: Cloud): Promise<void> {
   control.online = true
 }
 
-test('meetings that couldn’t be listed aren’t called missing, and come with the network', async ({
+test('a list of meetings that couldn’t be loaded isn’t shown as empty, and is loaded when the network is back', async ({
   application,
   cloud,
 }) => {
@@ -33,7 +33,7 @@ test('meetings that couldn’t be listed aren’t called missing, and come with 
   await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
 })
 
-test('an answer that a dead connection keeps back is asked for again when the network is there', async ({
+test('a request whose connection has died is sent again when the network is back', async ({
   application,
   cloud,
 }) => {

@@ -4,7 +4,7 @@ import { meetingNamed } from '../standins/cloud/meetings'
 import { expect, test } from './application'
 import { button, openMeetings, ownKit, section, signIn } from './people'
 
-/** Notes which screen stands in the window, frame by frame, until the answered function tells them. */
+/** Notes which screen the window shows, frame by frame. The returned function lists them. */
 async function watchScreens(page: Page): Promise<() => Promise<string[]>> {
   await page.evaluate(() => {
     const seen: string[] = []
@@ -21,7 +21,7 @@ async function watchScreens(page: Page): Promise<() => Promise<string[]>> {
   return () => page.evaluate(() => (window as unknown as { seen: string[] }).seen)
 }
 
-/** Until then the next screen's code is on its way. */
+/** Waits until the code of the next screen has been loaded. */
 const arrived = (page: Page, file: string) =>
   page.waitForFunction(
     name => performance.getEntriesByType('resource').some(entry => entry.name.includes(`/${name}-`)),
@@ -47,7 +47,7 @@ test('one screen takes the other’s place when somebody signs in or out', async
   expect(await screens()).toEqual(['login-card', 'sheet', 'desk', 'login-card'])
 })
 
-test('the keyboard comes back from menus and dialogs, and goes on to the neighbour of what is gone', async ({
+test('the focus comes back from menus and dialogs, and goes to the neighbour of a deleted entry', async ({
   application,
   cloud,
 }) => {
@@ -83,7 +83,7 @@ test('the keyboard comes back from menus and dialogs, and goes on to the neighbo
   await expect(button(page, 'Add Device')).toBeFocused()
 })
 
-test('nothing moves when an answer takes its time', async ({ application, cloud }) => {
+test('nothing on a page moves while it waits for the cloud', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   const player = page.getByRole('button', { name: 'play', exact: true })
   await expect(player).toBeEnabled()

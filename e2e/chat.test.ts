@@ -6,7 +6,7 @@ import { expect, test, type Application } from './application'
 import { startGateway } from './host-api'
 import { button, startSignedIn } from './people'
 
-/** As the menu opens it, with a running gateway. */
+/** Opens the chat from the menu, with a running gateway. */
 async function openChat(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
   await expect(page).toHaveURL(/#\/devices$/)
@@ -64,7 +64,9 @@ test('an agent answers with its steps; the talk is there again after a restart, 
   expect(transcripts(application).filter(name => name.endsWith('.deleted.jsonl'))).toHaveLength(1)
 })
 
-test('files go with a message: chosen, pasted, and one that is gone', async ({ application }) => {
+test('files go with a message: chosen, pasted, and one that was missing at first', async ({
+  application,
+}) => {
   const page = await openChat(application)
   const folder = join(application.home, 'Jane Doe')
   mkdirSync(folder)

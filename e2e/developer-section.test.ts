@@ -6,20 +6,20 @@ import { expect, test, type Application } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { button, goTo, startSignedIn } from './people'
 
-/** Somebody has unlocked the section, which no page does, and opens it. */
+/** Unlocks the section, which no page can do, and opens it. */
 async function openDeveloperSection(application: Application, env?: Record<string, string>): Promise<Page> {
   await expect(button(await startSignedIn(application), 'Account')).toBeVisible()
   await callHostApi('PUT', 'settings/devModeUnlocked', { value: true })
   await application.quit()
   const page = await application.start(env)
-  // The start itself opens a page.
+  // The start itself leads to a page, and would do so after `goTo`.
   await expect(button(page, 'Account')).toBeVisible()
   await goTo(page, '/settings')
   await expect(page.getByRole('heading', { name: 'Developer' })).toBeVisible()
   return page
 }
 
-/** A file of the runtime's folder. */
+/** Writes a file into the agent runtime's folder. */
 function writeRuntimeFile({ home }: Application, folder: string, name: string, content: object): void {
   mkdirSync(join(home, '.openclaw', folder), { recursive: true })
   writeFileSync(join(home, '.openclaw', folder, name), JSON.stringify(content))
@@ -52,7 +52,9 @@ test('the section has the gateway’s token, a command that works, and a doctor 
   await expect(page.getByText('Fixed', { exact: true })).toBeVisible()
 })
 
-test('without a runtime the section says so, and nothing else suffers', async ({ application }) => {
+test('without a runtime the section says so, and the rest of the application works', async ({
+  application,
+}) => {
   const empty = join(application.home, 'empty')
   mkdirSync(empty)
   const page = await openDeveloperSection(application, { TERNWICK_REPO_ROOT: empty })
@@ -104,7 +106,7 @@ test('in diagnostic mode the page asks the gateway itself, and the service proce
     if (event && channel === 'gateway:rpc') attempts.push(`${transport}: ${why}`)
   })
   await startGateway()
-  // Without a signature of its own the page may look, but not decide about devices.
+  // The page doesn't sign its connection, so the gateway doesn't let it decide about devices.
   await expect
     .poll(() => attempts)
     .toEqual(['ws: INVALID_REQUEST: missing scope: operator.admin', 'http: ok'])

@@ -93,7 +93,7 @@ test('a kit that belongs to somebody else, or that the cloud refuses, stays unbo
   await expect(text(page, 'No bound devices')).toBeVisible()
 })
 
-test('the list shows what the cloud has bound though nobody waited for its answer', async ({
+test('the list shows a kit that the cloud has bound after the dialog was closed', async ({
   application,
   cloud,
 }) => {
@@ -109,7 +109,7 @@ test('the list shows what the cloud has bound though nobody waited for its answe
   bindFirst()
   await expect(kits(page)).toHaveText(/SN: KV-1Disconnected$/)
 
-  // Another kit, and the system tells nobody of it.
+  // Another kit is plugged in, but the system reports no change.
   await application.command('changeKit', { attached: true, serialNumber: 'KV-2' })
   await findKit(page)
   const bindSecond = holdBack(cloud.control, { match: 'device/bind' })
@@ -134,7 +134,7 @@ test('a kit that was unbound on another computer can be bound again', async ({ a
   await expect(button(page, 'Bind')).toBeVisible()
 })
 
-test('kits that couldn’t be listed aren’t called missing, and come with the network', async ({
+test('a list of kits that couldn’t be loaded isn’t shown as empty, and is loaded when the network is back', async ({
   application,
   cloud,
 }) => {

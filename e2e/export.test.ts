@@ -36,7 +36,7 @@ async function exportAs(application: Application, page: Page, what: string, path
 
 const digest = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
 
-/** The recording as the cloud has it. */
+/** The digest of the recording as the cloud has it. */
 async function originalDigest({ url, state }: Cloud): Promise<string> {
   const { id } = meetingNamed(state.meetings, TITLE)
   const [token = ''] = state.accounts.sessions.keys()
@@ -47,7 +47,7 @@ async function originalDigest({ url, state }: Cloud): Promise<string> {
 interface Export {
   what: string
   file: string
-  /** A program that knows nothing of this application, and what it finds in the file. */
+  /** The call of a program that knows nothing of this application and reads the file, and a text that it prints. */
   opened: string[]
   finds: string
 }

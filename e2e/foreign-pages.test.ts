@@ -33,7 +33,7 @@ test('our own page reaches the local API and the clipboard, a web site in the us
     for (const path of ['/settings', '/logs/dir', '/auth/session']) {
       expect(await page.evaluate(readDirectly, `${HOST_API}${path}`)).toBe('refused')
     }
-    // The site's name now leads to the API itself.
+    // The site's name, with the API's port, leads to the API itself.
     const rebound = await page.goto('http://site.example:13210/api/auth/session')
     expect(rebound?.status()).toBe(403)
   } finally {

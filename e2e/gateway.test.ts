@@ -22,7 +22,7 @@ class Gateway {
     return this.status()
   }
 
-  /** From its next launch on. */
+  /** Makes the gateway misbehave from its next launch on. */
   isTroubledBy = (moods: Partial<Moods>) => setMoods(moods, join(this.application.home, 'tmp'))
 
   configure(config: object): void {
@@ -66,7 +66,7 @@ test('the gateway runs when it is asked to, comes back when it dies, and ends wi
   const second = await gateway.becomes('running')
   expect(isAlive(second.pid)).toBe(true)
 
-  // Those that come too soon change nothing, but never leave it stopped.
+  // Restarts that come too soon change nothing, but never leave the gateway stopped.
   for (let click = 0; click < 3; click++) expect(await gateway.ask('restart')).toEqual({ success: true })
   const third = await gateway.becomes('running')
   expect(third.pid).not.toBe(second.pid)
@@ -76,7 +76,7 @@ test('the gateway runs when it is asked to, comes back when it dies, and ends wi
   await expect.poll(() => isAlive(third.pid)).toBe(false)
 })
 
-test('a stop during a launch is the last word', async ({ gateway }) => {
+test('a stop during a launch leaves the gateway stopped', async ({ gateway }) => {
   gateway.isTroubledBy({ startMs: 1500 })
   for (const pauseMs of [0, 200, 600, 1200, 1900]) {
     const started = gateway.ask('start')
@@ -102,7 +102,7 @@ test('a configuration that the runtime refuses is repaired', async ({ applicatio
   expect(application.read('.openclaw/openclaw.json')).not.toContain('colour')
 })
 
-test('a proxy that is saved while the gateway starts reaches it, and the answer doesn’t wait for that', async ({
+test('a proxy that is saved while the gateway starts reaches the gateway, and saving it doesn’t take longer', async ({
   application,
   gateway,
 }) => {
@@ -116,7 +116,7 @@ test('a proxy that is saved while the gateway starts reaches it, and the answer 
   await expect.poll(() => application.log()).toContain('proxy=http=http://127.0.0.1:9')
 })
 
-test('whoever holds the port gives way to the gateway, but not when there is no runtime to start', async ({
+test('a program that holds the gateway’s port is ended, but not when there is no runtime to start', async ({
   application,
 }) => {
   const code = `require('node:net').createServer().listen(18789, '127.0.0.1')`

@@ -2,7 +2,7 @@ import { expect } from '@playwright/test'
 
 export const HOST_API = 'http://127.0.0.1:13210/api'
 
-/** As any other program of this computer can. */
+/** Calls the local HTTP API, as any other program on this computer can. */
 export async function callHostApi(
   method: 'GET' | 'POST' | 'PUT',
   path: string,
@@ -21,7 +21,7 @@ interface HostEvent {
   data: Record<string, string>
 }
 
-/** What the application tells its pages from now on, of the events whose names begin like this. */
+/** Collects the events that the application sends to its pages from now on and whose names begin with `prefix`. */
 export async function listenToEvents(prefix: string): Promise<HostEvent[]> {
   const heard: HostEvent[] = []
   const { body } = await fetch(`${HOST_API}/events`)

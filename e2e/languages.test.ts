@@ -37,7 +37,7 @@ test('a user reads German from the click on, and from the first screen of the ne
   await expect(again.getByText('Modell: nicht eingerichtet')).toBeVisible()
 })
 
-test('who has chosen no language reads that of the system, Russian too', async ({ application, cloud }) => {
+test('a user who has chosen no language reads the system’s, Russian too', async ({ application, cloud }) => {
   ownKit(cloud)
   await startSignedIn(application)
   await expect(section(await application.page(), 'Meetings')).toBeVisible()

@@ -6,7 +6,7 @@ import { callHostApi, startGateway } from './host-api'
 import { button, startAt } from './people'
 
 const SLUG = 'imap-smtp-email'
-/** The mail skill's stand-in opens every mailbox with this one. */
+/** The mail skill's stand-in opens every mailbox with this code. */
 const CODE = 'kelvane#trial'
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
@@ -19,7 +19,7 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   const page = await startAt(application, '/mail-assistant')
   await expect(page.getByText('邮件助手暂不可用')).toBeVisible()
   expect(await callHostApi('POST', 'clawhub/install', { slug: SLUG })).toEqual({ success: true })
-  // The page waits for the gateway to tell of the skill.
+  // The page learns from the gateway that the skill is installed.
   await startGateway()
   await expect(button(page, '一键保存并验证')).toBeDisabled()
   await button(page, '一键修复依赖').click()
@@ -65,7 +65,7 @@ test('skills are found, installed, given a key and removed', async ({ applicatio
   expect(await callHostApi('GET', 'clawhub/list')).toMatchObject({ results: [{ slug, version: '0.9.1' }] })
 
   await callHostApi('PUT', 'skills/config', { skillKey: slug, apiKey: 'key-1' })
-  // Keys are for the application's own pages.
+  // Only the application's own pages may read keys.
   expect(await callHostApi('GET', 'skills/configs')).toMatchObject({ success: false })
   const configs = await page.evaluate(() =>
     window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/skills/configs' }),

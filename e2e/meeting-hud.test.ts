@@ -46,7 +46,7 @@ test('the floating window shows what is said, changes languages and microphone, 
   expect([...cloud.state.live.values()].map(({ meeting }) => meeting.isRecording)).toEqual([true])
 })
 
-test('it gives way when its user brings the main window back, and appears again where it was put', async ({
+test('the floating window disappears with the main window’s return, and comes back where it was put', async ({
   application,
 }) => {
   await application.command('moveWindow', 2, 40, 50)

@@ -11,7 +11,7 @@ test('a page reaches the meeting kit while it is plugged in', async ({ applicati
     }))
   expect(await look()).toEqual({ attached: false, serialNumber: '', cameras: 0 })
 
-  // In an object, so that the page listens when the call returns, not when the event comes.
+  // The promise stands in an object, so that this call ends when the page listens, not when the event comes.
   const change = await page.evaluateHandle(() => ({
     heard: new Promise(resolve => navigator.mediaDevices.addEventListener('devicechange', resolve)),
   }))

@@ -30,7 +30,7 @@ test('a key is checked, stored and given to the agent runtime, and outlives a re
     error: 'Provider account not found',
   })
   expect(await callHostApi('GET', 'providers/moonshot-1/api-key')).toMatchObject({ success: false })
-  // The application's own pages get it.
+  // Only the application's own pages get the key.
   const own = await page.evaluate(() =>
     window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/providers/moonshot-1/api-key' }),
   )
@@ -89,7 +89,7 @@ test('pages change the same accounts through the request channel', async ({ appl
     data: { success: false, error: 'Provider not found' },
   })
   expect(await ask('setApiKey', ['openai'])).toMatchObject({ ok: false, error: { code: 'VALIDATION' } })
-  // The channels of old answer the same, and tell in the log that somebody still uses them.
+  // The old request channels answer the same, and log that they are still used.
   expect(await page.evaluate(() => window.bridge.ipc.invoke('provider:get', 'openai'))).toMatchObject({
     name: 'Ours',
   })

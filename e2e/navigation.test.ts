@@ -1,7 +1,7 @@
 import { expect, test } from './application'
 import { ownKit, section, startSignedIn } from './people'
 
-test('the rail leads to each section, and the meetings page stays what it was', async ({
+test('the rail leads to each section, and the meetings page isn’t made anew', async ({
   application,
   cloud,
 }) => {

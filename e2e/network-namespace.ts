@@ -12,7 +12,7 @@ export function canIsolate(): boolean {
   return process.platform === 'linux' && spawnSync('unshare', ['-n', 'true']).status === 0
 }
 
-/** Moves this process, and what it starts from now on, into a network of its own: the application's ports are fixed. */
+/** Gives this process, and all that it starts, a network of its own, since the application's ports are fixed. */
 export function enterOwnNetwork(): void {
   const libc = koffi.load('libc.so.6')
   const unshare = libc.func('int unshare(int)')

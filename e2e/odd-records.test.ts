@@ -5,7 +5,7 @@ const reply = (data: unknown) => JSON.stringify({ code: 0, data })
 const operationReply = (payload: unknown) =>
   JSON.stringify({ status: 0, message: '', data: { resources: [{ payload }] } })
 
-test('one odd record locks nobody out, neither from the cloud nor from the last start', async ({
+test('malformed records, from the cloud or from the last start, keep no page from opening', async ({
   application,
   cloud,
 }) => {

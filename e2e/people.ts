@@ -20,13 +20,13 @@ export const kitNamed = (serialNumber: string): BoundDevice => ({
   deviceToken: `token-of-${serialNumber}`,
 })
 
-/** The sample account has bound a meeting kit on another day: without one there are no meetings. */
+/** Binds a meeting kit to the sample account, which without one could open no meetings. */
 export function ownKit({ state }: Cloud, serialNumber = 'KV-7'): void {
   const owner = state.accounts.accounts.get(SAMPLE_ACCOUNT.email)
   state.devices.bound.set(owner?.userId ?? '', [kitNamed(serialNumber)])
 }
 
-/** Somebody else who uses this computer. */
+/** Adds the account of a second user of this computer. */
 export function addNoor({ state }: Cloud): Account {
   const noor = { userId: 'noor', email: 'noor@kelvane.test', password: 'Welcome2!', username: 'Noor' }
   const account = { ...noor, mobile: '', avatarUrl: '' }
@@ -58,7 +58,7 @@ export async function startSignedIn(application: Application): Promise<Page> {
 export const goTo = (page: Page, path: string) =>
   page.evaluate(address => void (location.hash = address), path)
 
-/** The sample account is on a page that has no button on the first one. */
+/** Signs in to the sample account and opens a page to which the first page has no button. */
 export async function startAt(application: Application, path: string): Promise<Page> {
   const page = await startSignedIn(application)
   await expect(page).toHaveURL(/#\/devices$/) // the sign-in itself leads there
@@ -66,7 +66,7 @@ export async function startAt(application: Application, path: string): Promise<P
   return page
 }
 
-/** The sample account looks at its meetings. */
+/** Signs in to the sample account and opens its meetings. */
 export async function openMeetings(application: Application, cloud: Cloud): Promise<Page> {
   ownKit(cloud)
   const page = await startSignedIn(application)
@@ -74,13 +74,13 @@ export async function openMeetings(application: Application, cloud: Cloud): Prom
   return page
 }
 
-/** The language that the meeting's tab asks for or is in. */
+/** Picks a language in the open tab of a meeting. */
 export async function pickLanguage(page: Page, name: string): Promise<void> {
   await page.getByRole('main').getByRole('combobox').click()
   await page.getByRole('option', { name }).click()
 }
 
-/** A meeting of the sample account is being recorded, and its page is open. `change` runs in the page before. */
+/** Signs in to the sample account and starts a meeting. `change` runs in the page before the meeting starts. */
 export async function startMeeting(
   application: Application,
   cloud: Cloud,
@@ -97,7 +97,7 @@ export async function startMeeting(
   return page
 }
 
-/** The sample account has a talk with the assistant before it. */
+/** Signs in to the sample account and opens its conversation with the assistant. */
 export async function openWorkspace(application: Application, cloud: Cloud): Promise<Page> {
   ownKit(cloud)
   const page = await startSignedIn(application)

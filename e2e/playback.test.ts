@@ -25,7 +25,7 @@ test('a recording plays on under other tabs, and pauses on another page', async 
   await expect(button(page, 'play')).toBeVisible()
 })
 
-test('a jump goes on playing, also when the address has run out meanwhile', async ({
+test('playing goes on after a jump, also when the recording’s address has expired', async ({
   application,
   cloud,
 }) => {
@@ -47,12 +47,12 @@ test('a jump goes on playing, also when the address has run out meanwhile', asyn
   await expect(position(page)).toHaveText(/^00:(0[5-9]|1)/)
 })
 
-test('where the cloud has no address the stored bytes are played', async ({ application, cloud }) => {
+test('a recording without an address is played from its stored bytes', async ({ application, cloud }) => {
   cloud.control.faults.push({ match: 'raw-url', code: 7103 })
   await playMeeting(application, cloud, 'Rotterdam')
 })
 
-test('a recording that the network kept back is loaded at the next click', async ({ application, cloud }) => {
+test('a recording that couldn’t be loaded is loaded at the next click', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   cloud.control.faults.push({ match: 'raw', times: 100, httpStatus: 503 })
   await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()

@@ -6,14 +6,14 @@ export default defineConfig({
   testMatch: '*.test.ts',
   globalSetup: './global-setup.ts',
   outputDir: '../test-results',
-  // Much longer than anything takes, for machines that do other work too.
+  // Much longer than any test takes, for machines that do other work too.
   timeout: 180_000,
   expect: { timeout: 30_000 },
   fullyParallel: true,
   // Without namespaces of their own, two applications would fight for the same ports.
   workers: canIsolate() ? 4 : 1,
   forbidOnly: Boolean(process.env['CI']),
-  // Real windows, sound and time on a machine that others use too. A second try that succeeds is reported as flaky.
+  // Real windows and sound can fail on a busy machine. A test that succeeds at the second try is reported as flaky.
   retries: 1,
   reporter: [['list']],
 })

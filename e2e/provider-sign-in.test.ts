@@ -9,7 +9,7 @@ const start = (provider: string) => callHostApi('POST', 'providers/oauth/start',
 const cancel = () => callHostApi('POST', 'providers/oauth/cancel')
 const done = { success: true }
 
-/** The page that the application opens in the user's browser from now on. */
+/** The page that the application opens in the user's browser after `begin`. */
 async function nextPage(application: Application, begin: () => unknown): Promise<string> {
   const opened = async () => (await application.state()).openedOutside
   const before = (await opened()).length
@@ -18,7 +18,7 @@ async function nextPage(application: Application, begin: () => unknown): Promise
   return (await opened()).at(-1) ?? ''
 }
 
-/** Clicks a button on that page. Answers where the browser is sent, or the page that follows. */
+/** Approves or declines on that page. Returns the address that the browser is sent to, or the page that follows. */
 async function decide(
   page: string,
   decision: 'approved' | 'declined',
@@ -121,7 +121,7 @@ test('a sign-in that is cancelled leaves nothing behind, and the next one works 
     await nextPage(application, () => void start(provider))
     await cancel()
   }
-  // Nothing is cancelled here: the second takes the place of the first.
+  // Nothing is cancelled here: the second sign-in replaces the first.
   const abandoned = await nextPage(application, () => void start('google'))
   const page = await nextPage(application, () => void start('google'))
   expect(await decide(abandoned, 'declined')).toContain('Session expired')
@@ -144,7 +144,7 @@ test('a sign-in that is cancelled leaves nothing behind, and the next one works 
   await expect.poll(() => heard.at(-1)?.name).toBe('oauth:success')
 })
 
-test('the page tells what to do next, and a sign-in that it has forgotten disturbs nobody', async ({
+test('the page tells what to do next, and a sign-in whose dialog was closed doesn’t disturb the next dialog', async ({
   application,
   providers: _providers,
 }) => {
@@ -160,7 +160,7 @@ test('the page tells what to do next, and a sign-in that it has forgotten distur
   const key = page.getByRole('textbox', { name: 'API Key' })
   await key.fill('half a ke')
   await decide(forgotten, 'approved')
-  // The page lies behind the dialog.
+  // The list lies behind the open dialog, and so counts as hidden.
   const accounts = page.getByRole('listitem', { includeHidden: true })
   await expect(accounts.filter({ hasText: 'OAuth Browser' })).toBeAttached()
   await expect(key).toHaveValue('half a ke')

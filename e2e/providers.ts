@@ -1,7 +1,7 @@
 import { startProviders, type Providers } from '../standins/providers/server'
 import { test as base } from './application'
 
-/** With the outside services that the user connects. */
+/** For tests that also need the outside services which the user connects. */
 export const test = base.extend<{ providers: Providers }>({
   // oxlint-disable-next-line no-empty-pattern -- Playwright reads the names of the fixtures from here
   providers: async ({}, use) => {

@@ -21,7 +21,7 @@ test.beforeAll(async () => {
   await run('electron-vite', ['build', '--config', 'e2e/provisioned.vite.config.ts', '--ignoreConfigWarning'])
 })
 
-/** Starts it and waits until all has been done that comes with a start. */
+/** Starts the application and waits until it has set up the agent runtime. */
 async function startAndSettle(application: Application): Promise<void> {
   const before = application.output.length
   await application.start()
@@ -33,7 +33,7 @@ async function startAndSettle(application: Application): Promise<void> {
     await expect.poll(() => application.read(`.openclaw/${path}`)).not.toBe('')
 }
 
-/** Every file of the runtime's, without the time of the last deployment. */
+/** All files in the agent runtime's folder, without the time of the last deployment. */
 function everything({ home }: Application): Record<string, string> {
   const files = readdirSync(join(home, '.openclaw'), { recursive: true, withFileTypes: true })
   const paths = files.filter(one => one.isFile()).map(one => join(one.parentPath, one.name))
@@ -65,7 +65,7 @@ test('the first start sets the agent runtime up; later ones change nothing, also
   await application.quit()
   expect(everything(application)).toEqual(before)
 
-  // When the preset agent's files have just been replaced, they still lack the product's section.
+  // Killed right after the preset agent's files were replaced, when they still lack the product's section.
   const { process } = application.spawn()
   process.stdout?.on('data', (part: Buffer) => part.includes('Synced lobster') && process.kill('SIGKILL'))
   await application.ended()

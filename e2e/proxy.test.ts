@@ -7,7 +7,7 @@ import { button, startSignedIn } from './people'
 const PROXY_PORT = 3128
 const CLOUD = `http://cloud.kelvane.test:${CLOUD_PORT}`
 
-test('a proxy with a password carries what the service process asks for, and the pages; no log tells it', async ({
+test('the service process and the pages use a proxy with a password, which stands in no log', async ({
   application,
 }) => {
   const carried: string[] = []

@@ -5,12 +5,12 @@ import { expect, test, type Application } from './application'
 import { button, openMeetings, section, signOut, startMeeting } from './people'
 
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
-/** How much sound has reached the cloud. */
+/** How many frames of sound have reached the cloud. */
 const framesIn = (cloud: Cloud) => liveMeetings(cloud)[0]?.sound?.frames.length ?? 0
 
 async function askForMeeting(application: Application, cloud: Cloud): Promise<Page> {
   const page = await openMeetings(application, cloud)
-  // The second click finds the first one's start under way.
+  // A double click must not start two meetings.
   await button(page, 'Start New Meeting').dblclick()
   await expect(page.getByText('Device not connected')).toBeVisible()
   await application.command('plugKit', { serialNumber: 'KV-7' })
@@ -26,7 +26,7 @@ async function record(application: Application, cloud: Cloud): Promise<Page> {
   return page
 }
 
-test('a meeting starts as soon as its kit is plugged in, and ends when it is pulled out, not when it registers anew', async ({
+test('a meeting starts as soon as its kit is plugged in, and ends when the kit is pulled out, not when it registers anew', async ({
   application,
   cloud,
 }) => {
@@ -40,7 +40,7 @@ test('a meeting starts as soon as its kit is plugged in, and ends when it is pul
   const heard = framesIn(cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 200)
 
-  // The other pages are there as ever; at the end the meeting shows itself.
+  // Other pages can be opened during a meeting; when it ends, the meetings page comes back by itself.
   await section(page, 'Devices').click()
   await expect(page).toHaveURL(/#\/devices$/)
   await application.command('unplugKit')
@@ -108,8 +108,11 @@ test('a recording goes on when the computer has slept, though its connection die
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 100)
 })
 
-test('a recording without any microphone says so, and hears the next one', async ({ application, cloud }) => {
-  /** The page's microphones can be pulled out, all at once. Only another one comes back. */
+test('a recording whose microphone is pulled out says so, and goes on with the next one', async ({
+  application,
+  cloud,
+}) => {
+  /** `plugMicrophones` pulls out all of the page's microphones, or plugs in another one. */
   const page = await startMeeting(application, cloud, () => {
     const { mediaDevices } = navigator
     const open = mediaDevices.getUserMedia.bind(mediaDevices)

@@ -100,7 +100,7 @@ test('transcript, translation and summary are made when they are asked for', asy
   await button(page, 'Generate Meeting Summary').click()
   await expect(page.locator('.card').first()).toBeVisible()
 
-  // Another language replaces the text only when it is there, and is remembered meanwhile.
+  // The summary stays until the one in another language is ready, and the chosen language is remembered meanwhile.
   const title = page.getByRole('main').getByRole('heading', { level: 2 })
   const before = await title.innerText()
   const summarize = holdJobs(cloud.state.meetings)
@@ -116,7 +116,7 @@ test('transcript, translation and summary are made when they are asked for', asy
   await expect(title).toContainText('[fr]')
 })
 
-test('what goes wrong with one meeting is told there and on no other', async ({ application, cloud }) => {
+test('an error of one meeting is shown there and on no other meeting', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   const refusal = { match: '/asr', code: 7103, message: 'No recording available' }
   const toast = page.getByText('Transcription failed')
@@ -134,7 +134,7 @@ test('what goes wrong with one meeting is told there and on no other', async ({ 
   await pickLanguage(page, 'English')
   await expect(toast).toBeVisible()
 
-  // Nobody orders a second transcript of a meeting only because its record didn't come.
+  // A meeting that couldn't be loaded offers no transcription, since it may already have a transcript.
   cloud.control.faults.push({ match: 'api/sessions/', code: 1002 })
   await row(page, 'Stock check').click()
   await expect(page.getByText('Failed to load')).toBeVisible()
@@ -160,7 +160,7 @@ test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
   await expect(page.getByText('The very last line')).toBeInViewport()
   expect(await drawn.count()).toBeLessThan(60)
 
-  // The reader finds the place again, behind other tabs and other pages.
+  // The transcript is still at the same place after a visit to other tabs and pages.
   await scroller.evaluate(area => area.scrollTo(0, 100_000))
   await expect(drawn.first()).not.toContainText('last')
   const place = await scroller.evaluate(area => area.scrollTop)

@@ -7,7 +7,7 @@ import { soundOffsets } from './sound-offsets'
 
 const liveMeeting = ({ state }: Cloud) => [...state.live.values()][0]?.meeting
 
-/** One frame is lost. */
+/** Makes the page's sound encoder fail once, which loses one frame. */
 function failOnce(): void {
   let frames = 0
   window.AudioEncoder = class extends AudioEncoder {
@@ -78,7 +78,7 @@ test('live lines come back when their connection is lost, and a cloud in trouble
   const cutAt = Date.now()
   cutLines()
   await expect.poll(subscriptions).toBe(2)
-  // Opened again at once, and then after two pauses of 3 s.
+  // The connection is opened again at once, and then after two pauses of 3 s.
   expect(Date.now() - cutAt).toBeGreaterThan(5900)
 
   const lines = await page.locator('.line').count()
@@ -102,7 +102,7 @@ test('when the microphone is pulled out, another one takes its place', async ({ 
   const lines = page.locator('.line')
   await expect(lines.first()).toBeVisible()
   await page.evaluate(() => window.dispatchEvent(new Event('pull-out')))
-  // Silence would bring none.
+  // Silence would bring no further lines.
   await expect(lines.nth(2)).toBeVisible({ timeout: 30_000 })
 })
 

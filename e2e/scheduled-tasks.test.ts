@@ -8,7 +8,7 @@ import { button, startSignedIn } from './people'
 const task = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 
-/** The page as the menu opens it. The runtime begins with two tasks, one of them damaged. */
+/** Opens the page from the menu. The runtime begins with two tasks, one of them damaged. */
 async function openTasks(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
   await expect(page).toHaveURL(/#\/devices$/)
@@ -33,7 +33,7 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   const briefing = task(page, 'Morning briefing')
   await expect(briefing).toContainText('Daily at 9am')
 
-  // The second click finds the first one's run under way.
+  // A double click must run the task only once.
   await briefing.getByRole('button', { name: 'Run Now' }).dblclick()
   await expect(page.getByText('Task triggered')).toBeVisible()
   await expect(briefing).toContainText('Last run: just now')
@@ -54,14 +54,14 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   expect(application.read('.openclaw/cron/cron.json')).not.toContain('Morning briefing')
 })
 
-test('another name changes nothing else of a task', async ({ application }) => {
+test('renaming a task changes nothing else of it', async ({ application }) => {
   const page = await openTasks(application)
   const stored = () => JSON.parse(application.read('.openclaw/cron/cron.json')).jobs as object[]
   const before = stored()
   // With the keyboard alone.
   for (const [index, name] of ['Parcel check', 'Supplier digest'].entries()) {
     await page.getByRole('button', { name }).press('Enter')
-    // Only the runtime could tell: one repeats from when it was made, the other has a time zone of its own.
+    // Only the runtime knows the next run: one task repeats from when it was made, the other has its own time zone.
     await expect(page.getByRole('dialog')).not.toContainText('Next run')
     await field(page, 'Task name').press('End')
     await page.keyboard.type(' II')
@@ -74,7 +74,7 @@ test('another name changes nothing else of a task', async ({ application }) => {
   await expect(task(page, 'Parcel check II')).toContainText('Every 2 hours')
 })
 
-test('what can’t be done is said, and the form keeps what was written', async ({ application }) => {
+test('errors are shown, and the form keeps what was written', async ({ application }) => {
   const delivery = { mode: 'announce', channel: 'wechat', to: 'Mira' }
   const refusal =
     'WeChat scheduled delivery is not supported because the plugin requires a live conversation context token.'

@@ -13,7 +13,7 @@ async function openSettings(application: Application): Promise<Page> {
   return page
 }
 
-test('without a network there is one toast, and a banner until it is back', async ({
+test('without a network there is one toast, and a banner until the network is back', async ({
   application,
   cloud,
 }) => {
@@ -31,7 +31,7 @@ test('without a network there is one toast, and a banner until it is back', asyn
   await expect(banner).toBeHidden()
 })
 
-test('nothing of the first user is there for the second, however late the answers', async ({
+test('the second user sees nothing of the first, even when answers for the first come late', async ({
   application,
   cloud,
 }) => {
@@ -93,7 +93,7 @@ test('picture, name and language are changed and stay', async ({ application, cl
   await expect.poll(shellTexts).toContain('閉じる')
   await application.quit()
 
-  // It speaks Japanese now: what it names is found by its place.
+  // The application speaks Japanese now, so "Follow system" is found by its place.
   const again = await application.start()
   await goTo(again, '/general-settings')
   await expect(again.getByText('Mira Lindqvist', { exact: true })).toBeVisible()

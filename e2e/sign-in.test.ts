@@ -14,7 +14,7 @@ const field = (page: Page, name: string) => page.getByRole('textbox', { name, ex
 const loginCard = (page: Page) => page.getByText('Your AI workspace for smarter collaboration.')
 const devicesPage = (page: Page) => page.getByRole('navigation')
 
-/** Waits for the picture: what was typed before it comes would be gone. */
+/** Asks for a code by mail and waits for the captcha, which deletes what was typed before it came. */
 async function askForCode(page: Page): Promise<void> {
   await button(page, 'Send Code').dblclick()
   await expect(field(page, 'CAPTCHA')).toBeFocused()
@@ -119,7 +119,7 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   page = await application.start()
   await expect(button(page, 'Sign In')).toBeVisible()
   await expect(async () => {
-    // Held back while the earlier consent is still being compared with the current policies.
+    // The click does nothing while the earlier consent is still being compared with the current policies.
     await button(page, 'Forgot password?').click({ timeout: 1000 })
     await expect(page.getByRole('heading', { name: 'Reset Password' })).toBeVisible({ timeout: 1000 })
   }).toPass()
@@ -138,7 +138,7 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   expect(cloud.state.accounts.accounts.get(newcomer)?.password).toBe(NEW_PASSWORD)
 })
 
-test('a sign-in that comes to nothing says so, the newest one counts, and a full storage stops none', async ({
+test('a failed sign-in says so, the newest of several counts, and a full storage stops none', async ({
   application,
   cloud,
 }) => {

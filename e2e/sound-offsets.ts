@@ -1,6 +1,6 @@
 import { SAMPLE_RATE, WAV_HEADER_BYTES } from '../standins/cloud/speech'
 
-/** How loud it is, so many times a second: enough to tell where in a speech a moment belongs. */
+/** How often the loudness is measured: enough to tell where in a speech a moment belongs. */
 const STEPS_PER_SECOND = 500
 const WINDOW = 2 * STEPS_PER_SECOND
 
@@ -13,8 +13,8 @@ function loudness(wav: Uint8Array): Float64Array {
 }
 
 /**
- * Finds a recording in the speech that was played to it, and answers for each two seconds how far they are moved
- * against its beginning, in ms. All the same: nothing is missing between them. Pauses are left out.
+ * Finds a recording in the speech that was played to it. Returns for each two seconds of it how far they are shifted
+ * against its beginning, in ms: if all are shifted alike, no sound is missing. Pauses are left out.
  */
 export function soundOffsets(recording: Uint8Array, speech: Uint8Array): number[] {
   const [recorded, played] = [loudness(recording), loudness(speech)]

@@ -34,7 +34,7 @@ test('the window hides when it is closed, comes back from the tray, and the tray
   ])
 })
 
-test('the application ends in order when whoever started it is gone, with the terminal', async ({
+test('the application ends in order when its parent process is gone, together with the terminal', async ({
   application,
 }) => {
   const { process } = application.spawn()
@@ -46,7 +46,7 @@ test('the application ends in order when whoever started it is gone, with the te
   expect(application.crashLog()).not.toContain('uncaughtException')
 })
 
-test('the application ends when whoever started it is gone before it has begun', async ({ application }) => {
+test('the application ends when its parent process is gone before it has begun', async ({ application }) => {
   application.spawn().process.disconnect()
   expect(await application.ended()).toBe(0)
 })
@@ -117,7 +117,7 @@ test('a page whose process died is back at once and knows that it is offline', a
   debugging.send('Page.crash').catch(() => undefined) // nobody is left to answer
   await expect.poll(() => application.log()).toContain('已在 render-process-gone 后尝试 reload 渲染进程')
 
-  // Playwright gives a crashed page up for good; a new connection sees the one that came after it.
+  // Playwright gives a crashed page up for good; only a new connection sees the page that replaced it.
   const browser = await chromium.connectOverCDP('http://127.0.0.1:9222')
   const revived = browser.contexts()[0]?.pages()[0]
   await revived?.waitForLoadState()

@@ -32,7 +32,7 @@ test('an update is found, fetched and installed, and the new version starts when
   await expect(page.getByText('Latest Version CN-P-V1.3')).toBeVisible()
   await button(page, 'Update Now').click()
   await expect(button(page, 'Downloading 37%...')).toBeVisible()
-  // A page that has lost its memory finds the download again.
+  // After a reload the page finds the download again.
   await page.reload()
   await application.command('clickMenuItem', 'Navigate > Settings')
   await button(page, 'Check for Updates').click()
@@ -90,7 +90,7 @@ test('a download goes on for another user, and ends when the server has been sil
   await signOut(page)
   await signIn(page)
   await expect(button(page, 'Account')).toBeVisible()
-  // Nothing is looked for meanwhile.
+  // During a download the tray's item doesn't look for updates again.
   await application.command('clickTrayItem', 'Check for Updates...')
   await expect(page.getByText('50% complete')).toBeVisible()
 
@@ -101,7 +101,7 @@ test('a download goes on for another user, and ends when the server has been sil
   expect(packages(application)).toEqual([])
 })
 
-test('the tray looks for updates from a hidden window; the running version is none', async ({
+test('the tray looks for updates from a hidden window; the running version isn’t offered as one', async ({
   application,
   cloud,
 }) => {

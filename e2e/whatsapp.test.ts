@@ -7,7 +7,7 @@ import { expect, test } from './application'
 import { callHostApi, listenToEvents, startGateway } from './host-api'
 import { button, goTo, startSignedIn } from './people'
 
-/** What a phone reads off the picture. */
+/** The text that a phone reads from the QR code's picture. */
 const read = (picture = '') => decodeQR(PNG.sync.read(Buffer.from(picture, 'base64')))
 
 test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves nothing behind', async ({
@@ -38,7 +38,7 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   expect(heard.slice(2)).toEqual([{ name: 'channel:whatsapp-success', data: { accountId: 'default' } }])
   expect(countClients(temporary)).toBe(0)
   expect(existsSync(join(credentials, 'default', 'creds.json'))).toBe(true)
-  // The keys are for the user alone.
+  // Only the user may read the keys.
   expect(statSync(join(credentials, 'default')).mode & 0o077).toBe(0)
   await startGateway()
   const whatsApp = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'WhatsApp' }) })

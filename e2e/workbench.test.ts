@@ -8,7 +8,7 @@ import { callHostApi, startGateway } from './host-api'
 import { button, startAt } from './people'
 import { test } from './providers'
 
-/** The next answer of the local HTTP API to this method takes a second longer. */
+/** From now on the page gets the local HTTP API's answers to this method a second later. */
 const answerLate = (page: Page, method: string) =>
   page.evaluate(wanted => {
     type Invoke = (channel: string, call?: { method?: string }) => Promise<unknown>
@@ -25,10 +25,7 @@ const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 const entry = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
 
-test('a provider is added with a key that it takes, changed and deleted', async ({
-  application,
-  providers,
-}) => {
+test('a provider is added with a valid key, changed and deleted', async ({ application, providers }) => {
   const page = await startAt(application, '/models')
   await button(page, 'Add Your First Provider').click()
   await button(page, 'OpenAI').click()
@@ -37,7 +34,7 @@ test('a provider is added with a key that it takes, changed and deleted', async 
   await expect(page.getByText('Invalid API key')).toBeVisible()
   expect(await callHostApi('GET', 'provider-accounts')).toEqual([])
 
-  // The answer comes when nobody waits for it any longer.
+  // The answer comes only after the dialog was closed.
   await field(page, 'API Key').fill(MODEL_KEY)
   const accept = holdBack(providers, {})
   await page.keyboard.press('Enter')
@@ -117,7 +114,7 @@ test('what the agents have used is shown by model and by day', async ({ applicat
   await expect(groups.first()).toContainText('gpt-5.4')
   await page.getByRole('radio', { name: 'All' }).click()
   await page.getByRole('radio', { name: 'By time' }).click()
-  // A year and some days ago.
+  // The oldest usage, of more than a year ago.
   await expect(groups.first()).toContainText('Total Tokens: 77')
   await button(page, 'Next').click()
   await expect(page.getByTestId('token-usage-entry').last()).toBeVisible()
@@ -134,7 +131,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await button(page, 'Add Agent').click()
   await page.keyboard.type(' Dock 4 ')
   await page.keyboard.press('Enter')
-  // The answer comes while the user names the next one.
+  // The answer comes while the user names the next agent.
   await button(page, 'Cancel').click()
   await button(page, 'Add Agent').click()
   await page.keyboard.type('Dock 7')
@@ -158,7 +155,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await expect(page.getByText('Channel Telegram saved')).toBeVisible()
   const telegram = entry(page, 'Telegram')
   await expect(telegram).toContainText('Primary account')
-  // The gateway needs a moment to take it up, and tells when it has.
+  // The gateway needs a moment to connect the bot, and tells the page when it has.
   await expect(telegram.getByText('Connected', { exact: true })).toBeAttached()
 
   await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()

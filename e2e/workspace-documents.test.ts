@@ -20,10 +20,10 @@ test('an answer names its sources, and each leads to its meeting', async ({ appl
   await expect(page.getByText('Generating…')).toBeVisible()
   answer()
   await expect(page.getByText('References for this query')).toBeVisible()
-  // It is also spoken.
+  // The text stands there twice: the second time is for screen readers.
   await expect(page.getByText('Cold store 3 closes from 1 to 4 May').first()).toBeVisible()
   await expect(button(page, 'Regenerate')).toBeEnabled()
-  await expect(button(page, 'Meetings').last()).toBeVisible() // nothing is ticked for the next one
+  await expect(button(page, 'Meetings').last()).toBeVisible() // nothing is ticked for the next question
 
   await button(page, '[4]').click()
   const drawer = page.getByRole('dialog', { name: 'Source details' })
@@ -87,7 +87,7 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await expect(page.getByText('Completed')).toHaveCount(2)
 })
 
-test('whoever has a report or slides made sees them come, with the keyboard and with the mouse', async ({
+test('a report or slides that the user has made scroll into view, with the keyboard and with the mouse', async ({
   application,
   cloud,
 }) => {

@@ -32,7 +32,7 @@ test('an answer grows, and what is typed meanwhile stays', async ({ application,
   await expect(composer(page)).toHaveValue('And tomorrow?')
 })
 
-/** The weekly report's outline is being made, until the answered function is called. */
+/** Starts the weekly report. Its outline isn't finished before the returned function is called. */
 async function startReport(page: Page, { state }: Cloud): Promise<() => void> {
   await ask(page, 'Write the weekly report.')
   await expect(button(page, 'Start')).toBeEnabled()
@@ -70,7 +70,7 @@ test('a report goes on when the network returns', async ({ application, cloud })
   await expect(page.getByText('Needs confirmation')).toBeVisible()
 })
 
-test('a question is stopped before its answer begins, and the next one is its own', async ({
+test('a question is stopped before its answer begins, and the next question gets its own answer', async ({
   application,
   cloud,
 }) => {
