@@ -50,7 +50,7 @@ export async function timeBareChromium(address: string): Promise<number> {
   return painted - started
 }
 
-/** Milliseconds from the start of the application to what it has painted. */
+/** Milliseconds from the start of the application to its first or its largest text on the screen. */
 export async function timeApplication(env: NodeJS.ProcessEnv, which: Paint): Promise<number> {
   const started = Date.now()
   const debugging = { KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}` }

@@ -16,7 +16,7 @@ const STREAMS_LAST_MS = 60_000
 const GROWTH_LIMIT_BYTES = 20 * MB
 const UPSTREAM_END_LIMIT_MS = 1000
 
-/** Runs apart, so that its memory isn't counted: a download of any size, and streams that never end. */
+/** A cloud with downloads of any size and endless streams. Its process is its own, so that its memory isn't counted. */
 const CLOUD = `
 const block = require('node:crypto').randomBytes(1024 * 1024)
 let streams = 0
@@ -36,7 +36,7 @@ const server = require('node:http').createServer((request, response) => {
 }).listen(0, '127.0.0.1', () => console.log(server.address().port))
 `
 
-/** The cloud relays: a large recording in one reply, and many event streams at once. */
+/** What it costs to relay the cloud's replies to the pages: one large recording, and many event streams at once. */
 export default async function cloudRelay(): Promise<void> {
   const { startHostApiServer } = await import('../service/host-api/server')
   const { relay } = await import('../service/ipc/host-api-relay')

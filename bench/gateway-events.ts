@@ -48,7 +48,7 @@ async function gatewayEvents(application: Application): Promise<void> {
   const pageDelays = await page.evaluate(() => (window as unknown as { delays: number[] }).delays)
   stopTalking()
   reading.abort()
-  // Its end shows only to a reader who reads.
+  // A closed connection is noticed only by reading from it.
   stopped.resume()
   await sleep(1000)
 

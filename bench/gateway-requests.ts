@@ -7,7 +7,7 @@ import { report } from './report'
 const REQUESTS = 5000
 const AT_ONCE = 1000
 
-/** Runs apart: greets like a gateway, lets everybody in and answers every request but "silence". */
+/** A gateway in a process of its own, which lets everybody in and answers every request but "silence". */
 const GATEWAY = `
 import { WebSocketServer } from 'ws'
 const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
@@ -21,7 +21,7 @@ server.on('connection', socket => {
 })
 `
 
-/** What a request to the gateway costs beside the same frames on a bare WebSocket; and whether any is left behind. */
+/** What a request to the gateway costs beside the same frames on a bare WebSocket; and whether its timer is cleared. */
 export default async function gatewayRequests(): Promise<void> {
   const { GatewayManager } = await import('../service/gateway/manager')
   const gateway = spawn(process.execPath, ['--input-type=module', '-e', GATEWAY], {
@@ -29,7 +29,7 @@ export default async function gatewayRequests(): Promise<void> {
   })
   const [printed] = (await once(gateway.stdout, 'data')) as [Buffer]
   const port = Number(printed.toString())
-  // Where nobody can tell who listens, whoever answers is taken for the gateway.
+  // `listeners` can't tell who listens at the port, so the manager takes any server that answers for the gateway.
   const manager = new GatewayManager([], undefined, {
     port,
     requireRuntime: () => {},

@@ -13,7 +13,7 @@ const ROUNDS = 100
 const LINES = 1_000_000
 const GROWTH_LIMIT_BYTES = 20 * 1024 * 1024
 
-/** What a hundred starts and stops of the gateway, and a million different complaints of it, leave behind. */
+/** What a hundred starts and stops of the gateway, and a million different lines on its stderr, leave behind. */
 export default async function gatewayRounds(): Promise<void> {
   await buildWhenStale()
   if (!canIsolate()) throw new Error('The gateway’s port is fixed: this needs a network of its own')
@@ -24,7 +24,7 @@ export default async function gatewayRounds(): Promise<void> {
   const { GatewayManager } = await import('../service/gateway/manager')
   const { GatewayStderr } = await import('../service/gateway/launch/gateway-stderr')
   await app.whenReady()
-  // The log's speed isn't the gateway's.
+  // Nothing is logged, since the time for that isn't the gateway's.
   const print = console.log
   console.log = console.error = () => {}
 
@@ -63,7 +63,7 @@ export default async function gatewayRounds(): Promise<void> {
   rmSync(home, { recursive: true, force: true })
 }
 
-/** Timers, sockets, pipes and processes that are still open, a moment later. */
+/** Timers, sockets, pipes and processes that are still open after a moment. */
 async function left(): Promise<string> {
   await sleep(500)
   const names = process.getActiveResourcesInfo().sort()

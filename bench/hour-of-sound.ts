@@ -83,11 +83,11 @@ async function encodeSecond(page: Page): Promise<Uint8Array[]> {
   return packets.map(packet => Uint8Array.from(packet))
 }
 
-/** Answers how much more memory the browser's processes have had at once since now. */
+/** The returned function tells how much more memory the browser's processes have used at most since this call. */
 async function watchMemory(page: Page): Promise<() => number> {
   const session = await page.context().browser()?.newBrowserCDPSession()
   const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {}
-  // The others come and go.
+  // The browser's other processes come and go.
   const lasting = processInfo.filter(({ type }) => type === 'browser' || type === 'renderer')
   const inUse = () =>
     lasting.reduce((sum, { id }) => {

@@ -7,7 +7,7 @@ const SETTLE_MS = 10_000
 const WATCH_MS = 30_000
 const TICKS_PER_SECOND = 100
 
-/** What the application costs while its window is hidden: all of its processes, of one processor. Linux only. */
+/** The share of one processor that all the application's processes use while its window is hidden. Linux only. */
 export default () => withApplication(idle)
 
 async function idle(application: Application): Promise<void> {

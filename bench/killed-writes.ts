@@ -8,20 +8,20 @@ import { build } from 'vite'
 import { buildSettings } from '../contract/build-settings-table'
 
 const KILLS = 1000
-/** A write takes about as long. */
+/** Each writer is killed within this time, which is about as long as a write takes. */
 const MOMENTS_MS = 25
 
 interface File {
   path: string
-  /** What stands there before anybody writes. */
+  /** The file's content before the first write. */
   content: string
   /** Changes the file without end, and counts how often. */
   writer: string
-  /** How many changes the file knows of. Not a number when it isn't whole. */
+  /** How many changes a file with this text has had; NaN when the text is damaged. */
   count: (text: string) => number
 }
 
-/** Every document says in two places how many edits it has had. */
+/** The runtime's configuration. It says at its beginning and at its end how many edits it has had. */
 const configuration: File = {
   path: 'openclaw.json',
   content: '{}',
@@ -43,7 +43,7 @@ for (;;) {
 
 const USERS_LINES = Array.from({ length: 20_000 }, (_, line) => `LINE_${line}=of the user\n`).join('')
 
-/** The user's lines stand before ours. */
+/** The workspace's settings, in which the user's lines stand before ours. */
 const settings: File = {
   path: 'workspace/.env',
   content: USERS_LINES,
@@ -99,7 +99,7 @@ async function killWriters({ path, content, writer: source, count }: File): Prom
   return damaged
 }
 
-/** One plain module, since a thousand processes have to load it. */
+/** Builds the writer as one plain module, since a thousand processes have to load it. */
 async function buildWriter(folder: string, code: string): Promise<string> {
   const source = join(folder, 'writer.js')
   writeFileSync(source, code)

@@ -14,7 +14,7 @@ const FILE_BYTES = 1024 * MB
 const CUTS = 3
 const GROWTH_LIMIT_BYTES = 100 * MB
 
-/** Runs apart, so that its memory isn't counted. Each MB begins with its number; the connection ends CUTS times. */
+/** A cloud in a process of its own, so that its memory isn't counted. It breaks the connection off CUTS times. */
 const CLOUD = `
 const block = require('node:crypto').createHash('shake256', { outputLength: ${MB} }).digest()
 const blockAt = index => { const copy = Buffer.from(block); copy.writeUInt32LE(index); return copy }

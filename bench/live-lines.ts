@@ -61,7 +61,7 @@ async function costOfLine(page: Page, cloud: Cloud): Promise<number> {
     }
     return (await busy()) - before
   }
-  // The recording goes on meanwhile.
+  // The recording goes on meanwhile, and its share of the work is subtracted.
   const recording = await workDuring(() => undefined)
   return ((await workDuring(() => say(cloud))) - recording) / NEW_LINES
 }

@@ -32,7 +32,7 @@ export default async function logLines(): Promise<void> {
 }
 
 async function busyTime(write: (i: number) => void): Promise<number> {
-  // The terminal's speed isn't ours.
+  // Nothing is printed, since the terminal's speed isn't the logger's.
   const print = process.stdout.write.bind(process.stdout)
   process.stdout.write = () => true
   await nextTurn()

@@ -41,7 +41,7 @@ async function longTalks(application: Application): Promise<void> {
   await watchTasks(page)
   await goTo(page, '/chat')
   await page.locator('.answer').first().waitFor()
-  // Its code was loaded.
+  // The tasks so far have loaded the page's code and don't count.
   await longestTask(page)
   await page
     .getByText(`Question 0 of talk ${TALKS - 1}`, { exact: true })
@@ -63,7 +63,7 @@ async function longTalks(application: Application): Promise<void> {
   await page.locator('.answer[aria-busy=true]').waitFor()
   await longestTask(page)
   await sleep((ANSWER_WORDS * WORD_MS) / 2)
-  // Looking for it costs the page time.
+  // Looking for the answer costs the page time, so it is done only once a second.
   while (await page.evaluate(() => document.querySelector('.answer[aria-busy=true]') !== null))
     await sleep(1000)
   report('The longest task while an answer grows', await longestTask(page), ['a frame', 16.7], 50)
@@ -115,7 +115,7 @@ const timeSwitch = (page: Page, name: string, end: string): Promise<number> =>
     [name, end] as const,
   )
 
-/** In milliseconds; those under 50 aren't told. */
+/** Notes how many milliseconds each task of the page takes. The browser reports only tasks of 50 ms and more. */
 const watchTasks = (page: Page) =>
   page.evaluate(() => {
     const tasks: number[] = []
@@ -127,6 +127,6 @@ const watchTasks = (page: Page) =>
     )
   })
 
-/** Since the last time it was asked for. */
+/** The longest task since the last call. */
 const longestTask = (page: Page): Promise<number> =>
   page.evaluate(() => Math.max(0, ...(window as unknown as { tasks: number[] }).tasks.splice(0)))

@@ -7,5 +7,5 @@ const shell = new URL('../shell/electron.ts', import.meta.url).href
 const hook = `export const resolve = (name, context, next) => next(name === 'electron' ? '${shell}' : name, context)`
 register(`data:text/javascript,${encodeURIComponent(hook)}`)
 
-// What the build puts in place of its members.
+// A build replaces the members of `__SETTINGS__` by their values; without one they are looked up here.
 Object.assign(globalThis, { __SETTINGS__: settings })

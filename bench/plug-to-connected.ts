@@ -28,7 +28,7 @@ async function plugToConnected(application: Application, cloud: Cloud): Promise<
   report('Plug to "Connected"', slowest, ['one reading of the kit', reading], 1000)
 }
 
-/** From the moment at which the page hears of a new camera. */
+/** Milliseconds from the page's event for a new camera until it shows "Connected". */
 const timeToConnected = (page: Page) =>
   page.evaluate(
     () =>

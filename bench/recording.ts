@@ -10,7 +10,7 @@ const FRAME_MS = 20
 const HOURS = 3
 
 /**
- * Records for ten minutes, or as many as it is told: is every frame there, and in time, and how busy is the page?
+ * Records for ten minutes, or as many as the argument says: does every frame arrive in time, and how busy is the page?
  * Then the sound of three hours passes through the page as fast as it can: does any of it stay there?
  */
 export default async function recording([minutes = '10']: string[]): Promise<void> {
@@ -80,7 +80,7 @@ async function busyShare(page: Page, durationMs: number): Promise<number> {
   return ((await busySeconds()) - before) / (durationMs / 1000)
 }
 
-/** The way without Opus, where the most bytes pass. */
+/** Measures a recording without Opus, in which the most bytes pass through the page. */
 async function measureMemory(application: Application, cloud: Cloud): Promise<void> {
   const page = await startMeeting(application, cloud, () => {
     Reflect.deleteProperty(window, 'AudioEncoder')

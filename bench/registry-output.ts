@@ -19,7 +19,7 @@ export default function registryOutput(): void {
   )
 }
 
-/** The first run, without a warm engine. */
+/** How long the first run takes, before the engine has optimised the code. */
 function time(work: () => void): number {
   const begun = performance.now()
   work()

@@ -16,7 +16,7 @@ const PACKAGE_BYTES = 300 * MB
 const GROWTH_LIMIT_BYTES = 60 * MB
 const ALLOWED_FACTOR = 1.3
 
-/** Runs apart, so that its memory isn't counted. */
+/** A cloud in a process of its own, so that its memory isn't counted. */
 const CLOUD = `
 const block = Buffer.alloc(${MB}, 'kelvane')
 require('node:http').createServer((request, response) => {
