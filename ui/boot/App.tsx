@@ -34,7 +34,7 @@ function Screen() {
   const { pathname } = useLocation()
   const isLoggedIn = useAuthStore(state => state.isLoggedIn)
   const authRestoring = useAuthStore(state => state.authRestoring)
-  // The floating window shows its meeting whatever the sign-in state.
+  // The floating recording window shows its meeting whether or not somebody is signed in.
   if (pathname === HUD_PATH) {
     return (
       <Suspense fallback={<RouteLoadingFallback />}>
@@ -46,7 +46,7 @@ function Screen() {
   return (
     <>
       {isLoggedIn ? <SignedIn /> : signedOut}
-      {/* One for all of them: a toast that tells why the screen has changed outlives the change. */}
+      {/* One toaster for all screens, so that a toast which tells why the screen has changed outlives the change. */}
       <AppToaster />
     </>
   )
@@ -71,7 +71,7 @@ function SignedIn() {
   )
 }
 
-/** The service process may still know the session: the login dialog would come too early. */
+/** Shown while the service process is asked for its copy of the session: the login dialog would come too early. */
 function Restoring() {
   return (
     <>
@@ -93,7 +93,7 @@ function SignedOut() {
   return (
     <>
       <WindowFrame noBorder />
-      {/* Now, so that the sign-in shows the first page at once and none before it. */}
+      {/* Go there while signed out, so that the sign-in shows the first page at once and no other before it. */}
       {pathname !== FIRST_PATH && <Navigate to={FIRST_PATH} replace />}
       <Suspense fallback={<RouteLoadingFallback />}>
         <LoginDialog />
@@ -103,7 +103,7 @@ function SignedOut() {
   )
 }
 
-/** The strip along the top, and the buttons of the window. */
+/** The title bar and the buttons of the window. */
 function WindowFrame({ noBorder }: { noBorder?: boolean }) {
   return (
     <>
@@ -113,7 +113,7 @@ function WindowFrame({ noBorder }: { noBorder?: boolean }) {
   )
 }
 
-/** While a page's code is loading. */
+/** Shown while a page's code is loading. */
 function RouteLoadingFallback() {
   return (
     <div className="fixed inset-0 grid place-items-center">

@@ -15,7 +15,7 @@ import {
   WORKBENCH_PAGES,
 } from './pages'
 
-/** Known in both groups of routes. */
+/** These paths lead to the settings, on their own and below "/settings". */
 const TO_SETTINGS = ['models', 'agents', 'channels', 'skills'].map(path => (
   <Route key={path} path={path} element={<Navigate to="/settings" replace />} />
 ))
@@ -31,12 +31,12 @@ export function PageRoutes() {
       <Route path="/setup/*" element={<Navigate to="/meetings" replace />} />
       <Route element={<MainLayout meetings={<Meetings />} />}>
         <Route path="/" element={<Navigate to={FIRST_PATH} replace />} />
-        {/* Before the ways around them. */}
+        {/* Before the redirects of the same paths, which are for builds without the workbench. */}
         {WORKBENCH}
         <Route path="/chat" element={<Navigate to="/meetings" replace />} />
         {TO_SETTINGS}
         <Route path="/cron" element={<Cron />} />
-        {/* The layout draws it, and keeps it. */}
+        {/* The layout draws the meetings page itself, and keeps it mounted. */}
         <Route path="/meetings" element={null} />
         <Route path="/meetings/workspace" element={<AiWorkspacePage />} />
         <Route path="/devices" element={<Devices />} />

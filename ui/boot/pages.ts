@@ -1,10 +1,10 @@
 import { createElement, lazy, useState, type ComponentType } from 'react'
 import { HUD_PATH } from '#contract/meeting-hud'
 
-/** Where a signed-in user begins. */
+/** The page that a signed-in user sees first. */
 export const FIRST_PATH = '/devices'
 
-/** A page whose code is loaded when it is first shown, unless `prefetch` has brought it before. */
+/** A page whose code is loaded when it is first shown, unless `prefetch` has loaded it before. */
 function page<Name extends string, Props extends object = object>(
   name: Name,
   load: () => Promise<Record<Name, ComponentType<Props>>>,
@@ -12,7 +12,7 @@ function page<Name extends string, Props extends object = object>(
   let loaded: ComponentType<Props> | undefined
   const prefetch = async () => ({ default: (loaded = (await load())[name]) })
   const Later = lazy(prefetch)
-  // React shows a spinner for 300 ms whenever it has to wait, even if only for a promise that is kept already.
+  // A loaded page is drawn without `lazy`, for which React shows a spinner for 300 ms even when nothing is left to load.
   const Page = (props: Props) =>
     createElement(useState(() => loaded ?? Later)[0] as ComponentType<Props>, props)
   return Object.assign(Page, { prefetch })
@@ -34,8 +34,8 @@ export const AccountSettings = page('AccountSettings', () => import('../pages/ac
 export const CheckUpdates = page('CheckUpdates', () => import('../pages/settings/CheckUpdates'))
 
 /**
- * The agent runtime's own pages by their paths, where the build has them. The setting is compared here: behind an
- * imported constant the pages would be shipped all the same.
+ * The agent runtime's own pages by their paths, in builds that have them. The build setting is compared right here:
+ * with an imported constant, the other builds would contain the pages too.
  */
 export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
   __SETTINGS__.KELVANE_WORKBENCH === 'true'
@@ -48,22 +48,22 @@ export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
       }
     : {}
 
-/** Fetches the first screen while it is still being found out who has signed in. */
+/** Loads the code of the first screen while the page is still finding out who has signed in. */
 export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {
   if (path === HUD_PATH) await MeetingHudSurface.prefetch()
   else if (signedIn) {
     await Promise.all([
       MainLayout.prefetch(),
       Devices.prefetch(),
-      // Nobody waits for the kits; they often arrive before the page that lists them.
+      // The list of kits isn't awaited; it often arrives before the page that shows it.
       import('../device/bound-devices').then(({ refreshBoundList }) => void refreshBoundList()),
     ])
   } else await LoginDialog.prefetch()
 }
 
 /**
- * Fetches what the user opens next, so that it is there at the click. That includes the other side of the sign-in:
- * one screen takes the other's place in one frame. A failure shows when the page is opened.
+ * Loads the pages that the user is likely to open next, and the screen after a sign-in or sign-out, so that they
+ * show at once. A failed load shows only when the page is opened.
  */
 export function prefetchNextPages(signedIn: boolean): void {
   const next = signedIn ? [Devices, Meetings, LoginDialog] : [MainLayout, Devices, MeetingSession]

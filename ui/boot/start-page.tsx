@@ -13,7 +13,7 @@ import { readBootLanguage } from './boot-language'
 import { FIRST_PATH, prefetchFirstScreen } from './pages'
 import { markStart } from './start-timings'
 
-/** Draws nothing before language, letters and sign-in state are known, so that no screen is replaced at once. */
+/** Draws the first screen once language, font and sign-in state are there, so that it isn't replaced a moment later. */
 export function startPage(): void {
   markStart()
   document.documentElement.classList.toggle('mac', IS_MAC)
@@ -22,12 +22,12 @@ export function startPage(): void {
   i18n.on('languageChanged', language => {
     document.documentElement.lang = language
   })
-  // In place of the redirect from "/", before which the first frame would have no page.
+  // Without this, the first frame would show no page, only the redirect from "/".
   if (location.hash.length < 3) history.replaceState(null, '', `#${FIRST_PATH}`)
   const language = readBootLanguage()
   void Promise.allSettled([
     switchUiLanguage(language),
-    // Cyrillic letters have a file of their own.
+    // Cyrillic letters have a font file of their own.
     document.fonts.load('1em "Source Sans 3 Variable"', language.startsWith('ru') ? 'Aя' : 'A'),
     restoreAuthSessionFromHost(),
     prefetchFirstScreen(location.hash.slice(1), readSessionToken() !== ''),
@@ -41,7 +41,7 @@ function renderApp(): void {
 }
 
 function Page() {
-  // In the frame that shows the first screen, not before.
+  // Removes the splash screen in the same frame that shows the first screen.
   useLayoutEffect(() => document.getElementById('boot-splash')?.remove(), [])
   return (
     <HashRouter>

@@ -8,7 +8,7 @@ import { StoresStep } from './steps/StoresStep'
 import { TimingsStep } from './steps/TimingsStep'
 import { UpdateCheckStep } from './steps/UpdateCheckStep'
 
-/** What starts with the page, in this order. Each draws nothing and lives as long as the window. */
+/** Components that start work with the page, in this order. They draw nothing and live as long as the window. */
 export const START_STEPS: readonly FunctionComponent[] = [
   PrefetchStep,
   TimingsStep,

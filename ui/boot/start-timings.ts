@@ -3,13 +3,13 @@ import { runWhenIdle } from './idle'
 
 const INTERACTIVE_TIMEOUT_MS = 2000
 
-/** A mark on the page's timeline, and the time since "app_start". Measuring never stops a start. */
+/** Sets a mark on the page's performance timeline, and measures the time since "app_start". */
 function mark(name: string, measure?: string): void {
   try {
     performance.mark(name)
     if (measure) performance.measure(measure, 'app_start', name)
   } catch {
-    // A timeline that is full or switched off.
+    // The timeline may be full or switched off: that must not stop the start.
   }
 }
 
@@ -28,7 +28,7 @@ function observeLongTasks() {
   try {
     observer.observe({ entryTypes: ['longtask'] })
   } catch {
-    // Not every web view tells; the numbers stay 0.
+    // Not every web view reports long tasks; the numbers stay 0.
   }
   return { tasks, stop: () => observer.disconnect() }
 }

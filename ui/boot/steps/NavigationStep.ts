@@ -2,12 +2,12 @@ import { HUD_PATH } from '#contract/meeting-hud'
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 
-/** Goes where the application menu and the tray send the window. */
+/** Opens the page that the user has picked in the application menu or the tray. */
 export function NavigationStep() {
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const go = useEffectEvent((path: unknown) => {
-    // The menu asks the window in front, which may be the floating one: it keeps its recording controls.
+    // The menu tells the front window. If that is the floating one, it must keep showing its recording controls.
     if (typeof path === 'string' && pathname !== HUD_PATH) void navigate(path)
   })
   useEffect(() => {

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { privacyPolicyService } from '../../base/cloud/privacy-service'
 
-/** Tells the cloud at every start and sign-in that the signed-in user goes on under the agreements. */
+/** Tells the cloud at every start and sign-in that the signed-in user still agrees to the policies. */
 export function PoliciesStep() {
   const isLoggedIn = useAuthStore(state => state.isLoggedIn)
   useEffect(() => {

@@ -3,7 +3,7 @@ import { i18n } from '../../base/i18n/i18n'
 import { switchUiLanguage } from '../../base/i18n/switch-language'
 import { useSettingsStore } from '../../base/stores/settings-store'
 
-/** Takes over the application's settings, and shows the window in their language and colours. */
+/** Loads the application's settings, and shows the window in their language and theme. */
 export function SettingsStep() {
   const init = useSettingsStore(state => state.init)
   const language = useSettingsStore(state => state.language)

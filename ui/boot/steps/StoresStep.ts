@@ -5,10 +5,10 @@ import { runWhenIdle } from '../idle'
 
 const TIMEOUT_MS = 3000
 
-/** What the signed-in user's pages need at once. Before the sign-in it only has to be there in time. */
+/** Loads stores that the signed-in user's pages need at once. Before the sign-in this waits until the page is idle. */
 function initStores(): void {
   void useGatewayStore.getState().init()
-  // Only the workbench's pages read it.
+  // Only the workbench's pages use the model providers.
   if (__SETTINGS__.KELVANE_WORKBENCH === 'true') {
     void import('../../workbench/models/provider-store').then(({ useProviderStore }) =>
       useProviderStore.getState().init(),

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { resolveCloudBaseUrl } from '../../base/cloud/cloud-address'
 import { recordStartTimings } from '../start-timings'
 
-/** Tells the console what the page runs against, and the log how long its start took. */
+/** Writes the cloud's address to the console, and to the log how long the start took. */
 export function TimingsStep() {
   useEffect(() => {
     const address = resolveCloudBaseUrl()

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { useUpdateStore } from '../../base/stores/update-store'
 
-/** Looks for an update when the tray asks. Signed out, the window that it has brought forward asks for the user first. */
+/** Checks for an update when the user picks that in the tray. Signed out, the user only sees the login dialog. */
 export function UpdateCheckStep() {
   const navigate = useNavigate()
   const check = useEffectEvent(() => {
