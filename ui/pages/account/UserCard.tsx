@@ -4,7 +4,7 @@ import { useAuthStore } from '../../base/cloud/auth-store'
 import { Button } from '../../base/components/Button'
 import { useLogoutDialogStore } from '../../base/dialogs/dialog-stores'
 
-/** Who is signed in, and the way out. `edit` stands behind the name. */
+/** Shows who is signed in, with a button to sign out. `edit` stands after the name. */
 export function UserCard({ picture, edit }: { picture: ReactNode; edit?: ReactNode }) {
   const { t } = useTranslation('settings', { keyPrefix: 'account' })
   const { name, email = '' } = useAuthStore(state => state.user) ?? {}

@@ -1,7 +1,7 @@
 import { addSessionSteps } from '../../base/cloud/session-steps'
 import { apiRequest } from '../../base/host/api-request'
 
-/** The password that was kept for the quick sign-in goes with its account. */
+/** Deletes the password that was saved for the quick sign-in when its account is deleted. */
 addSessionSteps({
   accountDeleted(account) {
     apiRequest('biometric:clearCredential', account?.email ?? '').catch((error: unknown) =>

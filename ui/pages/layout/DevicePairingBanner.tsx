@@ -7,21 +7,21 @@ import type { DevicePairingRequest } from '../../base/stores/device-pairing'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { tellOutcome } from '../../base/tell-outcome'
 
-/** Keys of the dictionary. */
+/** Texts for each decision, by their keys in the dictionary. */
 const DECISIONS = {
   reject: { running: 'rejecting', done: 'rejected', failed: 'rejectFailed', variant: 'secondary' },
   approve: { running: 'approving', done: 'approved', failed: 'approveFailed', variant: 'primary' },
 } as const
 type Decision = keyof typeof DECISIONS
 
-/** Asks for a decision about each device that wants to be let in by the gateway. */
+/** Asks the user about each device that wants to be paired with the gateway. */
 export function DevicePairingBanner() {
   const { t } = useTranslation('common', { keyPrefix: 'gateway.devicePairing' })
   const pending = useGatewayStore(state => state.pendingDevicePairings)
   const { approveDevicePairing: approve, rejectDevicePairing: reject } = useGatewayStore.getState()
   const [shownId, setShownId] = useState<string>()
   const [running, setRunning] = useState<Decision>()
-  // One that comes later waits: it must not slip under a hand that is about to approve this one.
+  // A later request waits: it must not take this one's place just when the user presses "Approve".
   const request = pending.find(({ requestId }) => requestId === shownId) ?? pending[0]
   if (request?.requestId !== shownId) setShownId(request?.requestId)
   if (!request) return null

@@ -13,7 +13,7 @@ import { resolveNavSection } from './sidebar-sections'
 
 /**
  * The frame around every page but the settings: the rail, the section's column, the page.
- * The meetings page stays mounted once opened: it is found again as it was left, and its jobs go on.
+ * The meetings page stays mounted once opened, so that it keeps its state and its jobs go on.
  */
 export function MainLayout({ meetings }: { meetings: ReactNode }) {
   const { pathname } = useLocation()

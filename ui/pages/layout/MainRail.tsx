@@ -10,7 +10,7 @@ import { Tooltip } from '../../base/components/Tooltip'
 import { useSettingsStore } from '../../base/stores/settings-store'
 import { resolveNavSection, SIDEBAR_SECTIONS } from './sidebar-sections'
 
-/** The way to each section, and to the account. */
+/** The rail at the left, with a button for each section and one for the account. */
 export function MainRail() {
   const { t } = useTranslation()
   const { pathname } = useLocation()
@@ -49,7 +49,7 @@ export function MainRail() {
       {SIDEBAR_SECTIONS.map(section => {
         if (!section.button) return null
         const { label, tooltip = label, icon, needsDevice } = section.button
-        // The kit may be unbound elsewhere while it records: its user still has to end the meeting.
+        // The kit may have been unbound elsewhere while it records: the user must still get to the meeting to end it.
         const dimmed = needsDevice && withoutDevice && !isRecording
         return (
           <NavRailButton

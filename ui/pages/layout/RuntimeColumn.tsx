@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { CollapseColumnButton } from '../../base/chrome/ColumnButtons'
 import { SettingsNavLink } from './SettingsNavLink'
 
-/** Between the rail and the pages that set up the agent runtime: the ways from one to the other. */
+/** The column beside the pages that set up the agent runtime, with links to each of them. */
 export function RuntimeColumn() {
   const { t } = useTranslation()
   return (

@@ -1,7 +1,7 @@
 import { Link, useLocation } from 'react-router'
 import type { Icon } from '../../base/components/icons'
 
-/** Marked while its page is shown. */
+/** A link that is marked while its page is shown. */
 export function SettingsNavLink({ path, label, icon: Icon }: { path: string; label: string; icon: Icon }) {
   const { pathname } = useLocation()
   return (

@@ -6,7 +6,7 @@ import '../account/forget-credential'
 import { UpdateStep } from '../settings/UpdateStep'
 import { ProfileStep } from './ProfileStep'
 
-/** What starts with the frame, in this order. Each draws nothing and lives as long as the frame. */
+/** Components that start work with the main layout, in this order. They draw nothing and live as long as it. */
 export const LAYOUT_STEPS: readonly FunctionComponent[] = [
   ProfileStep,
   BoundDevicesStep,

@@ -24,7 +24,7 @@ const loadChatHistory = async () => ({
   default: (await import('../../workbench/chat/ChatHistory')).ChatHistory,
 })
 
-/** Compared here: other builds carry none of it. */
+/** The build setting is compared right here, so that builds without the workbench don't contain these sections. */
 const RUNTIME_SECTIONS: readonly SidebarSection[] =
   __SETTINGS__.KELVANE_WORKBENCH === 'true'
     ? [
@@ -33,7 +33,7 @@ const RUNTIME_SECTIONS: readonly SidebarSection[] =
       ]
     : []
 
-/** The rail shows them from top to bottom. */
+/** All sections, in the order in which the rail shows their buttons. */
 export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
   {
     path: '/devices',
@@ -49,11 +49,11 @@ export const SIDEBAR_SECTIONS: readonly SidebarSection[] = [
     button: { label: 'sidebar.meetingWorkspace', icon: Library, needsDevice: true },
   },
   ...RUNTIME_SECTIONS,
-  // The application's menu leads there.
+  // Scheduled tasks are opened from the application's menu.
   { path: '/cron' },
 ]
 
-/** The section whose path says most about this one. */
+/** The section with the longest path that `pathname` begins with. */
 export function resolveNavSection(pathname: string): SidebarSection | undefined {
   return SIDEBAR_SECTIONS.filter(({ path }) => pathname.startsWith(path)).toSorted(
     (a, b) => b.path.length - a.path.length,

@@ -14,7 +14,7 @@ export interface CaptchaAnswer {
   code: string
 }
 
-/** Shows a picture of a few letters; only who can read them has a code sent. */
+/** Has the user type the letters of a picture before a code is sent by mail. */
 export function CaptchaDialog({
   entrance,
   sending,
@@ -23,7 +23,7 @@ export function CaptchaDialog({
 }: {
   entrance: CaptchaEntrance
   sending: boolean
-  /** Answers whether the code was sent. */
+  /** Resolves to whether the code was sent. */
   onConfirm: (answer: CaptchaAnswer) => Promise<boolean>
   onClose: () => void
 }) {

@@ -20,7 +20,7 @@ export function ConsentDialog({
       initialFocus={text}
       title={t('modalTitle')}
       description={
-        // The keyboard starts at the text, so that an Enter still under way neither agrees nor quits.
+        // The text gets the focus, so that an Enter meant for the screen below neither agrees nor quits.
         <span ref={text} tabIndex={-1} className="outline-none">
           {t('modalContent')}
           <PolicyLink address={addresses.agreement}>{t('modalUserAgreement')}</PolicyLink>

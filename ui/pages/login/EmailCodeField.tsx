@@ -20,7 +20,7 @@ export const NO_PROOF: EmailProof = { code: '', emailTicket: '' }
 
 export const isComplete = ({ code }: EmailProof): boolean => code.length === CODE_DIGITS
 
-/** The field for a code by mail, with the button that has one sent after a picture check. */
+/** The field for a code by mail, with the button that has one sent after a captcha. */
 export function EmailCodeField({
   entrance,
   email,
@@ -31,7 +31,7 @@ export function EmailCodeField({
 }: {
   entrance: CaptchaEntrance
   email: string
-  /** Something is missing that must be there before a code is asked for. */
+  /** True while other fields are empty that must be filled in before a code can be sent. */
   disabled: boolean
   /** Checks the other fields and tells the user what is wrong. */
   mayAsk: () => boolean

@@ -10,7 +10,7 @@ import { EmailInput } from './EmailInput'
 import { EntryForm } from './EntryForm'
 import { NEEDS_CONSENT } from './privacy-consent'
 
-/** An e-mail address and the code that was sent there, with the button that goes on with both. */
+/** A form for an e-mail address and the code that was sent there. */
 export function EmailCodeForm({
   entrance,
   label,

@@ -1,13 +1,13 @@
 import type { FormEvent, ReactNode } from 'react'
 
 /**
- * Fields with one button that sends them. Enter in a field does the same as the button,
- * also while that is disabled: the user then reads what is missing.
+ * A form with one button. Enter in a field does the same as the button, even while that is disabled:
+ * the user is then told what is missing.
  */
 export function EntryForm({ onEnter, children }: { onEnter: () => unknown; children: ReactNode }) {
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    event.stopPropagation() // the picture check stands inside the form that asks for it
+    event.stopPropagation() // the captcha's form stands inside the form that has opened it
     onEnter()
   }
   return (

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { classes } from '../../base/components/classes'
 import { APP_LOGO_URL } from '../../base/chrome/TitleBar'
 
-/** The card that every screen stands on: the brand above, the way to another screen below. */
+/** The card of every login screen: the brand above, a link to another screen below. */
 export function LoginCard({
   title,
   question,

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { Field, PasswordInput } from '../../base/components/Input'
 import { PASSWORD_MAX, passwordProblems, plainPassword, type PasswordProblem } from './password-rule'
 
-/** A password with its complaint below it, which comes when the field is left. */
+/** A password field. What is wrong with the password is shown below once the user leaves the field. */
 export function PasswordField({
   value,
   onChange,
@@ -21,9 +21,9 @@ export function PasswordField({
   placeholder: string
   /** Shows what a new password needs while it is typed. */
   isNew?: boolean
-  /** In place of the password rule. */
+  /** Checks the password in place of the usual rules. */
   problemOf?: (password: string) => string | undefined
-  /** A link at the end of the line for complaints. */
+  /** A link at the right end of the line below the field. */
   beside?: ReactNode
   ref?: Ref<HTMLInputElement>
 }) {
@@ -69,7 +69,7 @@ const REQUIREMENTS: { text: string; rules: PasswordProblem[] }[] = [
   { text: 'toast.passwordRequiresSpecial', rules: ['passwordRequiresSpecial'] },
 ]
 
-/** Stands beside the card, so that it neither moves nor hides anything. */
+/** The requirements stand beside the card, so that they neither move nor hide anything. */
 function Checklist({ broken }: { broken: PasswordProblem[] }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })
   return (

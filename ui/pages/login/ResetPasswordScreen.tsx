@@ -59,7 +59,7 @@ function NewPasswordForm({
       await userService.resetPassword({ resetTicket, password })
       toast.success(t('toast.resetSuccess'))
       const session = await authApi.loginByEmailPassword({ email, password }).catch(() => undefined)
-      // The new password stands all the same.
+      // The password is changed even if this sign-in has failed: the user can sign in by hand.
       if (!session) return onSignIn()
       void replaceRememberedPassword(email, password)
       await finishSignIn(email, session.accessToken)

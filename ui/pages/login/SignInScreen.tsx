@@ -28,7 +28,7 @@ export function SignInScreen({
   const { t } = useTranslation('login', { keyPrefix: 'login' })
   const offerQuickSignIn = useQuickSignIn()
   const [mode, setMode] = useState<'password' | 'code'>('password')
-  /** Another number is another form: a click on a tab, also on the open one, empties the fields. */
+  /** The `key` of the forms: a click on a tab, also on the open one, changes it, which empties the fields. */
   const [visit, setVisit] = useState(0)
   return (
     <LoginCard
@@ -76,7 +76,7 @@ function PasswordForm({
   onEmptyFocus,
   onForgotPassword,
 }: {
-  /** The user comes to the e-mail field, and nothing is filled in yet. */
+  /** Called when the e-mail field gets the focus while both fields are empty. */
   onEmptyFocus: () => void
   onForgotPassword: () => void
 }) {

@@ -6,7 +6,7 @@ import { passwordProblems } from './password-rule'
 
 const t = getTranslator('login')
 
-/** What these refuse, they explain to the user. Two groups of texts hold the explanations. */
+/** The group of texts from which these functions take the toast that explains a refusal. */
 type Texts = 'login' | 'register'
 
 export function acceptEmail(email: string, texts: Texts): boolean {

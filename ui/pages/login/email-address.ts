@@ -26,7 +26,7 @@ const DOMAIN_MEANT = new Map(
 
 type EmailProblem = { text: 'invalidEmail' } | { text: 'emailTypoHint'; domain: string }
 
-/** What speaks against an address as typed. */
+/** What is wrong with an address as typed; undefined if nothing is. */
 export function emailProblem(email: string): EmailProblem | undefined {
   if (!ADDRESS.test(email)) return { text: 'invalidEmail' }
   const domain = DOMAIN_MEANT.get(email.slice(email.indexOf('@') + 1).toLowerCase())

@@ -1,7 +1,7 @@
 const PASSWORD_MIN = 8
 export const PASSWORD_MAX = 20
 
-/** In the order in which they are complained about; each is named after the text that does so. */
+/** In the order in which broken rules are reported. Each is named after the text that reports it. */
 const RULES = {
   passwordTooShort: (password: string) => password.length >= PASSWORD_MIN,
   passwordTooLong: (password: string) => password.length <= PASSWORD_MAX,
@@ -15,7 +15,7 @@ export type PasswordProblem = keyof typeof RULES
 export const passwordProblems = (password: string): PasswordProblem[] =>
   (Object.keys(RULES) as PasswordProblem[]).filter(rule => !RULES[rule](password))
 
-/** Letters and signs typed in full width become their plain forms; Chinese characters go. */
+/** Replaces full-width letters and signs by their plain forms, and removes Chinese characters. */
 export const plainPassword = (typed: string): string =>
   typed
     .replace(/[\u4e00-\u9fa5]/g, '')

@@ -39,11 +39,11 @@ async function storeConsent(known: Policies | undefined): Promise<void> {
   })
 }
 
-/** Null when there is none, or when the service process doesn't tell in time. */
+/** The stored consent; null when there is none, or when the service process doesn't answer in time. */
 const readConsent = (): Promise<PrivacyConsentRecord | null> =>
   Promise.race([apiRequest('privacy:get').catch(() => null), pause(RECORD_TIMEOUT_MS).then(() => null)])
 
-/** Whether the user agrees to the current policies, and the gate that holds back what needs it. */
+/** Finds out whether the user has agreed to the current policies. Until then `gate` blocks what needs consent. */
 export function usePrivacyConsent() {
   const { t } = useTranslation('login')
   const [consent, setConsent] = useState<'unknown' | 'asked' | 'given'>('unknown')
@@ -95,7 +95,7 @@ export function usePrivacyConsent() {
   const agree = () => {
     endCheck()
     setConsent('given')
-    // Unless it is stored, the next start asks again.
+    // If the consent can't be stored, the next start asks again.
     storeConsent(policies.current).catch((error: unknown) =>
       console.warn('[Login] Consent not stored:', error),
     )
@@ -109,7 +109,7 @@ export function usePrivacyConsent() {
     else void check(true)
   }
 
-  /** For the element around all that may need consent; what floats above it is included. */
+  /** Handlers for the element around all controls that may need consent. They cover its dialogs, too. */
   const gate = consent !== 'given' && {
     onClickCapture: (event: SyntheticEvent) => {
       if (event.target instanceof Element && event.target.closest(`.${NEEDS_CONSENT}`)) holdBack(event)

@@ -13,19 +13,19 @@ const isEnabled = () => orFalse(apiRequest('biometric:isEnabled'))
 const saveCredential = (email: string, password: string) =>
   orFalse(apiRequest('biometric:saveCredential', email, password))
 
-/** Keeps a password that has just worked for the quick sign-in, where the system can confirm its user. */
+/** Saves a password that has just worked for the quick sign-in, if the system can check a fingerprint or face. */
 export async function rememberPassword(email: string, password: string): Promise<void> {
   if (await isAvailable()) await saveCredential(email, password)
 }
 
-/** A changed password takes the place of the one that was kept, if there was one. */
+/** Replaces the saved password by the new one, if there is a saved one. */
 export async function replaceRememberedPassword(email: string, password: string): Promise<void> {
   if (await isEnabled()) await saveCredential(email, password)
 }
 
 /**
- * Signs in with the kept password after the system has confirmed its user by fingerprint or face.
- * The answered function offers that, at most once for each visit of the screen.
+ * Signs in with the saved password after the system has checked the user's fingerprint or face.
+ * The returned function offers that, at most once each time the screen is opened.
  */
 export function useQuickSignIn(): () => Promise<void> {
   const { t } = useTranslation('login')

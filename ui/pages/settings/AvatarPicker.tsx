@@ -8,7 +8,7 @@ import { classes } from '../../base/components/classes'
 import { useBusy } from '../../base/components/use-busy'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
-/** One row of pictures, where they will stand. */
+/** A row of placeholders while the pictures are loading. */
 const PLACES = [1, 2, 3, 4, 5, 6]
 
 /** Lets the user choose among the pictures that the cloud offers. */
@@ -17,7 +17,7 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
   const { t: tCommon } = useTranslation()
   const current = useAuthStore(state => state.user?.avatar ?? '')
   const [pictures, setPictures] = useState<string[]>()
-  // The standard picture lies in the application; its address means nothing to the cloud.
+  // The standard picture is part of the application: the cloud couldn't save its address.
   const [selected, setSelected] = useState(current.startsWith('data:') ? '' : current)
   const [error, setError] = useState<'loadFailed' | 'saveFailed'>()
 

@@ -37,7 +37,7 @@ export function CheckUpdates() {
         checked={autoDownloadUpdate}
         onChange={on => {
           setAutoDownloadUpdate(on)
-          // Comes to nothing unless one is waiting for it.
+          // Does nothing unless an update is waiting to be downloaded.
           if (on) void downloadUpdate()
         }}
       />

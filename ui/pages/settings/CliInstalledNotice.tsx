@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { toast } from '../../base/chrome/toast'
 import { getTranslator } from '../../base/i18n/i18n'
 
-/** The start may just have put the runtime's command-line tool on the user's path. */
+/** Tells the user that the application's start has installed the agent runtime's command-line tool. */
 export function CliInstalledNotice() {
   useEffect(
     () =>

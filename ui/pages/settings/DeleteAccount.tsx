@@ -7,7 +7,7 @@ import { DeregisterResultCard } from '../../base/dialogs/DeregisterResultCard'
 import { DeregisterConfirmDialog } from './DeregisterConfirmDialog'
 import { DeregisterVerifyDialog } from './DeregisterVerifyDialog'
 
-/** The road from the button through both dialogs to the signed-out window. */
+/** Deletes the account: a button, two dialogs, the result, then the sign-out. */
 export function DeleteAccount() {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
   const [step, setStep] = useState<'idle' | 'confirm' | 'verify' | 'success'>('idle')

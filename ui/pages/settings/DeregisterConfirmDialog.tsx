@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
-/** Says what is lost with the account. */
+/** Tells what is lost with the account, and asks whether to go on. */
 export function DeregisterConfirmDialog({
   onCancel,
   onConfirm,

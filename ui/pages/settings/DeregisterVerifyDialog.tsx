@@ -16,7 +16,7 @@ const MAX_CODE_DIGITS = 6
 const MIN_CODE_DIGITS = 4
 const RESEND_SECONDS = 60
 
-/** The owner proves to be at the keyboard; then the account goes, even when the dialog has been closed meanwhile. */
+/** Deletes the account after a check by mail. Closing the dialog doesn't stop a deletion that has begun. */
 export function DeregisterVerifyDialog({
   onCancel,
   onDeleted,

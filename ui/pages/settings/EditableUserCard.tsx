@@ -8,7 +8,7 @@ import { UserCard } from '../account/UserCard'
 import { AvatarPicker } from './AvatarPicker'
 import { UsernameEdit } from './UsernameEdit'
 
-/** The user's card, with picture and name to be changed. */
+/** The user's card, with buttons to change picture and name. */
 export function EditableUserCard() {
   const { t } = useTranslation('settings', { keyPrefix: 'account' })
   const avatar = useAuthStore(state => state.user?.avatar)

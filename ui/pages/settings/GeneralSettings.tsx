@@ -6,7 +6,7 @@ import { LanguageSetting } from './LanguageSetting'
 import { LegalFooter } from './LegalFooter'
 import { VersionUpdateRow } from './VersionUpdateRow'
 
-/** What belongs to the signed-in user. */
+/** The settings page of the signed-in user ("/general-settings"). */
 export function GeneralSettings() {
   const { t } = useTranslation()
   return (

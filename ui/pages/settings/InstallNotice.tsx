@@ -4,13 +4,13 @@ import { WaitingLine } from '../../base/components/Waiting'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 import { useUpdateStore } from '../../base/stores/update-store'
 
-/** Stands before everything while an update is being installed, wherever that was begun. */
+/** A dialog over every page while an update is being installed. */
 export function InstallNotice() {
   const installing = useUpdateStore(state => state.status === 'installing')
   return installing && <Notice />
 }
 
-/** Closing it doesn't stop the installation. */
+/** Closing the dialog doesn't stop the installation. */
 function Notice() {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance' })
   const [open, setOpen] = useState(true)

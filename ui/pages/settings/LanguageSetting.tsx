@@ -6,7 +6,7 @@ import { useSettingsStore } from '../../base/stores/settings-store'
 
 const FOLLOW_SYSTEM = 'system'
 
-/** `offersSystem`: the user may leave the choice to the system. Without that, its language counts as chosen. */
+/** `offersSystem` adds the option to follow the system. Without it, the present language is shown as chosen. */
 export function LanguageSetting({ offersSystem = false }: { offersSystem?: boolean }) {
   const { t } = useTranslation('settings')
   const chosen = useSettingsStore(state =>

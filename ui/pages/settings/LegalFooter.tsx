@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { apiRequest } from '../../base/host/api-request'
 import { privacyPolicyService, type PolicyType } from '../../base/cloud/privacy-service'
 
-/** Shows the text that is in force now, in the user's browser. */
+/** Opens the policy that is in force now, in the user's browser. */
 async function openPolicy(type: PolicyType): Promise<void> {
   try {
     const { policyUrl } = await privacyPolicyService.getCurrentPolicy(type)

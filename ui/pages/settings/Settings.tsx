@@ -9,11 +9,11 @@ import { LanguageSetting } from './LanguageSetting'
 import { LegalFooter } from './LegalFooter'
 import { VersionUpdateRow } from './VersionUpdateRow'
 
-/** What belongs to the application, whoever uses it. */
+/** The settings page of the application itself, whoever uses it ("/settings"). */
 export function Settings() {
   const { t } = useTranslation()
   const unlocked = useSettingsStore(state => state.devModeUnlocked)
-  // The developer section is unlocked from outside, while the application runs.
+  // Load the settings again: the developer section can be unlocked from outside while the application runs.
   useEffect(() => void useSettingsStore.getState().init(), [])
   return (
     <>

@@ -2,14 +2,14 @@ import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { useUpdateStore } from '../../base/stores/update-store'
 
-/** The one step that the application's update allows now. */
+/** The button for the next step of the application's update: check, download or install. */
 export function UpdateButton({
   labels,
   prominent,
   onCheck,
 }: {
   labels: Record<'check' | 'download' | 'install', string>
-  /** An update is what the page is for. */
+  /** Highlights the button when there is an update, on the page that is about updates. */
   prominent?: boolean
   onCheck?: () => void
 }) {

@@ -13,7 +13,7 @@ import { formatAppVersionCode } from './app-version-code'
 import { UpdateButton } from './UpdateButton'
 import './updates.css'
 
-/** How the application's update stands, and the next step. */
+/** The state of the application's update, and the button for the next step. */
 export function UpdateStatusView() {
   const { t } = useTranslation('settings', { keyPrefix: 'updates' })
   const { status, currentVersion, update, progress, error } = useUpdateStore()
@@ -110,7 +110,7 @@ const SIGNS = {
   idle: [RefreshCw, 'round-sign-quiet'],
 } as const
 
-/** Says the same as the status's text, at a glance. */
+/** Shows the same state as the text, as an icon. */
 function StatusSign() {
   const status = useUpdateStore(state => state.status)
   if (status === 'checking' || status === 'downloading' || status === 'installing') {

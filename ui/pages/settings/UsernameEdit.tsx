@@ -39,7 +39,7 @@ export function UsernameEdit({ onClose }: { onClose: () => void }) {
       }}
       error={failed ? t('account.nameDialog.saveFailed') : undefined}
       saving={saving}
-      // Without the profile there is nobody to rename yet.
+      // The user's id, which saving needs, comes with the profile.
       canSave={Boolean(user?.userId)}
       saveText={t('account.nameDialog.save')}
       onSave={name => void run(() => save(name))}

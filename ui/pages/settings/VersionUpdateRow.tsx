@@ -7,13 +7,13 @@ import { UpdateButton } from './UpdateButton'
 
 const HINT_MS = 3000
 
-/** The application's version, and the way to the next one. */
+/** The application's version, with the button that updates it. */
 export function VersionUpdateRow() {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance' })
   const { currentVersion, status, update } = useUpdateStore()
   useEffect(() => void useUpdateStore.getState().init(), [])
 
-  /** Whoever has asked is answered; what a check at the start finds needs no words here. */
+  /** True after the user has pressed "check": the result of an automatic check isn't shown here. */
   const [asked, setAsked] = useState(false)
   useEffect(() => {
     if (!asked || status !== 'not-available') return

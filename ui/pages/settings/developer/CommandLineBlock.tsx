@@ -7,7 +7,7 @@ import { apiRequest } from '../../../base/host/api-request'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 
-/** How the runtime's command-line tool is called in a terminal of this computer. */
+/** Shows the command that starts the agent runtime's command-line tool in a terminal. */
 export function CommandLineBlock() {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const { t: tCommon } = useTranslation()

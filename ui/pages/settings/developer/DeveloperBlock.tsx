@@ -13,7 +13,7 @@ export function DeveloperBlock({
   /** One switch or button, at the right of the text. */
   control?: ReactNode
   children?: ReactNode
-  /** What the tool has answered. Its lines are long: it takes the card's full width. */
+  /** The tool's output, in the card's full width since its lines are long. */
   output?: ReactNode
 }) {
   return (

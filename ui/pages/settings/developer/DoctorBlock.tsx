@@ -23,7 +23,7 @@ const TEXTS = {
   },
 } as const
 
-/** Has the agent runtime look over itself, and shows what it says. */
+/** Runs the agent runtime's check of itself, its "doctor", and shows the result. */
 export function DoctorBlock() {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const { t: tCommon } = useTranslation()

@@ -6,7 +6,7 @@ import { Facts } from '../../../base/components/Facts'
 import { withLabel } from '../../../base/i18n/with-label'
 import { readableDuration } from '../../../base/readable-duration'
 
-/** Keys of the dictionary: all is well, or not. */
+/** Keys of the dictionary: for a good result and for a bad one. */
 const VERDICTS = {
   diagnose: ['doctorOk', 'doctorIssue'],
   fix: ['doctorFixOk', 'doctorFixIssue'],
@@ -14,7 +14,7 @@ const VERDICTS = {
 
 const EMPTY = '(empty)'
 
-/** For a message to somebody who can help. */
+/** The result as text, which the user can send to somebody who helps. */
 export const doctorResultText = ({ command, cwd, exitCode, durationMs, stdout, stderr }: DoctorRunResult) =>
   [
     `command: ${command}`,

@@ -9,7 +9,7 @@ import { callRoute } from '../../../base/host/host-api'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 
-/** The secret that opens the gateway. The page has it only after somebody has asked for it. */
+/** Shows the gateway's secret token, which the page loads only when the user asks for it. */
 export function GatewayTokenBlock() {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const { t: tCommon } = useTranslation()

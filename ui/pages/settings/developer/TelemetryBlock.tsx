@@ -11,7 +11,7 @@ import { DeveloperBlock } from './DeveloperBlock'
 import { figuresByName, figuresOf } from './telemetry-figures'
 import './telemetry.css'
 
-/** What the page has noted about its own requests. */
+/** Shows what the page has recorded about its own requests. */
 export function TelemetryBlock() {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const { t: tCommon } = useTranslation()

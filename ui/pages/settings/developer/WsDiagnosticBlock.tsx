@@ -8,7 +8,7 @@ import {
 } from '../../../base/host/transport-policy'
 import { DeveloperBlock } from './DeveloperBlock'
 
-/** Has the page ask the gateway past the service process first. */
+/** Switches the diagnostic transports on, which the page then tries first for requests to the gateway. */
 export function WsDiagnosticBlock() {
   const { t } = useTranslation('settings', { keyPrefix: 'developer' })
   const [on, setOn] = useState(isGatewayWsDiagnosticEnabled)

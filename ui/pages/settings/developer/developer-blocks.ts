@@ -7,7 +7,7 @@ import { TelemetryBlock } from './TelemetryBlock'
 import { UpdateCacheBlock } from './UpdateCacheBlock'
 import { WsDiagnosticBlock } from './WsDiagnosticBlock'
 
-/** What the developer section shows, from the top: a file beside this one for each, drawn as a `DeveloperBlock`. */
+/** The tools of the developer section, from the top. Each has a file in this folder and draws a `DeveloperBlock`. */
 export const DEVELOPER_BLOCKS: readonly ComponentType[] = [
   ProxyBlock,
   GatewayTokenBlock,

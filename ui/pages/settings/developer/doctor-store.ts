@@ -8,7 +8,7 @@ type Mode = DoctorRunResult['mode']
 
 const initial: { running?: Mode | undefined; result?: DoctorRunResult } = {}
 
-/** A doctor can take a minute: it goes on, and its findings wait, while the user looks at another page. */
+/** The doctor can take a minute: it goes on, and its result is kept, while the user looks at another page. */
 export const useDoctorStore = create(
   combine(initial, set => ({
     run: async (mode: Mode): Promise<DoctorRunResult> => {
@@ -22,7 +22,7 @@ export const useDoctorStore = create(
 
 async function askDoctor(mode: Mode): Promise<DoctorRunResult> {
   try {
-    // What the doctor finds wrong is an answer, not a failure.
+    // Not `callRoute`: a report with `success: false` is a result, not a failed request.
     const body = JSON.stringify({ mode })
     return await hostApiFetch<DoctorRunResult>('/api/app/openclaw-doctor', { method: 'POST', body })
   } catch (error) {

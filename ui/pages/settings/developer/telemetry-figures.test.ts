@@ -12,12 +12,12 @@ const events = (
   ] as const
 ).map(([event, durationMs], id) => ({ id, event, payload: { durationMs }, count: 1, ts: '' }))
 
-test('errors and slow requests are counted, and how long they took', () => {
+test('errors and slow requests are counted, and durations are averaged', () => {
   expect(figuresOf(events)).toEqual({ count: 6, errors: 1, slow: 2, averageMs: 1674 })
   expect(figuresOf([]).averageMs).toBe(0)
 })
 
-test('the most frequent kind comes first, then the one that came first', () => {
+test('the most frequent kind of event comes first; among equals, the earliest', () => {
   expect(figuresByName(events).map(([name, { count }]) => `${name} ${count}`)).toEqual([
     'hostapi.fetch 3',
     'page.opened 1',

@@ -7,7 +7,7 @@ export interface Figures {
   count: number
   errors: number
   slow: number
-  /** In whole milliseconds, of the events that tell how long they took. */
+  /** The average in whole milliseconds, of the events that have a duration. */
   averageMs: number
 }
 
