@@ -26,7 +26,7 @@ const POSITION: Record<Pairing['step'], number> = {
   success: 3,
 }
 
-/** Leads from the plugged kit to the bound one. */
+/** Finds the plugged-in kit and binds it to the account, step by step. */
 export function AddDeviceWizard({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation()
   const [pairing] = useState(createPairing)

@@ -18,11 +18,11 @@ export function DeviceList({
   children,
 }: {
   devices: CloudDevice[]
-  /** Its details have been left for the list. */
+  /** The device whose details were open last: it gets the focus. */
   lastOpenedId: string | undefined
   onOpen: (deviceId: string) => void
   onRename: (device: CloudDevice) => void
-  /** The way to add one. */
+  /** The button that adds a device. */
   children: ReactNode
 }) {
   const { t } = useTranslation()

@@ -15,7 +15,7 @@ beforeEach(() => {
   signIn('ada')
 })
 
-test('a list that can’t be loaded isn’t an empty one, and one that is there stays', async () => {
+test('a list that can’t be loaded counts as failed, not as empty, and an earlier list stays', async () => {
   vi.useFakeTimers()
   const refresh = async (reply: RelayedReply) => {
     page.cloud = () => reply
@@ -46,7 +46,7 @@ test('a kit that was bound for the last user doesn’t reach the next one', asyn
 test.each([
   ['renaming', () => renameDevice({ deviceId: 'KVC20' }, 'Oslo')],
   ['unbinding', () => unbindDevice({ deviceId: 'KVC20' })],
-])('a late failure of %s a kit is told to nobody else', async (_name, act) => {
+])('a late failure of %s a kit isn’t shown to the next user', async (_name, act) => {
   let fail!: (reply: RelayedReply) => void
   page.cloud = () => new Promise(resolve => (fail = resolve))
   const acting = act()

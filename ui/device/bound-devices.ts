@@ -11,7 +11,7 @@ import { requestUsbPresenceProbe } from './usb-presence-controller'
 /** The device service refuses to unbind a kit that is recording. */
 const RECORDING = 10000
 
-/** Loads the account's kits from the cloud and looks for the plugged one anew. Never fails: the store says how it went. */
+/** Loads the account's kits, and looks for the plugged-in one again. Never rejects: see the store's `boundListState`. */
 export async function refreshBoundList(): Promise<void> {
   const session = sessionSignal()
   const unlessThere = (boundListState: 'loading' | 'failed') => {
@@ -38,7 +38,7 @@ export async function refreshBoundList(): Promise<void> {
   }
 }
 
-/** Binds the plugged kit to the account and answers its token; "" when the cloud gives none. */
+/** Binds the plugged-in kit to the account and returns its token; "" when the cloud gives none. */
 export async function bindDevice(
   kit: Omit<PluggedKit, 'deviceToken'> & { name?: string; imageUrl?: string },
 ): Promise<string> {
@@ -50,12 +50,12 @@ export async function bindDevice(
     if (deviceToken && !session.aborted) keepBoundKit(kit, deviceToken)
     return deviceToken
   } finally {
-    // Nobody may wait for the answer any more, and the cloud has bound it all the same.
+    // Also after a failure: the cloud may have bound the kit all the same.
     if (!session.aborted) void refreshBoundList()
   }
 }
 
-/** The kit is there before the cloud's list is loaded anew. */
+/** Adds the kit to the store at once, before the cloud's list is loaded again. */
 function keepBoundKit(kit: Parameters<typeof bindDevice>[0], deviceToken: string): void {
   const { deviceSn, productId, triadId, name, imageUrl } = kit
   saveSessionDeviceToken({ deviceId: deviceSn, deviceToken })
@@ -67,7 +67,7 @@ function keepBoundKit(kit: Parameters<typeof bindDevice>[0], deviceToken: string
   setSelectedDeviceId(deviceSn)
 }
 
-/** Settles when the list shows the new name, or the user has read why it doesn't. */
+/** Resolves when the list shows the new name, or a toast has told that renaming failed. */
 export async function renameDevice({ deviceId }: CloudDevice, deviceName: string): Promise<void> {
   const session = sessionSignal()
   try {
@@ -83,7 +83,7 @@ export async function renameDevice({ deviceId }: CloudDevice, deviceName: string
   await refreshBoundList()
 }
 
-/** Answers whether the kit no longer belongs to the account; the user has read why it still does. */
+/** Resolves to whether the kit was unbound. If it wasn't, a toast has told why. */
 export async function unbindDevice(entry: CloudDevice): Promise<boolean> {
   const { deviceId, productId = '' } = entry
   const deviceSn = serialNumberOf(entry)

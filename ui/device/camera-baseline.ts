@@ -1,8 +1,8 @@
 import { pause } from '../base/pause'
 
 /**
- * The kit is a camera too, and stays listed as one while the rest of it registers with the system anew.
- * The baseline is the number of cameras seen while the kit was surely there.
+ * The number of cameras that were listed while the kit was surely plugged in. The kit is a camera too, and stays
+ * listed as one while the rest of it registers with the system anew.
  */
 let baseline: number | undefined
 
@@ -33,7 +33,7 @@ export function resetCameraBaseline(): void {
 
 let running: { allowWithoutBaseline: boolean; answer: Promise<boolean> } | undefined
 
-/** Whether a kit that can't be read is still there as a camera. Callers at the same time share one look. */
+/** Whether a kit that can't be read is still listed as a camera. Simultaneous callers share one check. */
 export function isCameraStillPlugged({ allowWithoutBaseline = false } = {}): Promise<boolean> {
   if (running?.allowWithoutBaseline === allowWithoutBaseline) return running.answer
   const own = { allowWithoutBaseline, answer: compareCameras(allowWithoutBaseline) }

@@ -1,7 +1,10 @@
 import { serialNumberOf, type CloudDevice } from '../base/cloud/device-store'
 import type { UsbPresenceProbe } from './usb-probe'
 
-/** What an empty reading does to a known serial number. A kit that registers anew reads empty for a moment. */
+/**
+ * What an empty reading does to the known serial number: "confirm" clears it, "sticky" keeps it, since a kit that
+ * registers anew reads empty for a moment.
+ */
 export type UsbClearPolicy = 'sticky' | 'confirm'
 
 type LiveUsbSnCommit =
@@ -30,7 +33,7 @@ export function resolveLiveUsbSnCommit({
     : { committed: false, reason: 'sticky-offline' }
 }
 
-/** Decided by the cable once it has been looked at, by the cloud before. */
+/** A kit is online while it is plugged in. Before the first probe of USB, the cloud's state counts. */
 export function isDeviceOnline(device: Partial<CloudDevice>, liveUsbSn: string | null): boolean {
   const matchTarget = serialNumberOf(device)
   const exactMatch = matchTarget !== '' && matchTarget === liveUsbSn?.trim()

@@ -8,9 +8,9 @@ import { isBoundToAnotherAccountError, scanUsbDevices, type ScannedUsbDevice } f
 import { requestUsbPresenceProbe } from './usb-presence-controller'
 import { isKitGone, probeUsbPresence, readUsbTriadData } from './usb-probe'
 
-/** A search that ends at once would only flicker. */
+/** A shorter search would only flicker on the screen. */
 const WIZARD_MIN_SEARCH_MS = 1000
-/** A kit that has changed on the cable registers with the system anew. */
+/** How long a kit takes to register with the system again after a change on the cable. */
 const USB_HOTPLUG_RESCAN_MS = 600
 
 export interface Pairing {
@@ -20,17 +20,17 @@ export interface Pairing {
   selected?: ScannedUsbDevice
 }
 
-/** Finds the plugged kit and binds it to the account. A late result of what ran before changes nothing. */
+/** Finds the plugged-in kit and binds it to the account. The late result of an earlier step is ignored. */
 export function createPairing() {
   const state = createStore<Pairing>()(() => ({ step: 'searching', found: [] }))
   const { getState, setState } = state
-  /** Renewed by everything the user does, and by every change on the cable. */
+  /** Renewed by each new step, so that the result of an earlier one is ignored. */
   const wanted = renewableSignal()
 
   async function search(): Promise<void> {
     const signal = wanted.renew()
     setState({ step: 'searching', found: [], selected: undefined })
-    requestUsbPresenceProbe() // else an older answer of its may contradict what is found
+    requestUsbPresenceProbe() // else the answer to an older probe may contradict what the search finds
     const [found] = await Promise.all([
       scanUsbDevices().catch((error: unknown) => {
         console.error('[AddDeviceWizard] scan 失败', error)
@@ -91,7 +91,7 @@ export function createPairing() {
     if (showsKit()) void search()
   }
 
-  /** What the presence controller knows may be newer than what the search has found. */
+  /** Searches again if the presence controller, which sets `liveUsbSn`, has seen a newer change than the search. */
   function compareWithCable(): void {
     const liveUsbSn = useDeviceStore.getState().liveUsbSn?.trim()
     if (liveUsbSn === undefined || !showsKit()) return
@@ -104,7 +104,7 @@ export function createPairing() {
     }
   }
 
-  /** Searches, and searches again whenever the shown kit is pulled out or swapped. Answers the way to end it. */
+  /** Searches, and again whenever the shown kit is pulled out or swapped. Returns a function that ends this. */
   function start(): () => void {
     const life = new AbortController()
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -120,7 +120,7 @@ export function createPairing() {
     })
     const cableChanged = async () => {
       if (!showsKit()) return
-      const probe = await probeUsbPresence({ force: true }) // the last answer may be older than the change
+      const probe = await probeUsbPresence({ force: true }) // a cached answer may be older than the change
       if (!life.signal.aborted && probe.ready && !probe.exist) searchSoon()
     }
     navigator.mediaDevices.addEventListener('devicechange', () => void cableChanged(), {
@@ -142,7 +142,7 @@ export function createPairing() {
   return { state, start, search, bind, back }
 }
 
-/** A kit that was just plugged in may not have told all of its triad yet. */
+/** Reads missing ids or the secret again: a kit that was just plugged in may not have given all of them yet. */
 function withWholeTriad(device: ScannedUsbDevice): ScannedUsbDevice | undefined {
   const isWhole = ({ productId, triadId, secret }: ScannedUsbDevice) =>
     Boolean(productId && triadId && secret)

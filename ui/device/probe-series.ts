@@ -1,8 +1,8 @@
 import type { UsbClearPolicy } from './live-usb-sn'
 
-/** Until a kit that was just plugged in can be read. */
+/** How long it takes until a kit that was just plugged in can be read. */
 const USB_PROBE_FOLLOWUP_MS = 800
-/** Until an empty reading can be believed. */
+/** How long it takes until an empty reading surely means that there is no kit. */
 const USB_PROBE_LATE_MS = 2800
 
 export interface ProbeSeries {
@@ -13,8 +13,8 @@ export interface ProbeSeries {
 }
 
 /**
- * Looks for the kit several times after something has changed on the cable, the last time past every cache.
- * Answers the way to cancel the probes that are still to come.
+ * Probes for the kit several times after a change on the cable, the last time without any cache.
+ * Returns a function that cancels the remaining probes.
  */
 export function scheduleUsbPresenceProbes(
   probe: (policy: UsbClearPolicy, force: boolean) => unknown,

@@ -8,7 +8,7 @@ type UsbBindState = 'bound' | 'others' | 'unbound'
 
 export interface ScannedUsbDevice extends PluggedKit {
   bindState: UsbBindState
-  /** Both empty unless the account knows the kit. */
+  /** Like `imageUrl`, empty unless the kit is bound to this account. */
   name: string
   imageUrl: string
 }
@@ -23,7 +23,7 @@ interface Activation {
   boundMatched?: boolean
 }
 
-/** Reads the plugged kit and finds out whose it is. The kit's library sees one at most. */
+/** Reads the plugged-in kit and finds out whose it is. The list has one kit at most: the kit's library sees no more. */
 export async function scanUsbDevices(): Promise<ScannedUsbDevice[]> {
   const kit = await readPluggedKit()
   if (!kit) return []
@@ -38,7 +38,7 @@ export async function scanUsbDevices(): Promise<ScannedUsbDevice[]> {
   return [device]
 }
 
-/** A kit counts as free when the cloud doesn't tell: binding it says more. */
+/** If the cloud doesn't answer, the kit counts as unbound: an attempt to bind it will tell. */
 async function askWhoseKit({ productId, triadId, deviceSn }: PluggedKit): Promise<UsbBindState> {
   if (!productId || !triadId) return 'unbound'
   try {

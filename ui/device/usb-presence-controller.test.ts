@@ -41,7 +41,7 @@ async function watchKit(): Promise<void> {
   expect(liveUsbSn()).toBe('A')
 }
 
-test('a kit that is pulled out is gone before the last look', async () => {
+test('a kit that is pulled out is offline before the last probe', async () => {
   await watchKit()
   Object.assign(kit, { sn: '', cameras: 0 })
   hotplug({ kind: 'detach', source: 'test' })
@@ -49,7 +49,7 @@ test('a kit that is pulled out is gone before the last look', async () => {
   expect(liveUsbSn()).toBe('')
 })
 
-test('a kit whose camera stays listed only registers anew, until the last look finds nothing', async () => {
+test('a detached kit whose camera stays listed is online until the last probe finds nothing', async () => {
   await watchKit()
   kit.sn = ''
   hotplug({ kind: 'detach', source: 'test' })

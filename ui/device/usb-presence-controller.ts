@@ -16,7 +16,7 @@ const USB_NATIVE_RETRY_MAX = 5
 type UsbPresenceController = ReturnType<typeof createUsbPresenceController>
 let controller: UsbPresenceController | undefined
 
-/** Keeps the store's `liveUsbSn` in step with the kit that is plugged in, while it is on. */
+/** Switches the watch for the kit on or off. While on, it keeps the store's `liveUsbSn` up to date. */
 export function setUsbPresenceEnabled(on: boolean): void {
   if (on) {
     controller ??= createUsbPresenceController()
@@ -34,13 +34,13 @@ export function requestUsbPresenceProbe(series?: ProbeSeries): void {
   controller?.request(series)
 }
 
-/** Until it is aborted, somebody else looks after a kit that registers with the system anew. */
+/** Until this signal is aborted, a recording meeting itself handles a kit that registers with the system anew. */
 let otherWatch: AbortSignal | undefined
 export function leaveChangedKitTo(watch: AbortSignal): void {
   otherWatch = watch
 }
 
-/** Asks through the service process, so that a kit that doesn't answer never blocks the page. */
+/** Probes through the service process, so that a kit that doesn't answer never blocks the page. */
 function createUsbPresenceController() {
   const kit = window.usbxu as KitDevice | undefined
   const life = new AbortController()
@@ -55,7 +55,7 @@ function createUsbPresenceController() {
     cancelSeries = scheduleUsbPresenceProbes((policy, force) => void probe(policy, force), series)
   }
 
-  /** One at a time. A probe that must reach the kit waits for its turn; any other is served by the running one. */
+  /** Runs one probe at a time. With `force` a probe waits for its turn; without, the running one serves it, too. */
   async function probe(policy: UsbClearPolicy, force: boolean): Promise<void> {
     while (running) {
       await running
@@ -102,7 +102,7 @@ function createUsbPresenceController() {
     if (commit.committed) useDeviceStore.getState().setLiveUsbSn(commit.sn)
   }
 
-  /** The service process may still be starting. */
+  /** Probes again later: the service process may still be starting. */
   function retryLater(policy: UsbClearPolicy, force: boolean): void {
     if (retries === USB_NATIVE_RETRY_MAX) return
     retries++
@@ -138,7 +138,7 @@ function createUsbPresenceController() {
       { signal },
     )
 
-    // The kit may have come or gone while nobody looked.
+    // The kit may have been plugged in or pulled out while the window was in the background.
     let away = document.hidden
     const leave = () => (away = true)
     const comeBack = () => {
@@ -179,7 +179,7 @@ async function askService(kit: KitDevice | undefined, force: boolean): Promise<U
     error: error ?? '(none)',
     ms,
   })
-  // After any other failure the answer holds what the page knew before.
+  // After any other failure the answer holds the kit's last known state.
   const ready = ok || timedOut || !SERVICE_NOT_READY.test(error ?? '')
   return ready ? { ready, exist, sn } : { ready }
 }

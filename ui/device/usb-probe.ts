@@ -4,17 +4,17 @@ import { pause } from '../base/pause'
 /** Several screens that react to one event share one reading of the kit. */
 const USB_PROBE_CACHE_MS = 500
 
-/** After any change on the cable the kit isn't read for so long, and seems to be missing. */
+/** For so long after a change on the cable the kit isn't read, and seems to be missing. */
 const USB_SETTLE_MS = 1200
 
 const TRIAD_CHARS = 128
 const SERIAL_NUMBER_CHARS = 64
 const TOKEN_CHARS = 256
 
-/** Not ready: the page has no way to the kit. The serial number may be empty while the kit registers. */
+/** Not ready: the page has no access to the kit. The serial number may be empty while the kit registers. */
 export type UsbPresenceProbe = { ready: false } | { ready: true; exist: boolean; sn: string }
 
-/** Who the kit is to the device service. The secret is never logged nor stored. */
+/** Identifies the kit to the device service. The secret is never logged nor stored. */
 interface UsbTriad {
   productId: string
   triadId: string
@@ -28,7 +28,7 @@ export interface PluggedKit extends UsbTriad {
 
 let lastAnswer: { probe: Promise<UsbPresenceProbe>; at: number } | undefined
 
-/** Looks for the kit through the service process: one that hangs would freeze the page. It counts as it was before. */
+/** Looks for the kit through the service process: a hanging kit would freeze the page. It keeps its last known state. */
 export function probeUsbPresence({ force = false } = {}): Promise<UsbPresenceProbe> {
   if (!force && lastAnswer && performance.now() - lastAnswer.at < USB_PROBE_CACHE_MS) return lastAnswer.probe
   const probe = lookForKit(force)
@@ -43,7 +43,7 @@ async function lookForKit(force: boolean): Promise<UsbPresenceProbe> {
   return { ready: true, exist, sn: exist ? sanitizeUsbString(sn, SERIAL_NUMBER_CHARS) : '' }
 }
 
-/** Pulled out, or another one is in its place. */
+/** Whether the kit was pulled out, or another one is in its place. */
 export async function isKitGone(deviceSn: string): Promise<boolean> {
   const probe = await probeUsbPresence({ force: true })
   return probe.ready && (!probe.exist || (probe.sn !== '' && probe.sn !== deviceSn))
@@ -58,7 +58,7 @@ export function readUsbTriadData(): UsbTriad {
   }
 }
 
-/** All that the kit tells about itself; nothing when none with a serial number is plugged in, or when it hangs. */
+/** Reads the plugged-in kit's data. Undefined when there is no kit with a serial number, or when the kit hangs. */
 export async function readPluggedKit(): Promise<PluggedKit | undefined> {
   const kit = pageKit()
   if (!kit) return undefined
@@ -82,10 +82,10 @@ const readSerialNumber = (kit: KitDevice) =>
     SERIAL_NUMBER_CHARS,
   )
 
-/** A page that was opened without the bridge script has none. */
+/** Undefined in a page that was opened without the bridge script. */
 const pageKit = (): KitDevice | undefined => window.usbxu
 
-/** A kit that fails to answer is as good as one that isn't there. */
+/** Undefined when the kit fails to answer, as if there were none. */
 function answerOf<Answer>(ask: () => Answer): Answer | undefined {
   try {
     return ask()
@@ -94,7 +94,7 @@ function answerOf<Answer>(ask: () => Answer): Answer | undefined {
   }
 }
 
-/** Texts come out of fixed buffers. One that is too long isn't what it should be and is dropped whole. */
+/** Cleans a text from one of the kit's fixed buffers. A text that is too long can't be right and becomes "". */
 function sanitizeUsbString(value: string | undefined, maxChars = TRIAD_CHARS): string {
   const text = value?.replaceAll('\0', '').trim() ?? ''
   return Array.from(text).length > maxChars ? '' : text
