@@ -50,7 +50,7 @@ const deliveries = [
 
 const sources = ['All', 'Built-in', 'Marketplace'].map(label => ({ value: label, label }))
 
-/** What the pages are made of that list things and change them. */
+/** Components for lists and forms. */
 export function ListsAndForms() {
   const [on, setOn] = useState(true)
   const [schedule, setSchedule] = useState('Daily at 9am')

@@ -204,7 +204,7 @@ function Components() {
   )
 }
 
-/** Both themes side by side; what floats above the page follows the one of the root element. */
+/** Shows both themes side by side. Menus, dialogs and toasts have the theme of the root element. */
 function Gallery() {
   return (
     <TooltipProvider>
