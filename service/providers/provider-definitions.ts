@@ -1,51 +1,19 @@
 import {
-  ARK_DOCUMENTATION_URL,
-  ARK_URL,
-  KIMI_URL,
   MINIMAX_CN_PLATFORM_URL,
   MINIMAX_CN_URL,
   MINIMAX_PLATFORM_URL,
   MINIMAX_URL,
-  MODELSTUDIO_URL,
   OPENAI_URL,
   OPENROUTER_URL,
   RUNTIME_DOCUMENTATION_URL,
-  SILICONFLOW_URL,
   SITE_URL,
 } from '#contract/build-settings'
+import { PROVIDER_TYPES, type ProviderTypeId } from '#contract/provider-types'
 import type { ProviderBackendConfig, ProviderDefinition } from '#contract/providers'
-import { MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
-
-const ARK_BASE_URL = `${ARK_URL}/api/v3`
-const SILICONFLOW_BASE_URL = `${SILICONFLOW_URL}/v1`
-const MODELSTUDIO_BASE_URL = `${MODELSTUDIO_URL}/v1`
-const KIMI_BASE_URL = `${KIMI_URL}/coding/`
 
 export const docsOf = (slug: string) => ({
   docsUrl: `${RUNTIME_DOCUMENTATION_URL}/providers/${slug}`,
   docsUrlZh: `${RUNTIME_DOCUMENTATION_URL}/zh-CN/providers/${slug}`,
-})
-
-const byKey = { requiresApiKey: true, supportedAuthModes: ['api_key'] } satisfies Partial<ProviderDefinition>
-const byKeyOrBrowser = {
-  requiresApiKey: true,
-  isOAuth: true,
-  supportsApiKey: true,
-  supportedAuthModes: ['api_key', 'oauth_browser'],
-  defaultAuthMode: 'api_key',
-} satisfies Partial<ProviderDefinition>
-const byCodeOrKey = {
-  requiresApiKey: false,
-  isOAuth: true,
-  supportsApiKey: true,
-  supportedAuthModes: ['oauth_device', 'api_key'],
-  defaultAuthMode: 'oauth_device',
-} satisfies Partial<ProviderDefinition>
-
-/** The model that an account uses unless it names another, and where the page asks for one. */
-const model = (id: string, showModelId = false, showModelIdInDevModeOnly = false) => ({
-  defaultModelId: id,
-  ...(showModelId && { modelIdPlaceholder: id, showModelId, showModelIdInDevModeOnly }),
 })
 
 const free = { input: 0, output: 0, cacheRead: 0, cacheWrite: 0 }
@@ -60,57 +28,40 @@ const kimiModel = (id: string, name: string) => ({
   api: 'anthropic-messages',
 })
 
-type Backend = Omit<ProviderBackendConfig, 'apiKeyEnv'>
+/** What only the service process needs to know of a type of provider. */
+type ServiceFacts = Partial<Omit<ProviderDefinition, 'id' | 'providerConfig'>> & {
+  /** How the runtime reaches the provider; absent where the runtime knows it by itself. */
+  backend?: Omit<ProviderBackendConfig, 'apiKeyEnv'>
+} & ({ category: 'local' } | { category: 'official' | 'compatible' | 'custom'; envVar: string })
 
-/** Every type of provider, in the order in which the page offers them. */
-const definitions: (Omit<ProviderDefinition, 'providerConfig'> & { backend?: Backend })[] = [
-  {
-    id: 'anthropic',
-    name: 'Anthropic',
-    icon: '🤖',
-    placeholder: 'sk-ant-api03-...',
+/** In the order in which the local HTTP API lists the types. */
+const SERVICE_FACTS: Record<ProviderTypeId, ServiceFacts> = {
+  anthropic: {
     model: 'Claude',
     category: 'official',
     envVar: 'ANTHROPIC_API_KEY',
-    ...byKey,
-    ...model('claude-opus-4-6'),
+    defaultModelId: 'claude-opus-4-6',
     ...docsOf('anthropic'),
   },
-  {
-    id: 'openai',
-    name: 'OpenAI',
-    icon: '💚',
-    placeholder: 'sk-proj-...',
+  openai: {
     model: 'GPT',
     category: 'official',
     envVar: 'OPENAI_API_KEY',
-    ...byKeyOrBrowser,
-    ...model('gpt-5.4', true, true),
     ...docsOf('openai'),
     backend: { baseUrl: `${OPENAI_URL}/v1`, api: 'openai-responses' },
   },
-  {
-    id: 'google',
-    name: 'Google',
-    icon: '🔷',
-    placeholder: 'AIza...',
+  google: {
     model: 'Gemini',
     category: 'official',
     envVar: 'GEMINI_API_KEY',
-    ...byKeyOrBrowser,
-    ...model('gemini-3-pro-preview', true, true),
     ...docsOf('google'),
   },
-  {
-    id: 'openrouter',
-    name: 'OpenRouter',
-    icon: '🌐',
-    placeholder: 'sk-or-v1-...',
+  openrouter: {
     model: 'Multi-Model',
     category: 'compatible',
     envVar: 'OPENROUTER_API_KEY',
-    ...byKey,
-    ...model('anthropic/claude-opus-4.6', true),
+    defaultModelId: 'anthropic/claude-opus-4.6',
+    modelIdPlaceholder: 'anthropic/claude-opus-4.6',
     ...docsOf('openrouter'),
     backend: {
       baseUrl: `${OPENROUTER_URL}/api/v1`,
@@ -118,39 +69,20 @@ const definitions: (Omit<ProviderDefinition, 'providerConfig'> & { backend?: Bac
       headers: { 'HTTP-Referer': SITE_URL, 'X-Title': 'Kelvane' },
     },
   },
-  {
-    id: 'ark',
-    name: 'ByteDance Ark',
-    icon: 'A',
-    placeholder: 'your-ark-api-key',
+  ark: {
     model: 'Doubao',
     category: 'official',
     envVar: 'ARK_API_KEY',
-    ...byKey,
-    modelIdPlaceholder: 'ep-20260228000000-xxxxx',
-    showModelId: true,
-    showBaseUrl: true,
-    defaultBaseUrl: ARK_BASE_URL,
-    codePlanPresetBaseUrl: `${ARK_URL}/api/coding/v3`,
-    codePlanPresetModelId: 'ark-code-latest',
-    codePlanDocsUrl: `${ARK_DOCUMENTATION_URL}/docs/82379/1928261?lang=zh`,
     ...docsOf('volcengine'),
-    backend: { baseUrl: ARK_BASE_URL, api: 'openai-completions' },
+    backend: { baseUrl: PROVIDER_TYPES.ark.defaultBaseUrl, api: 'openai-completions' },
   },
-  {
-    id: 'moonshot',
-    name: 'Moonshot (CN)',
-    icon: '🌙',
-    placeholder: 'sk-...',
+  moonshot: {
     model: 'Kimi',
     category: 'official',
     envVar: 'MOONSHOT_API_KEY',
-    ...byKey,
-    ...model('kimi-k2.5'),
-    defaultBaseUrl: MOONSHOT_BASE_URL,
     ...docsOf('moonshot'),
     backend: {
-      baseUrl: MOONSHOT_BASE_URL,
+      baseUrl: PROVIDER_TYPES.moonshot.defaultBaseUrl,
       api: 'openai-completions',
       models: [
         {
@@ -165,125 +97,72 @@ const definitions: (Omit<ProviderDefinition, 'providerConfig'> & { backend?: Bac
       ],
     },
   },
-  {
-    id: 'siliconflow',
-    name: 'SiliconFlow (CN)',
-    icon: '🌊',
-    placeholder: 'sk-...',
+  siliconflow: {
     model: 'Multi-Model',
     category: 'compatible',
     envVar: 'SILICONFLOW_API_KEY',
-    ...byKey,
-    ...model('deepseek-ai/DeepSeek-V3', true, true),
-    defaultBaseUrl: SILICONFLOW_BASE_URL,
-    backend: { baseUrl: SILICONFLOW_BASE_URL, api: 'openai-completions' },
+    backend: { baseUrl: PROVIDER_TYPES.siliconflow.defaultBaseUrl, api: 'openai-completions' },
   },
-  {
-    id: 'minimax-portal',
-    name: 'MiniMax (Global)',
-    icon: '☁️',
-    placeholder: 'sk-...',
+  'minimax-portal': {
     model: 'MiniMax',
     category: 'official',
     envVar: 'MINIMAX_API_KEY',
-    ...byCodeOrKey,
-    ...model('MiniMax-M2.7', true, true),
     apiKeyUrl: MINIMAX_PLATFORM_URL,
     ...docsOf('minimax'),
     backend: { baseUrl: `${MINIMAX_URL}/anthropic`, api: 'anthropic-messages' },
   },
-  {
-    id: 'minimax-portal-cn',
-    name: 'MiniMax (CN)',
-    icon: '☁️',
-    placeholder: 'sk-...',
+  'minimax-portal-cn': {
     model: 'MiniMax',
     category: 'official',
     envVar: 'MINIMAX_CN_API_KEY',
-    ...byCodeOrKey,
-    ...model('MiniMax-M2.7', true, true),
     apiKeyUrl: MINIMAX_CN_PLATFORM_URL,
     ...docsOf('minimax'),
     backend: { baseUrl: `${MINIMAX_CN_URL}/anthropic`, api: 'anthropic-messages' },
   },
-  {
-    id: 'modelstudio',
-    name: 'Model Studio',
-    icon: '☁️',
-    placeholder: 'sk-...',
+  modelstudio: {
     model: 'Qwen',
     category: 'official',
     envVar: 'MODELSTUDIO_API_KEY',
-    ...byKey,
-    ...model('qwen3.5-plus', true, true),
-    showBaseUrl: true,
-    defaultBaseUrl: MODELSTUDIO_BASE_URL,
-    hidden: true,
     ...docsOf('qwen'),
-    backend: { baseUrl: MODELSTUDIO_BASE_URL, api: 'openai-completions' },
+    backend: { baseUrl: PROVIDER_TYPES.modelstudio.defaultBaseUrl, api: 'openai-completions' },
   },
-  {
-    id: 'ollama',
-    name: 'Ollama',
-    icon: '🦙',
-    placeholder: 'Not required',
+  ollama: {
     category: 'local',
-    requiresApiKey: false,
-    supportedAuthModes: ['local'],
-    defaultAuthMode: 'local',
-    modelIdPlaceholder: 'qwen3:latest',
-    showModelId: true,
-    showBaseUrl: true,
-    defaultBaseUrl: 'http://localhost:11434/v1',
     ...docsOf('ollama'),
   },
-  {
-    id: 'custom',
-    name: 'Custom',
-    icon: '⚙️',
-    placeholder: 'API key...',
+  custom: {
     category: 'custom',
     envVar: 'CUSTOM_API_KEY',
-    ...byKey,
-    modelIdPlaceholder: 'your-provider/model-id',
-    showModelId: true,
-    showBaseUrl: true,
   },
-  {
-    id: 'kimi-coding',
-    name: 'Kimi Coding',
-    icon: '🌙',
-    placeholder: 'sk-...',
+  'kimi-coding': {
     model: 'Kimi Coding',
     category: 'official',
     envVar: 'KIMI_API_KEY',
-    ...byKey,
-    defaultAuthMode: 'api_key',
-    defaultModelId: 'kimi-code',
-    modelIdPlaceholder: 'k2p5',
-    showModelId: true,
-    showBaseUrl: true,
-    defaultBaseUrl: KIMI_BASE_URL,
     canonicalProviderKey: 'kimi',
     aliases: ['kimi', 'kimi-code'],
     ...docsOf('moonshot'),
     backend: {
-      baseUrl: KIMI_BASE_URL,
+      baseUrl: PROVIDER_TYPES['kimi-coding'].defaultBaseUrl,
       api: 'anthropic-messages',
       headers: { 'User-Agent': 'claude-code/0.1.0' },
       models: [kimiModel('kimi-code', 'Kimi Code'), kimiModel('k2p5', 'Kimi Code (legacy model id)')],
     },
   },
-]
+}
 
 /** The types of provider as they are without an installed runtime. */
-export const PROVIDER_DEFINITIONS: readonly ProviderDefinition[] = definitions.map(
-  ({ backend, ...definition }) => ({
+export const PROVIDER_DEFINITIONS: readonly ProviderDefinition[] = (
+  Object.keys(SERVICE_FACTS) as ProviderTypeId[]
+).map(id => {
+  const { backend, ...facts } = SERVICE_FACTS[id]
+  return {
+    id,
     sourceKind: 'fallback',
-    canonicalProviderKey: definition.id,
+    canonicalProviderKey: id,
     aliases: [],
     supportsMultipleAccounts: true,
-    ...definition,
-    ...(backend && { providerConfig: { ...backend, apiKeyEnv: definition.envVar ?? '' } }),
-  }),
-)
+    ...PROVIDER_TYPES[id],
+    ...facts,
+    ...(backend && { providerConfig: { ...backend, apiKeyEnv: facts.envVar ?? '' } }),
+  }
+})

@@ -1,9 +1,9 @@
-import { MOONSHOT_URL } from '#contract/build-settings'
+import { PROVIDER_TYPES } from '#contract/provider-types'
 import type { OpenClawConfig } from './openclaw-config'
 import { openPlugins } from './plugins'
 import { findObject, objectAt } from '../core/json-object'
 
-export const MOONSHOT_BASE_URL = `${MOONSHOT_URL}/v1`
+export const MOONSHOT_BASE_URL = PROVIDER_TYPES.moonshot.defaultBaseUrl
 
 /**
  * The web search that comes with Moonshot's models asks at their address, with the key of their own profile.
