@@ -47,31 +47,78 @@ import type { UsbHotplugEvent, UsbNativeReply, UsbNativeRequest } from './usb'
 type Done = { success: true }
 type Outcome<Result = object> = (Done & Result) | { success: false; error: string }
 
-/** Gives a channel its types; at run time only the channel's name counts. */
+/** Gives a channel its types. They exist only for the compiler. */
 const request = <F extends (...args: never[]) => unknown>() => null as unknown as F
-/** Only the common envelope may answer: a request on the channel itself fails. */
+/** A channel without a handler, on which every request fails. `app:request` does some of these operations. */
 const unanswered = request<(...args: unknown[]) => unknown>()
 
-/** What a page may ask for. */
-export const requests = {
+/** Requests of our own pages. `apiRequest` lets them make no others. */
+const askedRequests = {
+  'gateway:rpc':
+    request<(method: string, params?: unknown, timeoutMs?: number) => Outcome<{ result: unknown }>>(),
+  'gateway:httpProxy': request<(call?: GatewayHttpRequest) => Outcome<GatewayHttpAnswer>>(),
+  'gateway:getControlUiUrl': request<() => Outcome<GatewayControlUi>>(),
+  'hostapi:fetch': request<(call: HostApiProxyRequest) => HostApiProxyResponse>(),
+  'openclaw:getSkillsDir': request<() => string>(),
+  'openclaw:getCliCommand': request<() => Outcome<{ command: string }>>(),
+  'app:version': request<() => string>(),
+  'app:quit': request<() => void>(),
+  'app:request': request<(call: AppRequest) => AppResponse>(),
+  'shell:openExternal': request<(address: string) => void>(),
+  'shell:showItemInFolder': request<(path: string) => void>(),
+  'shell:openPath': request<(path: string) => string>(),
+  'dialog:open': request<(options: OpenDialogRequest) => { canceled: boolean; filePaths: string[] }>(),
+  'window:minimize': request<() => void>(),
+  'window:maximize': request<() => void>(),
+  'window:close': request<() => void>(),
+  'window:isMaximized': request<() => boolean>(),
+  'settings:get': request<(key: string) => unknown>(),
+  'settings:set': request<(key: string, value: unknown) => Done>(),
+  'settings:setMany': request<(values: Record<string, unknown>) => Done>(),
+  'privacy:get': request<() => PrivacyConsentRecord | null>(),
+  'privacy:set': request<(consent: PrivacyConsentRecord) => Done>(),
+  'log:writeFromRenderer': request<(entry: RendererLogEntry) => void>(),
+  'meetingHud:setVisible': request<(visible: boolean) => { ok: true }>(),
+  'meetingHud:setOverlayVisible': request<(visible: boolean) => { ok: true }>(),
+  'meetingHud:syncState': request<(state: Partial<MeetingHudState>) => { ok: boolean }>(),
+  // The next three are requests of the floating window. An action is a text made by `writeMeetingHudAction`.
+  'meetingHud:userAction': request<(action: string) => { ok: boolean }>(),
+  'meetingHud:setContentSize': request<(size: { width: number; height: number }) => { ok: boolean }>(),
+  'meetingHud:setPickerOpen': request<(open: boolean) => { ok: boolean }>(),
+  'update:version': request<() => string>(),
+  'update:install': request<() => Outcome>(),
+  'update:downloadFile':
+    request<
+      (url: string, filename: string, expectedSize: number, expectedDigest: string) => OtaDownloadResult
+    >(),
+  'system:getArchitecture': request<() => SystemArchitectureInfo>(),
+  'file:saveToDownloads': request<(file: { fileName: string; data: Uint8Array }) => SaveResult>(),
+  'file:downloadRemoteToSaveAs': request<(file: RemoteSaveRequest) => SaveResult>(),
+  'biometric:isAvailable': request<() => boolean>(),
+  'biometric:authenticate': request<(prompt?: string) => boolean>(),
+  'biometric:saveCredential': request<(email: string, password: string) => boolean>(),
+  /** Answers the credential once, within a minute after a confirmed `biometric:authenticate`, otherwise null. */
+  'biometric:getCredential': request<() => SavedCredential | null>(),
+  /** Forgets the stored credential; with an e-mail address only if it belongs to that account. */
+  'biometric:clearCredential': request<(email?: string) => boolean>(),
+  'biometric:isEnabled': request<() => boolean>(),
+  'enable-loopback-audio': request<() => void>(),
+  'disable-loopback-audio': request<() => void>(),
+}
+
+/** Requests that our own pages don't make, answered all the same. A page that comes to need one moves its line up. */
+const answeredRequests = {
   'gateway:status': request<() => GatewayStatus>(),
   'gateway:isConnected': request<() => boolean>(),
   'gateway:start': request<() => Outcome>(),
   'gateway:stop': request<() => Outcome>(),
   'gateway:restart': request<() => Outcome>(),
-  'gateway:rpc':
-    request<(method: string, params?: unknown, timeoutMs?: number) => Outcome<{ result: unknown }>>(),
-  'gateway:httpProxy': request<(call?: GatewayHttpRequest) => Outcome<GatewayHttpAnswer>>(),
   'gateway:health': request<() => Outcome<GatewayHealth>>(),
-  'gateway:getControlUiUrl': request<() => Outcome<GatewayControlUi>>(),
   'chat:sendWithMedia': request<(message: ChatSendWithMediaRequest) => Outcome<{ result: unknown }>>(),
-  'hostapi:fetch': request<(call: HostApiProxyRequest) => HostApiProxyResponse>(),
   'openclaw:status': request<() => OpenClawStatus>(),
   'openclaw:isReady': request<() => boolean>(),
   'openclaw:getDir': request<() => string>(),
   'openclaw:getConfigDir': request<() => string>(),
-  'openclaw:getSkillsDir': request<() => string>(),
-  'openclaw:getCliCommand': request<() => Outcome<{ command: string }>>(),
   'channel:saveConfig':
     request<(channelType: string, form: ChannelForm) => Outcome<{ pluginInstalled?: true }>>(),
   'channel:getConfig':
@@ -86,34 +133,18 @@ export const requests = {
     request<(channelType: string, form: ChannelForm) => ChannelValidation & { success: boolean }>(),
   'channel:requestWhatsAppQr': request<(accountId?: string) => Outcome>(),
   'channel:cancelWhatsAppQr': request<() => Outcome>(),
-  'app:version': request<() => string>(),
   'app:name': request<() => string>(),
   'app:getPath': request<(name: string) => string>(),
   'app:platform': request<() => string>(),
-  'app:quit': request<() => void>(),
   'app:relaunch': request<() => void>(),
-  'app:request': request<(call: AppRequest) => AppResponse>(),
-  'shell:openExternal': request<(address: string) => void>(),
-  'shell:showItemInFolder': request<(path: string) => void>(),
-  'shell:openPath': request<(path: string) => string>(),
-  'dialog:open': request<(options: OpenDialogRequest) => { canceled: boolean; filePaths: string[] }>(),
   'dialog:save': request<(options: SaveDialogRequest) => { canceled: boolean; filePath?: string }>(),
   'dialog:message':
     request<(options: MessageDialogRequest) => { response: number; checkboxChecked: boolean }>(),
-  'window:minimize': request<() => void>(),
-  'window:maximize': request<() => void>(),
-  'window:close': request<() => void>(),
-  'window:isMaximized': request<() => boolean>(),
   'window:setAlwaysOnTop': request<(on?: boolean | { enabled?: unknown }) => { ok: true }>(),
-  'settings:get': request<(key: string) => unknown>(),
-  'settings:set': request<(key: string, value: unknown) => Done>(),
-  'settings:setMany': request<(values: Record<string, unknown>) => Done>(),
   'settings:getAll': request<() => AppSettings>(),
   'settings:reset': request<() => Done & { settings: AppSettings }>(),
-  'privacy:get': request<() => PrivacyConsentRecord | null>(),
-  'privacy:set': request<(consent: PrivacyConsentRecord) => Done>(),
   'privacy:clear': request<() => Done>(),
-  /** Anything but a number asks for all. */
+  /** Without a number the whole history. */
   'usage:recentTokenHistory': request<(limit?: unknown) => TokenUsageEntry[]>(),
   'clawhub:search':
     request<(search: { query: string; limit?: number }) => Outcome<{ results: ClawHubSkillResult[] }>>(),
@@ -126,34 +157,19 @@ export const requests = {
   'skill:updateConfig': request<(update: { skillKey: string } & SkillConfigUpdate) => Outcome>(),
   'skill:getConfig': request<(skillKey: string) => SkillConfigEntry | undefined>(),
   'skill:getAllConfigs': request<() => Record<string, SkillConfigEntry>>(),
-  'log:writeFromRenderer': request<(entry: RendererLogEntry) => void>(),
   'log:getRecent': request<(count?: number) => string[]>(),
   'log:readFile': request<(lines?: number) => string>(),
   'log:getFilePath': request<() => string | null>(),
   'log:getDir': request<() => string | null>(),
   'log:listFiles': request<() => LogFileInfo[]>(),
-  'meetingHud:setVisible': request<(visible: boolean) => { ok: true }>(),
-  'meetingHud:setOverlayVisible': request<(visible: boolean) => { ok: true }>(),
   'meetingHud:enterCompactMode': request<() => { ok: true } | { ok: false; reason: 'no-active-meeting' }>(),
   'meetingHud:exitCompactMode': request<() => { ok: true }>(),
-  'meetingHud:syncState': request<(state: Partial<MeetingHudState>) => { ok: boolean }>(),
-  /** A text of `writeMeetingHudAction`. This and the next two are for the floating window alone. */
-  'meetingHud:userAction': request<(action: string) => { ok: boolean }>(),
-  'meetingHud:setContentSize': request<(size: { width: number; height: number }) => { ok: boolean }>(),
-  'meetingHud:setPickerOpen': request<(open: boolean) => { ok: boolean }>(),
-  'update:version': request<() => string>(),
-  'update:install': request<() => Outcome>(),
   'update:cancelAutoInstall': request<() => Done>(),
-  'update:downloadFile':
-    request<
-      (url: string, filename: string, expectedSize: number, expectedDigest: string) => OtaDownloadResult
-    >(),
   'update:status': unanswered,
   'update:check': unanswered,
   'update:download': unanswered,
   'update:setChannel': unanswered,
   'update:setAutoDownload': unanswered,
-  'system:getArchitecture': request<() => SystemArchitectureInfo>(),
   'env:getConfig': unanswered,
   'env:setApiKey': unanswered,
   'env:deleteApiKey': unanswered,
@@ -174,7 +190,7 @@ export const requests = {
   'provider:requestOAuth': request<(provider: string, region?: string, options?: SignInOptions) => Outcome>(),
   'provider:cancelOAuth': request<() => Outcome>(),
   'cron:list': request<() => CronJobView[]>(),
-  // The changed task, or whatever else the runtime answers.
+  // Changes of tasks answer what the agent runtime has answered: mostly the changed task.
   'cron:create': request<(input: CronJobInput) => unknown>(),
   'cron:update': request<(id: string, changes: CronJobInput) => unknown>(),
   'cron:delete': request<(id: string) => unknown>(),
@@ -182,25 +198,16 @@ export const requests = {
   'cron:trigger': request<(id: string) => unknown>(),
   'file:stage': request<(paths: string[]) => StagedFile[]>(),
   'file:stageBuffer': request<(file: StageBufferRequest) => StagedFile>(),
-  'file:saveToDownloads': request<(file: { fileName: string; data: Uint8Array }) => SaveResult>(),
-  'file:downloadRemoteToSaveAs': request<(file: RemoteSaveRequest) => SaveResult>(),
   'media:getThumbnails': request<(files: ThumbnailRequest[]) => Thumbnails>(),
   'media:saveImage': request<(image: SaveImageRequest) => SaveResult>(),
   'session:delete': request<(sessionKey: string) => Outcome>(),
-  'biometric:isAvailable': request<() => boolean>(),
-  'biometric:authenticate': request<(prompt?: string) => boolean>(),
-  'biometric:saveCredential': request<(email: string, password: string) => boolean>(),
-  /** Answers once, within a minute after a confirmed `biometric:authenticate`. */
-  'biometric:getCredential': request<() => SavedCredential | null>(),
-  /** With an e-mail address only the credential of that account. */
-  'biometric:clearCredential': request<(email?: string) => boolean>(),
-  'biometric:isEnabled': request<() => boolean>(),
-  'enable-loopback-audio': request<() => void>(),
-  'disable-loopback-audio': request<() => void>(),
   'usbxu:native': request<(call?: UsbNativeRequest) => UsbNativeReply>(),
 }
 
-/** The service process answers it although no page may call it: once every handler stands. */
+/** Every request that the bridge lets through. */
+export const requests = { ...askedRequests, ...answeredRequests }
+
+/** The bridge's own request, which no page can make. It is answered once all other requests have their handlers. */
 export const IPC_HANDLERS_READY_CHANNEL = 'main:wait-ipc-handlers-ready'
 
 export type Requests = typeof requests
@@ -208,25 +215,26 @@ export interface InternalRequests {
   [IPC_HANDLERS_READY_CHANNEL]: () => void
 }
 export type RequestChannel = keyof Requests
+export type AskedChannel = keyof typeof askedRequests
 export type Reply<C extends RequestChannel> = Awaited<ReturnType<Requests[C]>>
 
 interface PushEvent<Args extends unknown[]> {
-  /** Whether a page may also listen for the next one only. */
+  /** Whether the bridge's `once` takes the event; `on` takes every event. */
   once: boolean
-  /** Carries the types; never set. */
+  /** The types of the event's arguments, for the compiler only: it is never set. */
   args?: Args
 }
 const push = <Args extends unknown[]>(): PushEvent<Args> => ({ once: false })
 const pushOnce = <Args extends unknown[]>(): PushEvent<Args> => ({ once: true })
 
-/** What the service process tells a page unasked. */
+/** Events that the service process sends to a page. */
 export const events = {
   'gateway:status-changed': pushOnce<[GatewayStatus]>(),
   'gateway:message': pushOnce<[unknown]>(),
   'gateway:notification': pushOnce<[unknown]>(),
   'gateway:channel-status': pushOnce<[unknown]>(),
   'gateway:chat-message': pushOnce<[unknown]>(),
-  /** A picture, a PNG in Base64, and what it says. */
+  /** `qr` is a PNG in Base64, `raw` the text that its code contains. */
   'channel:whatsapp-qr': push<[{ qr: string; raw: string }]>(),
   'channel:whatsapp-success': push<[{ accountId: string }]>(),
   'channel:whatsapp-error': push<[message: string]>(),
@@ -254,9 +262,9 @@ export const events = {
   'meeting-hud-chrome-mode': push<[MeetingHudChromeMode]>(),
   'meeting-hud-dismiss-pickers': push<[]>(),
   'network-status': push<[boolean]>(),
-  /** Connections from before are dead, and don't say so. */
+  /** The computer has slept or moved to another network. Older connections are dead, but report no error. */
   'network-changed': push<[]>(),
-  /** Closed by the system's own button or key. While a meeting is being recorded, the page decides. */
+  /** The user closes the window with the system's own button or key. During a recording the page decides what happens. */
   'window:closing': push<[recording: boolean]>(),
   'usbxu:hotplug': push<[UsbHotplugEvent]>(),
 }

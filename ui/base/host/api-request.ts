@@ -1,4 +1,4 @@
-import type { Reply, RequestChannel, Requests } from '#contract/channels'
+import type { AskedChannel, Reply, Requests } from '#contract/channels'
 import { errorText } from '#contract/error-text'
 import { toApiRequestError } from './api-error'
 import { invokeIpcChannel } from './ipc-transport'
@@ -19,7 +19,7 @@ export function apiRequest<C extends keyof EnvelopeRequests>(
   channel: C,
   ...args: Parameters<EnvelopeRequests[C]>
 ): Promise<ReturnType<EnvelopeRequests[C]>>
-export function apiRequest<C extends RequestChannel>(
+export function apiRequest<C extends AskedChannel>(
   channel: C,
   ...args: Parameters<Requests[C]>
 ): Promise<Reply<C>>
