@@ -18,7 +18,7 @@ function isCodeSigned(file: string): boolean {
     if (process.platform === 'darwin') return isMacExecutableCodeSigned(file)
     return false
   } catch {
-    // What can't be read isn't known to be signed.
+    // A program that can't be checked counts as unsigned.
     return false
   }
 }

@@ -1,6 +1,6 @@
 import { powerSaveBlocker } from 'electron'
 
-/** One for the whole process, whichever window asked. */
+/** The whole process has one blocker, whichever window asked for it. */
 let blocker: number | undefined
 
 /** Keeps the display on, and with it the system. */

@@ -45,12 +45,12 @@ X-GNOME-Autostart-enabled=true
       { ...development, launchArguments: ['main.js', '', "it's"] },
       '/opt/kelvane main.js "it\'s"',
     ],
-  ])('%s is started as it can be found again', async (_case, surroundings, command) => {
+  ])('%s is started by a command that works at the next login', async (_case, surroundings, command) => {
     await applyLaunchAtStartupSetting(true, { ...surroundings, home: home.at() })
     expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toContain(`\nExec=${command}\n`)
   })
 
-  test('a home folder that refuses the entry fails nobody', async () => {
+  test('a home folder that refuses the entry causes no error', async () => {
     await expect(applyLaunchAtStartupSetting(true, { ...installed, home: '/dev/null' })).resolves.toBe(
       undefined,
     )

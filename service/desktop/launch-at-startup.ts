@@ -7,7 +7,7 @@ import { runningAppImage } from './app-image'
 
 const LINUX_AUTOSTART_FILE = '.config/autostart/volmerin.desktop'
 
-/** What the start at login depends on. */
+/** The computer and the program that is to start at login; tests pass their own. */
 export interface LoginSurroundings {
   platform: NodeJS.Platform
   isPackaged: boolean
@@ -25,7 +25,7 @@ export async function syncLaunchAtStartupSettingFromStore(): Promise<void> {
   await applyLaunchAtStartupSetting(Boolean(await getSetting('launchAtStartup')))
 }
 
-/** Never fails: the setting keeps what the user chose, and each start tries again. */
+/** Never rejects: the setting keeps what the user chose, and each start of the application tries again. */
 export async function applyLaunchAtStartupSetting(
   enabled: boolean,
   surroundings: LoginSurroundings = thisProcess(),

@@ -6,7 +6,7 @@ const TIMEOUT_MS = 5000
 
 /** Names this computer, the same at every call, without telling the identifier that the system gave it. */
 export async function readMachineId(): Promise<string> {
-  // One that can't be told is named at random; whoever asks keeps the answer.
+  // A computer whose identifier can't be read gets a random one, which the caller stores.
   const identifier = await readSystemIdentifier().catch(() => randomUUID())
   return createHash('sha256').update(`kelvane ${identifier}`).digest('hex')
 }

@@ -72,7 +72,7 @@ describe('on Windows and Linux', () => {
     expect(done).toEqual(['navigate /chat'])
   })
 
-  test('the recording controls stay when somebody asks for a page', () => {
+  test('the floating meeting window keeps its controls when a page is chosen', () => {
     const { done } = focusWindow('http://page/index.html#/meeting-hud')
     clickMenuItem('Navigate > Chat')
     expect(done).toEqual([])

@@ -17,14 +17,14 @@ interface WindowTexts {
 
 const ENGLISH: WindowTexts = { minimize: 'Minimize', maximize: 'Maximize', close: 'Close' }
 
-/** Every other language reads the English texts. */
+/** All languages without texts here get the English ones. */
 const MENU_STRINGS: Partial<Record<string, WindowTexts>> = {
   zh: { minimize: '最小化', maximize: '最大化', close: '关闭' },
   ja: { minimize: '最小化', maximize: '最大化', close: '閉じる' },
   ru: { minimize: 'Свернуть', maximize: 'Развернуть', close: 'Закрыть' },
 }
 
-/** The system's language until the user's choice is known. */
+/** The user's language. As long as it is null, the menu speaks the system's. */
 let menuLanguage: string | null = null
 
 export function initMenuLanguage(): void {
@@ -152,7 +152,7 @@ function windowItems(texts: WindowTexts): MenuItemConstructorOptions[] {
   ]
 }
 
-/** An item that does something to the window in front, and nothing when the user is elsewhere. */
+/** A menu item that acts on the window in front, and does nothing when no window of the application is. */
 function command(
   label: string,
   act: (window: BrowserWindow) => void,
@@ -169,7 +169,7 @@ function page(label: string, accelerator: string, path: string): MenuItemConstru
   return command(
     label,
     window => {
-      // The recording controls would be replaced by the whole application.
+      // In the floating meeting window the page would replace the recording controls.
       if (!window.webContents.getURL().includes(`#${HUD_PATH}`)) push(window, 'navigate', path)
     },
     accelerator,

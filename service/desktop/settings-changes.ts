@@ -10,16 +10,16 @@ import { syncLaunchAtStartupSettingFromStore } from './launch-at-startup'
 import { setMenuLanguage } from './menu'
 import { setTrayLanguage } from './tray'
 
-/** Stores settings and carries out what they demand elsewhere. What is stored stays so when a later step fails. */
+/** Stores settings, then applies them to proxy, tray, menu and start at login. If that fails, they stay stored. */
 export interface SettingsChanges {
   change(values: unknown): Promise<void>
-  /** Everything has its default again; tray and menu keep their language. */
+  /** Gives every setting its default again; tray and menu keep their language. */
   reset(): Promise<StoredSettings>
-  /** The system's language holds again. */
+  /** Has the application speak the system's language again, and returns that language. */
   resetLanguage(): Promise<string>
 }
 
-/** `proxyFollowers` take up a changed proxy, one after another. */
+/** `proxyFollowers` are called one after another when the proxy has changed. */
 export function createSettingsChanges(
   proxyFollowers: ((settings: StoredSettings) => Promise<void>)[],
 ): SettingsChanges {
@@ -58,7 +58,7 @@ async function speak(language: string): Promise<void> {
   await setMenuLanguage(language)
 }
 
-/** Looks at everything before anything is stored: a text or a list would leave keys such as "0" behind. */
+/** Checks the changes before anything is stored: a text or a list would be stored under keys such as "0". */
 function readChanges(values: unknown): Record<string, unknown> {
   if (typeof values !== 'object' || !values || Array.isArray(values)) {
     throw new TypeError('Invalid settings: an object of keys and values is required')

@@ -42,7 +42,7 @@ async function run(apiKey = 'key'): Promise<Sent[]> {
 }
 const names = (events: Sent[]) => events.map(({ event }) => event)
 
-test('the installation is told once, each start again, by the same computer', async () => {
+test('the installation is reported once and each start again, under the same id of the computer', async () => {
   const first = await run()
   expect(names(first)).toEqual(['app_installed', 'app_opened', 'gateway_reconnect'])
   expect(first[1]?.properties).toMatchObject({ $os: process.platform, arch: process.arch })
@@ -55,7 +55,7 @@ test('the installation is told once, each start again, by the same computer', as
   )
 })
 
-test('nothing is told without a key, or against the user’s will', async () => {
+test('nothing is sent without a key, or when the user doesn’t allow it', async () => {
   expect(await run('')).toEqual([])
   await setSetting('telemetryEnabled', false)
   expect(await run()).toEqual([])

@@ -10,10 +10,10 @@ type Properties = Record<string, unknown>
 
 const TELEMETRY_SHUTDOWN_TIMEOUT_MS = 1500
 
-/** None before the start, after the end, against the user's will, and in a build without a key. */
+/** Undefined before the start and after the end, when the user doesn't allow it, and in a build without a key. */
 let analytics: { client: PostHog; distinctId: string } | undefined
 
-/** Product analytics, as long as the user allows it: a change of mind holds from the next start on. */
+/** Starts product analytics if the user allows it. A change of that setting counts from the next start on. */
 export async function initTelemetry({ apiKey = POSTHOG_API_KEY, host = POSTHOG_HOST } = {}): Promise<void> {
   try {
     if (!(await getSetting('telemetryEnabled'))) return logger.info('Telemetry is disabled in settings')
@@ -21,7 +21,7 @@ export async function initTelemetry({ apiKey = POSTHOG_API_KEY, host = POSTHOG_H
     const distinctId = (await getSetting('machineId')) || (await readMachineId())
     await setSetting('machineId', distinctId)
     const { PostHog } = await import('posthog-node')
-    // Each event goes out at once: there are few, and a quit waits for nothing.
+    // Each event is sent at once: there are few, and a quit then doesn't have to wait for them.
     const client = new PostHog(apiKey, { host, fetch: proxyAwareFetch, flushAt: 1 })
     analytics = { client, distinctId }
     app.once('before-quit', () => void shutdownTelemetry())
@@ -49,12 +49,12 @@ const getCommonProperties = (): Properties => ({
   arch: process.arch,
 })
 
-/** A figure for whoever reads the log; it is sent nowhere. */
+/** Writes a figure to the log; it isn't sent anywhere. */
 export function trackMetric(event: string, properties: Properties = {}): void {
   logger.info(`[metric] ${event}`, properties)
 }
 
-/** Sends what is still on its way, for a moment. */
+/** Ends analytics, and waits a moment for events that are still being sent. */
 export async function shutdownTelemetry(): Promise<void> {
   const client = analytics?.client
   analytics = undefined

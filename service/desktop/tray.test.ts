@@ -80,7 +80,7 @@ test('Quit asks the application to quit', () => {
   expect(beforeQuit).toHaveBeenCalled()
 })
 
-test('the one icon follows the window it was last given', () => {
+test('there is one tray icon, which belongs to the latest window', () => {
   const first = fakeWindow({ visible: true })
   const second = fakeWindow({ visible: true })
   const icon = createTray(first.window)

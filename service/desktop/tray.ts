@@ -30,7 +30,7 @@ const ENGLISH: TrayTexts = {
   quit: 'Quit Kelvane',
 }
 
-/** Every other language reads the English texts. */
+/** All languages without texts here get the English ones. */
 const TRAY_STRINGS: Partial<Record<string, TrayTexts>> = {
   zh: {
     tooltipBase: 'Kelvane - AI 助手',
@@ -76,7 +76,7 @@ const TRAY_STRINGS: Partial<Record<string, TrayTexts>> = {
 
 let tray: Tray | null = null
 let trayMainWindow: BrowserWindow | null = null
-/** The system's language until the user's choice is known. */
+/** The user's language. As long as it is null, the tray speaks the system's. */
 let trayLanguage: string | null = null
 
 /** Gives the main window its tray icon. Null when the system refuses one or the image is missing. */
@@ -106,12 +106,12 @@ export function createTray(window: BrowserWindow): Tray | null {
   }
 }
 
-/** Answers whether there is a tray icon afterwards. */
+/** Makes a tray icon where there is none, and returns whether there is one afterwards. */
 export function ensureTray(window: BrowserWindow): boolean {
   return window.isDestroyed() ? hasTray() : createTray(window) !== null
 }
 
-/** A fresh icon, for a notification area that may have lost the old one. */
+/** Replaces the tray icon, since the system's notification area may have lost the old one. */
 export function recreateTray(window: BrowserWindow): boolean {
   if (window.isDestroyed()) return false
   destroyTray()
@@ -200,7 +200,7 @@ function loadTrayIconImage(): NativeImage | null {
   return image
 }
 
-/** With the fixed identity where the system accepts it: it is bound to a signed program. */
+/** Makes the icon with its fixed identity where the system accepts that, which takes a signed program. */
 function instantiateTray(image: NativeImage): Tray {
   const identifiable = process.platform === 'win32' || process.platform === 'darwin'
   if (!identifiable || !isCurrentExecutableCodeSigned()) return new Tray(image)
@@ -249,6 +249,6 @@ function discard(icon: Tray | null): void {
   try {
     icon?.destroy()
   } catch {
-    // It is given up either way.
+    // An icon that can't be destroyed isn't used any more either.
   }
 }

@@ -4,7 +4,8 @@ import type { MeetingHudState } from '#contract/meeting-hud'
 /** Pixels between the window's lower edge and the end of the work area. */
 const HUD_DEFAULT_BOTTOM_MARGIN = 126
 
-// The pill with the controls, and the panel with live lines: first the window, then its content.
+// The window is a small pill with the controls, or a panel that also has the live transcript. The size of a new window
+// comes first, then that of its content.
 const HUD_CREATE_BOUNDS_PILL: Size = { width: 400, height: 56 }
 const HUD_CREATE_BOUNDS_TRANSCRIPT: Size = { width: 736, height: 208 }
 const HUD_CONTENT_SIZE_PILL: Size = { width: 392, height: 52 }
@@ -17,11 +18,11 @@ export function isHudLiveTranscriptSubscribed(state: MeetingHudState | undefined
 export const getHudCreateWindowBounds = (state: MeetingHudState | undefined): Size =>
   isHudLiveTranscriptSubscribed(state) ? HUD_CREATE_BOUNDS_TRANSCRIPT : HUD_CREATE_BOUNDS_PILL
 
-/** Stands in until the page has measured itself. */
+/** The size of the content until the page has measured itself. */
 export const getHudPresetContentSize = (subscribed: boolean): Size =>
   subscribed ? HUD_CONTENT_SIZE_TRANSCRIPT : HUD_CONTENT_SIZE_PILL
 
-/** The size a page asks for, in whole pixels; undefined when it isn't one of this window's. */
+/** The size that the page asks for, in whole pixels; undefined when it is far too small or too large. */
 export function readHudContentSize(wanted: unknown): Size | undefined {
   if (typeof wanted !== 'object' || wanted === null) return undefined
   const { width, height } = wanted as Record<string, unknown>
@@ -30,7 +31,7 @@ export function readHudContentSize(wanted: unknown): Size | undefined {
   return fits ? size : undefined
 }
 
-/** In the middle, a little above the lower edge of the screen. */
+/** The place of a window that was never moved: in the middle, a little above the lower edge of the screen. */
 export function computeDefaultHudPosition({ workArea }: { workArea: Rectangle }, size: Size) {
   const x = Math.round(workArea.x + (workArea.width - size.width) / 2)
   const y = Math.round(workArea.y + workArea.height - size.height - HUD_DEFAULT_BOTTOM_MARGIN)

@@ -2,7 +2,7 @@ import type { Point } from 'electron'
 import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 
-/** A drag reports every step of its way. */
+/** Positions are stored after a pause, since a drag reports every step of its way. */
 const SAVE_DELAY_MS = 300
 
 let saving: NodeJS.Timeout | undefined

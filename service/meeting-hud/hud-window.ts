@@ -15,18 +15,18 @@ import { getSavedHudState, saveHudState } from './hud-placement'
 /** How long a new window waits for its page to say how large it is. */
 const HUD_REVEAL_FALLBACK_MS = 2000
 
-/** The floating window, from its making to its closing. It appears once its page knows how large it is. */
+/** The floating meeting window. It appears once its page has measured itself. */
 export class HudWindow {
-  /** The page has a list open, which closes as soon as the user turns elsewhere. */
+  /** Whether the page has a list open, which has to close when the window loses the focus. */
   isPickerOpen = false
   private readonly window: BrowserWindow
   private isSized = false
-  /** Where we have put it ourselves. */
+  /** Where we have put the window ourselves. */
   private placed: Point = { x: 0, y: 0 }
   private readonly fallback: NodeJS.Timeout
 
   constructor(
-    /** The window on whose display it appears. */
+    /** The main window: the floating one appears on the same display. */
     private readonly anchor: BrowserWindow,
     state: MeetingHudState | undefined,
     private readonly owner: {
@@ -58,7 +58,7 @@ export class HudWindow {
     })
     this.window.on('move', () => {
       const { x, y } = this.window.getBounds()
-      // Our own move may be reported late, and a scaled screen rounds it.
+      // Only the user's moves are saved. Our own may be reported late, and a scaled screen rounds it.
       if (Math.hypot(x - this.placed.x, y - this.placed.y) >= 2) saveHudState({ x, y })
     })
     this.window.once('ready-to-show', () => this.tryReveal())
@@ -88,7 +88,7 @@ export class HudWindow {
     this.window.focus()
   }
 
-  /** Called whenever one of the things has happened that a new window waits for. */
+  /** Shows a new window, unless its page hasn't measured itself yet or its owner doesn't want it to appear. */
   tryReveal(): void {
     if (!this.window.isVisible() && this.isSized && this.owner.mayAppear()) this.show()
   }
@@ -97,7 +97,7 @@ export class HudWindow {
     push(this.window, 'meeting-hud-state', state)
   }
 
-  /** The size its page has measured. Answers whether the window has taken it. */
+  /** Gives the window the size that its page has measured. Returns whether that has worked. */
   setContentSize({ width, height }: Size): boolean {
     const done = attempt('setContentSize', () => this.window.setContentSize(width, height))
     if (done && !this.isSized) {
@@ -108,7 +108,7 @@ export class HudWindow {
     return done
   }
 
-  /** The pill becomes a panel, or the other way round. */
+  /** Called when the small pill becomes the panel with the live transcript, or the other way round. */
   changeForm(subscribed: boolean): void {
     if (!this.window.isVisible()) this.presetContentSize(subscribed)
     this.position()
@@ -123,7 +123,7 @@ export class HudWindow {
     attempt('preset content size', () => this.window.setContentSize(width, height))
   }
 
-  /** Where the user has put it, or at the usual place, but always on the display of the main window. */
+  /** Puts the window where the user has left it, else at the usual place, always on the main window's display. */
   private position(): void {
     const { x, y, width, height } = this.anchor.getBounds()
     const display = screen.getDisplayNearestPoint({
@@ -143,7 +143,7 @@ function getMeetingHudLoadUrl(): string {
   return `${DEVELOPMENT_SERVER ? `${DEVELOPMENT_SERVER.replace(/\/$/, '')}/` : getUiUrl()}#${HUD_PATH}`
 }
 
-/** What one of the many window systems refuses costs the meeting nothing. */
+/** Makes a change that some window systems refuse: the meeting must go on without it. */
 function attempt(what: string, change: () => void): boolean {
   try {
     change()

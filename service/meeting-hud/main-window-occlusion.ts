@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron'
 import { loadWin32Api, type NativeWindow, type NativeWindows } from './windows-foreground'
 
-/** Less than a whole window: shadows and rounded corners let a little of it shine through. */
+/** The covered share from which a window counts as hidden: shadows and rounded corners never cover all of it. */
 const COVER_RATIO_THRESHOLD = 0.92
 
 type Window = Pick<
@@ -10,8 +10,9 @@ type Window = Pick<
 >
 
 /**
- * Whether the user has lost sight of the main window: behind another program's window, or hidden. The windows
- * that float over it for the application don't cover it; who works with one of them looks elsewhere.
+ * Whether the user can't see the main window, because another program's window covers it or because it is hidden.
+ * `overlayWindows` are the application's own floating windows: they don't cover the main window, but while one of them
+ * has the focus, the user isn't looking at the main window either.
  */
 export function isMainWindowFullyOccludedForMeetingHudOverlay(
   mainWindow: Window,
@@ -29,7 +30,7 @@ export function isMainWindowFullyOccludedForMeetingHudOverlay(
   const main = windows?.find(handleOf(mainWindow))
   const foreground = windows?.foreground()
   if (!main || !foreground || foreground.handle === main.handle) return false
-  // Another window of the application, a dialog for example.
+  // The window in front is another one of the application, a dialog for example.
   if (foreground.processId === process.pid) return overlays.some(window => window.isVisible())
   return foreground.isVisible && coverRatio(foreground, main) >= COVER_RATIO_THRESHOLD
 }

@@ -11,10 +11,10 @@ import { HudWindow } from './hud-window'
 const DONE = { ok: true } as const
 const REFUSED = { ok: false } as const
 
-/** On Wayland no program learns that its window is minimised. */
+/** On Wayland a program can't find out whether its window is minimised. */
 const KNOWS_MINIMIZED = process.env.XDG_SESSION_TYPE !== 'wayland'
 
-/** Lets a main window show the floating meeting window. The handlers of an earlier main window go. */
+/** Lets a main window show the floating meeting window. The handlers of an earlier main window are replaced. */
 export function registerMeetingHudHandlers(
   mainWindow: BrowserWindow,
 ): Pick<MeetingHud, 'isMeetingSessionActive'> {
@@ -45,12 +45,12 @@ export function registerMeetingHudHandlers(
     return { ok: state !== undefined }
   })
 
-  // Only the floating window's own page is heard here.
+  // The following requests are accepted only from the floating window's own page.
   registerMeetingHudIpcHandler('meetingHud:setPickerOpen', (sender, open) => {
     const window = hud.windowOf(sender)
     if (!window) return REFUSED
     window.isPickerOpen = Boolean(open)
-    // The page reports for the first time when it has begun to listen.
+    // The page sends its first report when it has begun to listen, and then needs the present state.
     hud.tellState()
     return DONE
   })
@@ -78,8 +78,8 @@ function registerMeetingHudIpcHandler<C extends keyof Requests>(
 }
 
 /**
- * How main and floating window stand to each other. "compact": the main window was minimised for the floating
- * one and comes back after it. "overlay": the floating one stays, whatever the main window does.
+ * How the main window and the floating one depend on each other. "compact": the main window was minimised for the
+ * floating one and comes back after it. "overlay": the floating one stays, whatever the main window does.
  */
 type Mode = 'free' | 'compact' | 'overlay'
 
@@ -99,7 +99,7 @@ class MeetingHud {
 
   isMeetingSessionActive = (): boolean => this.state?.active === true
 
-  /** The floating window, when it is its page that asks. */
+  /** The floating window, if the request comes from its page. */
   windowOf(sender: WebContents): HudWindow | undefined {
     return this.window?.showsPage(sender) ? this.window : undefined
   }
@@ -124,14 +124,14 @@ class MeetingHud {
 
   enterOverlayMode(): void {
     const wasCompact = this.mode === 'compact'
-    // First, since the main window's return would otherwise close the floating one.
+    // The mode is set first: otherwise the main window's return would close the floating one.
     this.mode = 'overlay'
     if (wasCompact) bringForward(this.mainWindow)
     this.showWindow()
     this.tellChromeMode(true, false)
   }
 
-  /** The main window stays as it is. */
+  /** Closes the floating window and leaves the main window as it is. */
   exitOverlayMode(): void {
     if (this.mode === 'overlay') this.mode = 'free'
     this.close()
@@ -143,7 +143,7 @@ class MeetingHud {
     if (this.mode === 'compact') this.restoreMainWindow()
   }
 
-  /** The user has asked for the meeting's end: the rest is the main window's matter. */
+  /** Called when the user ends the meeting in the floating window: the main window comes back and does the rest. */
   endMeeting(): void {
     this.close()
     this.tellChromeMode(false, this.mode === 'compact')
@@ -177,7 +177,8 @@ class MeetingHud {
     }
     const window = new HudWindow(this.mainWindow, this.state, {
       mayAppear: () => this.mode !== 'compact' || this.mainWindow.isMinimized() || !KNOWS_MINIMIZED,
-      // Closed by the system's own means: a meeting without any window would be lost to its user.
+      // The user can close the floating window by the system's own means. The main window then has to come back, since
+      // nobody could find a meeting without any window.
       closed: () => {
         if (this.window !== window) return
         this.window = undefined
@@ -193,7 +194,7 @@ class MeetingHud {
     window?.destroy()
   }
 
-  /** The user has brought the main window back: it shows all that the floating one does. */
+  /** Closes the floating window when the user has brought the main window back, which shows the same and more. */
   private giveWay(): void {
     if (this.mode === 'overlay' || !this.window) return
     this.mode = 'free'

@@ -20,7 +20,7 @@ const GA_ROOT = 2
 
 let loaded: NativeWindows | null | undefined
 
-/** Undefined where user32.dll can't be called; that is tried once. */
+/** Undefined where user32.dll can't be loaded, which is tried only once. */
 export function loadWin32Api(): NativeWindows | undefined {
   if (loaded === undefined) {
     try {

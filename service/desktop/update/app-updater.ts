@@ -7,14 +7,14 @@ import { installPackage } from './install-package'
 
 /** Fetches the application's update and installs it, one thing at a time. */
 export class AppUpdater {
-  /** What is installed on request; a restart forgets it. */
+  /** The downloaded package, which is installed on request. After a restart it has to be downloaded again. */
   private ready: { digest: string; path: string } | undefined
   private onItsWay: { digest: string; path: Promise<string> } | undefined
   private running: 'downloaded' | 'installed' | undefined
 
   getCurrentVersion = (): string => app.getVersion()
 
-  /** Answers the package's path. A page that has been loaded anew may ask for what is on its way, or here. */
+  /** Returns the package's path. A page that was reloaded may ask again: the package isn't downloaded twice. */
   async download(
     request: PackageRequest,
     onProgress: (progress: OtaDownloadProgress) => void,
@@ -36,7 +36,7 @@ export class AppUpdater {
 
   quitAndInstall(): Promise<void> {
     return this.alone('installed', async () => {
-      // Systems tidy their temporary folders, and another user may then take the name.
+      // The system may have deleted the package from its temporary folder, where another user can then take its name.
       if (!this.ready || !hasOwnFile(this.ready.path)) throw new Error(NO_PACKAGE)
       await installPackage(this.ready.path)
     })

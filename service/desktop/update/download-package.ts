@@ -20,15 +20,15 @@ const WRITE_BUFFER_BYTES = 1024 * 1024
 export interface PackageRequest {
   url: string
   filename: string
-  /** In bytes, for a server that doesn't tell. */
+  /** The package's size in bytes, for a server that doesn't tell it. */
   expectedSize: number
   /** SHA-256 or, from older entries of the cloud, MD5, in hexadecimal digits. */
   expectedDigest: string
 }
 
 /**
- * Downloads a package into the temporary folder and answers its path. It has that name only once it is whole
- * and has the expected digest: an older package stays what it is until then.
+ * Downloads a package into the temporary folder and returns its path. The file gets its name only when it is whole and
+ * has the expected digest; until then, an older package of that name stays.
  */
 export async function downloadPackage(
   request: PackageRequest,
@@ -57,7 +57,7 @@ export async function downloadPackage(
   }
 }
 
-/** Answers the digest of what has arrived. */
+/** Downloads the package to `path`, and returns the digest of what has arrived. */
 async function writePackage(
   { url, expectedSize, expectedDigest }: PackageRequest,
   path: string,
@@ -86,12 +86,12 @@ async function writePackage(
       hash.update(chunk)
       report.add(chunk.length)
     })
-    // With room for several chunks they are written at once, which saves more time than the digest takes.
+    // A buffer for several chunks lets them be written at once, which saves more time than the digest takes.
     const file = createWriteStream(path, { flags: 'wx', highWaterMark: WRITE_BUFFER_BYTES })
     await pipeline(body, file).finally(() => report.end())
     return hash.digest('hex')
   } catch (error) {
-    // The client may tell an end by our own impatience in words of its own.
+    // After our own time-out the HTTP client may raise an error of its own, which wouldn't tell the reason.
     throw patience.signal.aborted ? patience.signal.reason : error
   } finally {
     patience.end()
@@ -104,7 +104,7 @@ function digestAlgorithm(digest: string): string {
   throw new Error('A package without a known digest is not downloaded')
 }
 
-/** Tells at once how far the download is, and then again and again until the end. */
+/** Reports the progress of the download at once, then at short intervals until its end. */
 function startReport(size: number, onProgress: (progress: OtaDownloadProgress) => void) {
   const startedAt = performance.now()
   let transferred = 0

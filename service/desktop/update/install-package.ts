@@ -18,7 +18,7 @@ import {
 } from './install-plan'
 import { installAfterExit } from './windows-installer'
 
-/** Somebody may have to find a password first. */
+/** The system may ask for a password, which the user has to find first. */
 const TOOL_TIMEOUT_MS = 30 * 60_000
 
 interface Computer extends Installed {
@@ -26,7 +26,7 @@ interface Computer extends Installed {
   /** Where macOS keeps its programs. */
   applications: string
   openFile: (path: string) => Promise<string>
-  /** This process, and how it ends. */
+  /** The id of this process, which `quit` ends. */
   pid: number
   quit: () => void
 }
@@ -84,7 +84,7 @@ async function tryToRun(command: Command): Promise<void> {
   await run(command).catch((error: unknown) => logger.warn('[Updater] Done without:', error))
 }
 
-/** Answers where the new bundle is. */
+/** Unpacks the bundle, puts it in the place of the installed one, and returns its path. */
 async function installBundle(
   { folder, unpack, release }: Extract<InstallPlan, { kind: 'bundle' }>,
   applications: string,
@@ -103,7 +103,7 @@ async function installBundle(
   }
 }
 
-/** Copied beside the installed bundle first: whatever happens meanwhile, there is a whole one. */
+/** The new bundle is copied beside the installed one first, so that there is a whole one whatever happens. */
 async function replaceBundle(bundle: string, installed: string): Promise<void> {
   const fresh = `${installed}.${randomUUID()}`
   const former = `${fresh}.old`
@@ -113,7 +113,7 @@ async function replaceBundle(bundle: string, installed: string): Promise<void> {
     for (const command of release) await tryToRun(command)
     if (existsSync(installed)) {
       await tryToRun(unlock)
-      // Moved aside it can come back, and the processes that run from it keep their files.
+      // The installed bundle is moved aside: it can be put back, and processes that run from it keep their files.
       await rename(installed, former)
     }
     await rename(fresh, installed)
@@ -125,7 +125,7 @@ async function replaceBundle(bundle: string, installed: string): Promise<void> {
   await remove(former)
 }
 
-/** A package that isn't at its place yet is copied beside it first: there is always a whole program. */
+/** A package from another path is copied beside the program first, so that there is always a whole program. */
 async function replaceProgram(file: string, path: string): Promise<void> {
   if (file !== path) {
     const copy = `${path}.${randomUUID()}`
@@ -138,20 +138,20 @@ async function replaceProgram(file: string, path: string): Promise<void> {
       throw error
     }
   } else await chmod(path, 0o755)
-  // Some systems run nothing from their temporary folder.
+  // Raises when the program can't be run: some systems run nothing from their temporary folder.
   await access(path, constants.X_OK)
 }
 
-/** By a tool of the system: our engine takes the archive in a bundle for a folder, and can't remove it. */
+/** Uses a tool of the system: our engine takes the archive in a bundle for a folder, and can't remove it. */
 const remove = (path: string) => tryToRun(['rm', '-rf', path])
 
-/** Waits for the process whose number comes first, then becomes the program that follows. */
+/** A shell script that waits for the end of the process with the given id, then runs the given program. */
 const START_AFTER = 'while kill -0 "$0" 2>/dev/null; do sleep 0.1; done; exec "$@"'
 
-/** Before this process has ended, a new one would find the application running and exit at once. */
+/** Starts the new version only after this process has ended: earlier it would find us running and exit at once. */
 async function quitAndStart(command: Command, { pid, quit }: Computer): Promise<void> {
   const waiting = spawn('/bin/sh', ['-c', START_AFTER, `${pid}`, ...command], {
-    // An AppImage's mount can't end while somebody stands in it.
+    // An AppImage's mount can't be removed while it is the working folder of a process.
     cwd: '/',
     detached: true,
     stdio: 'ignore',

@@ -41,7 +41,7 @@ test.each<[NodeJS.Platform, file: string, InstallPlan, Partial<Installed>?]>([
   ['linux', '/t/K.rpm', { kind: 'tool', install: ['pkexec', 'rpm', '-U', '/t/K.rpm'], restart: [LINUX] }],
   ['linux', '/t/K.AppImage', { kind: 'program', path: '/t/K.AppImage' }],
   ['linux', '/t/K.AppImage', { kind: 'program', path: '/home/K.AppImage' }, { appImage: '/home/K.AppImage' }],
-])('on %s %s is installed so', (platform, file, plan, installed) => {
+])('the plan on %s for %s', (platform, file, plan, installed) => {
   const executable = platform === 'darwin' ? MAC : LINUX
   expect(
     planInstallation(file, '/t/new', { platform, executable, appImage: undefined, ...installed }),

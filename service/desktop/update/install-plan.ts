@@ -3,17 +3,17 @@ import { extname } from 'node:path'
 /** A program and its arguments. */
 export type Command = readonly [program: string, ...args: string[]]
 
-/** What installing a package takes. */
+/** How a package is installed. */
 export type InstallPlan =
-  /** The application's bundle comes out of the package into `folder` and takes the installed one's place. */
+  /** The application's bundle is unpacked into `folder` and put in the place of the installed one. */
   | { kind: 'bundle'; folder: string; unpack: Command; release?: Command }
   /** A tool of the system installs the package. */
   | { kind: 'tool'; install: Command; restart: Command; mayNeedHelp?: true }
-  /** The package is the new program itself, to be found under this path. */
+  /** The package is the new program itself, and belongs at this path. */
   | { kind: 'program'; path: string }
-  /** The installer must not meet the running application. */
+  /** The installer may start only after the application has ended. */
   | { kind: 'after-exit'; install: Command }
-  /** The system knows what to do with the file. */
+  /** The system opens the package with the program that is meant for it. */
   | { kind: 'open' }
 
 export interface Installed {
@@ -24,7 +24,7 @@ export interface Installed {
   appImage: string | undefined
 }
 
-/** `folder` doesn't exist yet. */
+/** `folder` is where a bundle can be unpacked; it doesn't exist yet. */
 export function planInstallation(file: string, folder: string, installed: Installed): InstallPlan {
   const type = extname(file).toLowerCase()
   if (installed.platform === 'darwin') return planForMac(type, file, folder, installed.executable)
@@ -62,13 +62,13 @@ function planForMac(type: string, file: string, folder: string, executable: stri
   }
 }
 
-/** `-n`: macOS may still believe for a moment that the old one runs, and would call it forward in vain. */
+/** `-n` starts a new process: macOS may still take the old one for running, and would only try to show that. */
 export const startBundle = (bundle: string): Command => ['open', '-n', bundle, '--args', '--relaunch']
 
 /** How a bundle is copied to `fresh` and made ready to take the installed one's place. Only the copying has to succeed. */
 export const planBundle = (bundle: string, fresh: string, installed: string) => ({
   copy: ['ditto', bundle, fresh] as Command,
-  /** Otherwise the system asks whether a program from the internet may run. */
+  /** Without these commands macOS asks whether a program from the internet may run. */
   release: [
     ['xattr', '-rd', 'com.apple.quarantine', fresh],
     ['chmod', '-R', '755', fresh],

@@ -19,9 +19,8 @@ interface Paths {
 }
 
 /**
- * Lets the installer start once no process of the application is left. False when nobody would start it.
- * What waits for that moment is started by the command interpreter: Windows ends what the application
- * starts itself together with it.
+ * Has a script start the installer once no process of the application is left. Returns false when the script doesn't
+ * run. The command interpreter starts it, since Windows ends the application's own child processes together with it.
  */
 export async function installAfterExit(
   install: Command,
@@ -46,7 +45,7 @@ export async function installAfterExit(
   }
 }
 
-/** The interpreter may need long, and the script runs all the same. */
+/** Starts the script. It may run even if the command interpreter hasn't ended in time, so that is no failure. */
 async function launch(script: string): Promise<void> {
   const options = '-NoProfile -NonInteractive -ExecutionPolicy Bypass -WindowStyle Hidden'
   const interpreter = spawn(
@@ -69,7 +68,7 @@ async function readyText({ readyMarker }: Paths): Promise<string> {
   }
 }
 
-/** A text as PowerShell takes it literally. To it the typographic quotes end a text too. */
+/** Quotes a text so that PowerShell takes it literally. Typographic quotes end a text there too. */
 const quote = (text: string) => `'${text.replace(/['‘’‚‛]/g, '$&$&')}'`
 
 export function schedulerScript(
@@ -79,16 +78,16 @@ export function schedulerScript(
   { readyMarker, log }: Omit<Paths, 'script'>,
 ): string {
   const name = win32.basename(executable, win32.extname(executable))
-  // `Start-Process` only joins its arguments.
+  // `Start-Process` joins its arguments without quoting them.
   const commandLine = args.map(argument => (/\s/.test(argument) ? `"${argument}"` : argument)).join(' ')
   const script = `
 $ErrorActionPreference = 'SilentlyContinue'
 function Write-Log($message) {
   Add-Content -LiteralPath ${quote(log)} -Encoding UTF8 -Value ('[' + (Get-Date -Format 'HH:mm:ss.fff') + '] ' + $message)
 }
-# Another user's session may have it running too, without end.
+# Only this user's processes count: in another user's session the application may run without end.
 function Get-Application { Get-Process -Name ${quote(name)} | Where-Object { $_.Path -eq ${quote(executable)} } }
-# The installed version is what it was, so it goes on.
+# Nothing has been installed, so the present version is started again.
 function Exit-Failed($message, $code) {
   Write-Log $message
   Start-Process -FilePath ${quote(executable)}
@@ -113,6 +112,6 @@ try {
 if ($installer) { Write-Log "installer started pid=$($installer.Id)" } else { Write-Log 'installer started pid=unknown' }
 Remove-Item -LiteralPath ${quote(readyMarker)}, $PSCommandPath -Force
 `
-  // Without the mark in front Windows PowerShell reads the script in the computer's own code page.
+  // Without the byte order mark Windows PowerShell reads the script in the computer's own code page.
   return `\uFEFF${script.trimStart().replaceAll('\n', '\r\n')}`
 }
