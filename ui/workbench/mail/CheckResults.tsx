@@ -2,7 +2,7 @@ import { Check, X } from 'lucide-react'
 import { errorWords } from '../../base/host/error-words'
 import { useMailAssistantStore } from './mail-assistant-store'
 
-/** How the checks of the mailbox went, and that they are under way. */
+/** The results of the mailbox's checks, and a sign for those that are under way. */
 export function CheckResults() {
   const { testingImap, testingSmtp, lastImapTest, lastSmtpTest } = useMailAssistantStore()
   const isChecking = testingImap || testingSmtp

@@ -5,7 +5,7 @@ import { errorWords } from '../../base/host/error-words'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { repairPackages } from './mailbox-actions'
 
-/** Tells that packages are missing which the mail skill needs, and gets them. */
+/** Names the packages that the mail skill lacks, and lets the user install them. */
 export function DependencyPanel() {
   const { dependencyStatus: status, checkingDependencies, installingDependencies } = useMailAssistantStore()
   const { loadDependencyStatus } = useMailAssistantStore.getState()

@@ -20,13 +20,13 @@ export function MailAssistant() {
   const isRunning = useGatewayRunning()
   const skills = useSkillsStore(state => state.skills)
   const { configStatus, dependencyStatus } = useMailAssistantStore()
-  /** Every question has its answer, or none will come. */
+  /** All requests of the page have ended, whether they succeeded or failed. */
   const [isAnswered, setAnswered] = useState(false)
   const isPrepared = isAnswered || (skills.length > 0 && configStatus && dependencyStatus)
   const [editing, setEditing] = useState(false)
   const task = useMailTask()
 
-  // Again when the gateway has started: before it knows no skills.
+  // Repeated when the gateway has started: a stopped gateway reports no skills.
   useLayoutEffect(() => {
     const { fetchSkills } = useSkillsStore.getState()
     const { loadConfig, loadDependencyStatus, openSession } = useMailAssistantStore.getState()
@@ -37,7 +37,7 @@ export function MailAssistant() {
   }, [isRunning])
 
   const page = useRef<HTMLDivElement>(null)
-  // What had the keyboard may be gone.
+  // The control that had the keyboard may be gone; the page itself takes its place.
   useLayoutEffect(() => {
     if (document.activeElement === document.body) page.current?.focus()
   })

@@ -7,7 +7,7 @@ import { useMailAssistantStore } from './mail-assistant-store'
 import { MailTaskForm } from './MailTaskForm'
 import type { MailTask } from './use-mail-task'
 
-/** The mailbox is connected: what shall the agent do with it? */
+/** The page once the mailbox is connected: the user chooses a task for the agent. */
 export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void }) {
   const address = useMailAssistantStore(state => state.configStatus?.config.IMAP_USER)
   return (

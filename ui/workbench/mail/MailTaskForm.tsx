@@ -21,7 +21,7 @@ interface TaskField<Key extends string = string> {
   key: Key
   label: string
   choices?: string[]
-  /** Of a text with several lines. */
+  /** The height of a field for several lines of text. */
   rows?: number
   placeholder?: string
 }
@@ -61,7 +61,7 @@ const FIELDS: { [Kind in MailTaskKind]: TaskField<keyof MailForms[Kind] & string
   ],
 }
 
-/** Turns a form into a prompt that waits for the user in the chat. */
+/** The form of a mail task. It becomes a prompt in the chat's composer, which the user still has to send. */
 export function MailTaskForm({ task }: { task: MailTask }) {
   const { kind, forms, choose } = task
   const navigate = useNavigate()
@@ -150,7 +150,7 @@ function TaskFields({ task: { kind, forms, change } }: { task: MailTask }) {
   })
 }
 
-/** What is missing that the agent couldn't do without. */
+/** Asks for the fields that are still empty and that the agent can't do without. */
 function complaintAbout(kind: MailTaskKind, { compose, custom }: MailForms): string | undefined {
   const isMissing = (...texts: string[]) => texts.some(text => !text.trim())
   if (kind === 'compose' && isMissing(compose.to, compose.subject, compose.bodyPrompt)) {

@@ -20,7 +20,7 @@ const KEPT = '已配置，留空表示保持不变'
 /** Connects the mailbox, or changes how it is connected. */
 export function MailboxSetUp({ onDone }: { onDone: () => void }) {
   const { configStatus, dependencyStatus, saving, testingImap, testingSmtp } = useMailAssistantStore()
-  /** What differs from the stored settings. */
+  /** The settings that the user has changed and not saved yet. */
   const [changed, setChanged] = useState<Partial<MailboxForm>>({})
   const form = { ...formOf(configStatus), ...changed }
   const change = (changes: Partial<MailboxForm>) => setChanged({ ...changed, ...changes })
@@ -30,11 +30,11 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
   })
 
   const preset = findMailboxPreset(form.provider)
-  /** Unless the user has decided, the guide is open where it is needed. */
+  /** Undefined until the user opens or closes the guide: it is then open for providers with an authorisation code. */
   const [showsGuide, setShowsGuide] = useState<boolean>()
   const isGuideOpen = showsGuide ?? preset.hasAuthCode
 
-  // Another server's password is of no use here.
+  // A stored password belongs to its server, and isn't kept for another one.
   const stored = configStatus?.config
   const hasImapPass = stored?.IMAP_PASS_CONFIGURED && isSameMailServer(form.imapHost, stored.IMAP_HOST)
   const hasSmtpPass = stored?.SMTP_PASS_CONFIGURED && isSameMailServer(form.smtpHost, stored.SMTP_HOST)
@@ -47,7 +47,7 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
   const save = async () => {
     const saved = await saveMailbox(updateOf(form))
     if (!saved) return false
-    // Whatever has been typed in the meantime stays.
+    // What the user has typed during the saving stays.
     setChanged(now => (now === changed ? {} : now))
     if (saved.configured) onDone()
     return true

@@ -21,7 +21,7 @@ const SWITCHED_OFF = {
   again: '刷新状态',
 }
 
-/** The agent can't use mail yet. */
+/** The page while the mail skill isn't installed, or is switched off. */
 export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
   const { title, text, again } = isInstalled ? SWITCHED_OFF : MISSING
   const { t } = useTranslation()
@@ -31,7 +31,7 @@ export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
   const [asking, ask] = useBusy()
   const navigate = useNavigate()
   const askAgain = async () => {
-    // Another skill may need other packages.
+    // A skill that was installed meanwhile may need other packages.
     const { loadDependencyStatus } = useMailAssistantStore.getState()
     await Promise.all([useSkillsStore.getState().fetchSkills(), loadDependencyStatus()])
   }

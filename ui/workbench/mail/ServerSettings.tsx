@@ -6,14 +6,14 @@ import type { MailboxForm } from './mailbox-form'
 
 const YES_NO = ['true', 'false'].map(value => ({ value, label: value }))
 
-/** What most people never open: it is filled in by the mail provider's name. */
+/** The mail servers' settings, folded up: choosing a provider fills them in, and most people never change them. */
 export function ServerSettings({
   form,
   bind,
   onChange,
 }: {
   form: MailboxForm
-  /** What makes an input show and change one of the settings. */
+  /** The props with which an input shows and changes a setting. */
   bind: (key: keyof MailboxForm) => Pick<ComponentProps<'input'>, 'value' | 'onChange'>
   onChange: (changes: Partial<MailboxForm>) => void
 }) {

@@ -13,7 +13,7 @@ import { callRoute, hostApiFetch } from '../../base/host/host-api'
 import { renewableSignal } from '../../base/renewable-signal'
 
 const initial = {
-  /** The mailbox as it was last heard of. Passwords never come back. */
+  /** The mailbox's settings as last loaded. They never contain the passwords. */
   configStatus: undefined as MailConfigStatus | undefined,
   /** The packages that the mail skill needs. */
   dependencyStatus: undefined as MailDependencyStatus | undefined,
@@ -23,12 +23,12 @@ const initial = {
   testingSmtp: false,
   checkingDependencies: false,
   installingDependencies: false,
-  /** Of the settings as they are now. */
+  /** The results of the last checks, as long as the settings haven't changed since. */
   lastImapTest: undefined as MailTestResult | undefined,
   lastSmtpTest: undefined as MailTestResult | undefined,
-  /** For the agent: the chat takes it over as a draft. */
+  /** A prompt for the agent, which the chat takes over as a draft. */
   pendingPrompt: undefined as string | undefined,
-  /** The user is busy with their mail. */
+  /** Whether the chat shows the ways back to the mail assistant. */
   sessionActive: false,
 }
 
@@ -39,10 +39,13 @@ const API = '/api/mail-assistant'
 
 export const useMailAssistantStore = create(
   combine(initial, (set, get) => {
-    /** Checks of settings that have been replaced are no longer wanted. */
+    /** Renewed when other settings are saved, so that late results of earlier checks are dropped. */
     const checks = renewableSignal()
 
-    /** Every request alike. When it is no longer wanted its answer changes nothing, and the caller's work ends here. */
+    /**
+     * Sets `busy` during the request and puts its answer into `field`. If `signal` is aborted meanwhile, the answer is
+     * dropped and the promise rejects, so that the caller doesn't go on either.
+     */
     async function keep<Field extends keyof State, Answer extends State[Field]>(
       busy: Busy,
       field: Field,
@@ -64,7 +67,7 @@ export const useMailAssistantStore = create(
       checks.renew()
       set({ testingImap: false, testingSmtp: false, lastImapTest: undefined, lastSmtpTest: undefined })
     }
-    /** A check that couldn't be made has failed, too. */
+    /** A check that couldn't be made counts as failed. */
     const test = (path: string): Promise<MailTestResult> =>
       hostApiFetch<MailTestResult>(`${API}/${path}`, { method: 'POST' }).catch((error: unknown) => ({
         success: false,
@@ -93,7 +96,7 @@ export const useMailAssistantStore = create(
         const status = hostApiFetch<MailDependencyStatus>(`${API}/dependencies`)
         await keep('checkingDependencies', 'dependencyStatus', status)
       },
-      /** A failure is an answer, too, as it is of the checks. */
+      /** Resolves also when the installation fails: the answer then gives the reason. */
       installDependencies: () => {
         const status = hostApiFetch<MailDependencyStatus>(`${API}/dependencies/install`, { method: 'POST' })
         return keep('installingDependencies', 'dependencyStatus', status)
@@ -102,14 +105,14 @@ export const useMailAssistantStore = create(
       testSmtp: () => keep('testingSmtp', 'lastSmtpTest', test('test-smtp'), checks.current()),
       setPendingPrompt: (prompt: string | undefined) =>
         set({ pendingPrompt: prompt, ...(prompt && { sessionActive: true }) }),
-      /** A prompt is handed over once. */
+      /** Answers the prompt and forgets it, so that the chat takes it over only once. */
       consumePendingPrompt: () => {
         const { pendingPrompt } = get()
         set({ pendingPrompt: undefined })
         return pendingPrompt
       },
       setSessionActive: (sessionActive: boolean) => set({ sessionActive }),
-      /** The page has been opened. Checks that went well are no news any more. */
+      /** Called when the mail assistant is opened. Successful checks of an earlier visit aren't shown again. */
       openSession: () => {
         set({ sessionActive: true })
         if (get().lastImapTest?.success && get().lastSmtpTest?.success) forgetChecks()

@@ -1,7 +1,7 @@
 /** What the agent can be asked to do with the user's mailbox. */
 export type MailTaskKind = keyof typeof EMPTY_MAIL_FORMS
 
-/** Each task's form as it opens. The labels of a choice go into the prompt as they are. */
+/** The first values of each task's form. A choice's value is its label, which goes into the prompt unchanged. */
 export const EMPTY_MAIL_FORMS = {
   compose: { to: '', cc: '', subject: '', tone: '正式', bodyPrompt: '' },
   'check-unread': { recentRange: '最近 3 天', limit: '10' },
@@ -11,7 +11,7 @@ export const EMPTY_MAIL_FORMS = {
 }
 export type MailForms = typeof EMPTY_MAIL_FORMS
 
-/** The task as the agent reads it, for the mailbox that `sender` writes from. */
+/** The prompt that gives the task to the agent. `sender` is the address that the mailbox sends from. */
 export function buildMailPrompt<Kind extends MailTaskKind>(
   kind: Kind,
   form: MailForms[Kind],
@@ -21,7 +21,7 @@ export function buildMailPrompt<Kind extends MailTaskKind>(
   return lines.filter(line => line !== undefined).join('\n')
 }
 
-/** An undefined one is left out. */
+/** The lines of a prompt; undefined ones are left out. */
 type Lines = (string | undefined)[]
 
 const buildMailPreamble = (sender: string): Lines => [

@@ -6,7 +6,7 @@ import { removeSessionToken } from '../../base/cloud/session-token'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { saveMailbox, verifyMailbox } from './mailbox-actions'
 
-/** The local HTTP API: answers in its own time. */
+/** What the service process answers to a path; a promise answers later. */
 let answer: (path: string) => unknown
 fakeService(({ path }) => answer(path.replace('/api/mail-assistant/', '')))
 
@@ -19,7 +19,7 @@ afterEach(() => {
   runSignedOut()
 })
 
-test('a save that failed is no success, and what was known stays', async () => {
+test('a failed save shows its reason, and the settings loaded before stay', async () => {
   answer = () => saved
   await saveMailbox(update)
   answer = () => ({ success: false, error: 'Error: disk full' })
@@ -28,7 +28,7 @@ test('a save that failed is no success, and what was known stays', async () => {
   expect(takeToasts()).toEqual(['邮箱配置已保存', 'disk full'])
 })
 
-test('what a check finds stands beside the mailbox until other settings are saved', async () => {
+test('the results of the checks stay until other settings are saved', async () => {
   answer = path =>
     path === 'test-imap'
       ? { success: true, message: 'ok' }
@@ -50,7 +50,7 @@ test.each([
       runSignedOut()
     },
   ],
-])('a check whose answer comes after %s says nothing', async (_moment, change) => {
+])('a check whose result comes after %s shows nothing', async (_moment, change) => {
   let finish = (_result: unknown) => {}
   answer = path => (path === 'config' ? saved : new Promise(resolve => (finish = resolve)))
   const checking = verifyMailbox()

@@ -8,7 +8,7 @@ import { useMailAssistantStore } from './mail-assistant-store'
 const mail = useMailAssistantStore.getState
 const NEVER_MIND = '别担心，你也可以直接告诉 Kelvane 帮你继续处理。'
 
-/** Answers what is stored now; undefined when nothing could be saved. */
+/** Answers the stored settings; undefined when saving failed. */
 export async function saveMailbox(update: MailConfigUpdate): Promise<{ configured: boolean } | undefined> {
   return telling(async () => {
     const status = await mail().saveConfig(update)
@@ -44,7 +44,7 @@ export async function openGuideLink(address: string): Promise<void> {
   )
 }
 
-/** Failures become toasts, but what is no longer wanted ends in silence. */
+/** Shows a failure as a toast, unless the session has ended or the request was aborted. */
 async function telling<T>(
   work: () => Promise<T>,
   describe = (reason: string) => reason,

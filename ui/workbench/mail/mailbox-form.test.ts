@@ -9,7 +9,7 @@ const nothing: MailConfigStatus = {
   config: { IMAP_PASS_CONFIGURED: false, SMTP_PASS_CONFIGURED: false },
 }
 
-test('an unknown provider’s hosts grow with the address while it is typed, until the user writes others', () => {
+test('the hosts of an unknown provider follow the address that is typed, until the user writes others', () => {
   let form: MailboxForm = { ...formOf(nothing), ...changesWithProvider('custom', '') }
   const type = (email: string) => {
     for (let end = 1; end <= email.length; end++)
@@ -22,7 +22,7 @@ test('an unknown provider’s hosts grow with the address while it is typed, unt
   expect(form).toMatchObject({ imapHost: 'mail.velmar.example', smtpHost: 'smtp.velmar.test' })
 })
 
-test('another provider brings its servers and wants its own code, which serves for both', () => {
+test('choosing a provider sets its servers and drops the passwords; one code then serves as both', () => {
   const before = { ...formOf(nothing), email: 'ines@qq.com', imapPass: 'old', smtpPass: 'old' }
   expect(before.provider).toBe('gmail')
   const form = { ...before, ...changesWithProvider('qq', before.email) }
@@ -39,7 +39,7 @@ test('another provider brings its servers and wants its own code, which serves f
   })
 })
 
-test('the sender follows the address, unless it is another one', () => {
+test('the sender changes with the address, unless the user sends from another one', () => {
   const stored = (SMTP_FROM: string) =>
     formOf({ ...nothing, config: { ...nothing.config, IMAP_HOST: 'h', IMAP_USER: 'a@b.test', SMTP_FROM } })
   const moved = (form: MailboxForm) => updateOf({ ...form, email: 'c@d.test' }).config.SMTP_FROM

@@ -10,7 +10,7 @@ import { findMailboxPreset } from './mailbox-presets'
 export interface MailboxForm {
   provider: MailProviderId
   email: string
-  /** In the place of both passwords, where the provider has one code for both. */
+  /** Takes the place of both passwords, if the provider has one code for receiving and sending. */
   authCode: string
   imapHost: string
   imapPort: string
@@ -23,13 +23,13 @@ export interface MailboxForm {
   smtpSecure: string
   smtpRejectUnauthorized: string
   smtpPass: string
-  /** Empty: the address itself. */
+  /** Empty if mail is sent from the mailbox's own address. */
   smtpFrom: string
 }
 
 const NO_PASSWORDS = { authCode: '', imapPass: '', smtpPass: '' }
 
-/** What is stored; where nothing is, what suits the provider. */
+/** The stored settings. Missing ones get the values that suit the provider. */
 export function formOf(status: MailConfigStatus | undefined): MailboxForm {
   const config = status?.config
   const provider = config?.IMAP_HOST || config?.SMTP_HOST ? (status?.provider ?? 'custom') : 'gmail'
@@ -52,7 +52,7 @@ export function formOf(status: MailConfigStatus | undefined): MailboxForm {
   }
 }
 
-/** What another provider changes in the form. */
+/** What changes in the form when the user chooses another provider. */
 export function changesWithProvider(provider: MailProviderId, email: string): Partial<MailboxForm> {
   return {
     provider,
@@ -62,7 +62,7 @@ export function changesWithProvider(provider: MailProviderId, email: string): Pa
   }
 }
 
-/** The hosts that are guessed from the address grow with it, until the user writes others. */
+/** What changes in the form when the user types an address. Hosts guessed from it follow, until the user writes others. */
 export function changesWithEmail(email: string, form: MailboxForm): Partial<MailboxForm> {
   if (form.provider !== 'custom') return { email }
   const before = hostsFromEmail(form.email)

@@ -1,6 +1,6 @@
 import { MAIL_PROVIDER_IDS, mailProviderAddresses, type MailProviderId } from '#contract/mail-assistant'
 
-/** What is known of a mail provider before the user has said anything. */
+/** The usual settings of a mail provider, and the help that the user needs to connect to it. */
 export interface MailboxPreset {
   label: string
   smtpPort: string
@@ -17,7 +17,7 @@ const outlook = mailProviderAddresses('outlook')
 const qq = mailProviderAddresses('qq')
 const COPY_BACK = '把授权码复制回来，Kelvane 会同时写入收信和发信配置。'
 
-/** Two services of one company, alike but for their name and the web mail. */
+/** The presets of 163 and 126, two services of one company that differ little. */
 const netease = (id: '163' | '126', helpText: string): MailboxPreset => ({
   label: `${id} 邮箱`,
   smtpPort: '465',

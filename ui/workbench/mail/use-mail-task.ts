@@ -12,7 +12,7 @@ export interface MailTask {
 const isTaskKind = (name: string | null): name is MailTaskKind =>
   name !== null && Object.hasOwn(EMPTY_MAIL_FORMS, name)
 
-/** What the user is about to ask the agent for. The page's address can name a task. */
+/** The mail task that the user is preparing. The page's address can choose its kind, as in "?action=search". */
 export function useMailTask(): MailTask {
   const named = useSearchParams()[0].get('action')
   const [seen, setSeen] = useState<string | null>(null)
