@@ -3,7 +3,7 @@ import { Column } from '../base/components/Page'
 import { errorWords } from '../base/host/error-words'
 import { useGatewayDown } from './use-gateway'
 
-/** Below a page's head: what holds as long as the gateway doesn't run, and why the last request failed. */
+/** The alerts below a page's head: a warning while the gateway is down, and why the last request failed. */
 export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; error: string | undefined }) {
   const isGatewayDown = useGatewayDown()
   return (

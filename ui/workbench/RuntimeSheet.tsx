@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ExpandColumnButton } from '../base/chrome/ColumnButtons'
 
-/** A page that sets up the agent runtime. The ways to the others of its kind may be hidden. */
+/** The frame of a page that sets up the agent runtime. Its button brings back the hidden column of such pages. */
 export function RuntimeSheet({ children }: { children: ReactNode }) {
   const { t } = useTranslation()
   return (

@@ -1,8 +1,8 @@
 import { pause } from '../base/pause'
 
 /**
- * Does the work once at a time, with a pause after it. Whoever asks meanwhile gets a run that begins later: what it
- * finds can't be older than the question. All who ask meanwhile share that run.
+ * Runs `work` once at a time, with a pause after each run. Calls that come during a run or its pause share the next run:
+ * the one under way began before them, and may already have read what has changed since.
  */
 export function damped(work: () => Promise<void>, pauseMs: number): () => Promise<void> {
   let running: Promise<void> | undefined

@@ -2,7 +2,7 @@ import { errorText } from '#contract/error-text'
 import { renewableSignal } from '../base/renewable-signal'
 
 interface Loading {
-  /** There is nothing to show yet. A list that is there is refreshed behind it. */
+  /** Whether the first list is being loaded. A list that is shown already is refreshed without a sign. */
   loading: boolean
   /** Why the last loading failed. */
   error: string | undefined
@@ -10,21 +10,21 @@ interface Loading {
 
 export const notLoaded: Loading = { loading: false, error: undefined }
 
-/** For a store with the copy of a list: makes what brings the copy up to date. That never rejects. */
+/** Makes the function with which a store refreshes its copy of a list. The function never rejects: it sets `error`. */
 export function listLoader<Answer>({
   list,
   load,
   take,
   set,
 }: {
-  /** The copy as it stands. */
+  /** The store's copy as it is now. */
   list: () => readonly unknown[]
   load: () => Promise<Answer>
   take: (answer: Answer) => void
   set: (state: Partial<Loading>) => void
 }): () => Promise<void> {
   const loads = renewableSignal()
-  /** An empty list is something to show, too. */
+  /** Whether a list has been loaded before. It may have been empty, and is then refreshed without a sign, too. */
   let isKnown = false
   return async () => {
     const signal = loads.renew()
@@ -36,7 +36,7 @@ export function listLoader<Answer>({
         before = list()
         answer = await load()
         if (signal.aborted) return
-        // The answer may lack what has been changed meanwhile.
+        // If the copy was changed while the list was loading, the answer may lack the change.
       } while (list() !== before)
       isKnown = true
       take(answer)

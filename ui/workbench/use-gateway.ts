@@ -3,10 +3,10 @@ import { useGatewayStore } from '../base/stores/gateway-store'
 
 export const useGatewayRunning = (): boolean => useGatewayStore(({ status }) => status.state === 'running')
 
-/** A gateway that only restarts is back before. */
+/** A gateway that only restarts is back within this time. */
 const RESTART_MS = 1500
 
-/** Whether the pages have to do without the gateway. */
+/** Whether the gateway is down for longer than a restart takes. */
 export function useGatewayDown(): boolean {
   const isRunning = useGatewayRunning()
   const [isDown, setIsDown] = useState(() => useGatewayStore.getState().isInitialized && !isRunning)
