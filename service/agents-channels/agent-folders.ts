@@ -9,7 +9,7 @@ import { getOpenClawConfigDir } from '../runtime-files/folders'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { foldersOf } from './agents-snapshot'
 
-/** What the main agent's workspace tells an agent about itself, its tools and its user. */
+/** Files of the main agent's workspace that tell an agent about itself, its tools and its user. */
 const AGENT_BOOTSTRAP_FILES = [
   'AGENTS.md',
   'SOUL.md',
@@ -23,12 +23,12 @@ const AGENT_RUNTIME_FILES = ['auth-profiles.json', 'models.json']
 
 const runtimeDirOf = (agentId: string) => join(getOpenClawConfigDir(), 'agents', agentId)
 
-/** Also those that the configuration no longer knows. */
+/** Includes agents that the configuration no longer names. */
 export async function listExistingAgentIdsOnDisk(): Promise<string[]> {
   return await readdir(join(getOpenClawConfigDir(), 'agents')).catch(() => [])
 }
 
-/** Makes a new agent's folders and gives it the keys of the main one. What is there already stays. */
+/** Makes a new agent's folders and copies the main agent's keys into them. Files that exist already stay. */
 export async function provisionAgentFilesystem(
   config: OpenClawConfig,
   agent: AgentEntry,
@@ -42,7 +42,7 @@ export async function provisionAgentFilesystem(
   await copyMissingFiles(source.agentDir, target.agentDir, AGENT_RUNTIME_FILES)
 }
 
-/** Asked for before the folders are made: a workspace that was there already stays. */
+/** To be called before the agent's folders are made, since the undo keeps a workspace that existed already. */
 export function prepareUndoOfProvisioning(agent: AgentEntry): () => Promise<void> {
   const hasWorkspace = existsSync(expandPath(foldersOf({}, agent).workspace))
   return async () => {
@@ -61,12 +61,12 @@ async function copyMissingFiles(source: string, target: string, names: string[])
   }
 }
 
-/** The agent's conversations and keys. */
+/** Deletes the agent's conversations and keys. */
 export async function removeAgentRuntimeDirectory(agentId: string): Promise<void> {
   await removeFolder('Failed to remove agent runtime directory', agentId, runtimeDirOf(agentId))
 }
 
-/** Only a folder that was made for this agent: any other may hold the user's own work. */
+/** Deletes a workspace that was made for this agent. Any other folder may hold the user's own work, and stays. */
 export async function removeAgentWorkspaceDirectory(agent: AgentEntry): Promise<void> {
   if (agent.id === MAIN_AGENT_ID) return
   const { workspace } = foldersOf({}, agent)

@@ -20,7 +20,7 @@ export async function listAgentsSnapshotFromConfig(config: OpenClawConfig): Prom
   const channels = configuredChannelTypes.map(channelType => {
     const accountIds = accounts.get(channelType)?.accountIds ?? []
     const ofAccounts = findAccountOwners(channelType, accountIds, bound)
-    // A channel that is nobody's is the default agent's to answer.
+    // The default agent answers a channel that is bound to nobody.
     const standIn = bound.ofChannels.get(channelType) ?? normalizeAgentIdForBinding(defaultAgentId)
     const owners = ofAccounts.length > 0 ? ofAccounts.map(([, owner]) => owner) : [standIn]
     return { channelType, ofAccounts, owners }
@@ -43,7 +43,7 @@ export async function listAgentsSnapshotFromConfig(config: OpenClawConfig): Prom
   }
 }
 
-/** A binding of the channel as a whole counts for "default", as long as no account has one of its own. */
+/** As long as no account has a binding of its own, the channel's binding counts for the account "default". */
 function findAccountOwners(
   channelType: string,
   accountIds: string[],
@@ -58,7 +58,7 @@ function findAccountOwners(
   })
 }
 
-/** Never empty: without a list the runtime has its main agent. */
+/** The configured agents. When none is configured, the runtime still has its main agent. */
 export function listAgentEntries(config: OpenClawConfig): AgentEntry[] {
   const entries = agentEntriesOf(config)
   return entries.length > 0 ? entries : [createImplicitMainEntry(config)]
@@ -68,7 +68,7 @@ export function defaultAgentIdOf(entries: AgentEntry[]): string {
   return (entries.find(entry => entry.default) ?? entries[0])?.id ?? MAIN_AGENT_ID
 }
 
-/** Where the agent's own files lie, and those of the runtime about it. */
+/** `workspace` holds the agent's own files, `agentDir` what the runtime keeps about the agent. */
 export function foldersOf(
   config: OpenClawConfig,
   entry: AgentEntry,
@@ -81,7 +81,7 @@ export function foldersOf(
   }
 }
 
-/** The account through which an agent answers a channel, unless it was given another. */
+/** The account through which an agent answers a channel, unless the user has chosen another. */
 export function resolveAccountIdForAgent(agentId: string): string {
   return agentId === MAIN_AGENT_ID ? DEFAULT_ACCOUNT_ID : agentId
 }

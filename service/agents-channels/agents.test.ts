@@ -58,7 +58,7 @@ test('a new agent gets the keys of the main one, and its workspace only when ask
 test('a creation that fails leaves nothing of its own, and the next one gets the id', async () => {
   home.write('.openclaw/workspace/SOUL.md', 'soul')
   home.write('.openclaw/workspace-heir/notes.md', 'notes')
-  // Nothing can be written in its place.
+  // With a folder in its place, the configuration can't be written.
   mkdirSync(home.at('.openclaw/openclaw.json'))
   for (const name of ['Sales', 'Heir']) {
     await expect(createAgent(name, { inheritWorkspace: true })).rejects.toThrow('openclaw.json')

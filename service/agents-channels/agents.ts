@@ -29,14 +29,14 @@ import {
 } from './channel-bindings'
 import { deleteChannelAccountConfig } from './channel-config'
 
-/** The id is part of the names of folders. */
+/** An agent's id becomes part of folder names, whose length is limited. */
 const MAX_ID_LENGTH = 64
 
-/** Deleted agents whose workspaces are still there, since the gateway may be at work in them. */
+/** Ids of deleted agents whose workspaces still exist, since the gateway may be at work in them. */
 const leaving = new Set<string>()
 
 export async function createAgent(name: unknown, { inheritWorkspace = false } = {}): Promise<AgentsSnapshot> {
-  // One lock for all steps: until a failed creation has cleaned up, its id belongs to nobody else.
+  // One lock for all steps: no other agent may get this id before a failed creation has cleaned up.
   return withConfigLock(async () => {
     const entry = await chooseAgentEntry(await readOpenClawConfig(), normalizeAgentName(name))
     const undoProvisioning = prepareUndoOfProvisioning(entry)
@@ -66,8 +66,8 @@ export async function updateAgentName(agentId: string, name: unknown): Promise<A
 }
 
 /**
- * Also has a running gateway begin anew, since it may still work in the agent's folders. Nobody waits for that: it may
- * take minutes.
+ * Also restarts a running gateway, which may still be at work in the agent's folders. The restart may take
+ * minutes, so the deletion doesn't wait for it.
  */
 export async function deleteAgent(
   gateway: Pick<GatewayManager, 'getStatus' | 'restart'>,
@@ -88,10 +88,10 @@ export async function deleteAgent(
   return listAgentsSnapshot()
 }
 
-/** The agent with its bindings, its own channel accounts and its conversations. Its workspace stays. */
+/** Deletes the agent with its bindings, its own channel accounts and its conversations. Its workspace stays. */
 async function deleteAgentConfig(agentId: string): Promise<AgentEntry> {
   if (agentId === MAIN_AGENT_ID) throw new Error('The main agent cannot be deleted')
-  // One lock for all steps: a new agent could get the id meanwhile, and lose its folder.
+  // One lock for all steps: otherwise a new agent could get the same id meanwhile, and lose its folder.
   return withConfigLock(async () => {
     const owned = listOwnedAccounts(await listAgentsSnapshot(), agentId)
     const removed = await editOpenClawConfig(config => removeAgent(config, agentId))
@@ -105,7 +105,7 @@ async function deleteAgentConfig(agentId: string): Promise<AgentEntry> {
   })
 }
 
-/** Binds the agent's own account of the channel. */
+/** Has the agent answer the account that was made for it. */
 export async function assignChannelToAgent(agentId: string, channelType: string): Promise<AgentsSnapshot> {
   return assignChannelAccountToAgent(agentId, channelType, resolveAccountIdForAgent(agentId))
 }
@@ -141,7 +141,7 @@ export async function removeChannelFromAgent(agentId: string, channelType: strin
   })
 }
 
-/** An account bears the id of the agent that it was made for; "default" is the main agent's. */
+/** Binds an account to the agent that it was made for: it bears the agent's id or, for the main agent, "default". */
 export function bindToItsAgent(config: OpenClawConfig, channelType: string, accountId: string): void {
   const agentId = accountId === DEFAULT_ACCOUNT_ID ? MAIN_AGENT_ID : accountId
   const isAgent = listAgentEntries(config).some(({ id }) => id === agentId)
@@ -175,7 +175,10 @@ function findAgent(config: OpenClawConfig, agentId: string): AgentEntry {
   return agent
 }
 
-/** The list as it stands in the file. An empty one gets the agent that the runtime has without it. */
+/**
+ * The configured agents, for changing. An empty list gets the main agent, which the runtime has even without a
+ * list.
+ */
 function openAgentList(config: OpenClawConfig): unknown[] {
   const agents = objectAt(config, 'agents')
   const list = listOf(agents.list)
@@ -190,7 +193,7 @@ function normalizeAgentName(name: unknown): string {
 async function chooseAgentEntry(config: OpenClawConfig, name: string): Promise<AgentEntry> {
   const listed = listAgentEntries(config).map(({ id }) => id)
   const ids = [...listed, ...leaving, ...(await listExistingAgentIdsOnDisk())]
-  // Some disks take two names that differ by letter case for one.
+  // On some disks, names that differ only in letter case are the same.
   const taken = new Set(ids.map(id => id.toLowerCase()))
   const slug = slugifyAgentId(name)
   let id = slug
@@ -206,7 +209,7 @@ function slugifyAgentId(name: string): string {
     .replace(/[_\s-]+/g, '-')
     .slice(0, MAX_ID_LENGTH)
     .replace(/^-|-$/g, '')
-  // "default" would be the main agent's account wherever accounts bear the ids of agents.
+  // Accounts bear the ids of their agents, and the account "default" belongs to the main agent.
   const isReserved = /^\d*$/.test(slug) || [MAIN_AGENT_ID, DEFAULT_ACCOUNT_ID].includes(slug)
   return isReserved ? 'agent' : slug
 }

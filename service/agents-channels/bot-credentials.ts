@@ -4,7 +4,7 @@ import type { ChannelValidation } from '#contract/messaging-channels'
 import { isJsonObject, parseJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 
-/** A platform that says nothing is one that can't be reached. */
+/** A platform that hasn't answered by then counts as unreachable. */
 const ANSWER_TIMEOUT_MS = 15_000
 const INVALID_DISCORD_TOKEN = 'Invalid bot token. Please check and try again.'
 
@@ -24,7 +24,7 @@ export async function validateTelegramCredentials(
   if (!token) return refused('Bot token is required')
   if (!trimmedText(fields.allowedUsers)) return refused('At least one allowed user ID is required')
   try {
-    // The colon is part of the path as Telegram reads it; anything else could lead to another one.
+    // Telegram wants the token's colon as it is. Other special characters could lead to another path.
     const path = `/bot${encodeURIComponent(token).replaceAll('%3A', ':')}/getMe`
     const { body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
     if (!body) throw new Error('Telegram’s answer can’t be read')
@@ -47,7 +47,7 @@ export async function validateDiscordCredentials(
 ): Promise<ChannelValidation> {
   const token = trimmedText(fields.token)
   if (!token) return refused('Bot token is required')
-  // It can't be sent, and the complaint would quote it.
+  // A header can't hold such a token, and the error of the attempt would quote it.
   if (/[^\x21-\x7e]/.test(token)) return refused(INVALID_DISCORD_TOKEN)
   const askDiscord = (path: string) =>
     ask(`${DISCORD_URL}/api/v10/${path}`, { Authorization: `Bot ${token}` }, fetch)
@@ -104,7 +104,7 @@ export async function validateDiscordCredentials(
 interface Answer {
   ok: boolean
   status: number
-  /** Undefined when it is no JSON object. */
+  /** Undefined when the answer is no JSON object. */
   body: JsonObject | undefined
 }
 

@@ -6,10 +6,10 @@ import { listAgentsSnapshotFromConfig } from './agents-snapshot'
 import { defaultAccountOf, inAccountOrder, listConfiguredChannelAccountsFromConfig } from './channel-accounts'
 
 const STATUS_TIMEOUT_MS = 8000
-/** Somebody who wrote or read a moment ago is connected, whatever else is said. */
+/** An account that sent or received a message so recently counts as connected, whatever else the gateway reports. */
 const RECENT_ACTIVITY_MS = 10 * 60_000
 
-/** An account as the gateway finds it. */
+/** An account as the gateway reports it. */
 type RuntimeAccount = Omit<ChannelAccountView, 'isDefault' | 'agentId'>
 
 interface RuntimeChannel {
@@ -18,13 +18,13 @@ interface RuntimeChannel {
   failed: boolean
 }
 
-/** The accounts of every channel: what is configured, and how the gateway gets on with it. */
+/** The configured accounts of every channel, and what the gateway reports about their connections. */
 export async function buildChannelAccountsView(gateway: Pick<GatewayManager, 'rpc'>): Promise<ChannelView[]> {
   const config = await readOpenClawConfig()
   const [agents, configured, status] = await Promise.all([
     listAgentsSnapshotFromConfig(config),
     listConfiguredChannelAccountsFromConfig(config),
-    // Without the gateway the configuration is told alone.
+    // While the gateway can't be reached, the configuration alone is shown.
     gateway.rpc('channels.status', { probe: false }, STATUS_TIMEOUT_MS).catch(() => undefined),
   ])
 

@@ -5,7 +5,7 @@ import { listConfiguredChannelsFromConfig, listWhatsAppAccounts } from '../runti
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { CHANNEL_FACTS } from './channel-facts'
 
-/** The main agent's account, and the one that is meant when none is named. */
+/** The main agent's account. It is also meant where no account is named. */
 export const DEFAULT_ACCOUNT_ID = 'default'
 
 /**
@@ -21,9 +21,9 @@ interface ConfiguredAccounts {
   accountIds: string[]
 }
 
-/** The section as it stands in the file, made when there is none. */
+/** A channel's section of the configuration, for changing. A missing section is made. */
 export function openSection(config: OpenClawConfig, channelType: string): JsonObject {
-  // What somebody wrote there in another form is neither understood nor thrown away.
+  // Anything but an object was written by somebody else: it is refused rather than overwritten.
   refuseOtherThanObject(config, 'channels')
   refuseOtherThanObject(objectAt(config, 'channels'), channelType)
   const section = objectAt(config, 'channels', channelType)
@@ -31,13 +31,18 @@ export function openSection(config: OpenClawConfig, channelType: string): JsonOb
   return section
 }
 
-/** A copy to look at and to change, with all accounts in their place. Undefined for an unknown channel. */
+/**
+ * A copy of the section in which every account stands below `accounts`. Undefined for a channel without a section.
+ */
 export function takeSection(config: OpenClawConfig, channelType: string): ChannelSection | undefined {
   const stored = findObject(config, 'channels', channelType)
   return stored && migrateLegacyChannelConfigToAccounts(channelType, structuredClone(stored))
 }
 
-/** Stores a changed section, with a mirror of the named account or of "default". */
+/**
+ * Stores a changed section. The fields of the account `mirroredId` or, if there is none, of "default" are repeated
+ * beside `accounts`.
+ */
 export function putSection(
   config: OpenClawConfig,
   channelType: string,
@@ -49,11 +54,11 @@ export function putSection(
   const mirrored = findObject(accounts, mirroredId) ?? findObject(accounts, DEFAULT_ACCOUNT_ID) ?? {}
   const fields = Object.entries(mirrored).filter(([key]) => !isAboutChannel(channelType, key))
   const complete = { ...section, ...Object.fromEntries(fields) }
-  // In another order the same fields would count as a change.
+  // Written in another order, the same fields would count as a change of the configuration.
   if (!isDeepStrictEqual(stored, complete)) objectAt(config, 'channels')[channelType] = complete
 }
 
-/** The last account takes its channel with it. */
+/** Deletes an account; with its last account the whole section goes. */
 export function removeAccount(config: OpenClawConfig, channelType: string, accountId: string): void {
   const section = takeSection(config, channelType)
   if (!section || !Object.hasOwn(section.accounts, accountId)) return
@@ -71,12 +76,12 @@ export function defaultAccountOf({ defaultAccount }: JsonObject): string {
   return typeof defaultAccount === 'string' && defaultAccount.trim() ? defaultAccount : DEFAULT_ACCOUNT_ID
 }
 
-/** `first` comes first, the others as people sort them. */
+/** The account `first`, then the others in alphabetical order. */
 export function inAccountOrder(accountIds: Iterable<string>, first = DEFAULT_ACCOUNT_ID): string[] {
   return [...accountIds].sort((a, b) => Number(b === first) - Number(a === first) || a.localeCompare(b))
 }
 
-/** The accounts of each channel that is configured and has any. */
+/** The accounts of each configured channel. A channel without accounts is left out. */
 export async function listConfiguredChannelAccountsFromConfig(
   config: OpenClawConfig,
 ): Promise<Map<string, ConfiguredAccounts>> {
@@ -93,7 +98,7 @@ export async function listConfiguredChannelAccountsFromConfig(
 }
 
 /**
- * Brings the section to its accounts alone. Fields beside them are either the mirror of an account, which goes, or
+ * Moves every account below `accounts`. Fields beside it are either the mirror of an account, which is deleted, or
  * the single account of the older layout, which becomes "default".
  */
 function migrateLegacyChannelConfigToAccounts(channelType: string, section: JsonObject): ChannelSection {
@@ -110,7 +115,7 @@ function migrateLegacyChannelConfigToAccounts(channelType: string, section: Json
     .map(id => findObject(accounts, id))
     .find(account => (credential ? [credential] : unexplained).every(key => isIn(account, key)))
 
-  // Settings without a bot are nobody's account when there are others: they stay.
+  // Where there are other accounts, fields without a credential aren't an account: they stay in the section.
   const isAccount = single || others.length === 0 || !credential || credential in section
   if (unexplained.length > 0 && !mirrored && isAccount) {
     const fields = Object.fromEntries(unexplained.map(key => [key, section[key]]))
@@ -121,7 +126,10 @@ function migrateLegacyChannelConfigToAccounts(channelType: string, section: Json
   return { ...section, accounts, defaultAccount: defaultAccountOf(section) }
 }
 
-/** The other keys of a section belong to an account. Telegram's proxy is the application's, for all accounts. */
+/**
+ * Whether a field belongs to the channel as a whole rather than to an account. Telegram's proxy is the
+ * application's, for all accounts.
+ */
 function isAboutChannel(channelType: string, key: string): boolean {
   return (
     ['accounts', 'defaultAccount', 'enabled'].includes(key) || (channelType === 'telegram' && key === 'proxy')

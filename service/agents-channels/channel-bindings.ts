@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { isJsonObject, listOf } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 
-/** Ties an account of a channel to the agent that answers there; without an account the channel as a whole. */
+/** Says which agent answers an account or, without `accountId`, the channel as a whole. */
 interface ChannelBinding {
   agentId: string
   match: { channel: string; accountId?: string }
@@ -15,10 +15,10 @@ export interface ChannelOwners {
   ofChannels: Map<string, string>
 }
 
-/** Bindings name agents in any letter case. */
+/** Bindings may write an agent's id in any letter case. */
 export const normalizeAgentIdForBinding = (agentId: string): string => agentId.trim().toLowerCase()
 
-/** A later binding overrides an earlier one. */
+/** Which agent answers each account and each channel. A later binding overrides an earlier one. */
 export function readChannelOwners(config: OpenClawConfig): ChannelOwners {
   const owners: ChannelOwners = { ofAccounts: new Map(), ofChannels: new Map() }
   for (const { agentId, match } of bindingsOf(config).filter(isChannelBinding)) {
@@ -30,7 +30,7 @@ export function readChannelOwners(config: OpenClawConfig): ChannelOwners {
   return owners
 }
 
-/** An agent answers one account of a channel at most, and an account has one agent. */
+/** An agent answers at most one account of a channel, and an account has one agent: other bindings of the two go. */
 export function bindAccount(
   config: OpenClawConfig,
   channelType: string,
@@ -49,7 +49,7 @@ export function bindAccount(
   config.bindings = [...bindingsOf(config), binding]
 }
 
-/** Without an account only the binding of the channel as a whole goes. */
+/** Without `accountId`, removes the binding of the channel as a whole and keeps those of its accounts. */
 export function clearBinding(config: OpenClawConfig, channelType: string, accountId?: string): void {
   dropBindings(
     config,
@@ -67,7 +67,7 @@ export function clearBindingsOfAgent(config: OpenClawConfig, agentId: string): v
 
 const isSameAgent = (a: string, b: string) => normalizeAgentIdForBinding(a) === normalizeAgentIdForBinding(b)
 
-/** Bindings that match by anything else than channel and account are the user's own, and stay in their places. */
+/** Bindings that match by more than channel and account are the user's own, and stay in their places. */
 function dropBindings(config: OpenClawConfig, isDropped: (binding: ChannelBinding) => boolean): void {
   const bindings = bindingsOf(config)
   const kept = bindings.filter(binding => !isChannelBinding(binding) || !isDropped(binding))

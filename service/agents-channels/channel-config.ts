@@ -11,12 +11,12 @@ import { clearAllBindings, clearBinding } from './channel-bindings'
 import { assertNoDuplicateCredential, extractFormValues, transformChannelConfig } from './channel-fields'
 import { ensurePluginAllowlist } from './channel-plugins'
 
-/** Has no section: its switch stands among the plugins, and each account is a folder. */
+/** WhatsApp has no section among the channels: its switch stands among the plugins, and each account is a folder. */
 const WHATSAPP = 'whatsapp'
 
 const DELETION = { unreadable: 'raise' } as const
 
-/** Overlays the account with the fields of a form, and switches its channel on. */
+/** Writes the fields of a form into the account, and switches the channel on. */
 export async function storeChannelAccount(
   config: OpenClawConfig,
   channelType: string,
@@ -64,7 +64,7 @@ export async function deleteChannelAccountConfig(channelType: string, accountId:
   logger.info('Deleted channel account config', { channelType, accountId })
 }
 
-/** With all its accounts, and everything that binds them to agents. */
+/** Deletes the channel with all its accounts and their bindings to agents. */
 export async function deleteChannelConfig(channelType: string): Promise<void> {
   if (channelType === WHATSAPP) await rm(getWhatsAppCredentialsDir(), { recursive: true, force: true })
   await editOpenClawConfig(config => {
@@ -76,7 +76,7 @@ export async function deleteChannelConfig(channelType: string): Promise<void> {
   logger.info(`Deleted channel config for ${channelType}`)
 }
 
-/** Its accounts keep their own switches. */
+/** Switches the channel as a whole. Its accounts keep their own switches. */
 export async function setChannelEnabled(channelType: string, enabled: boolean): Promise<void> {
   await editOpenClawConfig(config => {
     const holder =

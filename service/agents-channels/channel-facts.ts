@@ -15,11 +15,11 @@ interface ChannelFacts {
   /** Asks the platform whether it knows the bot. */
   checkCredentials?: CredentialCheck
   /**
-   * Everybody may write to a new bot. For channels whose bots otherwise answer nobody until somebody is let in: the
-   * application has no page for that.
+   * A new bot answers everybody. Otherwise the runtime wants each sender let in, and the application has no page
+   * for that.
    */
   isOpenToAll?: true
-  /** The names of the channel's plugin in the runtime's configuration: the present one, then former ones. */
+  /** What the runtime's configuration calls the channel's plugin: the present name first, then former ones. */
   pluginIds?: readonly [string, ...string[]]
   plugin?: ChannelPlugin
 }
@@ -51,7 +51,7 @@ export const CHANNEL_FACTS: Readonly<
     refresh: 'reload',
     checkCredentials: validateDiscordCredentials,
   },
-  // An account is a paired phone.
+  // WhatsApp's accounts are paired phones, and have no credential.
   whatsapp: { credential: undefined, refresh: 'restart' },
   dingtalk: {
     credential: { field: 'clientId', isSecret: false },

@@ -2,7 +2,7 @@ import { lookUpChannel } from '#contract/messaging-channels'
 import { findObject, ownValue, textFieldsOf, trimmedText, type JsonObject } from '../core/json-object'
 import { CHANNEL_FACTS } from './channel-facts'
 
-/** Of a new Discord bot: it answers on its server only, and only who speaks to it. */
+/** Settings of a new Discord bot: it answers only on its server, and only when somebody addresses it. */
 const DISCORD_DEFAULTS = {
   groupPolicy: 'allowlist',
   dm: { enabled: false },
@@ -11,7 +11,7 @@ const DISCORD_DEFAULTS = {
 
 const ANYBODY = '*'
 
-/** What a form's fields change about an account. Empty when they say what is stored already. */
+/** The settings that a form changes in the stored account. Empty when the form says the same as the account. */
 export function transformChannelConfig(
   channelType: string,
   incoming: JsonObject,
@@ -28,7 +28,7 @@ export function transformChannelConfig(
   return isOpenToAll ? withSenders(fields, existing) : fields
 }
 
-/** The account as its form shows it. */
+/** The fields of the form, filled in from the stored account. */
 export function extractFormValues(channelType: string, account: JsonObject): Record<string, string> {
   if (channelType === 'discord') {
     const [guildId] = Object.keys(findObject(account, 'guilds') ?? {})
@@ -64,7 +64,10 @@ export function assertNoDuplicateCredential(
   )
 }
 
-/** A form knows one server with one channel. The user's own list stays as long as the form says the same. */
+/**
+ * The form has room for one server with one channel. A longer list in the account stays until the user changes
+ * these fields.
+ */
 function discordFields({ guildId, channelId, ...fields }: JsonObject, existing: JsonObject): JsonObject {
   const shown = extractFormValues('discord', existing)
   const guild = trimmedText(guildId)
@@ -84,8 +87,8 @@ function telegramFields({ allowedUsers, ...fields }: JsonObject): JsonObject {
 }
 
 /**
- * Everybody may write to a new bot, since the application has no page to let people in one by one. Once somebody
- * has said who may, only they can widen it: a bot runs commands on this computer.
+ * Opens a new bot to everybody. Once the account says who may write, only an explicit change opens it further: a
+ * bot runs commands on this computer.
  */
 function withSenders(fields: JsonObject, existing: JsonObject): JsonObject {
   const { dmPolicy, allowFrom } = { ...existing, ...fields }
@@ -100,7 +103,10 @@ function withSenders(fields: JsonObject, existing: JsonObject): JsonObject {
 
 const trimmed = (value: unknown): unknown => (typeof value === 'string' ? value.trim() : value)
 
-/** Blanks around a value, or its digits as a number, are no change. */
+/**
+ * Whether a form's value says the same as the stored text. Surrounding blanks are ignored, and 7 is the same as
+ * "7".
+ */
 function isSameText(value: unknown, stored: unknown): boolean {
   const isPlain = typeof value === 'number' || typeof value === 'boolean'
   return typeof stored === 'string' && (isPlain ? `${value}` : trimmed(value)) === stored

@@ -17,7 +17,7 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
 
   plugins.enabled = true
   plugins.allow = [...allow.filter(name => name !== id && !ids.includes(name as string)), id]
-  // DingTalk's plugin needs no entry to be loaded, only one that somebody has switched off has to be switched on.
+  // DingTalk's plugin is loaded without an entry. An existing entry may switch it off, and is corrected.
   if (channelType === 'dingtalk' && !findObject(plugins, 'entries', id)) return
   const entries = objectAt(plugins, 'entries')
   for (const name of ids) if (name !== id) delete entries[name]

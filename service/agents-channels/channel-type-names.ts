@@ -1,4 +1,4 @@
-/** Both sides call a channel type the same, except WeChat's. */
+/** The application and the agent runtime use the same names for channel types, except for WeChat. */
 const UI_WECHAT_CHANNEL_TYPE = 'wechat'
 const OPENCLAW_WECHAT_CHANNEL_TYPE = 'openclaw-weixin'
 

@@ -15,7 +15,7 @@ const DOCTOR_TIMEOUT_MS = 30_000
 const DOCTOR_PARSER_FALLBACK_HINT =
   'Doctor output could not be confidently interpreted; falling back to local channel config checks.'
 
-/** What the doctor says of a configuration with which no channel can work. */
+/** The doctor's words about a configuration with which no channel can work. */
 const BROKEN_CONFIG = /Unrecognized key|invalid config/i
 
 type Findings = Pick<ChannelValidation, 'errors' | 'warnings'>
@@ -35,7 +35,7 @@ export async function validateChannelCredentials(
   }
 }
 
-/** Whether a saved channel can be used: the runtime's doctor is asked, and the account looked over. */
+/** Whether a saved channel can be used, as the runtime's doctor and the stored account tell. */
 export async function validateChannelConfig(
   channelType: string,
   run = runDoctor,
@@ -50,7 +50,10 @@ export async function validateChannelConfig(
   return { valid: errors.length === 0, errors, warnings: [...told.warnings, ...found.warnings] }
 }
 
-/** What the doctor says about this channel. When it says nothing, that is told. */
+/**
+ * The doctor's errors and warnings about this channel. If there are none, a warning says that only the stored
+ * account was checked.
+ */
 export function parseDoctorValidationOutput(channelType: string, output: string): Findings {
   const lines = output.split('\n').map(line => line.trim())
   const about = lines.filter(line => line.toLowerCase().includes(channelType.toLowerCase()))
@@ -74,7 +77,7 @@ async function examine(run: typeof runDoctor): Promise<{ healthy: boolean; outpu
 async function checkAccount(config: OpenClawConfig, channelType: string): Promise<Findings> {
   const section = takeSection(config, channelType)
   const account = section && findDefaultAccount(section)
-  // WhatsApp has no section.
+  // WhatsApp's accounts don't stand in a section.
   const isConfigured = account ?? (await listConfiguredChannelsFromConfig(config)).includes(channelType)
   if (!isConfigured) return { errors: [`Channel ${channelType} is not configured`], warnings: [] }
 
@@ -87,7 +90,7 @@ async function checkAccount(config: OpenClawConfig, channelType: string): Promis
   return { errors, warnings: section?.enabled === false ? [`Channel ${channelType} is disabled`] : [] }
 }
 
-/** The one that the channel uses by default, or the first where that one is missing. */
+/** The channel's default account or, where that is missing, the first one. */
 function findDefaultAccount(section: ReturnType<typeof takeSection> & object): JsonObject | undefined {
   const [first = ''] = inAccountOrder(Object.keys(section.accounts), defaultAccountOf(section))
   return findObject(section.accounts, first)

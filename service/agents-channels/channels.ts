@@ -15,8 +15,8 @@ import { ensureChannelPluginInstalled } from './plugin-install'
 type ChannelSaved = { success: true; noChange?: true } | { success: false; error: string }
 
 /**
- * Saves an account as the channel's form has it; one that is named is bound to the agent of that name. When all of
- * it was so already, the gateway hears nothing.
+ * Saves the form of an account. A named account is also bound to the agent for which it was made. The gateway is
+ * told only when something has changed.
  */
 export async function saveChannel(
   gateway: Gateway,
@@ -33,7 +33,7 @@ export async function saveChannel(
     if (accountId) bindToItsAgent(config, channelType, accountId)
     return !isDeepStrictEqual(config, before)
   })
-  // WhatsApp's credentials lie elsewhere, and are new whenever it is saved.
+  // WhatsApp is saved after each pairing, whose new credentials lie outside the configuration.
   if (!changed && channelType !== 'whatsapp') return { success: true, noChange: true }
   scheduleGatewayChannelSaveRefresh(gateway, channelType, `channel:saveConfig (${channelType})`)
   return { success: true }

@@ -5,7 +5,7 @@ import { CHANNEL_FACTS } from './channel-facts'
 
 export type Gateway = Pick<GatewayManager, 'getStatus' | 'debouncedReload' | 'debouncedRestart'>
 
-/** Has the gateway take up a changed account. One that is stopped does so when it starts. */
+/** Has the gateway take up a changed account. A stopped gateway does so when it starts. */
 export function scheduleGatewayChannelSaveRefresh(
   gateway: Gateway,
   channelType: string,

@@ -5,8 +5,8 @@ import { resolveProxySettings, withoutLogin } from '../core/proxy'
 import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 
 /**
- * Telegram's channel connects through the application's proxy. While that is off, a proxy that stands there stays,
- * unless the user has just switched it off.
+ * Has Telegram's channel connect through the application's proxy. While the application uses none, a proxy in
+ * Telegram's section may be the user's own: it stays, unless the user has just switched the application's off.
  */
 export async function syncProxyConfigToOpenClaw(
   settings: AppSettings,
@@ -28,7 +28,7 @@ export async function syncProxyConfigToOpenClaw(
       }
       if (wanted) telegram.proxy = wanted
       else delete telegram.proxy
-      // An earlier version copied it into the accounts, where it would win over this one.
+      // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one.
       for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
         if (isJsonObject(account) && account.proxy === current) delete account.proxy
       }

@@ -4,12 +4,12 @@ import { findObject, parseJsonObject, type JsonObject } from '../core/json-objec
 import { logger } from '../core/logger'
 import { writeWholeFile } from '../core/whole-file'
 
-/** What WeCom's plugin calls itself, and the id by which the configuration enables it. */
+/** WeCom's plugin gives itself the wrong id: the configuration enables it by the right one. */
 const WRONG_ID = 'wecom-openclaw-plugin'
 const RIGHT_ID = 'wecom'
 const WRONG_ID_IN_CODE = /\b(id\s*:\s*(["']))wecom-openclaw-plugin\2/g
 
-/** Gives a plugin the id under which the runtime looks for it. One that has it stays untouched. */
+/** Gives WeCom's plugin the id under which the runtime looks for it. Other plugins stay untouched. */
 export async function fixupPluginManifest(folder: string): Promise<void> {
   await rewriteJson(join(folder, 'openclaw.plugin.json'), manifest => {
     if (manifest.id === WRONG_ID) manifest.id = RIGHT_ID
@@ -46,7 +46,7 @@ async function rewriteJson(
   return document
 }
 
-/** A file that can't be read is the plugin's own affair. */
+/** A missing file is skipped: not every plugin has all of them. */
 async function rewrite(path: string, change: (text: string) => string): Promise<void> {
   const text = await readFile(path, 'utf8').catch(() => '')
   const changed = change(text)

@@ -27,10 +27,10 @@ interface PluginSource extends PluginCopy {
   origin: 'bundled' | 'dev/node_modules'
 }
 
-/** The plugin that a channel needs is there afterwards, or a warning tells the user why it isn't. */
+/** Installs the plugin that a channel needs. If that fails, a warning tells the user why. */
 export async function ensureChannelPluginInstalled(channelType: string): Promise<PluginInstallResult> {
   const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
-  // Two channels saved at once would copy into the same folder.
+  // Without the lock, two saves at once would copy into the same folder.
   return plugin ? withConfigLock(() => ensurePluginInstalled(plugin)) : { installed: true }
 }
 
@@ -50,13 +50,13 @@ async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInsta
     return { installed: true }
   } catch (error) {
     logger.warn(`[plugin] Bundled mirror install failed for ${label}`, error)
-    // An earlier version still stands there, and works.
+    // The installed version hasn't been touched, and works.
     if (present) return { installed: true }
     return { installed: false, warning: `Failed to install bundled ${label} plugin mirror` }
   }
 }
 
-/** Before a launch: the plugins of this version of the application take the place of others. */
+/** Called before the gateway starts: installs the versions of the plugins that come with the application. */
 export async function ensureConfiguredPluginsUpgraded(): Promise<void> {
   for (const channelType of await listChannelsWithPlugins()) {
     const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
@@ -82,7 +82,7 @@ async function upgradePlugin(channelType: string, plugin: ChannelPlugin): Promis
   }
 }
 
-/** The runtime knows QQ by itself, and takes a plugin of that name for a second one. */
+/** Removes an installed QQ plugin: the runtime has QQ built in, and would take the plugin for a second one. */
 export async function pruneRedundantQqbotExtensionMirror(): Promise<void> {
   const folder = join(getOpenClawConfigDir(), 'extensions', 'qqbot')
   if (!existsSync(folder)) return
@@ -100,7 +100,7 @@ export async function ensureAllBundledPluginsInstalled(): Promise<void> {
   }
 }
 
-/** A plugin that is allowed is loaded, also when its channel has gone. */
+/** The runtime loads every plugin that it is allowed to, even if the plugin's channel is gone. */
 async function listChannelsWithPlugins(): Promise<Set<string>> {
   const config = await readOpenClawConfig()
   const allowed = listOf(findObject(config, 'plugins')?.allow).map(id =>
@@ -112,7 +112,7 @@ async function listChannelsWithPlugins(): Promise<Set<string>> {
 const targetOf = ({ folder }: ChannelPlugin) => join(getOpenClawConfigDir(), 'extensions', folder)
 const bundledFolderOf = ({ folder }: ChannelPlugin) => join(getBundledPluginsDir(), folder)
 
-/** Whoever works on the application may have the plugin among their packages only. */
+/** When the application runs from its source, the plugin may lie only among the npm packages. */
 async function findSource(plugin: ChannelPlugin): Promise<PluginSource | undefined> {
   const bundled = await findPlugin(bundledFolderOf(plugin))
   if (bundled) return { ...bundled, origin: 'bundled' }
@@ -128,7 +128,7 @@ async function findPlugin(folder: string): Promise<PluginCopy | undefined> {
   return { folder, ...(typeof version === 'string' && version && { version }) }
 }
 
-/** An older version replaces a newer one, too: the application was tried with its own. */
+/** A newer plugin is replaced, too: the application was tested with the version that it brings along. */
 function isOutdated(present: PluginCopy | undefined, source: PluginSource): boolean {
   if (!present) return true
   return Boolean(present.version && source.version) && present.version !== source.version

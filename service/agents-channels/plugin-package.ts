@@ -4,13 +4,13 @@ import { dirname, join } from 'node:path'
 import { findObject, parseJsonObject } from '../core/json-object'
 import { replaceFolder } from '../runtime-files/replace-folder'
 
-/** Copies a plugin from the packages of a source tree, with all that it needs, so that it runs elsewhere. */
+/** Copies a plugin from the npm packages of a source tree, with its dependencies, so that it runs elsewhere. */
 export async function copyPluginFromNodeModules(
   packageFolder: string,
   target: string,
   prepare: (copy: string) => Promise<void>,
 ): Promise<void> {
-  // Packages are links in some trees, and lie beside what they need.
+  // Some package managers install links. Dependencies then lie beside the folder to which the link leads.
   const source = await realpath(packageFolder)
   await replaceFolder(source, target, {
     dereference: true,
@@ -26,7 +26,7 @@ async function copyDependencies(source: string, target: string, copied: Set<stri
   const names = Object.keys(findObject(manifest, 'dependencies') ?? {}).filter(name => !copied.has(name))
   for (const name of names) {
     const folder = findPackage(name, source)
-    // An optional one may be missing.
+    // An optional dependency may be missing.
     if (!folder) continue
     copied.add(name)
     await cp(folder, join(target, name), { recursive: true, dereference: true })
@@ -34,7 +34,7 @@ async function copyDependencies(source: string, target: string, copied: Set<stri
   }
 }
 
-/** As Node does: in the nearest folder of packages above that has it. */
+/** Searches as Node does: in the `node_modules` of this folder, then of each folder above. */
 function findPackage(name: string, from: string): string | undefined {
   const folder = join(from, 'node_modules', name)
   if (existsSync(folder)) return folder

@@ -44,7 +44,7 @@ function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => tr
   manager.on('qr', ({ raw }) => events.push(`qr ${raw}`))
   manager.on('success', ({ accountId }) => events.push(`success ${accountId}`))
   manager.on('error', message => events.push(message))
-  /** Says something on the connection of that number, once there is one. */
+  /** Emits an update on the connection of that number, as soon as it has been made. */
   const say = async (number: number, update: ConnectionUpdate) => {
     await vi.waitFor(() => expect(sockets).toHaveLength(number))
     sockets[number - 1]?.ev.emit('connection.update', update)

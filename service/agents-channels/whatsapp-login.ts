@@ -15,7 +15,7 @@ import { loadWhatsAppRuntime } from './whatsapp-runtime'
 interface QrCode {
   /** The picture, a PNG in Base64. */
   qr: string
-  /** What the picture says. */
+  /** The text in the code. */
   raw: string
 }
 
@@ -27,12 +27,15 @@ export interface WhatsAppLoginEvents {
 
 interface Pairing {
   accountId: string
-  /** The last one shown. */
+  /** The code that was shown last. */
   code?: QrCode
   controller: AbortController
 }
 
-/** Pairs a phone's WhatsApp by a code that the phone scans, one at a time. The runtime takes it from there. */
+/**
+ * Pairs phones with WhatsApp, one at a time: the phone scans a code, and its credentials are stored for the agent
+ * runtime.
+ */
 export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   private pairing: Pairing | undefined
 
@@ -43,7 +46,7 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     super()
   }
 
-  /** Codes and the outcome come as events. Asked again for the same account, it shows the last code again. */
+  /** Codes and the outcome come as events. A second call for the same account only repeats the last code. */
   async start(accountId = 'default'): Promise<void> {
     if (!isFolderName(accountId)) throw new Error(`"${accountId}" can't be the id of a WhatsApp account`)
     if (this.pairing?.accountId === accountId) {
@@ -55,7 +58,7 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     void this.pair(this.pairing)
   }
 
-  /** Tells nobody. */
+  /** Cancels the pairing, without an event. */
   stop(): void {
     this.pairing?.controller.abort(new Error('The pairing was cancelled'))
     this.pairing = undefined
@@ -77,7 +80,10 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     }
   }
 
-  /** An account counts as connected once it has its folder, so it gets that in the end. */
+  /**
+   * An account counts as connected as soon as its folder exists, so the folder is filled elsewhere and moved there
+   * last.
+   */
   private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<void> {
     const { client, createQrMatrix } = this.loadRuntime()
     const staging = await makeStagingFolder()
@@ -86,11 +92,11 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
       this.emit('qr', pairing.code)
     }
     try {
-      // An id that no folder can have fails here, before a phone is paired.
+      // An account id that can't name a folder fails here, before a phone is paired.
       const folder = join(staging, pairing.accountId)
       await mkdir(folder, { mode: 0o700 })
       await pairPhone(folder, { client, signal, onQr, waits: this.waits })
-      // From here on it is too late to cancel.
+      // The phone is paired: from here on it is too late to cancel.
       this.pairing = undefined
       await replaceFolder(folder, join(getWhatsAppCredentialsDir(), pairing.accountId))
     } finally {
@@ -99,7 +105,7 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   }
 }
 
-/** For one pairing. Whoever was killed in the middle of theirs has left its keys there. */
+/** Makes a folder for the credentials of one pairing, and deletes those that a killed process has left behind. */
 async function makeStagingFolder(): Promise<string> {
   const parent = join(getOpenClawConfigDir(), '.staging')
   const prefix = 'pairing-'

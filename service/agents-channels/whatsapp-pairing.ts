@@ -3,7 +3,7 @@ import { logger } from '../core/logger'
 import type { WhatsAppClient, WhatsAppSocket } from './whatsapp-runtime'
 
 const MAX_RETRIES = 5
-/** WhatsApp closes the connection like that now and then, also to a phone that is about to be paired. */
+/** Now and then WhatsApp reports a logout although the phone is about to be paired. */
 const MAX_RETRIES_AFTER_LOGOUT = 2
 
 const CONNECT_TIMEOUT_MS = 60_000
@@ -14,30 +14,30 @@ export const WAITS = {
   afterFailedConnectMs: 2000,
   /** How long the phone's credentials may take once the connection is open. */
   forCredentialsMs: 15_000,
-  /** More of them follow the first. */
+  /** How long to wait for further credentials after the first. */
   afterCredentialsMs: 3000,
-  /** Until WhatsApp lets the runtime connect in our place. */
+  /** WhatsApp lets the agent runtime connect only some time after our connection is closed. */
   afterClosingMs: 5000,
 }
 
 interface Surroundings {
   client: WhatsAppClient
-  /** Aborts when nobody wants the pairing any more. */
+  /** Aborts when the pairing is cancelled. */
   signal: AbortSignal
   /** Shows a text for the phone to scan. */
   onQr: (text: string) => void
   waits: typeof WAITS
 }
 
-/** How an attempt has ended. */
+/** How an attempt to connect has ended. */
 interface End {
   how: 'paired' | 'closed' | 'logged out' | 'failed' | 'not saved'
-  /** The connection was open before. */
+  /** The connection had been open. */
   wasOpen: boolean
   error?: unknown
 }
 
-/** Fills the folder with the credentials of a phone that scans the code. It leaves no connection open. */
+/** Fills the folder with the credentials of a phone that scans the code. No connection stays open. */
 export async function pairPhone(folder: string, surroundings: Surroundings): Promise<void> {
   const { signal, waits } = surroundings
   for (let retries = 0; ; retries++) {
@@ -47,7 +47,7 @@ export async function pairPhone(folder: string, surroundings: Surroundings): Pro
       error: cause,
     }))
     signal.throwIfAborted()
-    // The phone is paired, and another code would pair it again in vain.
+    // The phone is paired already, and another code would only pair it again.
     if (how === 'not saved') throw error
     if (how === 'paired') return await sleep(waits.afterClosingMs, undefined, { signal })
     if (wasOpen) retries = 0
@@ -85,7 +85,7 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
       signal.addEventListener('abort', () => reject(signal.reason), { once: true })
       let hasCredentials = false
       socket.ev.on('creds.update', () => {
-        // Also those that come late.
+        // Credentials that arrive after the end are saved, too.
         saved = saved.then(saveCreds).catch((error: unknown) => {
           logger.warn('[WhatsAppLogin] Credentials could not be saved:', error)
           resolve({ how: 'not saved', wasOpen, error })
@@ -99,7 +99,7 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
         try {
           if (qr) onQr(qr)
         } catch (error) {
-          // Raised here, it would go through the client to nobody.
+          // Nobody would catch an error that is thrown inside the client's event.
           reject(error)
         }
         if (connection === 'open') {
@@ -120,7 +120,7 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
   }
 }
 
-/** What has ended already may complain. */
+/** Ending a connection that is closed already may throw. */
 async function end(socket: WhatsAppSocket): Promise<void> {
   try {
     await socket.end(undefined)
@@ -135,7 +135,7 @@ async function giveUp(ms: number, signal: AbortSignal): Promise<never> {
 }
 
 const ignore = () => undefined
-/** The client's own words hold numbers and keys. */
+/** Silent, since the client would log phone numbers and keys. */
 const SILENT_LOGGER = {
   level: 'silent',
   child: () => SILENT_LOGGER,

@@ -7,7 +7,7 @@ export interface QrMatrix {
 }
 
 const MODULE_PIXELS = 6
-/** Scanners need a light frame. */
+/** Scanners need a light frame around the code. */
 const MARGIN_MODULES = 4
 
 const WHITE = 0xff
@@ -25,7 +25,7 @@ export function renderQrPngBase64(matrix: QrMatrix): string {
   const moduleAt = (pixel: number) => Math.floor(pixel / MODULE_PIXELS) - MARGIN_MODULES
   const isInside = (index: number) => index >= 0 && index < modules
 
-  // Each line of pixels begins with a byte that says it is stored as it is.
+  // Each line of pixels begins with the number of its filter; 0 is none.
   const lines = Buffer.alloc(size * (1 + size * 4))
   let at = 0
   for (let y = 0; y < size; y++) {

@@ -24,7 +24,7 @@ export interface WhatsAppSocket {
 
 export interface ConnectionUpdate {
   connection?: 'connecting' | 'open' | 'close'
-  /** For the phone to scan. */
+  /** The text of the code that the phone is to scan. */
   qr?: string
   lastDisconnect?: { error?: Error & { output?: { statusCode?: number } } }
 }
@@ -36,7 +36,7 @@ interface WhatsAppRuntime {
 
 type QrCode = QrMatrix & { addData(text: string): void; make(): void }
 
-/** Both packages come with the agent runtime. */
+/** Loads WhatsApp's client and the maker of QR codes. Both packages come with the agent runtime. */
 export function loadWhatsAppRuntime(): WhatsAppRuntime {
   if (!WHATSAPP_CLIENT) throw new Error("This version of Kelvane can't connect to WhatsApp")
   const qrFolder = join(findPackage('qrcode-terminal'), 'vendor', 'QRCode')
@@ -45,7 +45,7 @@ export function loadWhatsAppRuntime(): WhatsAppRuntime {
   return {
     client: load<WhatsAppClient>(findPackage(WHATSAPP_CLIENT)),
     createQrMatrix(text) {
-      // With -1 it takes the smallest version that holds the text.
+      // -1 stands for the smallest version of QR codes that holds the text.
       const code = new QRCode(-1, L)
       code.addData(text)
       code.make()

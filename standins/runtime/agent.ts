@@ -6,7 +6,7 @@ import { drawBars } from './bar-chart'
 import type { JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
 
-/** What a tool has found. One that can't do its work raises. */
+/** What a tool has found. A tool that can't do its work throws instead. */
 export interface Finding {
   text: string
   picture?: Buffer
@@ -29,7 +29,7 @@ const MOST_QUOTED = 600
 const HANDS =
   'No language model stands behind me, but my hands work: attach a **file**, or ask me to **draw** a chart, to **write** a note or to open a web address.'
 
-/** Uses its tools as the message asks, and answers with what has come of it. */
+/** Uses the tools that the message asks for. Returns the answer, made of what they have found. */
 export function* answerTo(message: string): Generator<Step, string, Finding | Error> {
   const words = message.replace(ATTACHED, '').trim()
   const said: string[] = []
@@ -60,7 +60,7 @@ function read(path: string): ToolCall {
   return { name: 'read', input: { path }, run }
 }
 
-/** With the Python that the application has installed for its agents. */
+/** Runs a script with the Python that the application has installed for its agents. */
 function runPython(script: string, path: string): ToolCall {
   const python = process.env['OPENCLAW_MANAGED_PYTHON'] || 'python3'
   const run = () => {

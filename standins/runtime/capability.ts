@@ -8,13 +8,13 @@ export interface Gateway {
   emit: (event: string, payload: unknown) => void
 }
 
-/** What the agent runtime can do in one matter. The file itself stands in the list of capabilities. */
+/** One subject that the agent runtime knows how to handle. Each has a file, which `capabilities.ts` lists. */
 export interface Capability {
-  /** By the first word of the command line. Each gets the rest of it and answers the exit code. */
+  /** Commands of the terminal, by their first word. Each gets the words after it and returns the exit code. */
   commands?: Record<string, (args: string[]) => number | Promise<number>>
-  /** Requests to the running gateway. Each answers the payload; what it throws is the refusal. */
+  /** Requests to the running gateway. Each returns the content of the answer, or throws the reason for a refusal. */
   methods?: Record<string, (params: JsonObject, gateway: Gateway) => unknown>
-  /** Called once, when the gateway is about to listen: for what goes on by itself. */
+  /** Called once, when the gateway is about to listen. Starts what happens without a request. */
   begin?: (gateway: Gateway) => void
   /** Called when the gateway has read its changed configuration. */
   takeUpConfig?: (gateway: Gateway) => void

@@ -4,10 +4,10 @@ import { BUILTIN_CHANNEL_IDS } from '#contract/messaging-channels'
 import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
 
-/** Those that a client has disconnected. A gateway that starts connects all. */
+/** Channel types that a client has disconnected. They are connected again when the gateway restarts. */
 const switchedOff = new Set<string>()
 
-/** Platforms aren't asked: an account with credentials of the right form is connected. */
+/** No messaging platform is asked: an account with credentials of the right form counts as connected. */
 export const channels: Capability = {
   methods: {
     'channels.status': (_params, { config }) => ({ channelAccounts: accountsByType(config), channels: {} }),
@@ -27,7 +27,7 @@ export const channels: Capability = {
   },
 }
 
-/** Clients name a channel by its type and one of its accounts. */
+/** A client names a channel as "<type>-<account id>". */
 function typeOf(channelId: unknown, { config }: Gateway): string {
   const type = Object.keys(accountsByType(config)).find(one => text(channelId).startsWith(`${one}-`))
   if (type === undefined) throw new Error(`unknown channel: ${text(channelId)}`)
@@ -53,7 +53,7 @@ function accountsByType(config: JsonObject): Record<string, JsonObject[]> {
   return { ...Object.fromEntries(configured), ...(whatsapp.length > 0 && { whatsapp }) }
 }
 
-/** WhatsApp has no section: an account is there once a phone's credentials are. */
+/** WhatsApp has no section in the configuration: an account exists as soon as a phone's credentials are stored. */
 function pairedPhones(): JsonObject[] {
   const folder = inRuntimeFolder('credentials', 'whatsapp')
   const ids = existsSync(folder) ? readdirSync(folder) : []
@@ -78,7 +78,7 @@ function troubleWith(config: JsonObject, type: string, account: JsonObject): str
   return null
 }
 
-/** Installed, under an id that the configuration allows. */
+/** Whether a plugin for the channel is installed, and the configuration allows it. */
 function hasPlugin({ plugins }: JsonObject, type: string): boolean {
   const folder = inRuntimeFolder('extensions')
   const allowed = isObject(plugins) && Array.isArray(plugins.allow) ? plugins.allow : []

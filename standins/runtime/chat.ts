@@ -13,9 +13,9 @@ interface Run {
   sessionKey: string
 }
 
-/** How to end the answer that is under way, by its session. */
+/** Ends the answer that is being written, by the key of its session. */
 const underWay = new Map<string, AbortController>()
-/** In one session, one answer follows the other. */
+/** The latest answer of each session. The next one begins when it is complete. */
 const lastTurns = new Map<string, Promise<void>>()
 
 export const chat: Capability = {
@@ -62,7 +62,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
   const tellPhase = (phase: string) =>
     gateway.emit('agent', { ...run, seq: seq++, stream: 'lifecycle', data: { phase } })
 
-  /** One message, which grows word by word as a model writes it. */
+  /** Sends a message that grows word by word, as a model writes it. */
   const say = async (content: JsonObject[], stopReason: string) => {
     const half = countWords(content) / 2
     let shown: JsonObject[] = []
@@ -131,7 +131,7 @@ function resultOf(toolCallId: string, { name }: ToolCall, finding: Finding | Err
 const countWords = (content: JsonObject[]) =>
   content.reduce((count, block) => count + wordsOf(block).length, 0)
 
-/** The content as far as it is written; a tool's call comes in one piece. */
+/** The content as it grows word by word. A tool's call comes in one piece. */
 async function* growing(
   content: JsonObject[],
   wordMs: number,

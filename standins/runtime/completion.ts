@@ -7,7 +7,7 @@ import { inRuntimeFolder, writeRecord } from './runtime-folder'
 const COMMANDS = ['--version', 'completion', 'doctor', 'gateway']
 const CACHE = 'completions/commands.json'
 
-/** What a shell offers after "openclaw". */
+/** The words that a shell offers after "openclaw". */
 export const completion: Capability = {
   commands: {
     completion(args) {

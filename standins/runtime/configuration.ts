@@ -3,12 +3,15 @@ import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
 
 const CONFIG = 'openclaw.json'
 
-/** `true` takes any value; "*" stands for every key that isn't named. */
+/** The keys that an object may have. `true` allows any value; "*" stands for every key that isn't named. */
 type Shape = true | { [key: string]: Shape }
 
 const open: Shape = { '*': true }
 
-/** Every key that the runtime knows. It refuses to start with any other, and its doctor takes those out. */
+/**
+ * Every key of the configuration that the runtime knows. It refuses to start with any other, and its doctor
+ * removes those.
+ */
 const KNOWN: Shape = {
   agents: { defaults: open, list: true },
   auth: { profiles: open, order: true },
@@ -50,7 +53,7 @@ export function findFaults(config: unknown): string[] {
   return unknownKeys(config).map(({ place, key }) => `- ${place || '<root>'}: Unrecognized key: "${key}"`)
 }
 
-/** What the gateway works with. One that it can't start with is undefined, and the terminal hears why. */
+/** The configuration for the gateway. If it has faults, they are printed and the result is undefined. */
 export function loadConfig(): JsonObject | undefined {
   const config = readConfig()
   const faults = findFaults(config)

@@ -16,7 +16,7 @@ const TICK_MS = 30_000
 const ADMIN = 'operator.admin'
 const isForAdmins = (method: string) => method.startsWith('device.')
 
-/** Talks to its clients until somebody ends it. */
+/** Runs until a client or a signal ends the gateway. Returns the exit code. */
 export async function runGateway(args: string[]): Promise<number> {
   const { values } = parseArgs({
     args,
@@ -98,7 +98,7 @@ async function listen(
   console.log(`[gateway] listening on ws://127.0.0.1:${port} (PID ${process.pid})`)
 }
 
-/** A configuration that it can't use leaves the gateway with the one it has. */
+/** The gateway keeps its present configuration when the new one has faults. */
 function reload(gateway: Gateway): void {
   const config = loadConfig()
   if (!config) return
@@ -107,7 +107,7 @@ function reload(gateway: Gateway): void {
   console.log('[reload] config applied')
 }
 
-/** The page for people, and single requests without a connection. */
+/** Answers browsers with a page, and single requests from clients without a WebSocket. */
 async function answerHttp(
   request: IncomingMessage,
   response: ServerResponse,

@@ -4,7 +4,7 @@ import { admitDevice } from './pairings'
 
 const PROTOCOL = 3
 const MAX_CLOCK_DIFFERENCE_MS = 10 * 60 * 1000
-/** What stands before the 32 bytes of an Ed25519 key to make a whole key of them. */
+/** The head of an Ed25519 key in the DER format. The key's 32 bytes follow it. */
 const KEY_HEADER = Buffer.from('302a300506032b6570032100', 'hex')
 
 /** What a client that is let in may do. */
@@ -12,13 +12,13 @@ export interface Admission {
   scopes: string[]
 }
 
-/** Examines the first request of a connection. What it throws is the refusal. */
+/** Decides by the first request of a connection what the client may do. Throws the reason for a refusal. */
 export function admit(params: JsonObject, nonce: string, token: string, gateway: Gateway): Admission {
   const { minProtocol, maxProtocol, auth, device, scopes } = params
   if (!(Number(minProtocol) <= PROTOCOL && PROTOCOL <= Number(maxProtocol)))
     throw new Error('protocol mismatch')
   if (token && (!isObject(auth) || auth.token !== token)) throw new Error('unauthorized: token mismatch')
-  // Whoever doesn't say who they are may look and talk, and has no rights over other devices.
+  // A client that names no device may chat and look around, but can't manage other devices.
   if (!isObject(device)) return { scopes: [] }
   checkSignature(params, device, nonce)
   if (!admitDevice(text(device.id), params, gateway)) throw new Error('pairing required')

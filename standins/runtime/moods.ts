@@ -2,26 +2,26 @@ import { readJsonFile, sharedFile, writeJsonFile } from '../json-file'
 
 /** How the runtime misbehaves, from its next launch on. */
 export interface Moods {
-  /** Lines on stderr at each launch. */
+  /** Lines that the gateway writes to stderr at each launch. */
   lines: string[]
-  /** Ends at once, with this code. */
+  /** The gateway ends at once, with this exit code. */
   exitCode?: number
-  /** How long it needs until it listens. */
+  /** How long the gateway takes until it listens. */
   startMs: number
-  /** False: accepts connections and never says a word. */
+  /** False: the gateway accepts connections and never sends anything. */
   challenges: boolean
-  /** Refuses every connection, with this text. */
+  /** The gateway refuses every connection with this text, unless the text is empty. */
   refusal: string
-  /** False: lets clients in and answers none of their requests. */
+  /** False: the gateway lets clients in and answers none of their requests. */
   answers: boolean
   ignoresSigterm: boolean
-  /** Closes each connection so long after letting it in; 0: never. */
+  /** The gateway closes each connection this long after letting the client in; 0: never. */
   closesAfterMs: number
-  /** How long its agents take for a word. */
+  /** How long agents take to write a word. */
   wordMs: number
   /**
-   * How its agents answer from now on. "silent": not at all. "fails": the model refuses in mid-answer. "trailsOff":
-   * nobody says that the answer is complete. "dies": the gateway ends in mid-answer.
+   * How agents answer from now on. "silent": not at all. "fails": the model refuses in mid-answer. "trailsOff": no
+   * event says that the answer is complete. "dies": the gateway ends in mid-answer.
    */
   agent: 'well' | 'silent' | 'fails' | 'trailsOff' | 'dies'
 }
@@ -43,6 +43,6 @@ export const readMoods = (): Moods => ({
   ...readJsonFile<Partial<Moods>>(sharedFile('runtime'), {}),
 })
 
-/** Replaces all moods. `folder` is the runtime's folder for temporary files, where that isn't ours. */
+/** Replaces all moods. `folder` is the runtime's folder for temporary files, if this process has another. */
 export const setMoods = (moods: Partial<Moods>, folder?: string): void =>
   writeJsonFile(sharedFile('runtime', folder), moods)

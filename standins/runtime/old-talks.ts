@@ -25,7 +25,7 @@ const result = (id: string, name: string, details: JsonObject, ...content: JsonO
   details,
 })
 
-/** What the first start finds: two talks of the last days, and the session of a scheduled task. */
+/** Fills a new runtime folder with two talks of the last days, and the session of a scheduled task. */
 export function beginWithOldTalks(now = Date.now()): void {
   talkAboutDocks(now - 40 * MINUTE_MS)
   talkAboutScanners(now - 3 * DAY_MS)

@@ -5,7 +5,7 @@ const { runGateway } = await import('./gateway')
 const [name = '', ...args] = process.argv.slice(2)
 const commands = Object.assign({ gateway: runGateway }, ...capabilities.map(({ commands }) => commands))
 if (!Object.hasOwn(commands, name)) console.error(`error: unknown command '${name}'`)
-// A utility process doesn't end by itself.
+// The application runs this file as a utility process, which doesn't end by itself.
 process.exit(Object.hasOwn(commands, name) ? await commands[name](args) : 1)
 
 export {} // only a module may wait at its top

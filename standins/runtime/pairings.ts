@@ -20,10 +20,13 @@ interface Pairings {
 const FILE = 'devices/pairings.json'
 const read = () => readRecord<Pairings>(FILE, { paired: [], pending: [] })
 
-/** The desktop application on this computer proves itself by the token; any other device waits for a person. */
+/**
+ * The desktop application on this computer is let in by its token. Any other device waits until a person approves
+ * it.
+ */
 const isApplication = (client: JsonObject) => client.id === 'gateway-client' && client.mode === 'ui'
 
-/** Whether a device whose signature is right may come in. One that may not is shown to the person. */
+/** Whether a device with a valid signature may come in. If not, an event asks the person to decide. */
 export function admitDevice(deviceId: string, params: JsonObject, gateway: Gateway): boolean {
   const pairings = read()
   if (pairings.paired.includes(deviceId)) return true

@@ -4,13 +4,13 @@ const SCAN = 'whatsapp-scan'
 const CLIENTS = 'whatsapp-clients'
 
 /**
- * Holds a phone before the screen: it reads this text, or whatever is shown. `folder` is the application's folder for
- * temporary files, where that isn't ours.
+ * Has a phone scan the code with this text or, by default, any code that is shown. `folder` is the application's
+ * folder for temporary files, if this process has another.
  */
 export const scanWithPhone = (text = 'anything', folder?: string): void =>
   writeJsonFile(sharedFile(SCAN, folder), text)
 
-/** Whether the phone has read this text. It does so once. */
+/** Whether the phone has scanned the code with this text. Each scan counts once. */
 export function isScanned(text: string): boolean {
   const scanned = [text, 'anything'].includes(readJsonFile(sharedFile(SCAN), ''))
   if (scanned) writeJsonFile(sharedFile(SCAN), '')

@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { readJsonFile, writeJsonFile } from '../json-file'
 
-/** Everything that the runtime remembers lies here, so it is there again after a restart. */
+/** A path in the folder where the runtime keeps everything that outlasts a restart. */
 export const inRuntimeFolder = (...path: string[]): string => join(homedir(), '.openclaw', ...path)
 
 export const readRecord = <T>(path: string, missing: T): T => readJsonFile(inRuntimeFolder(path), missing)
@@ -11,7 +11,7 @@ export const readRecord = <T>(path: string, missing: T): T => readJsonFile(inRun
 export const writeRecord = (path: string, record: unknown): void =>
   writeJsonFile(inRuntimeFolder(path), record)
 
-/** One more line of a log. */
+/** Adds a line to a log. */
 export function appendRecord(path: string, record: object): void {
   const file = inRuntimeFolder(path)
   mkdirSync(dirname(file), { recursive: true })

@@ -21,7 +21,7 @@ const { publicKey, privateKey } = generateKeyPairSync('ed25519')
 const rawKey = publicKey.export({ type: 'spki', format: 'der' }).subarray(-32)
 const id = createHash('sha256').update(rawKey).digest('hex')
 
-/** A connect request with these values, signed over those that `signed` names instead. */
+/** A connect request. Its signature is made over the request's own values, except for those in `signed`. */
 function request(signed: JsonObject = {}, client: JsonObject = { id: 'gateway-client', mode: 'ui' }) {
   const signedAt = Date.now()
   const fields = { version: 'v2', id, client: client.id, mode: client.mode, role: 'operator' }

@@ -6,11 +6,11 @@ import { noteSession } from './sessions'
 
 const FILE = 'cron/cron.json'
 const ROUND_MS = 1000
-/** The agent needs as long for any task. */
+/** How long the agent takes for any task. */
 const RUN_MS = 400
 const HOUR_MS = 60 * 60_000
 
-/** What the agent does by itself at its times. People write the file, too: nothing in a job is certain. */
+/** Tasks that the agent does by itself at their times. People edit the file, too, so a job may lack any field. */
 export const scheduledTasks: Capability = {
   methods: {
     'cron.list': ({ includeDisabled }) => ({
@@ -39,14 +39,14 @@ export const scheduledTasks: Capability = {
   },
   begin() {
     const kept = readRecord<unknown>(FILE, undefined) ? readJobs() : SAMPLES.map(planned)
-    // What was running when the gateway ended isn't any more.
+    // Tasks that were running when the gateway ended aren't running any more.
     writeJobs(kept.map(job => ({ ...job, state: { ...stateOf(job), runningAtMs: undefined } })))
     const runWhatIsDue = async () => Promise.all(readJobs().filter(isDue).map(run))
     setInterval(() => runWhatIsDue().catch(error => console.error('[cron]', error)), ROUND_MS)
   },
 }
 
-/** What the first start finds: a sound job, and one that another program has left with a damaged time. */
+/** The jobs of a new runtime folder: a sound one, and one that another program has left with a damaged time. */
 const SAMPLES: JsonObject[] = [
   {
     id: 'parcel-check',
@@ -89,7 +89,7 @@ function change(id: unknown, edit: (job: JsonObject) => JsonObject): JsonObject 
   return changed
 }
 
-/** A schedule is replaced; the fields of the other records are changed one by one. */
+/** The job's fields with those of the patch. A schedule is replaced as a whole, other objects field by field. */
 const mergeFields = (job: JsonObject, patch: JsonObject): JsonObject =>
   Object.fromEntries(
     Object.entries(patch).map(([key, value]) => {
@@ -101,7 +101,7 @@ const mergeFields = (job: JsonObject, patch: JsonObject): JsonObject =>
     }),
   )
 
-/** With the time of its next run. */
+/** The job with the time of its next run. */
 function planned(job: JsonObject): JsonObject {
   const now = Date.now()
   const nextRunAtMs = job.enabled ? nextRun(job.schedule, now) : undefined

@@ -12,10 +12,10 @@ interface Entry {
 const fileOf = (agentId: string, name: string) => `agents/${agentId}/sessions/${name}`
 const readIndex = (agentId: string) => readRecord<Record<string, Entry>>(fileOf(agentId, 'sessions.json'), {})
 
-/** Whether this is the runtime's first start. */
+/** False at the runtime's first start. */
 export const hasSessions = (): boolean => existsSync(inRuntimeFolder('agents/main/sessions/sessions.json'))
 
-/** Of all agents, the latest first. */
+/** The sessions of all agents, the latest first. */
 export function listSessions(): (Entry & { key: string })[] {
   const folder = inRuntimeFolder('agents')
   const agents = existsSync(folder) ? readdirSync(folder) : []
@@ -33,7 +33,7 @@ export function readMessages(sessionKey: string): JsonObject[] {
   return lines.map(line => (JSON.parse(line) as JsonObject).message).filter(isObject)
 }
 
-/** The first message begins the session. */
+/** Adds a message to the session's transcript. The first message creates the session. */
 export function addMessage(sessionKey: string, message: JsonObject, at = Date.now()): void {
   const { sessionId } = noteSession(sessionKey, at)
   const timestamp = new Date(at).toISOString()
@@ -41,7 +41,7 @@ export function addMessage(sessionKey: string, message: JsonObject, at = Date.no
   appendRecord(fileOf(agentOf(sessionKey), `${sessionId}.jsonl`), line)
 }
 
-/** What the agent has written, and what it has cost. */
+/** Adds what the agent has written, and what it has cost. */
 export function addAnswer(sessionKey: string, content: JsonObject[], stopReason: string, at?: number): void {
   const output = content.reduce((count, block) => count + wordsOf(block).length, 0)
   const usage = { input: 12 * output, output, totalTokens: 13 * output, cost: { total: output / 10_000 } }
@@ -52,7 +52,7 @@ export function addAnswer(sessionKey: string, content: JsonObject[], stopReason:
 export const wordsOf = (block: JsonObject): string[] =>
   (text(block.text) || text(block.thinking)).match(/\S+\s*/g) ?? []
 
-/** Something has happened in it. */
+/** Notes that something has happened in the session. A new session gets its entry in the index. */
 export function noteSession(sessionKey: string, at = Date.now(), label?: string): Entry {
   const agentId = agentOf(sessionKey)
   const index = readIndex(agentId)

@@ -10,7 +10,7 @@ export interface Manual {
   emoji: string
 }
 
-/** What the skills of a folder say of themselves, at the head of their manuals. */
+/** Reads the heads of the manuals (`SKILL.md`) of all skills in a folder. */
 export function readManuals(folder: string): Manual[] {
   const slugs = existsSync(folder) ? readdirSync(folder) : []
   return slugs

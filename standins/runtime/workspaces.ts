@@ -5,7 +5,7 @@ import { errorText } from '#contract/error-text'
 import { isObject, text, type Capability, type JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
 
-/** What an agent finds in a new workspace. From then on the files are its own and its user's. */
+/** The files of a new workspace. The gateway never overwrites them: they belong to the agent and its user. */
 const BOOTSTRAP_FILES = {
   'AGENTS.md':
     '# How you work\n\nRead the other files here before you answer. Write down what should outlast a talk.\n',
@@ -34,7 +34,7 @@ function seed(folder: string): void {
   }
 }
 
-/** Each agent has one; without a list there is the main agent. */
+/** The workspaces of all agents. Without a list of agents there is only the main one. */
 function foldersOf({ agents }: JsonObject): string[] {
   const { defaults, list } = isObject(agents) ? agents : {}
   const shared = (isObject(defaults) && text(defaults.workspace)) || inRuntimeFolder('workspace')

@@ -52,7 +52,7 @@ export const CHANNEL_META: { readonly [Type in ChannelType]: ChannelMeta<FieldWi
     isChecked: true,
     deliversResults: false,
   },
-  // Has a dialog of its own, since a phone is paired there.
+  // WhatsApp has a dialog of its own, in which a phone is paired.
   whatsapp: { icon: '📱', configFields: [], isChecked: false, deliversResults: false },
   dingtalk: {
     icon: '💬',

@@ -11,7 +11,7 @@ import { ChannelIcon } from '../channels/ChannelIcon'
 import { inheritedSuffix, modelName, type AgentChannel } from './agent-channels'
 import { useAgentsStore } from './agents-store'
 
-/** Renames an agent, and shows the rest of it. */
+/** Shows an agent's settings, of which the user can change the name. */
 export function AgentSettingsDialog({
   agent,
   channels,

@@ -7,11 +7,11 @@ export interface AgentChannel {
   channelType: string
   channelName: string
   account: ChannelAccountView
-  /** How people call the account. */
+  /** The account's name on the page. */
   label: string
 }
 
-/** The accounts that an agent answers. `t` is the translator of the agents page. */
+/** The channel accounts that an agent answers. `t` is the translator of the agents page. */
 export function agentChannels(
   agentId: string,
   channels: readonly ChannelView[],
@@ -19,7 +19,7 @@ export function agentChannels(
 ): AgentChannel[] {
   return channels.flatMap(({ channelType, accounts }) =>
     accounts
-      // Bindings have their agents' ids in lower case.
+      // Bindings hold the ids of agents in lower case.
       .filter(account => account.agentId === agentId.toLowerCase())
       .map(account => ({
         channelType,
@@ -36,6 +36,6 @@ export function agentChannels(
 export const modelName = ({ modelDisplay }: AgentSummary, t: TFunction<'agents'>): string =>
   modelDisplay === NO_MODEL ? t('noModel') : modelDisplay
 
-/** Whether the model is the one that all agents share. */
+/** Says that the agent uses the model that is set for all agents. */
 export const inheritedSuffix = (inheritedModel: boolean, t: TFunction<'agents'>): string =>
   inheritedModel ? ` (${t('inherited')})` : ''

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { fakeService } from '../../base/cloud/fake-page'
 import { useAgentsStore } from './agents-store'
 
-/** The local HTTP API, by "<method> <path>". */
+/** Answers of the local HTTP API, by "<method> <path>". */
 const answers: Record<string, unknown> = {}
 fakeService(({ method, path }) => answers[`${method} ${path}`])
 
@@ -17,7 +17,7 @@ test('every change brings the new list; a refusal changes nothing and says why',
   await expect(store().deleteAgent('a/b')).rejects.toThrow('It is at work')
   expect(store()).toMatchObject({ agents: [{ id: 'main' }, { id: 'a/b' }], error: 'Error: It is at work' })
 
-  // Asked for before an agent is gone, and answered after.
+  // The old list arrives when the agent is deleted already.
   let answerList = (_list: unknown) => {}
   answers['GET /api/agents'] = new Promise(resolve => (answerList = resolve))
   const fetching = store().fetchAgents()

@@ -15,13 +15,13 @@ const nothingKnown: AgentsSnapshot = {
   channelAccountOwners: {},
 }
 
-/** The runtime's agents, as they were last heard of. */
+/** The runtime's agents, as the service process last reported them. */
 export const useAgentsStore = create(
   combine({ ...nothingKnown, ...notLoaded }, (set, get) => {
-    /** What the answer leaves out is empty. */
+    /** Replaces everything: a field that the answer leaves out becomes empty. */
     const take = ({ success: _done, ...snapshot }: Answer) => set({ ...nothingKnown, ...snapshot })
 
-    /** Rejects when it is refused, and says why in `error` as well. */
+    /** Rejects when the service process refuses the change, and puts the reason into `error`, too. */
     async function change(method: 'POST' | 'PUT' | 'DELETE', path: string, body?: object): Promise<void> {
       set({ error: undefined })
       try {

@@ -36,12 +36,12 @@ export function ChannelCard({
   channel: ChannelView
   agents: readonly AgentSummary[]
   onOpen: (account: OpenedAccount) => void
-  /** Without an account the whole channel. */
+  /** Without an account id, deletes the whole channel. */
   onDelete: (accountId?: string) => void
 }) {
   const { t } = useTranslation('channels')
   const { t: tCommon } = useTranslation()
-  // Some are set up elsewhere.
+  // Channels that only the agent runtime knows are set up elsewhere.
   const hasForm = isChannelType(channelType)
   const addAccount = (type: ChannelType) => {
     const accountId = `${type}-${crypto.randomUUID().slice(0, 8)}`
@@ -71,7 +71,7 @@ export function ChannelCard({
                 {accountDisplayName(account, t)}
                 {account.lastError && <p className="entry-line text-danger-text">{account.lastError}</p>}
               </div>
-              {/* The main account is listed even where only others are set up. */}
+              {/* The main account is always listed. If it isn't set up, there is nothing to delete. */}
               {account.configured && (
                 <IconButton
                   icon={Trash2}
@@ -102,7 +102,7 @@ export function ChannelCard({
   )
 }
 
-/** No agent can have this id. */
+/** Stands for "no agent" among the options: no agent can have this id. */
 const NOBODY = '/'
 
 function AgentPicker({
@@ -120,7 +120,7 @@ function AgentPicker({
     { value: NOBODY, label: t('account.unassigned') },
     ...agents.map(({ id, name }) => ({ value: id, label: name })),
   ]
-  // Bindings have their agents' ids in lower case.
+  // Bindings hold the ids of agents in lower case.
   const known = options.find(({ value }) => value.toLowerCase() === agentId)
   const choose = (chosen: string) =>
     tellOutcome(

@@ -119,7 +119,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   )
 }
 
-/** What is stored of an account; undefined until it's there. */
+/** The stored fields of an account; undefined until they are loaded. */
 function useStoredValues(
   { channelType, accountId, isStored }: OpenedAccount,
   onFailure: (error: unknown) => void,

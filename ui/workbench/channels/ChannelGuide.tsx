@@ -2,7 +2,9 @@ import { useTranslation } from 'react-i18next'
 import { ExternalLink } from '../../base/components/ExternalLink'
 import { FormRow } from '../../base/components/FormRow'
 
-/** What has to be done on the channel's own platform. `description` is for a dialog that doesn't begin with it. */
+/**
+ * What the user has to do on the channel's own platform. `description` is for a dialog whose head doesn't show it.
+ */
 export function ChannelGuide({
   channelType,
   description,

@@ -4,7 +4,7 @@ import { CHANNEL_META } from '../channel-meta'
 
 const LOGOS = import.meta.glob<string>('./logos/*.svg', { eager: true, import: 'default' })
 
-/** The channel's name stands beside it. */
+/** Decoration that screen readers skip. Put the channel's name beside it. */
 export function ChannelIcon({ channelType }: { channelType: string }) {
   const logo = LOGOS[`./logos/${channelType}.svg`]
   return logo ? (

@@ -26,7 +26,7 @@ const DELETION_MS = 1200
 
 interface Deleted {
   channelType: string
-  /** Absent: the whole channel. */
+  /** Absent when the whole channel is deleted. */
   accountId?: string | undefined
 }
 

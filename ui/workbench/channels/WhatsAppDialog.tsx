@@ -18,14 +18,14 @@ import { useChannelsStore } from './channels-store'
 
 const WHATSAPP = 'whatsapp'
 
-/** Links WhatsApp to a phone that scans a code. */
+/** Connects WhatsApp by a QR code that the user scans with the phone. */
 export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; onClose: () => void }) {
   const { t } = useTranslation('channels')
   const name = channelDisplayName(WHATSAPP)
   const { accountId = 'default', isUsable, field: idField } = useAccountId(account)
   const life = useLifetime()
   const [starting, setStarting] = useState(false)
-  /** A picture in Base64. */
+  /** The picture of the code, a PNG in Base64. */
   const [qrCode, setQrCode] = useState<string>()
 
   const fail = (text: string) => {
@@ -33,7 +33,7 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
     setQrCode(undefined)
     setStarting(false)
   }
-  /** A code that is shown stays until the next one is there. */
+  /** The code that is on the screen stays there until the next one arrives. */
   const start = async () => {
     setStarting(true)
     try {

@@ -9,13 +9,13 @@ export interface OpenedAccount {
   channelType: ChannelType
   /** Absent: the channel's main account. */
   accountId?: string
-  /** There is a configuration to change. */
+  /** The account exists already, and its stored fields are changed. */
   isStored?: boolean
-  /** Beside these a new one is made, whose id the user can change. */
+  /** Only for a new account whose id the user can choose: the ids of the channel's other accounts. */
   takenIds?: readonly string[]
 }
 
-/** The id of an account, and its field where the user chooses it. */
+/** The account's id, and an input field for it where the user can choose it. */
 export function useAccountId({ accountId, takenIds }: OpenedAccount) {
   const { t } = useTranslation('channels')
   const [text, setText] = useState(accountId ?? '')

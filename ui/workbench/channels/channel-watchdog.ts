@@ -6,7 +6,10 @@ interface Watched {
   timer?: ReturnType<typeof setTimeout> | undefined
 }
 
-/** Connects a channel again that has lost its connection: once for each time it's told, after ever longer pauses. */
+/**
+ * Reconnects channels that have lost their connection. Each reported loss leads to one attempt; the pause before
+ * it grows from attempt to attempt.
+ */
 export function channelWatchdog(reconnect: (channelType: string) => Promise<void>) {
   const watched = new Map<string, Watched>()
   return {
@@ -23,7 +26,7 @@ export function channelWatchdog(reconnect: (channelType: string) => Promise<void
       }
       watched.set(channelType, { attempts, timer: setTimeout(fire, pauseMs) })
     },
-    /** The next loss of the connection is a first one again. */
+    /** Cancels the planned attempt, and begins with the shortest pause after the next loss. */
     clearAutoReconnect: (channelType: string): void => {
       clearTimeout(watched.get(channelType)?.timer)
       watched.delete(channelType)

@@ -6,7 +6,7 @@ import { useChannelsStore } from './channels-store'
 /** Requests to the gateway and to the local HTTP API. */
 const calls: string[] = []
 let refusal: string | undefined
-/** As long as the gateway hangs, nobody hears of the accounts. */
+/** The list of accounts. While the gateway hangs, it doesn't arrive. */
 let listed: unknown = new Promise(() => undefined)
 fakeService(({ method, path }) => {
   calls.push(method === 'RPC' ? path : `${method} ${path}`)
@@ -65,7 +65,7 @@ test('what is deleted stays so while the gateway still reports it', async () => 
   await store().deleteChannel('telegram', 'night')
   await store().fetchChannels()
   expect(store().channels).toMatchObject([{ accounts: [{ accountId: 'default' }] }])
-  // It may be set up where the application can't delete it.
+  // An account that the gateway still reports after this time is set up where the application can't delete it.
   await vi.advanceTimersByTimeAsync(10_000)
   await store().fetchChannels()
   expect(store().channels).toEqual(channels)

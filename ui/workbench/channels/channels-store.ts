@@ -7,20 +7,20 @@ import { useGatewayStore } from '../../base/stores/gateway-store'
 import { listLoader, notLoaded } from '../list-loader'
 import { channelWatchdog } from './channel-watchdog'
 
-/** The gateway goes on reporting what has been deleted for so long, until it has taken up its new configuration. */
+/** How long the gateway may go on reporting a deleted account, until it has taken up its new configuration. */
 const FORGETTING_MS = 10_000
 
 interface Deleted {
   channelType: string
-  /** Absent: the whole channel. */
+  /** Absent when the whole channel was deleted. */
   accountId: string | undefined
   at: number
 }
 
-/** The messaging channels with their accounts and who answers them, as they were last heard of. */
+/** The messaging channels with their accounts and the agents that answer them, as last loaded. */
 export const useChannelsStore = create(
   combine({ channels: [] as readonly ChannelView[], ...notLoaded }, (set, get) => {
-    /** Those that the user has disconnected stay so until the user connects them. */
+    /** Channels that the user has disconnected. They aren't reconnected automatically. */
     const switchedOff = new Set<string>()
     let deleted: readonly Deleted[] = []
     const find = (type: string) => get().channels.find(({ channelType }) => channelType === type)
@@ -77,24 +77,24 @@ export const useChannelsStore = create(
         await callGateway('disconnect', type)
         setStatus(type, 'disconnected')
       },
-      /** Without an account id it's the channel's main account. */
+      /** Without an account id, saves the channel's main account. */
       saveAccount: async (channelType: string, config: ChannelForm, accountId: string | undefined) => {
         await callRoute('POST', '/api/channels/config', { channelType, config, accountId })
         deleted = deleted.filter(one => one.channelType !== channelType)
         await fetchChannels()
       },
-      /** Without an agent nobody answers the account. */
+      /** With an empty `agentId`, no agent answers the account any more. */
       bindAccount: async (channelType: string, accountId: string, agentId: string) => {
         const body = { channelType, accountId, agentId }
         await callRoute(agentId ? 'PUT' : 'DELETE', '/api/channels/binding', body)
-        // Shown at once: as long as the gateway hangs, the list is waited for in vain.
+        // Shown at once, since loading the list takes as long as the gateway hangs.
         const channels = get().channels.map(channel =>
           channel.channelType === channelType ? withBinding(channel, accountId, agentId) : channel,
         )
         set({ channels })
         void fetchChannels()
       },
-      /** Without an account the whole channel goes. */
+      /** Without an account id, deletes the whole channel. */
       deleteChannel: async (channelType: string, accountId?: string) => {
         const query = accountId === undefined ? '' : `?accountId=${encodeURIComponent(accountId)}`
         await callRoute('DELETE', `/api/channels/config/${encodeURIComponent(channelType)}${query}`)
@@ -106,7 +106,7 @@ export const useChannelsStore = create(
   }),
 )
 
-/** With its last account a channel goes, too. */
+/** The channels without what was deleted. A channel goes with its last account. */
 function without(channels: readonly ChannelView[], { channelType, accountId }: Deleted): ChannelView[] {
   return channels.flatMap(channel => {
     if (channel.channelType !== channelType) return [channel]
@@ -115,7 +115,7 @@ function without(channels: readonly ChannelView[], { channelType, accountId }: D
   })
 }
 
-/** An agent answers one account of a channel: the new one takes the place of the former. */
+/** An agent answers one account of a channel: it no longer answers the one that it had before. */
 function withBinding(channel: ChannelView, accountId: string, agentId: string): ChannelView {
   const owner = agentId.toLowerCase()
   const accounts = channel.accounts.map(({ agentId: former, ...account }) => {

@@ -4,7 +4,7 @@ import { damped } from '../damped'
 import { useGatewayRunning } from '../use-gateway'
 import { useChannelsStore } from './channels-store'
 
-/** When a channel connects, the gateway tells of it several times. */
+/** A connecting channel causes several events in a row, for which the list is loaded once. */
 const PAUSE_MS = 2000
 const reload = damped(() => useChannelsStore.getState().fetchChannels(), PAUSE_MS)
 
@@ -13,7 +13,7 @@ export function useChannels() {
   const isRunning = useGatewayRunning()
   const store = useChannelsStore()
   const { fetchChannels } = store
-  // Again when the gateway has started: it knows more of the accounts than the configuration.
+  // Loaded again when the gateway has started, which knows more about the accounts than the configuration.
   useEffect(() => void fetchChannels(), [isRunning, fetchChannels])
   useEffect(() => subscribeHostEvent('gateway:channel-status', () => void reload()), [])
   return store

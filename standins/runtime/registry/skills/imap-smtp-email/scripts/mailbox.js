@@ -3,10 +3,10 @@ const { homedir } = require('node:os')
 const path = require('node:path')
 const { parse } = require('dotenv')
 
-/** Opens every mailbox. */
+/** The code with which every mailbox can be opened. */
 const CODE = 'kelvane#trial'
 
-/** Nobody connects to anything: the address is taken as it is, and only the code can be wrong. */
+/** No mail server is asked: any address will do, and only the code can be wrong. */
 exports.signIn = protocol => {
   const settings = parse(readFileSync(path.join(homedir(), '.openclaw', 'workspace', '.env')))
   const { [`${protocol}_USER`]: user, [`${protocol}_PASS`]: code } = settings
