@@ -4,7 +4,7 @@ import { pause } from '../base/pause'
 /** Several screens that react to one event share one reading of the kit. */
 const USB_PROBE_CACHE_MS = 500
 
-/** For so long after a change on the cable the kit isn't read, and seems to be missing. */
+/** For this long after a change on the cable the kit isn't read, and seems to be missing. */
 const USB_SETTLE_MS = 1200
 
 const TRIAD_CHARS = 128

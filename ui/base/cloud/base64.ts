@@ -1,4 +1,4 @@
-/** Every JavaScript engine accepts so many arguments in one call. */
+/** Every JavaScript engine accepts this many arguments in one call. */
 const CHUNK = 0x8000
 
 export function bytesToBase64(bytes: Uint8Array): string {

@@ -3,7 +3,7 @@ import { useCallback, useLayoutEffect, useRef, useState, type UIEvent } from 're
 /** Closer than this to an edge counts as being there. */
 export const NEAR_PX = 80
 
-/** So long a newly opened conversation still finds its height: it jumps to its end, without gliding. */
+/** For this long a newly opened conversation still finds its height, and jumps to its end without gliding. */
 const SETTLING_MS = 500
 /** The part of the remaining way that a glide covers with each frame. */
 const GLIDE = 0.2

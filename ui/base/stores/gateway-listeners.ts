@@ -10,7 +10,7 @@ interface GatewayListener {
   chatMessage?(event: unknown): void
   /** An agent reports the progress of its run. */
   agentNotification?(notification: GatewayNotification): void
-  /** The gateway has failed or stopped, and with it all work of the agents. `reason` is for the user. */
+  /** The agents' running work is broken off, since the gateway has failed or stopped. `reason` is for the user. */
   interrupted?(reason: string): void
   channelStatus?(channelType: string, status: ChannelStatus): void
 }
