@@ -61,11 +61,11 @@ export const settings = {
   // The web site of the registry of skills.
   KELVANE_SKILL_REGISTRY_URL: 'https://clawhub.ai',
   ...serviceAddresses,
-  // The names under which the providers know the application. Without one users can't sign in there.
+  // The application's ids at the providers. Without an id users can't sign in there.
   KELVANE_OPENAI_CLIENT_ID: '',
   KELVANE_MINIMAX_CLIENT_ID: '5c3e9b1d-a8f2-4d6c-b07e-e2a41f9c6d38',
   KELVANE_QWEN_CLIENT_ID: '3b9e1c7d5a2f8e06d4c1b9a7e3f5d2c8',
-  // Under this name OpenAI's tokens tell whose they are.
+  // The field of OpenAI's access tokens that holds the user's account.
   KELVANE_OPENAI_CLAIM: 'https://api.openai.com/auth',
   // Where packages come from on a computer whose npm names no registry.
   KELVANE_NPM_REGISTRY: '',

@@ -49,16 +49,16 @@ export const MODELSTUDIO_PLATFORM_URL = __SETTINGS__.KELVANE_MODELSTUDIO_PLATFOR
 export const MINIMAX_PLATFORM_URL = __SETTINGS__.KELVANE_MINIMAX_PLATFORM_URL
 export const MINIMAX_CN_PLATFORM_URL = __SETTINGS__.KELVANE_MINIMAX_CN_PLATFORM_URL
 export const ARK_DOCUMENTATION_URL = __SETTINGS__.KELVANE_ARK_DOCUMENTATION_URL
-/** Where users sign in to them. */
+/** Where users sign in to the model providers. */
 export const OPENAI_SIGN_IN_URL = __SETTINGS__.KELVANE_OPENAI_SIGN_IN_URL
 /** Several hosts, with blanks between. */
 export const GOOGLE_SIGN_IN = __SETTINGS__.KELVANE_GOOGLE_SIGN_IN
 export const QWEN = __SETTINGS__.KELVANE_QWEN
-/** Under which the providers know the application. */
+/** The application's ids at the providers. */
 export const OPENAI_CLIENT_ID = __SETTINGS__.KELVANE_OPENAI_CLIENT_ID
 export const MINIMAX_CLIENT_ID = __SETTINGS__.KELVANE_MINIMAX_CLIENT_ID
 export const QWEN_CLIENT_ID = __SETTINGS__.KELVANE_QWEN_CLIENT_ID
-/** Holds whose an access token is. */
+/** The field of OpenAI's access tokens that holds the user's account. */
 export const OPENAI_CLAIM = __SETTINGS__.KELVANE_OPENAI_CLAIM
 export const NPM_REGISTRY = __SETTINGS__.KELVANE_NPM_REGISTRY
 export const TELEGRAM_URL = __SETTINGS__.KELVANE_TELEGRAM_URL
@@ -71,6 +71,6 @@ export const MAIL_PROVIDER_ADDRESSES = {
   '163': __SETTINGS__.KELVANE_163_MAIL,
   '126': __SETTINGS__.KELVANE_126_MAIL,
 }
-/** The name of a package. */
+/** Names of packages. */
 export const DINGTALK_PLUGIN = __SETTINGS__.KELVANE_DINGTALK_PLUGIN
 export const WHATSAPP_CLIENT = __SETTINGS__.KELVANE_WHATSAPP_CLIENT

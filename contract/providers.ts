@@ -1,9 +1,9 @@
 export type ProviderAuthMode = 'api_key' | 'oauth_device' | 'oauth_browser' | 'local'
 
-/** The user's account at a model provider. Its key or sign-in is kept apart. */
+/** The user's account at a model provider. Its key, or the tokens of its sign-in, are stored apart from it. */
 export interface ProviderAccount {
   id: string
-  /** The type of provider, as the catalogue names it. */
+  /** The type of provider: "openai", "custom" … */
   vendorId: string
   label: string
   authMode: ProviderAuthMode
@@ -18,12 +18,12 @@ export interface ProviderAccount {
   enabled: boolean
   isDefault: boolean
   metadata?: Record<string, unknown>
-  /** ISO 8601, as is the next. */
+  /** In ISO 8601, like `updatedAt`. */
   createdAt: string
   updatedAt: string
 }
 
-/** An account as the older requests spell it. */
+/** An account with the field names of the older requests. */
 export interface LegacyProviderConfig extends Omit<
   ProviderAccount,
   'vendorId' | 'label' | 'authMode' | 'fallbackAccountIds' | 'isDefault' | 'metadata'
@@ -35,7 +35,7 @@ export interface LegacyProviderConfig extends Omit<
 
 export interface KeyInfo {
   hasKey: boolean
-  /** Enough of the key to recognise it; null without one. */
+  /** The key with most of its letters hidden; null without a key. */
   keyMasked: string | null
 }
 
@@ -46,15 +46,15 @@ export interface KeyValidationOptions {
 
 export interface KeyValidationResult {
   valid: boolean
-  /** For the user. */
+  /** Why the key can't be used, in words for the user. */
   error?: string
   /** The provider refused the key itself. */
   authFailure?: true
-  /** Of the answer that decided. */
+  /** The HTTP status of the answer that decided. */
   status?: number
 }
 
-/** A model as the agent runtime describes it, with every field we don't know. */
+/** A model as the agent runtime describes it. Fields that we don't know are kept. */
 export interface CatalogModel {
   id: string
   name: string
@@ -68,22 +68,22 @@ export interface ProviderBackendConfig {
   /** The environment variable that carries the key. */
   apiKeyEnv: string
   headers?: Record<string, string>
-  /** Sends the key as a bearer token. */
+  /** The key is sent as a bearer token. */
   authHeader?: boolean
   models?: CatalogModel[]
 }
 
-/** A type of provider. */
+/** What is known of a type of provider. */
 export interface ProviderDefinition {
   id: string
   name: string
   icon?: string
-  /** Hint in the key's field. */
+  /** The hint in an empty field for the key. */
   placeholder?: string
   /** The family of models, shown under the name. */
   model?: string
   requiresApiKey?: boolean
-  /** There is a way to sign in, with which a key may or may not be taken as well. */
+  /** Users can sign in at the provider; `supportsApiKey` tells whether they can use a key instead. */
   isOAuth?: boolean
   supportsApiKey?: boolean
   category?: 'official' | 'compatible' | 'local' | 'custom'
@@ -105,30 +105,30 @@ export interface ProviderDefinition {
   codePlanPresetModelId?: string
   codePlanDocsUrl?: string
   providerConfig?: ProviderBackendConfig
-  /** No longer offered; the note tells why. */
+  /** The type is no longer offered; `statusNote` tells why. */
   hidden?: boolean
   statusNote?: string
-  /** Built in, or refined from the installed runtime's documents or catalogue, and from which version. */
+  /** Whether these facts are built in ("fallback") or come from the installed runtime. */
   sourceKind?: 'fallback' | 'docs' | 'catalog'
   sourceVersion?: string
   canonicalProviderKey?: string
   aliases?: string[]
 }
 
-/** Whose sign-in an event is about. */
+/** The sign-in that an event is about. */
 export interface SignInSubject {
   /** The type of provider. */
   provider: string
   accountId: string
 }
 
-/** What the user needs for a sign-in that is under way: a code to confirm, or a place to get one to paste. */
+/** What a sign-in asks of the user: to confirm a code on the provider's page, or to paste one that the page gives. */
 export type SignInPrompt =
   | { verificationUri: string; userCode: string; expiresIn: number }
   | { mode: 'manual'; authorizationUrl: string; message: string }
 
 export interface SignInOptions {
-  /** The account that signs in, an existing one or a new one. */
+  /** The account that signs in. An id that no account has yet makes a new one. */
   accountId?: string
   label?: string
 }

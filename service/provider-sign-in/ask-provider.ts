@@ -8,7 +8,7 @@ const MAX_REASON_LENGTH = 300
 
 interface Question extends RequestInit {
   headers?: Record<string, string>
-  /** Makes it a POST request. */
+  /** The fields of a form, which is sent as a POST request. */
   form?: Record<string, string>
 }
 
@@ -17,13 +17,13 @@ export interface ProviderAnswer {
   status: number
   /** "403 Forbidden" */
   statusLine: string
-  /** What a refusal tells the user. */
+  /** Why the provider refuses, in words for the user. */
   reason: string
-  /** Undefined when the answer is no JSON object, but a hotel's page, say. */
+  /** Undefined when the answer is no JSON object, but the sign-in page of a hotel's network, say. */
   fields: JsonObject | undefined
 }
 
-/** A server that keeps silent is given up. */
+/** Sends a request to a provider. Raises when the answer takes longer than `ANSWER_LIMIT_MS`. */
 export async function askProvider(
   url: string,
   { signal, fetch }: Pick<SignInContext, 'signal' | 'fetch'>,
@@ -56,11 +56,11 @@ export async function askProvider(
   }
 }
 
-/** Not every provider reads a plus sign as a blank. */
+/** Blanks become "%20": not every provider reads a plus sign as a blank. */
 const encodeForm = (form: Record<string, string>) =>
   new URLSearchParams(form).toString().replaceAll('+', '%20')
 
-/** Providers tell it in one of these fields, or in plain words. A page of HTML says nothing to the user. */
+/** Providers give the reason in one of these fields or as plain text. HTML says nothing to the user and is left out. */
 function reasonIn(text: string, fields: JsonObject = {}): string {
   const { error, error_description: description } = fields
   const told = textOf(description) || textOf(findObject(error)?.message) || textOf(error)

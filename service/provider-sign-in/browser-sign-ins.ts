@@ -6,7 +6,7 @@ import type { SignIn } from './sign-in'
 const GOOGLE_OAUTH_DEFAULT_MODEL = 'gemini-3-pro-preview'
 const OPENAI_OAUTH_DEFAULT_MODEL = 'gpt-5.3-codex'
 
-/** By type of provider. The page of the provider sends the browser back to this computer. */
+/** Sign-ins after which the provider's page sends the browser back to this computer, by type of provider. */
 export const BROWSER_SIGN_INS: Record<string, SignIn> = {
   google: {
     label: 'Google Gemini',
@@ -21,7 +21,7 @@ export const BROWSER_SIGN_INS: Record<string, SignIn> = {
     signIn: loginOpenAICodexOAuth,
     fieldsOf: (_, existing) => ({
       ...browserFields(existing, 'openai-codex'),
-      // What is served for a key isn't served here.
+      // OpenAI doesn't serve its models for keys to users who sign in.
       model:
         (!existing?.model?.trim().startsWith('openai/') && modelNameOf(existing)) ||
         OPENAI_OAUTH_DEFAULT_MODEL,
@@ -32,13 +32,13 @@ export const BROWSER_SIGN_INS: Record<string, SignIn> = {
 function browserFields(existing: ProviderAccount | undefined, runtimeKey: string, email?: string) {
   return {
     authMode: 'oauth_browser',
-    // They were for requests with a key.
+    // The stored headers were meant for requests with a key.
     headers: undefined,
     metadata: { ...existing?.metadata, runtimeKey: undefined, email, resourceUrl: runtimeKey },
   } satisfies Partial<ProviderAccount>
 }
 
-/** Without the provider's name before it. */
+/** The account's model without the provider's name before it. */
 function modelNameOf(account: ProviderAccount | undefined): string {
   return account?.model?.trim().split('/').at(-1) ?? ''
 }

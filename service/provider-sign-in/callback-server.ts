@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer, type RequestListener } from 'node:http'
 import { setTimeout as sleep } from 'node:timers/promises'
 
-/** What the user's browser is told, and how it decides the sign-in, if it does. */
+/** The page that the user's browser gets. A code or an error decides the sign-in; without both it goes on. */
 export interface CallbackReply {
   status: number
   body: string
@@ -11,21 +11,21 @@ export interface CallbackReply {
 }
 
 export interface CallbackServer {
-  /** Fails with what the provider's page has refused. */
+  /** Rejects when the provider's page has refused the sign-in. */
   code: Promise<string>
-  /** Undefined when the browser isn't back by then. */
+  /** Undefined when the browser hasn't brought a code by then. */
   codeWithin(ms: number): Promise<string | undefined>
   close(): void
 }
 
-/** "localhost" means both, and the browser may try either. */
+/** "localhost" means both addresses, and the browser may try either. */
 const LOCALHOST = ['127.0.0.1', '::1']
 const NOT_FOUND = { status: 404, body: 'Not found' }
 const NO_SUCH_ADDRESS = ['EADDRNOTAVAIL', 'EAFNOSUPPORT']
 
 /**
- * Listens where the provider's page sends the browser when the user has decided. Raises when another program does so
- * already. The signal closes it.
+ * Listens at the address to which the provider's page sends the browser when the user has decided. Raises when another
+ * program listens there already. The signal closes the server.
  */
 export async function openCallbackServer(
   redirectUri: string,
@@ -42,27 +42,27 @@ export async function openCallbackServer(
     }
     signal.addEventListener('abort', () => reject(signal.reason), { once: true })
   })
-  // It may fail before anybody waits for it.
+  // Node would end the process if the promise rejected before anybody waits for it.
   code.catch(() => undefined)
 
   const answer: RequestListener = (request, response) => {
     const [path, query] = (request.url ?? '').split('?')
     const reply = path === pathname ? replyTo(new URLSearchParams(query)) : NOT_FOUND
     const type = reply.body.startsWith('<') ? 'text/html; charset=utf-8' : 'text/plain'
-    // A connection that is kept would outlive the server.
+    // A connection that is kept open would outlive the server.
     response.writeHead(reply.status, { 'Content-Type': type, Connection: 'close' }).end(reply.body)
-    // Not before the browser has its page: a decision may close the server, and every connection with it.
+    // The browser gets its whole page first: a decision may close the server, and every connection with it.
     response.once('close', () => decide(reply))
   }
   const servers = (hostname === 'localhost' ? LOCALHOST : [hostname]).map(host => {
-    // An error after its start concerns one connection only.
+    // An error after the server's start concerns one connection only.
     const server = createServer(answer).on('error', () => undefined)
     return { host, server }
   })
   const close = () => {
     for (const { server } of servers) {
       server.close()
-      // Browsers keep a spare one, through which the next sign-in's code would come to this server.
+      // Browsers keep a spare connection, through which the next sign-in's code would come to this server.
       server.closeAllConnections()
     }
   }

@@ -7,7 +7,7 @@ import { loginQwenPortalOAuthFallback } from './qwen-sign-in'
 import { findRuntimeSignIn } from './runtime-sign-ins'
 import type { SignIn, SignInContext } from './sign-in'
 
-/** By type of provider. The user confirms a code on a page of the provider's. */
+/** Sign-ins for which the user confirms a code on the provider's page, by type of provider. */
 export const DEVICE_SIGN_INS: Record<string, SignIn> = {
   'minimax-portal': minimax('MiniMax (Global)', MINIMAX_URL),
   'minimax-portal-cn': minimax('MiniMax (CN)', MINIMAX_CN_URL, 'cn'),
@@ -34,9 +34,10 @@ function minimax(label: string, standardUrl: string, ownRegion?: string): SignIn
   }
 }
 
-/** The runtime's own function, else ours. Either way the tokens go into the runtime's files. */
+/** Signs in with the function that the installed runtime brings, else with ours. */
 function preferring(extension: string, exportName: string, ours: SignIn['signIn']): SignIn['signIn'] {
   return async (context: SignInContext) => {
+    // Only the runtime uses the tokens.
     if (!isOpenClawPresent()) throw new Error('OpenClaw package not found')
     const theirs = await findRuntimeSignIn(extension, exportName)
     return await (theirs ?? ours)(context)

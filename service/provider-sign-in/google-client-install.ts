@@ -18,7 +18,7 @@ const UNPACK_LIMIT_MS = 30_000
 const getLocalGeminiDir = () => join(getTernWickConfigDir(), 'gemini-cli')
 export const getCorePackageDir = (): string => join(getLocalGeminiDir(), 'node_modules', CORE_PACKAGE)
 
-/** Answers whether it has worked, as the next does. */
+/** Installs Google's command-line tool with npm. Answers whether that worked. */
 export async function installViaNpm(
   { log, signal }: SignInContext,
   run: typeof runCommand,
@@ -40,6 +40,7 @@ export async function installViaNpm(
   return code === 0
 }
 
+/** Downloads only the package that holds the tool's id and secret. Answers whether that worked. */
 export async function installViaDirectDownload(
   context: SignInContext,
   run: typeof runCommand,
@@ -73,22 +74,22 @@ async function downloadPackage(context: SignInContext, run: typeof runCommand): 
   return await download(tarball, 'Failed to download Gemini package')
 }
 
-/** The one that the user's npm asks. */
+/** The registry that the user's npm is set to, else the build's. */
 async function getRegistry(signal: AbortSignal, run: typeof runCommand): Promise<string> {
   const options = { timeoutMs: REGISTRY_LIMIT_MS, signal }
   const answer = await findNpm(run)
     .start(['config', 'get', 'registry'], options)
     .catch(() => undefined)
   const address = answer?.code === 0 ? answer.stdout.trim() : ''
-  // Without the password that may stand there: it would come into the log.
+  // The address may hold a name and a password, which would come into the log.
   if (/^https?:/.test(address)) return address.replace(/\/\/[^/]*@/, '//')
   if (NPM_REGISTRY) return NPM_REGISTRY
   throw new Error('No package registry is known')
 }
 
 /**
- * Into a folder of its own first: with its first folder's name left out, a path in the package could lead anywhere on
- * this computer.
+ * Unpacks into a temporary folder and moves the package's top folder from there. If tar were told to leave out that
+ * folder's name, a path in the package could lead anywhere on this computer.
  */
 async function unpack(tarball: Uint8Array, signal: AbortSignal, run: typeof runCommand): Promise<void> {
   const staging = join(getLocalGeminiDir(), '.unpacked')
@@ -97,7 +98,7 @@ async function unpack(tarball: Uint8Array, signal: AbortSignal, run: typeof runC
     await rm(staging, { recursive: true, force: true })
     await mkdir(join(staging, 'content'), { recursive: true })
     await writeFile(join(staging, 'package.tgz'), tarball)
-    // Some versions of the program take "C:" for another computer.
+    // The path is relative, since some versions of tar take "C:" for another computer's name.
     const options = { cwd: join(staging, 'content'), timeoutMs: UNPACK_LIMIT_MS, signal }
     const { code, stderr } = await run('tar', ['xzf', join('..', 'package.tgz')], options)
     if (code !== 0) throw new Error(stderr.trim() || 'tar failed')

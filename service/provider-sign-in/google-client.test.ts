@@ -38,7 +38,7 @@ function contextOf(changes: Partial<SignInContext> = {}): SignInContext {
   }
 }
 
-/** An npm that knows the registry and never gets an installation done. */
+/** An npm that names its registry but fails to install anything. */
 const brokenNpm: CommandRunner = async (program, args, options) => {
   if (program === 'tar') return runCommand(program, args, options)
   const isQuestion = args[0] === 'config'

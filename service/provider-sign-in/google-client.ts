@@ -19,8 +19,8 @@ const CLIENT_SECRET = /GOCSPX-[\w-]+/
 
 const USUAL_PLACES = ['dist/src/code_assist/oauth2.js', 'dist/code_assist/oauth2.js']
 /**
- * Google knows users of its Gemini CLI only by that program's own id and secret. They stand in one file of its
- * package, which is read wherever it is found, and fetched where it isn't. Nothing of the package is run.
+ * The id and the secret with which Google's command-line tool signs its users in. They stand in one file of the tool's
+ * package, which is looked for on this computer and else downloaded. Nothing of the package is run.
  */
 export async function ensureOAuthClientConfig(
   context: SignInContext,
@@ -44,7 +44,7 @@ function resolveEnv(names: string[]): string | undefined {
   return names.map(name => process.env[name]?.trim()).find(Boolean)
 }
 
-/** The program on the PATH is a link into its package. */
+/** The tool's program on the PATH is a link into its package. */
 async function readInstalledCli(): Promise<GeminiOAuthClientConfig | undefined> {
   const program = findOnPath('gemini')
   if (!program) return undefined
@@ -52,7 +52,7 @@ async function readInstalledCli(): Promise<GeminiOAuthClientConfig | undefined> 
   return await readPackage(join(folder, 'node_modules', '@google', 'gemini-cli-core'))
 }
 
-/** Versions differ in where the file lies. */
+/** The file with the id and the secret lies in different places, depending on the package's version. */
 async function readPackage(folder: string): Promise<GeminiOAuthClientConfig | undefined> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true }).catch(() => [])
   const others = entries.filter(entry => entry.isFile() && entry.name === 'oauth2.js')

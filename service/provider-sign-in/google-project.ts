@@ -15,7 +15,7 @@ const MAX_POLLS = 24
 
 type Ask = (path: string, body?: JsonObject) => Promise<ProviderAnswer>
 
-/** The project at Google that the user's models run in. Whoever has none gets one, unless their employer forbids it. */
+/** The id of the Google project that the user's models run in. A user without one gets one, if Google allows it. */
 export async function discoverProject(accessToken: string, context: SignInContext): Promise<string> {
   const ownProject = process.env.GOOGLE_CLOUD_PROJECT || process.env.GOOGLE_CLOUD_PROJECT_ID
   const ask: Ask = (path, body) =>
@@ -63,7 +63,7 @@ async function loadUser(ask: Ask, body: JsonObject): Promise<JsonObject> {
   throw new Error(`loadCodeAssist failed: ${answer.ok ? 'no JSON' : answer.statusLine}`)
 }
 
-/** Some companies let nobody ask from outside their own network. Their users have a project all the same. */
+/** Some companies have Google refuse this question outside their network. Their users have a project all the same. */
 function isVpcScAffected(refusal: JsonObject | undefined): boolean {
   const details = findObject(refusal, 'error')?.details
   return (
@@ -77,13 +77,13 @@ function getDefaultTier(tiers: unknown): string {
   return standard ? textOf(standard.id) || TIER_FREE : TIER_LEGACY
 }
 
-/** Google makes the project in the background. */
+/** Waits until Google has made the project, which happens in the background. */
 async function finish(operation: JsonObject, ask: Ask, signal: AbortSignal): Promise<JsonObject> {
   const name = textOf(operation.name)
   if (operation.done === true || !name) return operation
   for (let polls = 0; polls < MAX_POLLS; polls++) {
     await sleep(POLL_INTERVAL_MS, undefined, { signal })
-    // What fails once may well succeed the next time.
+    // A request that fails may well succeed the next time.
     const answer = await ask(`/${name}`).catch(() => undefined)
     if (answer?.ok && answer.fields?.done === true) return answer.fields
   }

@@ -15,7 +15,7 @@ const SCOPES = ['cloud-platform', 'userinfo.email', 'userinfo.profile'].map(
 )
 
 const CALLBACK_PATIENCE_MS = 5 * 60_000
-/** The runtime renews a token before it is really too late. */
+/** Tokens are stored as expiring this much earlier, so that the runtime renews them in time. */
 const EXPIRY_MARGIN_MS = 5 * 60_000
 
 const TIMED_OUT =
@@ -29,7 +29,7 @@ const EXPIRED_PAGE = page(
   'This authorization link is from a previous attempt. Please go back to Kelvane and try again.',
 )
 
-/** Signs in to Google through the browser, as the Gemini CLI does, and finds the project that the user's models run in. */
+/** Signs in to Google through the browser, as Google's command-line tool does, and finds the user's project. */
 export async function loginGeminiCliOAuth(
   context: SignInContext,
   { redirectUri = REDIRECT_URI, patienceMs = CALLBACK_PATIENCE_MS } = {},
@@ -70,7 +70,7 @@ export async function loginGeminiCliOAuth(
   return { tokens: await exchangeCodeForTokens(code, verifier, redirectUri, client, context) }
 }
 
-/** Only who knows the state decides: any web page can call, and that of an earlier sign-in may still be open. */
+/** Only a request with the expected state counts: others come from any web page, or from an earlier sign-in's. */
 function replyToCallback(query: URLSearchParams, expected: string): CallbackReply {
   const state = query.get('state')?.trim()
   if (!state) return { status: 400, body: 'Missing code or state' }
@@ -111,7 +111,7 @@ async function exchangeCodeForTokens(
   return { type: 'oauth', accessToken, refreshToken, expiresAt, email, subject }
 }
 
-/** Only for showing whose account it is. */
+/** The address only shows the user whose account it is, so a failure doesn't matter. */
 async function getUserEmail(accessToken: string, context: SignInContext): Promise<string | undefined> {
   const headers = { Authorization: `Bearer ${accessToken}` }
   const answer = await askProvider(`${APIS_URL}/oauth2/v1/userinfo?alt=json`, context, { headers }).catch(

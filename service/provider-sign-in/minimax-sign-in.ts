@@ -5,7 +5,7 @@ import { createPkce, randomText } from './pkce'
 import type { SignedIn, SignInContext } from './sign-in'
 import { readTokens, requestUserCode, waitForApproval } from './user-code'
 
-/** Signs in to MiniMax by a code that the user confirms there. */
+/** Signs in to MiniMax by a code that the user confirms on MiniMax's page. */
 export async function loginMiniMaxPortalOAuthFallback(context: SignInContext): Promise<SignedIn> {
   const host = context.region === 'cn' ? MINIMAX_CN_URL : MINIMAX_URL
   const { verifier, challenge } = createPkce()

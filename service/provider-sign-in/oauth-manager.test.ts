@@ -19,7 +19,7 @@ beforeEach(() => {
   })
 })
 
-/** Signs in at the real providers by a function of the test's own. */
+/** A manager whose providers all sign in with the test's own function. */
 function createManager(signIn: SignIn['signIn'], fields: Record<string, SignIn> = BROWSER_SIGN_INS) {
   const signIns = Object.fromEntries(Object.entries(fields).map(([type, one]) => [type, { ...one, signIn }]))
   const opened: string[] = []

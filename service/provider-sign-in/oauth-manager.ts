@@ -10,7 +10,7 @@ import { RuntimeSyncError } from '../providers/provider-runtime-sync'
 import type { ProviderService } from '../providers/provider-service'
 import type { SignedIn, SignIn, SignInContext } from './sign-in'
 
-/** Every flow ends in one success or one error, unless it is stopped or another takes its place. */
+/** Every sign-in ends with one success or one error, unless it is stopped or another one begins. */
 export interface OAuthEvents {
   'oauth:start': [SignInSubject]
   'oauth:code': [SignInSubject & SignInPrompt]
@@ -20,10 +20,10 @@ export interface OAuthEvents {
 
 interface Flow extends SignInSubject {
   label: string | undefined
-  /** Stops it. */
+  /** Stops the sign-in. */
   controller: AbortController
   signal: AbortSignal
-  /** Takes a code that the user has pasted, while it waits for one. */
+  /** Takes the code that the user pastes; absent while the sign-in doesn't ask for one. */
   takeCode?: (code: string) => void
 }
 
@@ -34,7 +34,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
   private flow: Flow | undefined
 
   constructor(
-    /** Begins its lines in the log. */
+    /** Stands before this manager's messages in the log. */
     private readonly name: string,
     private readonly signIns: Record<string, SignIn>,
     private readonly accounts: Accounts,
@@ -44,7 +44,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
     super()
   }
 
-  /** Answers when the sign-in has ended, and whether well. Only OpenAI's goes on after the answer. */
+  /** Resolves when the sign-in has ended, to whether it succeeded. For OpenAI it resolves to true at once. */
   async startFlow(provider: string, options: SignInOptions = {}, region?: string): Promise<boolean> {
     this.stopFlow()
     const controller = new AbortController()
@@ -61,7 +61,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
     return provider === 'openai' || (await end)
   }
 
-  /** What is being stored already is stored to the end. */
+  /** An account that is being stored already is still stored. */
   stopFlow(): void {
     if (!this.flow) return
     this.flow.controller.abort(new Error('OAuth flow cancelled'))
@@ -69,7 +69,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
     logger.info(`[${this.name}] Flow explicitly stopped`)
   }
 
-  /** Hands on what the user has pasted. False when nothing waits for it. */
+  /** Gives the sign-in the code that the user has pasted. False when no sign-in waits for one. */
   submitManualCode(text: string): boolean {
     const code = text.trim()
     const takeCode = this.flow?.takeCode
@@ -108,7 +108,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
       log: message => logger.info(`[${this.name}] ${message}`),
       openUrl: async address => {
         signal.throwIfAborted()
-        // It may come from a server, and the system would start other programs for other addresses.
+        // The address may come from a server, and for one such as "file:…" the system would start another program.
         if (!/^https?:\/\//i.test(address)) throw new Error("The provider's page has no web address")
         await this.openExternal(address)
       },
@@ -148,7 +148,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
     try {
       await this.accounts.createAccount({ ...account }, signedIn.tokens)
     } catch (error) {
-      // Making the account the default tells the runtime of its models again.
+      // Only the models are missing. They are written again when the account is made the default.
       if (error instanceof RuntimeSyncError && error.hasCredentials) {
         return logger.warn(`[${this.name}] Failed to configure openclaw models:`, error)
       }

@@ -24,7 +24,7 @@ const SUCCESS_PAGE = `<!doctype html>
 <body><p>Authentication successful. Return to Kelvane to continue.</p></body>
 </html>`
 
-/** Signs in to OpenAI through the browser. Where it can't send the browser back, the user pastes the code. */
+/** Signs in to OpenAI through the browser. If the browser can't come back, the user pastes the code. */
 export async function loginOpenAICodexOAuth(
   context: SignInContext,
   { redirectUri = REDIRECT_URI, patienceMs = CALLBACK_PATIENCE_MS } = {},
@@ -65,7 +65,7 @@ export async function loginOpenAICodexOAuth(
   }
 }
 
-/** What isn't about this sign-in doesn't end it: the page of an earlier one may still be open. */
+/** A request with another state is refused but doesn't end the sign-in: an earlier one's page may still be open. */
 function replyToCallback(query: URLSearchParams, state: string): CallbackReply {
   if (query.get('state') !== state) return { status: 400, body: 'State mismatch' }
   const code = query.get('code')
@@ -78,7 +78,7 @@ function replyToCallback(query: URLSearchParams, state: string): CallbackReply {
   }
 }
 
-/** From the browser or from the user: the first decides. */
+/** Waits for the code from the browser and asks the user for it; the first one counts. */
 async function codeFromAnywhere(
   server: CallbackServer | undefined,
   authorizationUrl: string,

@@ -1,9 +1,12 @@
 import { createHash, randomBytes } from 'node:crypto'
 
-/** Nobody can guess it. */
+/** A text that nobody can guess. */
 export const randomText = (): string => randomBytes(32).toString('base64url')
 
-/** Who shows the verifier at the end of a sign-in is the one who began it with the challenge (RFC 7636, "S256"). */
+/**
+ * A sign-in begins with the challenge and ends with the verifier. That proves to the provider that the same program did
+ * both (RFC 7636, "S256").
+ */
 export function createPkce(): { verifier: string; challenge: string } {
   const verifier = randomText()
   return { verifier, challenge: createHash('sha256').update(verifier).digest('base64url') }

@@ -7,7 +7,7 @@ import { readTokens, requestUserCode, waitForApproval } from './user-code'
 
 const OAUTH_URL = `${QWEN.split(' ')[0]}/api/v1/oauth2`
 
-/** Signs in to Qwen by a code that the user confirms there (RFC 8628). */
+/** Signs in to Qwen by a code that the user confirms on Qwen's page (RFC 8628). */
 export async function loginQwenPortalOAuthFallback(context: SignInContext): Promise<SignedIn> {
   const { verifier, challenge } = createPkce()
   const { fields, ...code } = await requestUserCode(

@@ -7,7 +7,7 @@ import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { getOpenClawDir } from '../runtime-files/folders'
 import type { SignedIn, SignInContext } from './sign-in'
 
-/** What the runtime's functions are given. The address and the code for the user come in a note. */
+/** What the runtime's functions are given. They tell the user's code and where to confirm it through `note`. */
 interface PortalOAuthContext {
   region: string
   openUrl: (address: string) => Promise<void>
@@ -39,7 +39,7 @@ async function signIn(login: PortalLogin, context: SignInContext): Promise<Signe
   signal.throwIfAborted()
   const token = await withProxyAwareFetch(() =>
     Promise.race([
-      // It can't be stopped, only left alone.
+      // The runtime's function can't be stopped: after an abort nobody waits for it any longer.
       new Promise<never>((_, reject) => {
         signal.addEventListener('abort', () => reject(signal.reason), { once: true })
       }),
@@ -50,7 +50,7 @@ async function signIn(login: PortalLogin, context: SignInContext): Promise<Signe
           const { verificationUri, userCode } = parseNote(message)
           if (verificationUri && userCode) showCode({ verificationUri, userCode })
         },
-        // Nobody knows what it says: codes don't belong into the log.
+        // These messages may hold codes, which don't belong in the log.
         progress: { update: () => undefined, stop: () => undefined },
       }),
     ]),
@@ -64,7 +64,7 @@ async function signIn(login: PortalLogin, context: SignInContext): Promise<Signe
   }
 }
 
-/** "Open https://… to approve access. If prompted, enter the code ABCD-1234." */
+/** Reads a note such as "Open https://… to approve access. If prompted, enter the code ABCD-1234." */
 export function parseNote(message: string): { verificationUri?: string; userCode?: string } {
   const verificationUri = /open\s+(https?:\/\/\S+)\s+to/i.exec(message)?.[1]
   const inAddress =

@@ -7,7 +7,7 @@ interface Managers {
   deviceOAuthManager: OAuthManager
 }
 
-/** How the sign-in ends is told by events. */
+/** Events tell how the sign-in ends. */
 export async function startSignIn(
   { browserOAuthManager, deviceOAuthManager }: Managers,
   provider: string,

@@ -4,17 +4,17 @@ import type { OAuthSecret } from '../providers/provider-secret'
 
 /** A provider's way to let its users sign in, and what becomes of their account. */
 export interface SignIn {
-  /** What an account is called that the user doesn't name. */
+  /** The account's name when the user gives none. */
   label: string
   /** Raises an error whose message is for the user. */
   signIn: (context: SignInContext) => Promise<SignedIn>
-  /** The fields that the sign-in sets. `existing` is an account that signs in again. */
+  /** The account's fields that the sign-in sets. `existing` is an account that signs in again. */
   fieldsOf: (signedIn: SignedIn, existing: ProviderAccount | undefined) => Partial<ProviderAccount>
 }
 
 export interface SignedIn {
   tokens: OAuthSecret
-  /** Where the provider serves this user, if not where it serves everybody. */
+  /** The address at which the provider serves this user's models, if it isn't the usual one. */
   baseUrl?: string
 }
 
@@ -22,15 +22,15 @@ export interface SignInContext {
   /** Aborts as soon as nobody wants the sign-in any more. */
   signal: AbortSignal
   fetch: typeof proxyAwareFetch
-  /** Of the world: "global" or "cn". */
+  /** The part of the world whose servers are asked: "global" or "cn". */
   region: string
-  /** Takes texts without addresses, codes or tokens. */
+  /** Writes into the log, where addresses, codes and tokens don't belong. */
   log: (message: string) => void
   /** Opens a page in the user's browser. */
   openUrl: (address: string) => Promise<void>
   /** Shows the code that the user confirms on the provider's page. */
   showCode: (code: { verificationUri: string; userCode: string }) => void
-  /** Asks for what the user's browser was sent back with. The signal takes the question back. */
+  /** Asks the user to paste the code or the address that the provider's page led to. The signal ends the question. */
   askForCode: (
     question: { authorizationUrl: string; message: string },
     signal: AbortSignal,

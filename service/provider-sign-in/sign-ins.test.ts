@@ -26,7 +26,7 @@ beforeEach(() => {
   vi.stubEnv('GEMINI_CLI_OAUTH_CLIENT_SECRET', 'GOCSPX-kelvane-trial')
 })
 
-/** The same address at the stand-in. */
+/** The address at the stand-in that takes the place of a provider's. */
 function atStandIn(address: string): string {
   const hosts = [
     [[OPENAI_SIGN_IN_URL], 'openai'],
@@ -39,7 +39,7 @@ function atStandIn(address: string): string {
   return name ? `${providers.url}/${name}${pathname}${search}` : address
 }
 
-/** A user who says this on every page. */
+/** The surroundings of a sign-in whose user decides like this on every page. */
 function contextOf(decision: 'approved' | 'declined', changes: Partial<SignInContext> = {}) {
   const logged: string[] = []
   const context: SignInContext = {
@@ -55,7 +55,7 @@ function contextOf(decision: 'approved' | 'declined', changes: Partial<SignInCon
   return { context, logged }
 }
 
-/** Where the browser is sent then, or the page that follows. */
+/** Sends the user's decision. Answers the address to which the browser is sent then, or the page that it gets. */
 async function decide(
   page: string,
   decision: string,
@@ -226,7 +226,7 @@ test.each([
 test('a code is asked about until the user has decided, through a network that fails now and then', async () => {
   const pages: string[] = []
   const showCode = vi.fn<SignInContext['showCode']>()
-  // A browser that hangs.
+  // The promise never resolves, as with a browser that hangs.
   const openUrl = (address: string) => new Promise<void>(() => pages.push(address))
   const { context } = contextOf('approved', { openUrl, showCode })
   providers.faults.push({ match: 'oauth/token', cut: true })

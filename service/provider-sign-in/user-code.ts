@@ -7,13 +7,13 @@ import type { SignedIn, SignInContext } from './sign-in'
 interface UserCode {
   userCode: string
   verificationUri: string
-  /** How long to wait before asking again. */
+  /** How long to wait before the provider is asked again. */
   intervalMs: number
-  /** When the code ends, in milliseconds since 1970. */
+  /** When the code expires, in milliseconds since 1970. */
   expiresAt: number
 }
 
-/** What the provider is asked, and how its answers are read. A refusal raises. */
+/** How to ask the provider whether the user has confirmed the code. `read` raises when the sign-in has failed. */
 interface Question {
   name: string
   url: string
@@ -25,7 +25,7 @@ const DEFAULT_INTERVAL_MS = 2000
 const MAX_GROWN_INTERVAL_MS = 10_000
 const INTERVAL_GROWTH = 1.5
 
-/** Asks for a code. `what` begins the user's error message. */
+/** Asks the provider for a code. `what` begins the message of an error. */
 export async function requestUserCode(
   url: string,
   what: string,
@@ -51,7 +51,7 @@ export async function waitForApproval(
   context: SignInContext,
 ): Promise<SignedIn> {
   context.showCode({ verificationUri, userCode })
-  // Nobody waits for the browser: the user can also open the page from the application.
+  // The sign-in goes on without the browser: the user can also open the page from the application.
   context.openUrl(verificationUri).catch(() => context.log('The browser could not be opened'))
 
   context.log(`Waiting for ${name} OAuth approval…`)
@@ -67,7 +67,7 @@ export async function waitForApproval(
   throw new Error(`${name} OAuth timed out waiting for authorization.`)
 }
 
-/** Undefined when something is missing. */
+/** Undefined when a token or its expiry is missing. */
 export function readTokens({ fields = {} }: ProviderAnswer, expiresAt: number): SignedIn | undefined {
   const accessToken = textOf(fields.access_token)
   const refreshToken = textOf(fields.refresh_token)

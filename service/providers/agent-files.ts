@@ -13,19 +13,19 @@ import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editRuntimeFile, readRuntimeFile, type EditOptions } from '../runtime-files/openclaw-config'
 import type { ProviderSecret } from './provider-secret'
 
-/** The credentials of one provider, as the runtime reads them: in clear, in files that only the user can read. */
+/** The credentials of one provider, as the runtime reads them: unencrypted, in files that only the user can read. */
 type AuthProfile = { provider: string } & (
   | { type: 'api_key'; key: string }
   | { type: 'oauth'; access: string; refresh: string; expires: number; email?: string; projectId?: string }
 )
 
-/** What an agent's own registry says about a provider. */
+/** What an agent's `models.json` says about a provider. */
 export interface AgentModelProviderEntry {
   baseUrl: string
   api: string
-  /** The one model that the agent uses of it. */
+  /** The one model of the provider that the agent uses. */
   modelId: string | undefined
-  /** Only where the runtime doesn't take it from the credentials. */
+  /** Only for providers whose key the runtime doesn't take from `auth-profiles.json`. */
   apiKey?: string
   authHeader?: true | null
 }
@@ -44,7 +44,7 @@ export function authProfileOf(provider: string, secret: ProviderSecret): AuthPro
   }
 }
 
-/** Changes what every agent proves itself with at the providers. */
+/** Changes the credentials that each agent shows the providers. */
 export async function editAuthProfiles(
   agentIds: string[],
   change: (document: JsonObject) => void,
@@ -53,7 +53,7 @@ export async function editAuthProfiles(
   await forEvery(agentIds, id => editRuntimeFile(pathOf(id, 'auth-profiles.json'), change, options))
 }
 
-/** Changes which models every agent knows. */
+/** Changes which providers and models each agent knows. */
 export async function editAgentModels(
   agentIds: string[],
   change: (document: JsonObject, agentId: string) => void,
@@ -95,7 +95,7 @@ export function removeAuthProfiles(document: JsonObject, isGone: (profile: JsonO
   }
 }
 
-/** Models that are known already keep what the runtime has noted about them. */
+/** A model that is listed already keeps what the runtime has noted about it. */
 export function putAgentModelProvider(
   document: JsonObject,
   provider: string,
@@ -108,7 +108,7 @@ export function putAgentModelProvider(
   stored.models = [{ ...known.find(({ id }) => id === modelId), id: modelId, name: modelId }]
 }
 
-/** One agent's broken file must not keep the others from what they need. */
+/** When one agent's file is broken, those of the other agents are changed all the same. */
 async function forEvery(agentIds: string[], edit: (agentId: string) => Promise<unknown>): Promise<void> {
   const failures: unknown[] = []
   for (const agentId of agentIds.filter(isFolderName)) {

@@ -25,14 +25,14 @@ const REFUSALS_IN_CODES = [...REFUSALS, 'invalid token', 'token invalid', 'token
 const CHINESE_REFUSALS = '鉴权失败|認証失敗|认证失败|無效密鑰|无效密钥|密钥无效|密鑰無效|憑證無效|凭证无效'
 
 const MESSAGE = new RegExp(`\\b(${REFUSALS.join('|')})\\b|${CHINESE_REFUSALS}`, 'i')
-/** "invalid_api_key", "InvalidApiKey" … */
+/** Finds a refusal in codes such as "invalid_api_key" and "InvalidApiKey". */
 const CODE = new RegExp(`\\b(${REFUSALS_IN_CODES.join('|').replaceAll(' ', '[_-]?')})\\b`, 'i')
 
 export interface ProviderAnswer {
   status: number
-  /** Empty for an answer that is no JSON. */
+  /** The answer's JSON; an empty object when it has none. */
   data: unknown
-  /** A web page answers at this address, not a provider. */
+  /** The answer is a web page, not a provider's. */
   isPage: boolean
 }
 
@@ -40,7 +40,7 @@ export interface ProviderAnswer {
 export function classifyAuthResponse({ status, data, isPage }: ProviderAnswer): KeyValidationResult {
   if (isPage && isSuccess(status))
     return { valid: false, error: 'No model provider answers at this address', status }
-  // Who is told to slow down has been let in.
+  // A provider tells only callers with a good key to slow down (429).
   if (isSuccess(status) || status === 429) return { valid: true, status }
   if (status === 401 || status === 403) return refusal('Invalid API key', status)
   const message = givenText(findObject(data, 'error')?.message) ?? givenText(findObject(data)?.message)
@@ -50,7 +50,7 @@ export function classifyAuthResponse({ status, data, isPage }: ProviderAnswer): 
   return { valid: false, error: message ?? `API error: ${status}`, status }
 }
 
-/** As above, for a request that only a provider who accepts the key finds fault with. */
+/** What the answer to a faulty request tells about the key: a provider that finds the fault has accepted the key. */
 export function classifyProbeResponse(answer: ProviderAnswer): KeyValidationResult {
   const result = classifyAuthResponse(answer)
   return answer.status === 400 && !result.authFailure ? { valid: true, status: 400 } : result

@@ -14,18 +14,18 @@ import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/opencl
 import { readAuthProfiles } from './agent-files'
 import { modelIdOf, plainKeyOf, type ProviderEntry } from './runtime-provider'
 
-/** The runtime's providers, whoever has told it about them. */
+/** The providers in the runtime's files, also those that somebody else has written there. */
 export interface RuntimeProviders {
-  /** By runtime key; empty for a provider of which only the credentials are known. */
+  /** The settings of each provider, by runtime key. They are empty where the files hold only credentials. */
   entries: Map<string, JsonObject>
-  /** The keys of all that are in use in some way. */
+  /** The runtime keys of all providers that the files mention as being in use. */
   active: Set<string>
-  /** Empty when there is none. */
+  /** Empty when no default model is set. */
   defaultModel: string
   apiKeys: Map<string, string>
 }
 
-/** No longer offered, and not to be brought back. */
+/** Providers that are no longer offered. What the runtime's files still hold of them makes no accounts. */
 const DEPRECATED_PROVIDER_IDS = ['qwen-portal']
 
 export async function readRuntimeProviders(): Promise<RuntimeProviders> {
@@ -66,7 +66,10 @@ export async function readRuntimeProviders(): Promise<RuntimeProviders> {
 const defaultModelOf = (config: OpenClawConfig) =>
   modelReferenceOf(findObject(config, 'agents', 'defaults')?.model)
 
-/** Models that somebody has described stay; those of which we only wrote the name give way to the present ones. */
+/**
+ * Stored models with a description stay. Those with nothing but a name were written by us for an account's former
+ * choice, and give way to the present ones.
+ */
 export function putProviderEntry(
   config: OpenClawConfig,
   key: string,
@@ -85,7 +88,7 @@ export function putProviderEntry(
   if (key === 'moonshot' && entry.baseUrl === MOONSHOT_BASE_URL) configureMoonshotSearch(config)
 }
 
-/** Without fallbacks of its own an account leaves those that stand there for its provider. */
+/** Without `fallbacks` the stored ones stay, unless the default model now belongs to another provider. */
 export function putDefaultModel(config: OpenClawConfig, reference: string, fallbacks?: string[]): void {
   const key = reference.slice(0, reference.indexOf('/'))
   const stays = modelIdOf(key, defaultModelOf(config)) !== undefined

@@ -5,7 +5,7 @@ import { getOpenClawDir } from '../runtime-files/folders'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { refineDefinitions } from './runtime-catalogue'
 
-/** Providers that the runtime knows and the application doesn't offer: their keys can only be handed on. */
+/** Providers that the application doesn't offer, and the variables in which the runtime looks for their keys. */
 const EXTRA_ENV_ONLY_PROVIDERS: Record<string, string> = {
   groq: 'GROQ_API_KEY',
   deepgram: 'DEEPGRAM_API_KEY',
@@ -28,7 +28,7 @@ export function ensureProviderDefinitionsLoaded(): Promise<void> {
   return load
 }
 
-/** By the type's id, else by another name of it. */
+/** Finds a type of provider by its id, else by one of its other names. */
 export function getProviderDefinition(type: string): ProviderDefinition | undefined {
   const hasName = ({ canonicalProviderKey, aliases }: ProviderDefinition) =>
     canonicalProviderKey === type || aliases?.includes(type)

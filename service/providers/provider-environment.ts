@@ -10,7 +10,7 @@ export async function loadProviderEnv(): Promise<{
 }> {
   const providers = readProviders()
   const inUse = providers.accounts.filter(account => holderOf(runtimeKeyOf(account), providers) === account)
-  // Several may share a variable, and the last one has it.
+  // Several accounts may share a variable, which then holds the key of the last one.
   inUse.sort((a, b) => Number(a.isDefault) - Number(b.isDefault) || (a.updatedAt < b.updatedAt ? -1 : 1))
   const providerEnv: Record<string, string> = {}
   for (const account of inUse) {

@@ -11,12 +11,15 @@ import { apiKeyOf } from './provider-secret'
 import { readProviders, storeAccount, type Providers } from './provider-store'
 import { providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
-/** The accounts whose providers the runtime uses, with new ones for what somebody else has told it about. */
+/**
+ * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
+ * gets an account first.
+ */
 export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   await ensureProviderDefinitionsLoaded()
   let { providers, shown, found } = await compareWithRuntime()
   if (found.length > 0) {
-    // Looked at again: a change under way may be about to take away what was found.
+    // Compared again under the lock: a change that was under way may have removed what was found.
     await withConfigLock(async () => storeFound((await compareWithRuntime()).found))
     ;({ providers, shown } = await compareWithRuntime())
   }
@@ -51,8 +54,8 @@ async function compareWithRuntime(): Promise<{
 }
 
 /**
- * Somebody may have taken the provider out of the runtime's files. An account of which the runtime needs nothing,
- * one without its key, say, can't be missing there.
+ * False when somebody has taken the account's provider out of the runtime's files. An account without a key may have
+ * nothing in these files, and can't be missing there.
  */
 function isInUse(account: ProviderAccount, { active }: RuntimeProviders, providers: Providers): boolean {
   const secret = providers.secretOf(account.id)
@@ -95,7 +98,7 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
   })
 }
 
-/** What can't be stored is found again the next time. */
+/** An account that can't be stored is found again when the accounts are listed the next time. */
 function storeFound(found: Found[]): void {
   for (const { account, apiKey } of found) {
     try {
@@ -107,7 +110,7 @@ function storeFound(found: Found[]): void {
   }
 }
 
-/** The key also stays where the runtime has it, so that the account is of use without a copy. */
+/** Where the key can't be encrypted, the account is stored without it: the runtime's files still hold the key. */
 function storeWithKey(account: ProviderAccount, apiKey: string | undefined): void {
   if (apiKey === undefined) return storeAccount(account)
   try {

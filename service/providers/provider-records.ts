@@ -10,14 +10,14 @@ const AUTH_MODES: unknown[] = [
 ] satisfies ProviderAuthMode[]
 
 /**
- * An account as a request or a file tells it. Fields of another type than they should have are left out;
- * without an id and a type of provider there is no account.
+ * Reads an account from a request or a file. Fields of a wrong type are left out. Undefined when the id or the type of
+ * provider is missing.
  */
 export function readAccount(value: unknown): ProviderAccount | undefined {
   if (!isJsonObject(value)) return undefined
   const id = givenText(value.id)
   const vendorId = givenText(value.vendorId)
-  // Under that name records hold what all objects inherit.
+  // An account stored under this name would change what all objects inherit.
   if (!id || !vendorId || [id, vendorId].includes('__proto__')) return undefined
   return {
     id,
@@ -33,12 +33,12 @@ export function readAccount(value: unknown): ProviderAccount | undefined {
   }
 }
 
-/** Where an account's provider is reached, and in which language. */
+/** The provider's address, and the protocol that it speaks. */
 export function readAddress(value: { baseUrl?: unknown; apiProtocol?: unknown }) {
   return { baseUrl: givenText(value.baseUrl), apiProtocol: givenText(value.apiProtocol) }
 }
 
-/** What both spellings of an account have in common. */
+/** The fields that have the same names in the older requests. */
 function readSharedFields(value: JsonObject) {
   return {
     ...readAddress(value),
@@ -55,14 +55,14 @@ function inferAuthMode(vendorId: string): ProviderAuthMode {
   return getProviderDefinition(vendorId)?.defaultAuthMode ?? 'api_key'
 }
 
-/** Some fields of an account, as the older requests spell them. */
+/** Gives an account's fields from an older request their present names. */
 export function readLegacyFields({ name, type, fallbackProviderIds, ...shared }: JsonObject): JsonObject {
   const renamed = { label: name, vendorId: type, fallbackAccountIds: fallbackProviderIds }
   const given = Object.entries(renamed).filter(([, value]) => value !== undefined)
   return { ...shared, ...Object.fromEntries(given) }
 }
 
-/** A whole account in that spelling: a field that isn't there has been taken out. */
+/** Reads a whole account from an older request. An optional field that is missing was removed, so it becomes null. */
 export function readLegacyRecord(config: JsonObject): JsonObject {
   const optional = ['baseUrl', 'apiProtocol', 'headers', 'model', 'fallbackModels', 'fallbackAccountIds']
   return { ...Object.fromEntries(optional.map(field => [field, null])), ...readLegacyFields(config) }

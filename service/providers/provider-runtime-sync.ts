@@ -29,13 +29,13 @@ import {
   runtimeKeyOf,
 } from './runtime-provider'
 
-/** The change is stored, but the runtime doesn't know of it yet. Asking for it again makes up for that. */
+/** A change is stored, but the runtime's files lack it. Making the same change again writes them. */
 export class RuntimeSyncError extends Error {
   override name = 'Error'
 
   constructor(
     cause: unknown,
-    /** The runtime has the keys and tokens, and lacks something else. */
+    /** The keys and tokens have reached the runtime's files; only something else hasn't. */
     readonly hasCredentials = false,
   ) {
     super(errorText(cause), { cause })
@@ -45,20 +45,21 @@ export class RuntimeSyncError extends Error {
 interface Change {
   /** The default account is a new one or has changed. */
   setsDefaultModel?: boolean
-  /** Whatever key the runtime has is to go, also one that we don't know. */
+  /** The runtime's files lose any API key, also one that isn't stored here. */
   forgetsKey?: boolean
-  /** The tokens are newer than those that the runtime may have renewed. */
+  /** The user has just signed in: the new tokens replace those that the runtime may have renewed. */
   isFreshSignIn?: boolean
 }
 
-/** What the runtime's files are to hold under one key. */
+/** What the runtime's files are to hold under one runtime key. */
 interface Place extends Change {
   key: string
-  /** Undefined when no account is left for it. */
+  /** The account that the files hold under this runtime key; undefined when none is left. */
   holder: ProviderAccount | undefined
   secret: ProviderSecret | undefined
-  /** Those of the accounts that share the place or have done so, the holder as it was before among them. */
+  /** API keys to remove: of accounts that share the runtime key or did so, and the holder's former one. */
   otherKeys: unknown[]
+  /** The headers of all these accounts, as JSON. */
   otherHeaders: unknown[]
 }
 
@@ -101,7 +102,7 @@ export async function syncRuntimeKeys(
 
 /** Gives every agent the keys and sign-ins of all accounts. */
 export async function syncAllProviderAuthToRuntime(): Promise<void> {
-  // A key that is deleted meanwhile must not come back.
+  // Without the lock, a key that is deleted meanwhile could come back.
   await withConfigLock(async () => {
     const providers = readProviders()
     const keys = new Set(providers.accounts.map(runtimeKeyOf))
@@ -140,7 +141,7 @@ function fillCredentials(document: JsonObject, place: Place): void {
   putAuthProfile(document, authProfileOf(key, secret))
 }
 
-/** The runtime renews the tokens of a sign-in in its own file, and the ones we know are worthless then. */
+/** Whether the runtime has renewed a sign-in's tokens in its own file, which makes the stored ones worthless. */
 function isRenewed(stored: JsonObject | undefined, { expiresAt, email, subject }: OAuthSecret): boolean {
   const isSame = (theirs: unknown, ours: unknown) => !theirs || !ours || theirs === ours
   return (
@@ -188,7 +189,7 @@ function fillConfig(config: OpenClawConfig, place: Place, providers: Providers):
   if (!holder) return removeProvider(config, key)
   const entry = providerEntryOf(holder, secret)
   if (!entry) {
-    // The runtime reaches it by itself, and a former address would be in the way.
+    // The runtime knows this provider's address by itself; a former one in the file would be in the way.
     const isReached = browserSignInOf(holder) || (!holder.baseUrl && !holder.apiProtocol)
     if (isReached) delete findObject(config, 'models', 'providers')?.[key]
     return
@@ -196,7 +197,7 @@ function fillConfig(config: OpenClawConfig, place: Place, providers: Providers):
 
   const stored = findObject(config, 'models', 'providers', key)
   if (!entry.headers && otherHeaders.includes(JSON.stringify(stored?.headers))) delete stored?.headers
-  // Somebody else may have written a key of their own there.
+  // Without a stored key, the one in the file is somebody else's and stays.
   if (stored?.apiKey && !secret && !entry.authHeader) delete entry.apiKey
   const references = [getProviderModelRef(holder), ...getProviderFallbackModelRefs(holder, providers)]
   const ids = references.flatMap(reference => modelIdOf(key, reference) ?? [])

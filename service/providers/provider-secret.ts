@@ -10,11 +10,11 @@ export interface OAuthSecret {
   /** In milliseconds since 1970. */
   expiresAt: number
   email?: string
-  /** Google's project, or OpenAI's account. */
+  /** The id of the user's project at Google, or of the account at OpenAI. */
   subject?: string
 }
 
-/** What an account proves itself with. A provider on this computer needs nothing, or any word. */
+/** An account's key or tokens. A provider on this computer ("local") takes any text as a key. */
 export type ProviderSecret = { type: 'api_key' | 'local'; apiKey: string } | OAuthSecret
 
 export function apiKeyOf(secret: ProviderSecret | undefined): string | undefined {
@@ -27,7 +27,7 @@ export function encryptSecret(secret: ProviderSecret): string {
   return safeStorage.encryptString(JSON.stringify(secret)).toString('base64')
 }
 
-/** Earlier versions stored the record itself. Undefined when it can't be read any more. */
+/** Also reads secrets that earlier versions stored unencrypted. Undefined when a secret can't be read any more. */
 export function decryptSecret(stored: unknown): ProviderSecret | undefined {
   if (typeof stored !== 'string') return readSecret(stored)
   try {

@@ -67,7 +67,7 @@ const orders = (steps: string[]): string[][] =>
 
 test('two accounts of one provider share its place in the runtime, in whatever order things happen', async () => {
   for (const order of orders(['save b', 'default a', 'default b', 'delete a'])) {
-    /** From the one saved first to the last. */
+    /** The accounts in the order in which they were saved. */
     let saved: string[] = []
     let chosen: string | undefined
     for (const step of ['save a', ...order, 'delete a', 'delete b']) {
@@ -105,14 +105,14 @@ test('an own endpoint is written at its base, and a deleted key is gone everywhe
     agents: { defaults: { model: { primary: `${id}/small` } } },
   })
   expect(read(MODELS)).toMatchObject({ providers: { [id]: { apiKey: 'sk-own', models: [{ id: 'small' }] } } })
-  // Of the random part only two letters tell the accounts apart for the runtime.
+  // The runtime key holds only two letters of the id's random part.
   const twin = { id: 'custom-1a2b-3c4d', vendorId: 'custom' }
   await expect(providers.createAccount({ ...twin, id: 'x', metadata: { runtimeKey: id } })).rejects.toThrow(
     id,
   )
 
   await providers.updateAccount(id, { model: 'large' }, ' ')
-  // Its environment holds the key until it is launched again.
+  // The gateway's environment holds the key until the gateway is launched again.
   expect(gateway.debouncedRestart).toHaveBeenCalled()
   const files = [PROFILES, MODELS, CONFIG].map(path => JSON.stringify(read(path))).join()
   expect(files).not.toContain('sk-own')
@@ -213,7 +213,7 @@ test('a change that the runtime’s files refuse is told, and made up for by ask
   mkdirSync(join(home, CONFIG), { recursive: true })
   const account = { ...openai, id: 'o', label: 'Mine' }
   await expect(providers.createAccount(account, 'sk-1')).rejects.toThrow(RuntimeSyncError)
-  // The other files have it all the same.
+  // The runtime's other files have the key all the same.
   expect(readFileSync(join(home, PROFILES), 'utf8')).toContain('sk-1')
   rmSync(join(home, CONFIG), { recursive: true })
   expect(await providers.updateAccount('o', { label: 'Mine' })).not.toHaveProperty('noChange')

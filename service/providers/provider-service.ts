@@ -26,16 +26,16 @@ import { validateApiKeyWithProvider } from './validate-key'
 export type ProviderService = ReturnType<typeof createProviderService>
 
 /**
- * The user's accounts at model providers. A change is stored first, then written into the runtime's files, and
- * then the gateway reads these again.
+ * The user's accounts at model providers. A change is stored first, then written into the runtime's files, which the
+ * gateway then reads again.
  */
 export function createProviderService(
   gateway: Pick<GatewayManager, 'getStatus' | 'debouncedReload' | 'debouncedRestart'>,
 ) {
-  /** The runtime keys of accounts whose last change hasn't reached the runtime. */
+  /** Accounts whose last change hasn't reached the runtime's files, and the runtime keys that it concerns. */
   const behind = new Map<string, string[]>()
 
-  /** Whatever else writes the runtime's files waits until the change is complete. */
+  /** Stores a change and writes it into the runtime's files. Others who write these files wait until that is done. */
   async function change(
     accountId: string,
     edit: (known: Providers) => void,
@@ -59,7 +59,7 @@ export function createProviderService(
     })
   }
 
-  /** A gateway that is stopped starts with it, except for what it needn't hear before its next start. */
+  /** A stopped gateway is started, unless `onlyIfRunning` says that the change can wait for its next start. */
   function refreshGateway(how: 'reload' | 'restart', reason: string, { onlyIfRunning = false } = {}): void {
     if (onlyIfRunning && gateway.getStatus().state === 'stopped') return
     if (how === 'reload') gateway.debouncedReload(reason)
@@ -67,8 +67,8 @@ export function createProviderService(
   }
 
   /**
-   * Also replaces the account of the same id. Comes with a key or the tokens of a sign-in; without them, what is
-   * stored stays.
+   * Replaces an account of the same id. The credential is a key or the tokens of a sign-in; without one, the stored
+   * credential stays.
    */
   async function createAccount(
     record: JsonObject,
@@ -96,7 +96,7 @@ export function createProviderService(
     else await createAccount(record, apiKey)
   }
 
-  /** An empty key forgets the stored one. */
+  /** An empty key deletes the stored one. */
   async function updateAccount(
     accountId: string,
     changes: JsonObject = {},
@@ -119,7 +119,7 @@ export function createProviderService(
     )
     const account = get(providers, accountId)
     const what = `updating provider "${runtimeKeyOf(account)}" config`
-    // The key also stands in the environment that the gateway was launched with.
+    // The gateway's environment holds the deleted key until the gateway is launched again.
     if (forgetsKey) refreshGateway('restart', what, { onlyIfRunning: true })
     else refreshGateway('reload', what)
     return { account }
@@ -141,7 +141,7 @@ export function createProviderService(
     return {}
   }
 
-  /** Asks the provider about a key before it is stored: of an account, or of a type of provider. */
+  /** Asks the provider whether it takes a key. `providerId` names an account or a type of provider. */
   function validateKey(
     providerId: string,
     apiKey: string,
@@ -152,12 +152,12 @@ export function createProviderService(
     const type = account?.vendorId ?? providerId
     return validateApiKeyWithProvider(type, apiKey, {
       baseUrl: baseUrl ?? account?.baseUrl,
-      // OpenRouter's key has a check of its own, unless the user asks for another.
+      // Without a protocol, OpenRouter's keys are checked at an address made for that.
       apiProtocol: apiProtocol ?? (type === 'openrouter' ? undefined : account?.apiProtocol),
     })
   }
 
-  /** A provider without an account gets one. */
+  /** A provider without an account gets one. `accountId` is then its runtime key. */
   async function setApiKey(accountId: string, apiKey: string): Promise<void> {
     const isKnown = find(readProviders(), accountId)
     const account = isKnown ? undefined : accountAtRuntimeKey(accountId)
@@ -191,7 +191,7 @@ function find({ accounts }: Providers, accountId: string): ProviderAccount | und
   return accounts.find(({ id }) => id === accountId)
 }
 
-/** The account and what it proves itself with are stored together, or nothing is. */
+/** Stores the account and its credential together, or neither. An empty text deletes a stored key. */
 function storeWith(
   account: ProviderAccount,
   credential: string | OAuthSecret | undefined,
@@ -201,7 +201,7 @@ function storeWith(
   if (typeof credential !== 'string') return storeAccount(account, credential)
   if (credential === '') {
     const isSignedIn = known.secretOf(account.id)?.type === 'oauth'
-    // The tokens of a sign-in are no key to forget.
+    // The tokens of a sign-in are no key, and stay.
     return storeAccount(account, isSignedIn ? undefined : null)
   }
   const authMode = account.authMode === 'local' ? 'local' : 'api_key'
@@ -212,7 +212,7 @@ function storeWith(
   }
 }
 
-/** Their runtime keys hold only two letters of the random part of the id. */
+/** A custom provider's runtime key holds only two letters of the id's random part: two accounts may get the same. */
 function refuseSharedKey(account: ProviderAccount, known: Providers): void {
   if (!hasOwnAddress(account.vendorId) || find(known, account.id)) return
   const key = runtimeKeyOf(account)
@@ -221,7 +221,7 @@ function refuseSharedKey(account: ProviderAccount, known: Providers): void {
   }
 }
 
-/** Under which the runtime may have to know another account than before, or none. */
+/** The runtime keys under which the runtime's files may have to hold another account than before, or none. */
 function touchedKeys(accountId: string, former: Providers, providers: Providers): string[] {
   const ids = [accountId]
   if (former.defaultAccountId && former.defaultAccountId !== providers.defaultAccountId) {
@@ -230,7 +230,7 @@ function touchedKeys(accountId: string, former: Providers, providers: Providers)
   const keysIn = (known: Providers) => ids.flatMap(id => find(known, id) ?? []).map(runtimeKeyOf)
   const isDeleted = find(former, accountId) && !find(providers, accountId)
   const keys = [...keysIn(former), ...keysIn(providers)]
-  // What would be found again under another name of the provider has to go too.
+  // What stands under the provider's other names goes too, or the deleted account would be found again.
   return isDeleted ? [accountId, ...keys.flatMap(keysKnownAs)] : keys
 }
 

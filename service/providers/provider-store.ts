@@ -8,13 +8,14 @@ const SCHEMA_VERSION = 2
 
 interface StoredProviders {
   schemaVersion: number
-  /** By account id, as the next two. A record that we can't read is kept as it is. */
+  /** The accounts by their ids. A record that we can't read is kept as it is. */
   providerAccounts: unknown
+  /** By account id, encrypted. */
   providerSecrets: unknown
-  /** Keys as earlier versions stored them, in clear. */
+  /** By account id: keys that earlier versions stored unencrypted. */
   apiKeys: unknown
   defaultProviderAccountId: unknown
-  /** What the accounts have grown out of. */
+  /** The accounts of the oldest versions, which `migrate` turns into the present ones. */
   providers: unknown
   defaultProvider: unknown
 }
@@ -55,8 +56,8 @@ export function readProviders(): Providers {
 }
 
 /**
- * Stores an account and what comes with it, or nothing of it when something fails: without the system's secure
- * storage a secret can't be kept. `null` forgets the account's secret.
+ * Stores an account together with its secret, or neither: without the system's secure storage a secret can't be kept.
+ * `null` deletes the stored secret, and without one it stays.
  */
 export function storeAccount(account: ProviderAccount, secret?: ProviderSecret | null): void {
   const stored = readStore()
@@ -100,7 +101,7 @@ function readStore(): StoredProviders {
   return migrated
 }
 
-/** There was one record for each provider once. */
+/** The oldest versions had one record for each provider, with other field names. */
 function migrate(stored: StoredProviders): StoredProviders {
   const former = stored.schemaVersion >= 1 ? {} : recordOf(stored.providers)
   const accounts = Object.entries(former).map(([id, record]) => [id, readLegacyFields(recordOf(record))])

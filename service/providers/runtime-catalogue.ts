@@ -6,18 +6,19 @@ import type { CatalogModel, ProviderBackendConfig, ProviderDefinition } from '#c
 import { isJsonObject, parseJsonObject, textFieldsOf } from '../core/json-object'
 import { docsOf } from './provider-definitions'
 
-/** A module that hangs while it is loaded must not hang everything that asks for a provider. */
+/** A module of the runtime's may hang while it is loaded, and everything that asks for a provider waits for it. */
 const LOAD_LIMIT_MS = 5000
 
 interface Binding {
   definitionId: string
-  /** What the runtime's catalogue calls the function that describes the provider. */
+  /** The function of the runtime's catalogue that describes the provider. */
   factoryName: string
   canonicalProviderKey: string
   aliases?: string[]
   docsSlug?: string
-  /** The application's own choice holds against the catalogue's. */
+  /** The built-in default model stays, whatever the catalogue says. */
   keepsModel?: boolean
+  /** The built-in address stays likewise. */
   keepsBaseUrl?: boolean
 }
 
@@ -58,7 +59,7 @@ const CATALOG_PROVIDER_BINDINGS: Binding[] = [
   },
 ]
 
-/** The definitions as the installed runtime's documents and then its own catalogue know them better. */
+/** Brings the built-in definitions up to date from the installed runtime's documents, then from its catalogue. */
 export async function refineDefinitions(
   definitions: readonly ProviderDefinition[],
   packageDir: string,
@@ -149,7 +150,7 @@ function withDocuments(
   }
 }
 
-/** Empty when the runtime has no such module, or none that can be loaded. */
+/** The functions of the runtime's catalogue. Empty when that module is missing or can't be loaded. */
 async function loadCatalogue(packageDir: string): Promise<Record<string, unknown>> {
   const address = pathToFileURL(join(packageDir, 'dist', 'plugin-sdk', 'provider-catalog.js')).href
   try {
@@ -162,7 +163,7 @@ async function loadCatalogue(packageDir: string): Promise<Record<string, unknown
 
 type RuntimeConfig = Omit<ProviderBackendConfig, 'apiKeyEnv'>
 
-/** The catalogue is a program of its own: nothing about its answers is certain. */
+/** The catalogue isn't our code: its functions may fail or answer anything. */
 function readBackendConfig(factory: unknown): RuntimeConfig | undefined {
   let config: unknown
   try {

@@ -5,13 +5,13 @@ import { apiKeyOf, type ProviderSecret } from './provider-secret'
 import type { Providers } from './provider-store'
 
 const MINIMAX_KEY = 'minimax-portal'
-/** In the place of a key: has the runtime use the tokens of the sign-in. */
+/** Written in the place of a key, it makes the runtime use the tokens of the sign-in. */
 const MINIMAX_OAUTH = 'minimax-oauth'
 
-/** Of these the user may have several at different addresses, so each account has a key of its own. */
+/** Accounts of these types may have different addresses, so each has a runtime key of its own. */
 const MULTI_INSTANCE_PROVIDER_TYPES = ['custom', 'ollama']
 
-/** Signed in through the browser, these are other providers to the runtime than with a key. */
+/** The runtime has other providers for accounts that are signed in through the browser than for those with a key. */
 const BROWSER_SIGN_INS: Record<string, { key: string; model: string }> = {
   google: { key: 'google-gemini-cli', model: 'gemini-3-pro-preview' },
   openai: { key: 'openai-codex', model: 'gpt-5.4' },
@@ -24,11 +24,11 @@ export interface ProviderEntry {
   /** The environment variable that carries the key; never the key itself. */
   apiKey?: string
   headers?: Record<string, string>
-  /** Sends the key as a bearer token; null no longer does. */
+  /** True sends the key as a bearer token. Null removes a stored `true`. */
   authHeader?: true | null
 }
 
-/** Under which name the runtime's files know an account that is used with a key. */
+/** The runtime key of an account that is used with an API key: the provider's name in the runtime's files. */
 export function getOpenClawProviderKey(type: string, accountId: string): string {
   if (type === 'minimax-portal-cn') return MINIMAX_KEY
   if (!hasOwnAddress(type)) return type
@@ -40,15 +40,15 @@ export function hasOwnAddress(type: string): boolean {
   return MULTI_INSTANCE_PROVIDER_TYPES.includes(type)
 }
 
-/** As `getOpenClawProviderKey`, however the account is used. */
+/** The runtime key of any account: its provider's name in the runtime's files. */
 export function runtimeKeyOf(account: ProviderAccount): string {
   const { id, vendorId, metadata } = account
-  // Found in the runtime's files, where it has a name already.
+  // The account was found in the runtime's files, where its provider has a name already.
   if (typeof metadata?.runtimeKey === 'string') return metadata.runtimeKey
   return browserSignInOf(account)?.key ?? getOpenClawProviderKey(vendorId, id)
 }
 
-/** By which name the user knows a provider that the runtime's files call otherwise after a sign-in. */
+/** The type of provider that belongs to the runtime key of a browser sign-in. Other runtime keys stay as they are. */
 export function plainKeyOf(key: string): string {
   return Object.keys(BROWSER_SIGN_INS).find(type => BROWSER_SIGN_INS[type]?.key === key) ?? key
 }
@@ -62,8 +62,8 @@ export function browserSignInOf({ authMode, vendorId }: ProviderAccount) {
 }
 
 /**
- * The runtime knows one account under each key: the default account, else the one saved last. An account
- * without key or sign-in gives way to one that has it.
+ * The account that the runtime's files hold under a runtime key. Where several share it, that is the default account,
+ * else the one saved last. An account without key or sign-in gives way to one that has it.
  */
 export function holderOf(key: string, providers: Providers): ProviderAccount | undefined {
   const sharing = providers.accounts.filter(account => runtimeKeyOf(account) === key)
@@ -80,7 +80,7 @@ function savedLast(accounts: ProviderAccount[]): ProviderAccount | undefined {
   )
 }
 
-/** The reference of the model that an account uses: its runtime key, a slash and the model's id. */
+/** The reference of the model that an account uses: the account's runtime key, a slash and the model's id. */
 export function getProviderModelRef(account: ProviderAccount): string | undefined {
   const model = account.model ?? browserSignInOf(account)?.model ?? getProviderDefaultModel(account.vendorId)
   return model === undefined ? undefined : modelRef(runtimeKeyOf(account), model)
@@ -101,14 +101,14 @@ function modelRef(key: string, model: string): string {
   return model.startsWith(`${key}/`) ? model : `${key}/${model}`
 }
 
-/** The model's id, when the reference belongs to the provider of this key. */
+/** The model's id in a reference; undefined when the reference has another runtime key. */
 export function modelIdOf(key: string, reference: string | undefined): string | undefined {
   return reference?.startsWith(`${key}/`) ? reference.slice(key.length + 1) : undefined
 }
 
 /**
- * How the runtime reaches an account's provider. Undefined for one that it knows by itself, and where the account
- * doesn't tell enough.
+ * How the runtime reaches an account's provider. Undefined for a provider that the runtime knows by itself, and for an
+ * account that lacks an address or a protocol.
  */
 export function providerEntryOf(
   account: ProviderAccount,
@@ -128,7 +128,7 @@ export function providerEntryOf(
     api,
     apiKey: standard?.apiKeyEnv || undefined,
     headers: account.headers ?? standard?.headers,
-    // A sign-in leaves it behind.
+    // A former sign-in may have left `true` in the file.
     authHeader: isMinimax(account) ? null : undefined,
   }
 }
@@ -141,7 +141,7 @@ export function knownModelsOf(account: ProviderAccount, { baseUrl, api }: Provid
   return (isStandard && standard.models) || []
 }
 
-/** MiniMax takes a key or a sign-in, and only the key is stored here. */
+/** MiniMax takes a key or a sign-in: an account without a stored key has signed in. */
 function isSignedInAtMinimax(account: ProviderAccount, secret: ProviderSecret | undefined): boolean {
   return isMinimax(account) && apiKeyOf(secret) === undefined
 }
@@ -150,7 +150,7 @@ export function isMinimax({ vendorId }: ProviderAccount): boolean {
   return getOpenClawProviderKey(vendorId, '') === MINIMAX_KEY
 }
 
-/** What users copy from a provider's documents is often the address of one request. */
+/** Users often copy the address of a single request from a provider's documents. These endings are cut off. */
 const REQUEST_PATHS: Record<string, RegExp> = {
   'openai-responses': /\/responses?$/i,
   'openai-completions': /\/chat\/completions$/i,

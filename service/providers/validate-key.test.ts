@@ -16,7 +16,7 @@ type Case = [
   expected: object,
 ]
 
-/** The answers by method and address, in the order in which they have to be asked for. */
+/** The provider's answers by method and address, in the order of the requests. */
 test.each<Case>([
   [
     'a list of models proves the key',

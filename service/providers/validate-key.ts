@@ -14,7 +14,7 @@ type Headers = Record<string, string>
 /** Sends a request to the provider, with a body or without. */
 type Ask = (url: string, headers: Headers, body?: object) => Promise<ProviderAnswer>
 
-/** Asks the provider whether it takes the key. What goes wrong on the way is the answer's error. */
+/** Asks the provider whether it takes the key. When it can't be asked, `error` says why. */
 export async function validateApiKeyWithProvider(
   providerType: string,
   apiKey: string,
@@ -45,7 +45,7 @@ export async function validateApiKeyWithProvider(
         return await validateOpenAiKey(profile, baseUrl, key, ask)
     }
   } catch (error) {
-    // It may quote the address, in which Google wants the key.
+    // The message may quote the address, which holds the key when Google is asked.
     const words = reasonOf(error).replaceAll(encodeURIComponent(key), '***')
     return { valid: false, error: `Connection error: ${words}` }
   }
@@ -58,7 +58,7 @@ const PROFILES = {
 } as const
 
 function getValidationProfile(type: string, chosenProtocol: string | undefined) {
-  // Its list of models is open to everybody, whatever the key.
+  // OpenRouter shows its list of models to everybody, so the list proves no key.
   if (type === 'openrouter' && !chosenProtocol) return 'openrouter'
   const protocol = chosenProtocol || getProviderConfig(type)?.api
   if (protocol && Object.hasOwn(PROFILES, protocol)) return PROFILES[protocol as keyof typeof PROFILES]
@@ -104,12 +104,12 @@ async function validateAnthropicKey(
   const all = { ...headers, ...identity, 'anthropic-version': '2023-06-01' }
   const answer = await ask(`${root}/models?limit=1`, all)
   const listed = classifyAuthResponse(answer)
-  // Some who speak this protocol have no list of models.
+  // Some providers that speak this protocol have no list of models.
   if (listed.valid || (!answer.isPage && ![400, 404].includes(answer.status))) return listed
   return classifyProbeResponse(await ask(`${root}/messages`, all, SHORT_CHAT))
 }
 
-/** No provider has it: one that accepts the key refuses only the model, and nothing is to be paid. */
+/** No provider has this model: one that accepts the key refuses only the model, and nothing is to be paid. */
 const PROBE_MODEL = 'validation-probe'
 const SHORT_CHAT = { model: PROBE_MODEL, messages: [{ role: 'user', content: 'hi' }], max_tokens: 1 }
 
@@ -128,7 +128,7 @@ async function request(
     signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
   })
   const text = await response.text()
-  // The query may hold the key.
+  // Logged without the query, which may hold the key.
   logger.debug(`[pendrix-validate] ${type} ${url.replace(/\?.*/, '')} HTTP ${response.status}`)
   return { status: response.status, data: parse(text), isPage: text.trimStart().startsWith('<') }
 }
@@ -141,7 +141,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** "fetch failed" tells nobody what to mend: the reason stands behind it, once for each address of the host. */
+/** "fetch failed" tells nobody what to mend. The reason is its cause, with one error for each address of the host. */
 function reasonOf(error: unknown): string {
   if (errorText(error) !== 'fetch failed') return errorText(error)
   const { cause } = error as Error

@@ -16,15 +16,15 @@ interface Transcript {
 }
 
 interface Wanted {
-  /** Anything but a number asks for all. */
+  /** How many entries are wanted. Anything but a number asks for all. */
   limit?: unknown
-  /** False only tells where a model wrote something: the words are most of what there is to tell. */
+  /** False leaves out what the models wrote, by far the largest part, and only tells where they wrote something. */
   withContent?: boolean
 }
 
 /**
- * What the agents' calls of models have cost, newest first, out of the transcripts that the runtime writes. With a
- * limit the transcripts changed last count first, and older ones aren't read any more.
+ * What the agents' calls of models have cost, newest first, out of the transcripts that the runtime writes. Transcripts
+ * are read from the one changed last, and only until there are as many entries as wanted.
  */
 export async function getRecentTokenUsageHistory({ limit: wanted, withContent = true }: Wanted = {}): Promise<
   TokenUsageEntry[]
@@ -46,7 +46,7 @@ export async function getRecentTokenUsageHistory({ limit: wanted, withContent = 
     .map(({ entry }) => entry)
 }
 
-/** What a model wrote in one of those calls; undefined when it can't be found any more. */
+/** What a model wrote in a call; undefined when the call isn't in the transcripts any more. */
 export async function getTokenUsageContent(
   call: Pick<TokenUsageEntry, 'agentId' | 'sessionId' | 'timestamp'>,
 ): Promise<string | undefined> {
@@ -78,10 +78,13 @@ async function transcriptsOf(agentId: string, folder: string): Promise<Transcrip
   return (await Promise.all(found)).flat()
 }
 
-/** None where there is no such folder. */
+/** Empty when there is no such folder. */
 const namesIn = (folder: string): Promise<string[]> => readdir(folder).catch(() => [])
 
-/** Also of a session that was reset or deleted: its calls have been paid for. Empty when the file is no transcript. */
+/**
+ * The session to which a transcript belongs. Sessions that were reset or deleted count too: their calls have been paid
+ * for. Empty when the file is no transcript.
+ */
 export function sessionIdOf(fileName: string): string {
   if (!fileName.endsWith('.jsonl') && !fileName.includes('.jsonl.reset.')) return ''
   return fileName
@@ -91,12 +94,12 @@ export function sessionIdOf(fileName: string): string {
 }
 
 const LINE_FEED = 10
-/** Only lines with these bytes can tell of a call, and parsing the others would take most of the time. */
+/** Only lines with these bytes can tell of a model's call, and parsing the others would take most of the time. */
 const USAGE = Buffer.from('"usage"')
 
 /**
- * In the order of its lines. The transcripts can hold hundreds of megabytes: between two pieces of a file the
- * service process does its other work.
+ * The calls in a transcript, in the order of its lines. Transcripts can hold hundreds of megabytes, so they are read in
+ * pieces: between two of them the service process does its other work.
  */
 async function readTranscript(
   { path, sessionId, agentId }: Transcript,

@@ -6,7 +6,7 @@ import { readUsage } from './usage-record'
 
 const home = useRuntimeHome()
 
-/** Each line's time is its place, in minutes. */
+/** The first line's time is minute 0, the second line's minute 1, and so on. */
 function writeTranscript(path: string, modifiedAt: number, lines: unknown[]): void {
   const file = `.openclaw/agents/${path}`
   const written = lines.map((line, minute) =>
@@ -71,7 +71,7 @@ test('calls are found in the transcripts of every agent, the newest first', asyn
     { agentId: 'gone', model: 'c', usageStatus: 'error' },
     { agentId: 'main', model: 'a' },
   ])
-  // Of the transcript changed last.
+  // With a limit, the transcript changed last comes first.
   expect(await modelsOf(2)).toEqual(['x', undefined])
   expect(await modelsOf(-3)).toEqual(['x'])
   expect(await modelsOf('2')).toHaveLength(5)
@@ -84,7 +84,7 @@ test('what a model wrote is told in words, and only where it is wanted', async (
     { type: 'toolCall', name: 'look' },
     { content: [], thinking: 'unheard' },
   ]
-  // Longer than one piece of the file.
+  // Longer than the pieces in which the file is read.
   const long = 'é'.repeat(200_000)
   writeTranscript('main/sessions/s.jsonl', 1, [
     reply('a', {}, { content }),

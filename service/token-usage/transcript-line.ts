@@ -4,7 +4,7 @@ import { readUsage } from './usage-record'
 
 type Reading = Omit<TokenUsageEntry, 'sessionId' | 'agentId' | 'hasContent'>
 
-/** The call of a model that a line of a transcript tells of; undefined where it tells of none. */
+/** Reads the call of a model from a line of a transcript; undefined when the line tells of none. */
 export function readTranscriptLine(line: string): Reading | undefined {
   const record = parseJsonObject(line)
   const message = findObject(record, 'message')
@@ -13,7 +13,7 @@ export function readTranscriptLine(line: string): Reading | undefined {
 
   const isTool = message.role === 'toolResult'
   if (!isTool && message.role !== 'assistant') return undefined
-  // A tool that has asked a model itself keeps the figures apart.
+  // A tool that has asked a model itself notes the figures in `details`.
   const call = isTool ? findObject(message, 'details') : message
   if (!call || !('usage' in call)) return undefined
 
@@ -38,7 +38,7 @@ function timeOf(value: unknown): string {
 const firstText = (...values: unknown[]): string | undefined =>
   values.find((value): value is string => typeof value === 'string' && value !== '')
 
-/** What a person can read of a message's content: of texts and thoughts the words, of anything else its JSON. */
+/** A message's content for people to read: the words of texts and thoughts, the JSON of anything else. */
 function contentText(value: unknown): string | undefined {
   if (typeof value === 'string') return value.trim() || undefined
   if (Array.isArray(value)) {

@@ -12,7 +12,7 @@ type Usage = Pick<
   | 'costUsd'
 >
 
-/** Every provider has names of its own. The first one with a number counts. */
+/** Providers name these figures differently. The first of the names that has a number counts. */
 const KEYS = {
   input: [
     'input',
@@ -88,7 +88,7 @@ function firstNumber(usage: JsonObject, keys: readonly string[]): number | undef
   return undefined
 }
 
-/** Some write their figures as text. */
+/** Some providers write numbers as text. */
 function numberOf(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined

@@ -4,7 +4,7 @@ import { PROVIDERS_PORT } from './server'
 
 const addressOf = (name: string) => `http://127.0.0.1:${PROVIDERS_PORT}/${name}`
 
-/** Build settings with which the application asks the stand-in. */
+/** Build settings that make the application ask the stand-in and no real service. */
 export const PROVIDER_ADDRESSES: Readonly<
   Record<keyof typeof serviceAddresses, string> & Partial<Record<keyof typeof settings, string>>
 > = {
@@ -21,7 +21,7 @@ export const PROVIDER_ADDRESSES: Readonly<
   KELVANE_KIMI_URL: addressOf('kimi'),
   KELVANE_TELEGRAM_URL: addressOf('telegram'),
   KELVANE_DISCORD_URL: addressOf('discord'),
-  // Where users sign in, and under which name the application does.
+  // Where users sign in, and the id that the application has there.
   KELVANE_OPENAI_SIGN_IN_URL: addressOf('openai'),
   KELVANE_OPENAI_CLIENT_ID: OPENAI_CLIENT_ID,
   KELVANE_GOOGLE_SIGN_IN: Array(4).fill(addressOf('google')).join(' '),

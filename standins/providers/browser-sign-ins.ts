@@ -3,7 +3,7 @@ import { Answer, Refusal, type Call, type Capability } from './capability'
 import { OPENAI_CLIENT_ID } from './client-id'
 import { challengeOf, decisionIn, decisionPage, invalidGrant } from './sign-in-page'
 
-/** As the package of Google's command-line tool has them. */
+/** The id and the secret in the package of Google's command-line tool, from which the application takes them. */
 const GOOGLE_CLIENT = {
   id: '310555019-kelvanetrial.apps.googleusercontent.com',
   secret: 'GOCSPX-kelvane-trial',
@@ -12,7 +12,7 @@ const OPENAI_CLAIM = 'https://api.openai.com/auth'
 
 const GOOGLE_PROJECT = 'kelvane-trial-42'
 
-/** Asks the user, whose answer comes to the same address. */
+/** Shows a page that asks the user. The answer is posted to the page's own address. */
 const ask = (provider: string, clientId: string) => (call: Call) => {
   if (call.query.get('client_id') !== clientId) throw new Refusal(400, { error: 'invalid_client' })
   return decisionPage(provider, 'Kelvane wants to use your account.')
@@ -37,7 +37,7 @@ function sendBack(call: Call): Answer {
   return new Answer(303, { Location: target.href })
 }
 
-/** Gives tokens for a code: once, and only to who began the sign-in. */
+/** Gives tokens for a code: once, and only to the program that began the sign-in. */
 function exchange({ state: { signIns }, body }: Call, accessToken: string) {
   const code = String(body.code)
   const signIn = signIns.pending.get(code)
@@ -51,7 +51,7 @@ function exchange({ state: { signIns }, body }: Call, accessToken: string) {
   return { access_token: accessToken, refresh_token: refreshToken, expires_in: 3600, token_type: 'Bearer' }
 }
 
-/** A token that says whose it is, in OpenAI's words. */
+/** An access token that holds the account's id, as OpenAI's do. */
 function openAiToken(): string {
   const part = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
   const claims = {

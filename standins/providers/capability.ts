@@ -10,7 +10,7 @@ export interface Call {
   query: URLSearchParams
   /** The fields of the request's JSON or form. */
   body: Record<string, unknown>
-  /** Under which the providers were called: "http://127.0.0.1:13230". */
+  /** The address at which the providers were called: "http://127.0.0.1:13230". */
   origin: string
 }
 
@@ -24,11 +24,14 @@ export class Answer {
 }
 
 /**
- * What outside services can do in one matter. Its part of the state stands in `ProvidersState`, the file itself in
- * the list of capabilities.
+ * The requests that one outside service answers, or several that do the same. What they remember stands in
+ * `ProvidersState`. Each capability has a file of its own and a place in the list `capabilities`.
  */
 export interface Capability {
-  /** By method and path; ":name" stands for one part of the path. Each answers JSON or an `Answer`, or throws a `Refusal`. */
+  /**
+   * Functions by method and path; ":name" stands for one part of the path. Each answers JSON or an `Answer`, or throws
+   * a `Refusal`.
+   */
   routes: Record<string, (call: Call) => unknown>
 }
 

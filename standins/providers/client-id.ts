@@ -1,2 +1,2 @@
-/** The name under which OpenAI knows the application. On its own, since the unit tests' configuration reads it. */
+/** The application's id at OpenAI. It has a file of its own because the configuration of the unit tests imports it. */
 export const OPENAI_CLIENT_ID = 'app_kelvanetrial'

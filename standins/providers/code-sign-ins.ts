@@ -27,7 +27,7 @@ function begin({ state, body, origin }: Call) {
   return { user_code: userCode, verification_uri: `${origin}/codes/${userCode}` }
 }
 
-/** Tokens, once the user has approved. Only who began the sign-in is answered. */
+/** Gives tokens once the user has approved. Answers only the program that began the sign-in. */
 function take({ state: { signIns }, body }: Call, userCode: string) {
   const signIn = signIns.pending.get(userCode)
   if (signIn?.challenge !== challengeOf(body.code_verifier)) throw invalidGrant('The code is unknown')

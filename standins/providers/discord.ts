@@ -4,12 +4,12 @@ interface Account {
   id: string
   username: string
   bot: boolean
-  /** The servers it was invited to. */
+  /** The ids of the servers to which the account was invited. */
   guilds: string[]
 }
 
 export interface Discord {
-  /** By their tokens. */
+  /** Bots and people by their tokens. */
   accounts: Map<string, Account>
   guilds: Map<string, { id: string; name: string }>
   channels: Map<string, { id: string; name: string; guild_id: string }>

@@ -16,7 +16,7 @@ function list(call: Call) {
   return models
 }
 
-/** Only whether the key is good matters to those who ask so far. */
+/** The application asks only to check a key, so one model with one answer is enough. */
 function generate(call: Call) {
   requireKey(call)
   const { model } = call.body
@@ -42,7 +42,7 @@ export const modelKeys: Capability = {
       throw new Refusal(400, { error: { code: 400, message, status: 'INVALID_ARGUMENT' } })
     },
     'GET /openrouter/api/v1/auth/key': list,
-    // Open to everybody, whatever the key.
+    // This list is open to everybody, whatever the key.
     'GET /openrouter/api/v1/models': () => models,
     'GET /ark/api/v3/models': list,
     'GET /kimi/coding/v1/models': list,

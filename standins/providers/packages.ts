@@ -6,7 +6,7 @@ import { tarball } from './tarball'
 const FOLDER = join(import.meta.dirname, '..', 'programs', 'files', 'packages', '@google', 'gemini-cli-core')
 const FILES = ['package.json', 'dist/src/code_assist/oauth2.js']
 
-/** What npm's registry has of the one package that the application downloads without npm. */
+/** A registry of packages with the only one that the application downloads without npm. */
 export const packages: Capability = {
   routes: {
     'GET /registry/@google/gemini-cli-core/latest': ({ origin }) => ({

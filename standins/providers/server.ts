@@ -11,9 +11,9 @@ export const PROVIDERS_PORT = 13230
 export interface Providers {
   url: string
   state: ProvidersState
-  /** What is to go wrong with the next requests. */
+  /** Faults for the next requests. */
   faults: Fault[]
-  /** What was asked for, the oldest first. */
+  /** The method and path of every request so far, the oldest first. */
   requests: string[]
   close(): Promise<void>
 }

@@ -1,17 +1,17 @@
 import { createHash } from 'node:crypto'
 import { Answer, Refusal, type Call } from './capability'
 
-/** What a provider was asked for when a sign-in began, and what the user has said to it. */
+/** A sign-in that isn't finished: what the application sent when it began, and what the user has decided. */
 export interface PendingSignIn {
   clientId: string
-  /** Of the verifier that the application shows in the end. */
+  /** Made from the verifier that the application sends at the end. */
   challenge: string
   redirectUri?: string
   decision?: 'approved' | 'declined'
 }
 
 export interface SignIns {
-  /** By the codes that stand for them. */
+  /** The unfinished sign-ins by their codes. */
   pending: Map<string, PendingSignIn>
   /** The access tokens that were given out. */
   tokens: Set<string>
@@ -38,7 +38,7 @@ ${content}
 </html>`,
   )
 
-/** Sends the user's decision to the address of the page itself. */
+/** A page with two buttons. It posts the user's decision to its own address. */
 export const decisionPage = (provider: string, question: string) =>
   htmlPage(
     `Sign in to ${provider}`,
@@ -50,7 +50,7 @@ export const decisionPage = (provider: string, question: string) =>
 <p><small>This page stands in for ${provider}.</small></p>`,
   )
 
-/** What the application shows when a sign-in begins, of the verifier that it keeps for the end. */
+/** The challenge that belongs to a verifier. */
 export const challengeOf = (verifier: unknown): string =>
   createHash('sha256').update(String(verifier)).digest('base64url')
 

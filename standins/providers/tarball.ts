@@ -19,7 +19,7 @@ function headerOf(path: string, size: number): Buffer {
   header.write('00000000000', 136)
   header.write('0', 156)
   header.write('ustar\u000000', 257)
-  // Counted as if blanks stood in its own place.
+  // The checksum counts its own eight bytes as blanks.
   const checksum = header.reduce((sum, byte) => sum + byte, 8 * 32)
   header.write(`${checksum.toString(8).padStart(6, '0')}\u0000 `, 148)
   return header

@@ -1,6 +1,6 @@
 import { Refusal, type Capability } from './capability'
 
-/** By their tokens. */
+/** The bots by their tokens. */
 export type TelegramBots = Map<string, { id: number; username: string }>
 
 export const freshTelegramBots = (): TelegramBots =>

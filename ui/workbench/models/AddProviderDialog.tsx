@@ -50,7 +50,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
   const life = useLifetime()
   const [saving, save] = useBusy()
   const [draft, setDraft] = useState<NewAccount>()
-  /** Stays when another type is picked. */
+  /** The key stays in its field when another type is picked. */
   const [apiKey, setApiKey] = useState('')
   const nameOf = ({ id, name }: ProviderType) => (id === 'custom' ? t('custom') : name)
 
@@ -102,7 +102,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
       const { valid, error } = apiKey.trim()
         ? await validateAccountApiKey(type.id, apiKey, address)
         : { valid: false }
-      // Nobody waits for the account any longer.
+      // The dialog was closed while the key was being checked.
       if (life.aborted) return
       if (!valid) return change({ keyError: refusalWords(error, t) })
     }

@@ -9,14 +9,14 @@ import type { ProviderType } from './provider-catalogue'
 interface Fields {
   type: ProviderType
   draft: ModelDraft
-  /** The names stand in the margin. */
+  /** The fields' names stand in the margin. */
   inMargin?: boolean
-  /** Stands at the right end of the first name's line. */
+  /** Stands beside the first field's name, at the right end of the line. */
   aside?: ReactNode
   onChange: (changes: Partial<ModelDraft>) => void
 }
 
-/** What an account of this type can say about its model, and about where that is reached. */
+/** The fields for an account's model and its provider's address, as far as the type of provider has them. */
 export function ModelFields({ showsModelId, ...fields }: Fields & { showsModelId: boolean }) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
   const { type, draft, inMargin, aside, onChange } = fields

@@ -33,7 +33,7 @@ export function ProviderAccountCard({
   isDefault: boolean
   editing: boolean
   onEdit: () => void
-  /** Leaves the editor. */
+  /** Closes the editor. */
   onClose: () => void
 }) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
@@ -86,7 +86,7 @@ export function ProviderAccountCard({
       below={
         editing && (
           <ProviderAccountEditor
-            // What is stored has become another: the fields begin anew.
+            // When the stored account changes, the editor's fields begin anew.
             key={account.updatedAt}
             account={account}
             others={rows.filter(row => row.account.id !== account.id)}

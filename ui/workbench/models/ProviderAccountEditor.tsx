@@ -41,7 +41,7 @@ export function ProviderAccountEditor({
   const devModeUnlocked = useSettingsStore(state => state.devModeUnlocked)
   const { updateAccount, validateAccountApiKey } = useProviderStore.getState()
   const life = useLifetime()
-  /** The user may go on to another account while this one is being saved; only "Cancel" stops it. */
+  /** The user may go on to another account while this one is being saved. Only "Cancel" stops the saving. */
   const [cancelled] = useState(() => new AbortController())
   const [saving, save] = useBusy()
   const [draft, setDraft] = useState(() => draftOf(account))

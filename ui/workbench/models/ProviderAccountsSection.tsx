@@ -49,7 +49,7 @@ export function ProviderAccountsSection() {
         </EntryList>
       )
     }
-    // Nobody knows whether there are any.
+    // After a failure nobody knows whether there are accounts.
     if (error) return null
     return (
       <EmptyState icon={KeyRound} heading="h3" title={t('empty.title')} text={t('empty.desc')}>

@@ -13,7 +13,7 @@ import { useProviderStore } from './provider-store'
 import { ConfirmCode, PasteCode, SignInFailed, WaitForBrowser } from './SignInSteps'
 
 interface Attempt {
-  /** Ends the following. */
+  /** Ends the waiting for this attempt, not the sign-in itself. */
   controller: AbortController
   prompt?: SignInPrompt
   error?: string
@@ -43,7 +43,7 @@ export function ProviderSignIn({
   useEffect(() => {
     if (takesFocus) button.current?.focus()
   }, [takesFocus])
-  // The user may still approve in the browser what nobody follows here any longer.
+  // Only the waiting ends here: the user may still approve the sign-in in the browser.
   useEffect(() => () => controller?.abort(), [controller])
 
   const start = async () => {

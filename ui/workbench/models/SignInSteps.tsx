@@ -25,7 +25,7 @@ interface Step {
   onCancel: () => void
 }
 
-/** The provider's page opens in the browser, or a code comes. Before Google's first page that can take minutes. */
+/** Shown until the provider's page opens or a code arrives. The first sign-in to Google can take minutes to begin. */
 export function WaitForBrowser({ onCancel }: Step) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders.oauth' })
   return (
@@ -70,7 +70,7 @@ export function ConfirmCode({ prompt, onCancel }: Step & { prompt: CodePrompt })
   )
 }
 
-/** Where the browser can't come back by itself, the user brings the address or the code. */
+/** When the browser can't come back to the application, the user pastes the address or the code. */
 export function PasteCode({
   prompt,
   onSubmit,
@@ -138,7 +138,7 @@ function CancelRow({ onCancel, children }: Step & { children: ReactNode }) {
   )
 }
 
-/** Opens in the system's browser. */
+/** A link that opens in the system's browser. */
 const PageLink = ({
   href,
   takesFocus,

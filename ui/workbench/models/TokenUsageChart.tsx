@@ -9,7 +9,7 @@ const PARTS = [
   { part: 'cache', field: 'cacheTokens' },
 ] as const
 
-/** Below it a bar couldn't be seen. */
+/** A shorter bar couldn't be seen. */
 const MIN_PERCENT = 6
 
 export function TokenUsageChart({ groups }: { groups: readonly UsageGroup[] }) {
@@ -27,7 +27,7 @@ export function TokenUsageChart({ groups }: { groups: readonly UsageGroup[] }) {
       </ul>
       <ul className="usage-groups">
         {groups.map((group, index) => (
-          // The same day of two years has one name.
+          // The same day of two years has the same label.
           <li key={`${index} ${group.label}`}>
             <b>{group.label ?? t('unknownModel')}</b>
             <span>{withLabel(t('totalTokens'), group.totalTokens.toLocaleString(userLocale()))}</span>

@@ -6,7 +6,7 @@ import { userLocale } from '../../base/i18n/user-locale'
 import { useSettingsStore } from '../../base/stores/settings-store'
 import { isSyntheticName } from './usage-groups'
 
-/** As the system writes it; what is no time stands as it is. */
+/** The time as people of the user's country write it. A text that is no time stays as it is. */
 export function formatUsageTime(timestamp: string): string {
   const time = new Date(timestamp)
   if (Number.isNaN(time.getTime())) return timestamp
@@ -22,7 +22,7 @@ export function formatUsageTime(timestamp: string): string {
 const formatCost = (usd: number): string =>
   usd.toLocaleString(userLocale(), { minimumFractionDigits: 4, maximumFractionDigits: 4 })
 
-/** One call of a model. What it wrote is there for developers only. */
+/** One call of a model. Only in developer mode can the user read what the model wrote. */
 export function TokenUsageRecord({ entry, onOpen }: { entry: TokenUsageEntry; onOpen: () => void }) {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
   const { model, provider, agentId, sessionId, usageStatus, hasContent, costUsd } = entry

@@ -38,7 +38,7 @@ export function UsageContentDialog({ entry, onClose }: { entry: TokenUsageEntry;
       {content === undefined ? (
         <WaitingLine>{tCommon('status.loading')}</WaitingLine>
       ) : (
-        // Only what has the keyboard can be scrolled with it.
+        // Keys scroll only an element that can have the focus.
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
         <pre className="code" tabIndex={0}>
           {content}

@@ -2,7 +2,7 @@ import type { ProviderAccount } from '#contract/providers'
 import { getUserAgentHeader, usesProtocol, withUserAgentHeader, type Protocol } from './provider-accounts'
 import type { ProviderType } from './provider-catalogue'
 
-/** Which model an account uses, and where it is reached, as the forms hold it. */
+/** An account's model and its provider's address, as the forms hold them. */
 export interface ModelDraft {
   baseUrl: string
   model: string
@@ -10,7 +10,7 @@ export interface ModelDraft {
   userAgent: string
 }
 
-/** An account that is being changed. */
+/** What the form for changing an account holds. */
 export interface AccountDraft extends ModelDraft {
   /** One model in each line. */
   fallbackModels: string
@@ -35,7 +35,7 @@ export function draftOf(account: ProviderAccount): AccountDraft {
   }
 }
 
-/** What the user has changed of the fields in sight. An empty address takes the stored one away. */
+/** The visible fields that the user has changed. An emptied address removes the stored one. */
 export function changesOf(
   account: ProviderAccount,
   draft: AccountDraft,

@@ -11,7 +11,7 @@ interface Request {
 
 /**
  * Signs in at a provider: resolves once the account is there, and rejects with what went wrong. `onPrompt` hears what
- * the user has to do. The signal ends the following, not the sign-in.
+ * the user has to do. The signal ends only the waiting: the sign-in goes on.
  */
 export async function followSignIn(
   request: Request,
@@ -19,7 +19,7 @@ export async function followSignIn(
   signal: AbortSignal,
 ): Promise<void> {
   const subscriptions: (() => void)[] = []
-  /** Others may be under way, begun in a dialog that is closed. */
+  /** Events of other sign-ins are left out: a closed dialog's may still be under way. */
   const listen = <T>(event: string, react: (payload: T) => void) => {
     const mine = (payload: T & { accountId: string }) => {
       if (payload.accountId === request.accountId) react(payload)
@@ -42,6 +42,6 @@ export async function followSignIn(
 /** Ends whatever sign-in is under way. */
 export const cancelSignIns = (): Promise<unknown> => callRoute('POST', '/api/providers/oauth/cancel')
 
-/** What the provider's page has sent the user's browser back with. */
+/** Hands on what the user has pasted: a code, or the address at which the browser has ended. */
 export const submitCode = (code: string): Promise<unknown> =>
   callRoute('POST', '/api/providers/oauth/submit', { code })

@@ -11,12 +11,12 @@ const USAGE_RETRY_DELAY_MS = 1500
 
 let generation = 0
 
-/** What the models wrote is by far the most of it, and is asked for when somebody wants to read it. */
+/** Leaves out what the models wrote, by far the largest part: that is loaded when somebody wants to read it. */
 const askForUsage = () => callRoute<TokenUsageEntry[]>('GET', '/api/usage/recent-token-history?content=false')
 
 /**
- * Hands on the history; an empty one is asked for again and handed on anew. Rejects when the last attempt fails, and
- * when nobody wants it any more.
+ * Gives the history to `onAnswer`. After an empty one it asks again, and gives that answer too. Rejects when the last
+ * attempt fails, and when the signal aborts.
  */
 export async function loadTokenUsageHistory(
   restartMarker: string,

@@ -12,8 +12,8 @@ type Fields = Pick<ProviderAccount, 'label' | 'authMode'> & Partial<ProviderAcco
 const MAX_DRAWS = 100
 
 /**
- * An account that is to be. After a failure it can be added again and is still the same one: it may have been stored
- * before something else failed.
+ * Prepares a new account. After a failure `add` can be called again and uses the same id: the account may have been
+ * stored before something else failed.
  */
 export function prepareAccount(vendorId: string) {
   const store = useProviderStore.getState
@@ -27,7 +27,7 @@ export function prepareAccount(vendorId: string) {
       try {
         return await store().createAccount({ ...account, id }, apiKey)
       } catch (error) {
-        // Of accounts with an address of their own the runtime tells apart a few hundred.
+        // The runtime tells apart only a few hundred custom providers: another id may be free.
         if (draws === MAX_DRAWS || !errorText(error).includes('has the runtime key')) throw error
         id = drawId()
       }

@@ -25,27 +25,27 @@ export const hasConfiguredCredentials = ({ authMode, hasKey }: ListedAccount): b
 
 export const isMinimax = (vendorId: string): boolean => vendorId.startsWith('minimax-portal')
 
-/** Whether an account of this type can be added to those that are there. */
+/** Whether the user can add an account of this type. */
 export function isOffered(
   { id, hidden }: ProviderType,
   accounts: readonly ProviderAccount[],
   vendors: readonly ProviderDefinition[],
 ): boolean {
   if (hidden) return false
-  // The runtime knows both regions under one name.
+  // The runtime has one place for MiniMax's two regions.
   if (isMinimax(id)) return !accounts.some(({ vendorId }) => isMinimax(vendorId))
   const vendor = vendors.find(one => one.id === id)
   const canRepeat = vendor ? vendor.supportsMultipleAccounts : id === 'custom'
   return canRepeat === true || !accounts.some(({ vendorId }) => vendorId === id)
 }
 
-/** Of most types the user can have several accounts. */
+/** Accounts get random ids where the user can have several of a type. */
 export const buildProviderAccountId = (vendorId: string, vendors: readonly ProviderDefinition[]): string =>
   vendors.some(({ id, supportsMultipleAccounts }) => id === vendorId && supportsMultipleAccounts)
     ? `${vendorId}-${crypto.randomUUID()}`
     : vendorId
 
-/** In the place of the key that a local server doesn't ask for. */
+/** Stored in the place of a key, for which a server on this computer doesn't ask. */
 const OLLAMA_KEY = 'ollama-local'
 
 export const resolveProviderApiKey = (vendorId: string, text: string): string | undefined =>
@@ -60,7 +60,7 @@ const isUserAgent = (name: string) => name.toLowerCase() === 'user-agent'
 export const getUserAgentHeader = (headers: ProviderAccount['headers'] = {}): string =>
   Object.entries(headers).find(([name]) => isUserAgent(name))?.[1] ?? ''
 
-/** An empty text takes it out. */
+/** An empty text removes the header. */
 export function withUserAgentHeader(
   headers: ProviderAccount['headers'] = {},
   text: string,

@@ -11,7 +11,7 @@ import { combine } from 'zustand/middleware'
 import { callRoute } from '../../base/host/host-api'
 import { listLoader, notLoaded } from '../list-loader'
 
-/** Of its key the page knows only that it's there, and enough to recognise it. */
+/** A listed account comes without its key: only whether there is one, and a few of its letters. */
 export type ListedAccount = ProviderAccount & KeyInfo
 
 const initial = {
@@ -25,7 +25,7 @@ const initial = {
 /** The user's accounts at model providers, as they were last heard of. */
 export const useProviderStore = create(
   combine(initial, (set, get) => {
-    /** The accounts alone matter: without the rest there is still something to show. */
+    /** Fails only without the accounts. When the types or the default can't be loaded, the last known ones stay. */
     async function loadSnapshot() {
       const [accounts, vendors, { accountId }] = await Promise.all([
         callRoute<ListedAccount[]>('GET', '/api/provider-accounts'),
@@ -50,7 +50,7 @@ export const useProviderStore = create(
       set,
     })
 
-    /** What was refused may still have been stored: the runtime can fail to take it up. */
+    /** Loads the accounts again even after an error: the change may be stored, and only the runtime's files lack it. */
     async function change(method: 'POST' | 'PUT' | 'DELETE', path: string, body?: object): Promise<void> {
       try {
         await callRoute(method, path, body)
@@ -72,7 +72,7 @@ export const useProviderStore = create(
         const accounts = get().accounts.map(one => ({ ...one, isDefault: one.id === accountId }))
         set({ defaultAccountId: accountId, accounts })
       },
-      /** Asks the provider about a key, of an account or of a type. What goes wrong on the way is its `error`. */
+      /** Asks the provider whether it takes a key. `providerId` names an account or a type of provider. */
       validateAccountApiKey: async (
         providerId: string,
         apiKey: string,

@@ -10,13 +10,13 @@ export interface UsageGroup {
   totalTokens: number
   inputTokens: number
   outputTokens: number
-  /** Reads and writes together. */
+  /** Tokens read from the cache and written to it. */
   cacheTokens: number
 }
 
 const MAX_MODELS = 8
 const DAY_MS = 86_400_000
-/** The runtime writes these entries itself: no model was asked. */
+/** Entries with these names are written by the runtime itself: no model was asked. */
 const SYNTHETIC_USAGE_MARKERS = ['gateway-injected', 'delivery-mirror']
 
 export const isSyntheticName = (name = ''): boolean =>
@@ -25,7 +25,7 @@ export const isSyntheticName = (name = ''): boolean =>
 export const isSyntheticUsageEntry = ({ provider, model }: TokenUsageEntry): boolean =>
   isSyntheticName(provider) || isSyntheticName(model)
 
-/** Entries of an unknown time show only among all. */
+/** Entries without a readable time are shown only in the window "all". */
 export function filterUsageWindow(
   entries: readonly TokenUsageEntry[],
   window: UsageWindow,
@@ -36,10 +36,10 @@ export function filterUsageWindow(
   return entries.filter(({ timestamp }) => Date.parse(timestamp) >= start)
 }
 
-/** By model the largest first, and only the largest; by day in their order. */
+/** Models come with the largest first, and no more than `MAX_MODELS`; days come in their order. */
 export function groupTokenUsage(entries: readonly TokenUsageEntry[], grouping: UsageGrouping): UsageGroup[] {
   const days = new Intl.DateTimeFormat(userLocale(), { month: 'short', day: 'numeric' })
-  /** By the model's name or the day's beginning. */
+  /** The groups by the model's name, or by the time at which the day begins. */
   const groups = new Map<string | number | undefined, UsageGroup>()
   for (const entry of entries) {
     const key =

@@ -5,7 +5,7 @@ import { useGatewayDown } from '../use-gateway'
 import { loadTokenUsageHistory } from './load-token-usage'
 import { isSyntheticUsageEntry } from './usage-groups'
 
-/** What the running gateway's agents have used. Undefined while nobody knows; what is known stays in sight. */
+/** The agents' calls of models. `entries` is undefined until they are loaded, and stays while they are loaded again. */
 export function useTokenUsage() {
   const { state, pid, connectedAt } = useGatewayStore(({ status }) => status)
   const [all, setAll] = useState<readonly TokenUsageEntry[]>()
