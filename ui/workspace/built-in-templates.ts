@@ -2,7 +2,7 @@ import type { DocumentKind, WorkspaceTemplate } from '#contract/meeting-workspac
 import type { builtInTemplates } from '../base/i18n/en/common/workspace-templates'
 import { getTranslator } from '../base/i18n/i18n'
 
-/** In the order in which they are offered. The first of each kind is the usual one. */
+/** The templates in the order in which they are offered. The first of each kind is the usual one. */
 const TEMPLATES: [DocumentKind, templateCode: keyof typeof builtInTemplates][] = [
   ['report', 'mgmt-weekly'],
   ['ppt', 'mgmt-brief-9'],
@@ -12,7 +12,7 @@ const TEMPLATES: [DocumentKind, templateCode: keyof typeof builtInTemplates][] =
   ['ppt', 'risk-deepdive-8'],
 ]
 
-/** In the user's language; of both kinds when none is named. */
+/** The built-in templates in the user's language: those of one kind, or all. */
 export const listBuiltInTemplates = (wanted?: DocumentKind): WorkspaceTemplate[] =>
   TEMPLATES.filter(([kind]) => !wanted || kind === wanted).map(([kind, templateCode]) => {
     const t = getTranslator()

@@ -50,17 +50,17 @@ const API = '/halvik-fennaro/api/meeting-workspace'
 const conversation = (id: string, part = '') => `${API}/conversations/${encodeURIComponent(id)}${part}`
 const task = (id: string, part = '') => `${API}/tasks/${encodeURIComponent(id)}${part}`
 
-/** What the service only looks up or writes down. */
+/** For requests that the service only has to look up or write down. */
 const QUICK_TIMEOUT_MS = 20_000
-/** Somebody waits at a stream that has fallen silent. */
+/** Short, since the user is waiting at a stream that has fallen silent. */
 const SNAPSHOT_TIMEOUT_MS = 10_000
-/** An answer may come without a run, when all is said. */
+/** The service may reply with the complete answer, instead of starting a run. */
 const ANSWER_TIMEOUT_MS = 300_000
-/** So may a report or a deck. */
+/** The same for a report or a deck, which takes longer. */
 const DOCUMENT_TIMEOUT_MS = 660_000
 const MESSAGES_PER_PAGE = 50
 
-/** The conversation belongs to another kit, or no longer exists. */
+/** The service's code for a conversation that belongs to another kit, or no longer exists. */
 const CONVERSATION_GONE = 9201
 export const isMissingConversationError = (error: unknown): boolean =>
   isHttpApiError(error) && (error.httpStatus === 404 || error.bizCode === CONVERSATION_GONE)
@@ -73,7 +73,7 @@ interface TaskStreamOptions {
   onEvent: (event: WorkspaceRunEvent) => void
 }
 
-// Whoever asks tells the user what went wrong.
+// `httpShowError` is off, since the callers tell the user what went wrong.
 const quick = { httpShowError: false, timeout: QUICK_TIMEOUT_MS }
 const get = async (path: string, options?: CloudJsonOptions): Promise<unknown> =>
   (await cloudJsonGet(path, { ...quick, ...options })).data
@@ -95,15 +95,15 @@ function requireConversation(value: unknown): WorkspaceConversation {
 const create = async (fields: NewConversation, context: WorkspaceRequestContext) =>
   requireConversation(await post(`${API}/conversations`, { ...fields, ...context }))
 
-/** The maker's workspace service. Keeps nothing. */
+/** The requests to the cloud's workspace service. They keep no state. */
 export const cloudWorkspace = {
-  /** Whose conversation is shown; "" while there is no kit. */
+  /** The serial number of the kit whose conversation is shown; "" while there is no kit. */
   resolveDeviceSn: (): string => resolveWorkspaceDeviceSn(),
 
   createConversation: async (fields: NewConversation): Promise<WorkspaceConversation> =>
     create(fields, await buildWorkspaceContext()),
 
-  /** The one that the cloud holds for the selected kit. */
+  /** The conversation that the cloud holds for the selected kit, or a new one. */
   async getOrCreateConversation(fields: NewConversation): Promise<WorkspaceConversation> {
     const context = await buildWorkspaceContext()
     try {
@@ -122,7 +122,7 @@ export const cloudWorkspace = {
   getConversation: async (id: string): Promise<WorkspaceConversation> =>
     requireConversation(await get(conversation(id))),
 
-  /** Fails as if it were missing when it belongs to another kit. */
+  /** Fails for another kit's conversation as if the conversation were missing. */
   async getBoundConversation(id: string): Promise<WorkspaceConversation> {
     const context = await buildWorkspaceContext()
     const found = requireConversation(await get(conversation(id)))
@@ -200,10 +200,10 @@ export const cloudWorkspace = {
     ) as PptThemePage,
 }
 
-/** The service, or whatever stands in its place. */
+/** The functions that the cloud's service and the demonstration have in common. */
 export type WorkspaceService = typeof cloudWorkspace
 
-/** Older services send the message alone. What can't be read is passed over. */
+/** The events in a piece of the stream. Older services send bare messages. Unreadable pieces are skipped. */
 function readFrame(run: FollowedRun, text: string): WorkspaceRunEvent[] {
   try {
     const { data } = JSON.parse(text) as { data?: unknown }

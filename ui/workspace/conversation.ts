@@ -14,7 +14,7 @@ import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { EMPTY_TEMPORARY_REFERENCE, NO_CONVERSATION, workspace } from './workspace-state'
 
-/** What was begun for the conversation changes nothing any more. Its run goes on in the cloud. */
+/** From now on late answers for the present conversation change nothing. Its run goes on in the cloud. */
 export function leaveConversation(): void {
   shownConversation.renew()
   shownHistory.renew()
@@ -26,7 +26,7 @@ export function newConversationFields(): NewConversation {
   return { title: '新对话', scope, responseMode }
 }
 
-/** One at a time: whoever asks for the same waits for it too. */
+/** The opening that is under way. Another call for the same kit waits for it, too. */
 let opening: { signal: AbortSignal; deviceSn: string; done: Promise<void> } | undefined
 
 /** Opens this window's conversation with the selected kit, and follows its run again. */
@@ -45,7 +45,7 @@ export function openThread(): Promise<void> {
 
 const openFailed = () => getTranslator()('meetingWorkspace.history.restorePreserved')
 
-/** The list of kits is on its way when the window has just been loaded. */
+/** Tells why no conversation can be opened, unless the list of kits is still loading. */
 function awaitDevice(): void {
   const { boundListState } = useDeviceStore.getState()
   if (boundListState === 'loading') return
@@ -53,7 +53,7 @@ function awaitDevice(): void {
   workspace.setState({ historyLoading: false, historyError })
 }
 
-/** For "Retry": without the list of kits it isn't known whose conversation to open. */
+/** For "Retry". A missing list of kits is loaded first: without it we don't know whose conversation to open. */
 export const bootstrapThread = (): Promise<void> =>
   !meetingWorkspaceApi.resolveDeviceSn() && useDeviceStore.getState().boundListState === 'failed'
     ? refreshBoundList()
@@ -87,7 +87,7 @@ async function findConversation(id: string | null): Promise<WorkspaceConversatio
   return meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
 }
 
-/** The present conversation stays until there is another. */
+/** The present conversation stays until the new one exists. */
 export async function newConversation(): Promise<void> {
   const signal = shownConversation.current()
   try {

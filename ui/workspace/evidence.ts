@@ -18,5 +18,5 @@ export function openEvidence(
   workspace.setState({ evidenceOpen: true, activeCitation, citations })
 }
 
-/** What the answer's text calls it: its own number, else its place. */
+/** The number by which the answer's text names a source: the source's own, else its place in the list. */
 export const citationNumber = ({ index }: WorkspaceCitation, place: number): number => index ?? place + 1

@@ -9,7 +9,7 @@ import { workspace } from './workspace-state'
 
 const isWanted = ({ id }: ShownMessage) => !workspace.getState().dismissedIds.includes(id)
 
-/** Shows the conversation as the cloud has it. `before`: what was shown of it, or is to appear in it. */
+/** Shows the conversation as the cloud has it. `before`: messages shown until now, or a question to be added. */
 export function showConversation(
   { id, scopeSnapshot, responseMode }: WorkspaceConversation,
   page: MessagePage,
@@ -26,7 +26,7 @@ export function showConversation(
     responseMode: responseMode ?? mode,
     loadingOlderMessages: false,
     olderMessagesFailed: false,
-    // Below older pages the next one is still that of the oldest.
+    // If the user has loaded older pages, the cursor of the oldest one still counts.
     ...((!first || first.id === messages[0]?.id) && {
       messageCursor: page.nextCursor,
       hasMoreMessages: page.hasMore,
@@ -41,7 +41,7 @@ export async function reloadHistory(): Promise<void> {
   const signal = shownHistory.renew()
   try {
     const page = await askUntilAnswered(() => meetingWorkspaceApi.getMessages(id), signal)
-    // What has been answered can't be empty.
+    // A conversation with an answer can't be empty: such a reply is ignored.
     if (!signal.aborted && page.messages.length > 0)
       showConversation({ id }, page, workspace.getState().messages)
   } catch (error) {

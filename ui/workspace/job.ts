@@ -6,20 +6,20 @@ import { shownConversation, shownHistory } from './wanted'
 
 interface Job {
   operation: RunOperation
-  /** What is to be answered: a question, a plan or an outline. */
+  /** The message that the job answers: a question, a plan or an outline. */
   anchor: ShownMessage
   progress: 'analysing' | 'runningTasks' | 'writingReport' | 'makingSlides'
   request: () => Promise<RunReply>
-  /** The cloud has it, whether anybody still wants the answer or not. */
+  /** Called when the cloud has taken the request, even if the user has stopped it meanwhile. */
   onTaken?: () => void
   onStopped?: () => void
   onFailed: (error: unknown) => void
 }
 
-/** Of the request that is on its way. */
+/** Stops the request that is on its way. */
 let stopRequest = (): void => undefined
 
-/** Sends what may start a run, and follows that run. Whoever calls has made sure that nothing else is under way. */
+/** Sends a request that may start a run, and follows that run. Callers make sure that nothing else is under way. */
 export async function startJob({ operation, anchor, progress, ...job }: Job): Promise<void> {
   const wanted = shownConversation.current()
   const notice = `cancelling-${anchor.id}`
@@ -54,13 +54,13 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   }
 }
 
-/** Another attempt makes it pointless. */
+/** Whether a message is the error of an earlier attempt, which a new attempt removes. */
 const isErrorAbout = (anchor: ShownMessage, { role, parentMessageId, taskId }: ShownMessage): boolean =>
   role === 'error' &&
   (parentMessageId === anchor.id ||
     (taskId !== undefined && taskId === anchor.taskId && parentMessageId === anchor.parentMessageId))
 
-/** What comes of it is cancelled when its answer arrives, whatever has been sent since. */
+/** Stops a request that is on its way. A run that the request still starts is cancelled as soon as its id is known. */
 export function stopSending(): void {
   stopRequest()
   tellWork({ is: 'stopAsked' })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { mergeHistory } from './merge-history'
 import type { ShownMessage } from './run-state'
 
-/** "q" asks and "a" answers; what stands before "!" is only here. */
+/** "q1=Hi" is a question with its words, "a1" an answer, "e1" an error. Only this window has messages with "!". */
 const list = (text: string): ShownMessage[] =>
   text
     .split(' ')
@@ -15,7 +15,7 @@ const list = (text: string): ShownMessage[] =>
     })
 
 test.each([
-  ['what the cloud has taken under another name comes once', 'q1=Hi a1', 'c1=Hi a1', 'c1 a1'],
+  ['a question to which the cloud has given another id is shown once', 'q1=Hi a1', 'c1=Hi a1', 'c1 a1'],
   ['a question on its way stays at the end', 'q1 a1 q2!', 'q1 a1', 'q1 a1 q2'],
   [
     'a question that failed stays where it was, with its error',
@@ -23,11 +23,16 @@ test.each([
     'q1 a1 c3=Hi a3',
     'q1 a1 q2 e2 c3 a3',
   ],
-  ['so does the very first question', 'q1! e1! q2=Hi a2', 'c2=Hi a2', 'q1 e1 c2 a2'],
-  ['a question whose answer was lost is there', 'q1 a1 q2=Hi! e2!', 'q1 a1 c2=Hi a2', 'q1 a1 c2 a2'],
-  ['the same question asked long ago doesn’t count', 'c1=Hi a1 q2=Hi!', 'c1=Hi a1', 'c1 a1 q2'],
+  ['a failed first question stays first', 'q1! e1! q2=Hi a2', 'c2=Hi a2', 'q1 e1 c2 a2'],
+  [
+    'a question that seemed to fail, but was answered, loses its error',
+    'q1 a1 q2=Hi! e2!',
+    'q1 a1 c2=Hi a2',
+    'q1 a1 c2 a2',
+  ],
+  ['a question isn’t taken for the same one asked long ago', 'c1=Hi a1 q2=Hi!', 'c1=Hi a1', 'c1 a1 q2'],
   ['older pages stay', 'q1 a1 q2 a2', 'q2 a2 q3', 'q1 a1 q2 a2 q3'],
-  ['a question joins a conversation that is new here', 'q9!', 'q1 a1', 'q1 a1 q9'],
+  ['a question that was asked before the conversation was loaded comes last', 'q9!', 'q1 a1', 'q1 a1 q9'],
 ])('%s', (_, before, page, merged) =>
   expect(
     mergeHistory(list(before), list(page))
@@ -36,14 +41,14 @@ test.each([
   ).toBe(merged),
 )
 
-test('an outline that the user has changed stays so', () => {
+test('the user’s changes to an outline stay', () => {
   const [outline] = list('a1')
   const mine = [{ id: '1', title: 'Mine', enabled: false }]
   const before = [{ ...outline, outline: mine, edited: true } as ShownMessage]
   expect(mergeHistory(before, list('a1=new'))[0]).toMatchObject({ content: 'new', outline: mine })
 })
 
-test('what is the same stays the same object', () => {
+test('an unchanged message stays the same object', () => {
   const before = list('q1 a1')
   const merged = mergeHistory(before, list('q1 a1=changed'))
   expect(merged[0]).toBe(before[0])

@@ -1,8 +1,8 @@
 import type { ShownMessage } from './run-state'
 
 /**
- * The newest messages as the cloud has them, below the older ones that the reader has loaded. What only this window
- * has stays behind the message that it followed, or before the first one that is there.
+ * Puts the cloud's newest messages, `page`, below the older ones that the user has loaded. A message that only this
+ * window has stays behind the message that it followed, or before the first one that the cloud has, too.
  */
 export function mergeHistory(
   before: readonly ShownMessage[],
@@ -14,7 +14,7 @@ export function mergeHistory(
   )
   const known = new Map(before.map(message => [message.id, message]))
   const merged = page.map(message => asKnown(known.get(message.id), message))
-  // The cloud has names of its own for the questions that were asked here.
+  // The cloud gives the questions that were asked here ids of its own, so their words are compared.
   const isSame = (message: ShownMessage) => (other: ShownMessage) =>
     other.id === message.id ||
     (message.role === 'user' &&
@@ -37,7 +37,7 @@ export function mergeHistory(
   return [...before.slice(0, joint), ...merged]
 }
 
-/** With what the user has done to it. The same message stays the same object, so that nothing is drawn anew. */
+/** The cloud's message with the user's changes. An unchanged one stays the same object, so that it isn't drawn anew. */
 function asKnown(before: ShownMessage | undefined, message: ShownMessage): ShownMessage {
   if (!before) return message
   const { edited, outline } = before

@@ -3,7 +3,7 @@ import { getTranslator } from '../base/i18n/i18n'
 import { reduceRunState, type RunAction, type RunState, type ShownMessage } from './run-state'
 import { workspace } from './workspace-state'
 
-/** The only writer of the messages. */
+/** All changes of the messages go through this function. */
 export const setRunState = (runState: RunState): void =>
   void workspace.setState({ runState, messages: runState.messages })
 
@@ -20,7 +20,7 @@ export const changeMessage = (messageId: string, patch: Partial<ShownMessage>): 
 export const findMessage = (id: string | null | undefined): ShownMessage | undefined =>
   workspace.getState().messages.find(message => message.id === id)
 
-/** What the page itself says, in the user's language. */
+/** The text of a notice by the page itself, in the user's language. */
 export const noticeText = (notice: keyof typeof notices): string =>
   getTranslator()(`meetingWorkspace.notices.${notice}`)
 
@@ -39,16 +39,16 @@ export function addMessage(fields: Fields): ShownMessage {
 
 type NoticeName = Parameters<typeof noticeText>[0]
 
-/** A line of the page's own between the messages. */
+/** Adds a notice by the page itself between the messages. */
 export const addNotice = (id: string, notice: NoticeName): void =>
   void addMessage({ id, role: 'system', content: noticeText(notice) })
 export const changeNotice = (messageId: string, notice: NoticeName): void =>
   changeMessage(messageId, { content: noticeText(notice) })
 
-/** "重试" is the key of "retry". */
+/** The cloud's word for "retry", by which the error's card finds the button's text and action. */
 const RETRY = ['重试']
 
-/** Tells a failure beside what it is about: a question, a plan and perhaps its task, or an outline. */
+/** Adds an error beside the message that it is about: a question, a plan and perhaps its task, or an outline. */
 export function appendErrorMessage(
   content: string,
   errorKind: 'network' | 'generate_fail' | 'quality',

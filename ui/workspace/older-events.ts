@@ -5,13 +5,13 @@ export interface FollowedRun {
   operation: RunOperation
 }
 
-/** The message that ends a run which was started for it. */
+/** The message with which a run ends that was started to write a document. */
 const LAST_MESSAGE: Partial<Record<RunOperation, WorkspaceMessage['role']>> = {
   report_generate: 'report_result',
   ppt_generate: 'ppt_result',
 }
 
-/** Older services stream bare messages, and end without a word. */
+/** Older services stream bare messages and don't say when a run ends. This makes events of them. */
 export function eventsOfMessage(
   { runId, operation }: FollowedRun,
   message: WorkspaceMessage,

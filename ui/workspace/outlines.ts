@@ -8,7 +8,7 @@ import { shownConversation } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { selectBusy, workspace } from './workspace-state'
 
-/** What can be confirmed now, and in which conversation. */
+/** The message with its conversation, if it can be confirmed now. */
 function toConfirm(messageId: string): [conversationId: string, message: ShownMessage] | undefined {
   const state = workspace.getState()
   const message = findMessage(messageId)
@@ -99,7 +99,7 @@ function writeDocument(
   return startJob({ operation, anchor, progress, request, onFailed })
 }
 
-/** The cloud changes the outline; when it doesn't, the built-in template does. */
+/** Asks the cloud to change the outline. If it doesn't, the built-in template's outline is used. */
 export async function applyTemplate(
   messageId: string,
   kind: DocumentKind,
@@ -110,7 +110,7 @@ export async function applyTemplate(
   const { currentConversationId: id } = workspace.getState()
   const request = { messageId, kind, templateCode }
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
-  // Whoever has edited the outline meanwhile keeps it.
+  // An outline that the user has edited meanwhile stays.
   if (wanted.aborted || findMessage(messageId)?.outline !== before) return
   const patch = answer ? { ...answer, id: messageId } : templatePatch(kind, templateCode)
   if (patch) changeMessage(messageId, { ...patch, edited: undefined })

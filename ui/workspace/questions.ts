@@ -20,7 +20,10 @@ export async function sendMessage(text: string): Promise<void> {
 export const lastQuestion = (): ShownMessage | undefined =>
   workspace.getState().messages.findLast(({ role }) => role === 'user')
 
-/** In the place of the answer that it has. What was picked for the next question goes with it, else its own. */
+/**
+ * Asks a question again and removes its answer. Meetings and files that are picked for the next question go with it, or
+ * else those that it had before.
+ */
 export async function askAgain(question = lastQuestion()): Promise<void> {
   if (!question?.content.trim() || selectBusy(workspace.getState())) return
   const { temporaryReference: picked } = workspace.getState()
@@ -66,7 +69,7 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
   })
 }
 
-/** A conversation that belongs to another kit is replaced, once. */
+/** If the conversation is gone or belongs to another kit, asks once more in the selected kit's conversation. */
 async function askInConversation(question: ShownMessage, request: AskRequest): Promise<RunReply> {
   const wanted = shownConversation.current()
   const askNew = async (before: readonly ShownMessage[]) => {

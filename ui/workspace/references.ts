@@ -7,7 +7,7 @@ import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
 export const hasReferences = ({ meetingIds, attachmentIds }: TemporaryReference): boolean =>
   meetingIds.length > 0 || attachmentIds.length > 0
 
-/** What is picked less what `gone` names: the rest stays for the next question. */
+/** Removes the meetings and files in `gone` from those that are picked. The rest stays for the next question. */
 export function dropReferences(gone: Pick<TemporaryReference, 'meetingIds' | 'attachmentIds'>): void {
   const { temporaryReference: picked } = workspace.getState()
   const meetings = picked.meetingIds.map(id => !gone.meetingIds.includes(id))
@@ -23,7 +23,7 @@ export function dropReferences(gone: Pick<TemporaryReference, 'meetingIds' | 'at
   })
 }
 
-/** To which conversation each file was uploaded. */
+/** The conversation to which each file was uploaded. */
 const uploads = new Map<string, string>()
 
 export async function attachFiles(files: readonly File[]): Promise<void> {
@@ -42,7 +42,7 @@ export async function attachFiles(files: readonly File[]): Promise<void> {
 
 async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
   const { id } = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
-  // The next request would carry the name of whoever is signed in then.
+  // If another user has signed in meanwhile, the upload would go out in their name.
   wanted.throwIfAborted()
   const { uploadId, fileName } = await meetingWorkspaceApi.uploadTextAttachment(id, file, wanted)
   wanted.throwIfAborted()

@@ -6,10 +6,10 @@ import type { ShownMessage } from './run-state'
 import { tellWork } from './task-run'
 import { selectBusy, workspace } from './workspace-state'
 
-/** Repeats what the error or result is about; without one, what runs or has failed. */
+/** Repeats the work behind an error or a result; without a message, the work that is under way or has failed. */
 export async function retryActiveTask(messageId?: string): Promise<void> {
   const state = workspace.getState()
-  // What is under way for something else is not given up for it.
+  // Other work that is under way isn't given up for a retry.
   if (messageId === undefined ? state.composerSubmitting : selectBusy(state)) return
   const subject = messageId === undefined ? lastSubject() : subjectOf(findMessage(messageId))
   if (!subject) return

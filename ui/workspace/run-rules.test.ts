@@ -110,7 +110,7 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
-    'a run that is silent for long goes on',
+    'a run that is silent for long is followed further',
     [...open, [31, running, 'arrived']],
     [
       '0: askSnapshot, "connecting"',
@@ -120,7 +120,7 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
-    'without a network nobody waits for a sign',
+    'without a network the connection counts as lost at once',
     [...open, [1, { is: 'offline' }, missed]],
     [
       '0: askSnapshot, "connecting"',
@@ -131,7 +131,7 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
-    'a stop whose end is lost is looked after',
+    'if the end of a stopped run gets lost, the service is asked for it',
     [...open, [1, 'stopAsked', 'stopTaken'], [5, { is: 'snapshot', status: 'cancelled' }]],
     [
       '0: askSnapshot, "connecting"',
@@ -142,7 +142,7 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
-    'a run that was left behind disturbs nothing',
+    'late events of a run that isn’t followed any more change nothing',
     [...open, [1, { is: 'left' }, 'arrived', 'dropped', ended('completed')]],
     ['0: askSnapshot, "connecting"', '0: connect, "connected"', '1: disconnect, "idle"'],
   ],

@@ -1,27 +1,27 @@
 import type { RunOperation, RunStatus } from '#contract/meeting-workspace'
 
 /**
- * What the assistant is at: nothing, a request that may start a run, or a run. `nextWork` decides; it knows neither
- * requests nor clocks. `task-run.ts` tells it what happens and carries out what it answers.
+ * The assistant's present work: none, a request that may start a run, or a run. `nextWork` decides what an event
+ * changes, without requests or clocks; `task-run.ts` passes it the events and carries out its decisions.
  */
 
 /** How often a run's stream may break before the user is asked. */
 const MAX_DROPS = 3
 const RECONNECT_STEP_MS = 300
-/** A connection can die without a sign. A run may well be silent for longer: then it goes on. */
+/** After so long without an event we ask how far the run is: its connection may have died without a sign. */
 const SILENCE_MS = 30_000
-/** How soon a run that was told to stop must have ended before we look. */
+/** If a run that was told to stop hasn't ended after this time, we ask how far it is. */
 const STOP_MS = 3000
 
 interface Job {
   operation: RunOperation
-  /** The message that it answers; null for a question, until its run has begun. */
+  /** The message that the job answers; null for a question, until its run has begun. */
   anchorId: string | null
 }
 
 export interface Idle {
   is: 'idle'
-  /** What a retry repeats. */
+  /** The job that has failed, which a retry repeats. */
   failed?: Job
 }
 
@@ -34,15 +34,15 @@ export interface Following extends Job {
   is: 'following'
   runId: string
   /**
-   * "found": left by this window before it was loaded anew. "asking": the service is asked how far the run is.
-   * "open": its events arrive. "pausing": before the next attempt. "interrupted": the user decides.
+   * "found": the run is from before the window was reloaded. "asking": the service is asked how far the run is.
+   * "open": the run's events arrive. "pausing": until the next attempt. "interrupted": only the user connects again.
    */
   link: 'found' | 'asking' | 'open' | 'pausing' | 'interrupted'
   drops: number
   /** "silent": nothing has arrived for long. "lost": nothing since the stream broke. */
   contact: 'good' | 'silent' | 'lost'
   stopping: boolean
-  /** When something happens by itself (ms, on the same clock as `now`). */
+  /** When to ask how far the run is, if nothing happens before (ms, on the same clock as `now`). */
   due?: number
 }
 
@@ -50,7 +50,7 @@ export type Work = Idle | Sending | Following
 
 export type WorkEvent =
   | ({ is: 'sent' } & Job)
-  /** Answered without a run. */
+  /** The request was answered without a run. */
   | { is: 'answered' }
   | { is: 'failed' }
   | ({ is: 'begun'; runId: string } & Job)
@@ -60,25 +60,25 @@ export type WorkEvent =
   /** The stream is open, or has brought something. */
   | { is: 'arrived' }
   | { is: 'ended'; status: 'completed' | 'failed' | 'cancelled' }
-  /** The stream is over, but not the run. */
+  /** The stream has ended, but not the run. */
   | { is: 'dropped' }
   | { is: 'stopAsked' | 'stopTaken' | 'stopRefused' }
   | { is: 'resumeAsked' }
   /** The conversation was loaded anew, without what the run's stream has brought. */
   | { is: 'reopened' }
   | { is: 'offline' }
-  /** Nobody wants to know about it any more. */
+  /** The page doesn't follow the work any more, as when another conversation is opened. */
   | { is: 'left' }
-  /** What is due may have come. */
+  /** The time of `due` may have come. */
   | { is: 'time' }
 
 export type Effect =
-  /** Ends any connection to the run first, as the two below. */
+  /** First ends any connection to the run, as "connect" and "disconnect" do. */
   | 'askSnapshot'
   | 'connect'
   | 'disconnect'
   | 'cancel'
-  /** The conversation is complete in the cloud. */
+  /** Load the conversation again, which is now complete in the cloud. */
   | 'reload'
 
 export interface Step {
@@ -97,7 +97,7 @@ const follow = (runId: string, job: Job, link: 'found' | 'asking'): Following =>
   contact: 'good',
   stopping: false,
 })
-/** What it is for tells its first snapshot. */
+/** A run from before the window was reloaded. Its first snapshot tells what it is for. */
 export const foundRun = (runId: string): Following =>
   follow(runId, { operation: 'ask', anchorId: null }, 'found')
 
@@ -119,7 +119,7 @@ export function nextWork(work: Work, event: WorkEvent, now: number): Step {
       return work.is === 'following' ? stay(idle, 'disconnect') : stay(idle)
     default:
       if (work.is === 'following') return whileFollowing(work, event, now)
-      // Who has sent the request cancels what comes of it.
+      // If a stopped request still starts a run, `job.ts` cancels that run.
       return stay(work.is === 'sending' && event.is === 'stopAsked' ? idle : work)
   }
 }
@@ -144,13 +144,13 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
   switch (event.is) {
     case 'snapshot': {
       const { status, operation = work.operation, anchorId = null } = event
-      // A run that this window has begun knows better: the service has other names for its questions.
+      // A run that this window has begun keeps its anchor: the service has other ids for the questions asked here.
       const known = work.anchorId === null ? { ...work, operation, anchorId } : work
       if (status === 'completed' || status === 'failed' || status === 'cancelled') return end(known, status)
       return status === 'interrupted' ? interrupt(known) : connect(known, now)
     }
     case 'snapshotMissed':
-      // A run that has only just begun may not be known everywhere.
+      // A run that has only just begun may not be known everywhere in the cloud, and is followed all the same.
       if (work.contact === 'good' && work.anchorId !== null) return connect(work, now)
       return event.gone ? end(work, 'completed') : drop(work, now)
     case 'arrived':
@@ -182,11 +182,11 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
 const end = (work: Following, status: RunStatus): Step =>
   stay(status === 'failed' ? failedAt(work) : idle, 'disconnect', 'reload')
 
-/** It needs nobody to go on. */
+/** Whether the work goes on by itself. A "found" run waits for its conversation, an "interrupted" one for the user. */
 export const isUnderWay = (work: Work): boolean =>
   work.is === 'sending' || (work.is === 'following' && work.link !== 'found' && work.link !== 'interrupted')
 
-/** What the page shows of it. */
+/** What the page shows of the work. */
 export function viewOf(work: Work) {
   const job = work.is === 'idle' ? work.failed : work
   const run = work.is === 'following' ? work : undefined

@@ -42,7 +42,7 @@ test.each<[string, RunAction[], string[]]>([
     ['a: All'],
   ],
   [
-    'an outline under an answer’s id stands beside it',
+    'an outline with the id of an answer doesn’t replace the answer',
     [delta('a', 'One'), event('message.upsert', message('a', 'report_outline')), delta('a', ' two')],
     ['a: One two', 'report_outline-a: a'],
   ],
@@ -52,7 +52,7 @@ test.each<[string, RunAction[], string[]]>([
     ['progress-r-1: p', 'progress-r-2: p'],
   ],
   [
-    'a result takes its task’s progress away, also when only its outline names the task',
+    'a result removes its task’s progress message, even if only its outline names the task',
     [
       event('message.upsert', message('o', 'report_outline', { taskId: '1' })),
       progress('1', '2'),

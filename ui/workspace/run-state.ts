@@ -8,22 +8,22 @@ import type {
 import { addId, hasId, NO_IDS, type SeenIds } from './seen-ids'
 
 export interface ShownMessage extends WorkspaceMessage {
-  /** An answer that is still growing. */
+  /** The answer is still growing. */
   streaming?: boolean
-  /** The cloud hasn't taken this question, or not yet. Its error message says the same. */
+  /** Only this window has the message: a question that the cloud hasn't taken, or not yet, or the error about it. */
   local?: boolean
-  /** The user has changed this outline. The cloud learns of it when it is confirmed. */
+  /** The user has changed this outline. The cloud gets the changes when the outline is confirmed. */
   edited?: boolean
 }
 
 interface WorkspaceRun {
   parentMessageId?: string
   taskId?: string
-  /** Its stream goes on behind this event. */
+  /** The last event that has arrived. The next stream goes on behind it. */
   lastEventId?: string
 }
 
-/** The conversation, with what the events of its runs have brought. What hasn't changed stays the same object. */
+/** The conversation, with what the events of its runs have brought. Unchanged parts stay the same objects. */
 export interface RunState {
   /** In the order in which they are shown. */
   messages: readonly ShownMessage[]
@@ -41,7 +41,7 @@ export const EMPTY_RUN_STATE: RunState = {
 }
 
 export type RunAction =
-  /** The list is changed by hand; what is known of runs and tasks stays. */
+  /** Replaces the messages. What is known of runs and tasks stays. */
   | { type: 'messages.hydrate'; messages: readonly ShownMessage[] }
   | { type: 'message.remove'; messageId: string }
   | { type: 'message.update'; messageId: string; patch: Partial<ShownMessage> }
@@ -78,13 +78,13 @@ export function reduceRunState(state: RunState, action: RunAction): RunState {
   }
 }
 
-/** The newest messages change most. */
+/** Searches from the end, since the newest messages change most. */
 const find = (messages: readonly ShownMessage[], id: string | undefined) =>
   messages.findLast(message => message.id === id)
 
 const progressMessageId = (runId: string, taskId: string) => `progress-${runId}-${taskId}`
 
-/** What isn't known doesn't take the place of what is. */
+/** The fields that have a value, so that the others don't overwrite what is known already. */
 const known = <T extends object>(fields: T): T =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
 
@@ -114,11 +114,11 @@ function withTasks(state: RunState, tasks: WorkspaceTask[] = [], links: Partial<
   return { ...state, tasksById }
 }
 
-/** The message is what its task has come to. */
+/** Gives a task the status that follows from the message it has led to. */
 function withTaskStatus(state: RunState, runId: string, message: ShownMessage, status: TaskStatus): RunState {
   const { taskId, parentMessageId, content: title, id: messageId } = message
   const stored = taskId ? state.tasksById[taskId] : undefined
-  // An answer says so again with each of its words.
+  // A growing answer sets the same status again with each of its parts.
   if (!taskId || stored?.status === status) return state
   const progress = status === 'completed' ? { progress: 100 } : {}
   const task = { runId, parentMessageId, messageId, title, ...stored, id: taskId, status, ...progress }
@@ -143,7 +143,7 @@ function withProgress(state: RunState, runId: string, message: ShownMessage): Ru
   return withTasks({ ...state, messages }, tasks, { runId, parentMessageId, messageId })
 }
 
-/** Of one task, or of all. */
+/** Removes the progress messages of one of the run's tasks, or of all. */
 function withoutProgress(state: RunState, runId: string, taskId = ''): RunState {
   const progress = progressMessageId(runId, taskId)
   const isOver = ({ id }: ShownMessage) => (taskId ? id === progress : id.startsWith(progress))
@@ -174,7 +174,7 @@ function withMessage(state: RunState, runId: string, incoming: ShownMessage, isD
   const role = isDelta ? 'assistant' : incoming.role
   if (role === 'task_progress') return withProgress(state, runId, incoming)
   const stored = find(state.messages, incoming.id)
-  // An outline may come under the id of an answer: it then stands beside it.
+  // An outline may come with the id of an answer. It then gets another id, so that both are shown.
   const id = stored && stored.role !== role ? `${role}-${incoming.id}` : incoming.id
   const message: ShownMessage = { ...incoming, id, role }
   if (role === 'assistant') message.streaming = isDelta
@@ -191,7 +191,7 @@ function withMessage(state: RunState, runId: string, incoming: ShownMessage, isD
   return withTaskStatus(withoutProgress(next, runId, taskId), runId, { ...message, taskId }, 'completed')
 }
 
-/** What the run hasn't finished by now has the run's own end. */
+/** Tasks that are still open when the run ends get the run's own status. */
 function afterRun(state: RunState, runId: string, status: 'completed' | 'cancelled'): RunState {
   const tasks = Object.values(state.tasksById)
     .filter(task => task.runId === runId && OPEN.includes(task.status))
@@ -202,7 +202,7 @@ const OPEN: unknown[] = ['pending', 'queued', 'running'] satisfies TaskStatus[]
 
 function withSnapshot(state: RunState, snapshot: TaskSnapshot): RunState {
   const { runId, parentMessageId, status, tasks, recentEvents, latestProgress } = snapshot
-  // Where events have arrived already, the stream brings those that are missing, and in their order.
+  // Once events have arrived, only the stream adds the missing ones, since it brings them in their order.
   const { lastEventId } = { ...known({ lastEventId: snapshot.lastEventId }), ...state.runsById[runId] }
   const events = state.runsById[runId]?.lastEventId ? [] : recentEvents
   const begun = withTasks(withRun(state, runId, { parentMessageId }), tasks, { runId, parentMessageId })

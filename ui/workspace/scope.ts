@@ -16,14 +16,14 @@ export async function applySessionScope(wanted: SessionScope): Promise<void> {
   const signal = shownConversation.current()
   try {
     const answer = await meetingWorkspaceApi.updateScope(id, scope)
-    // The service may have said something about it in the conversation.
+    // The service may have added a message about the new scope to the conversation.
     if (answer?.messages && !signal.aborted && !isUnderWay(workspace.getState().work)) await reloadHistory()
   } catch (error) {
     console.warn('[meeting-workspace] The scope was not taken:', error)
   }
 }
 
-/** Which of the listed meetings the scope covers, in numbers. */
+/** How many of the listed meetings the scope covers, and how long they are together. */
 export function computeScopeStats(
   { meetingIds, dateFrom, dateTo }: SessionScope,
   meetings: Pick<MeetingListItem, 'id' | 'date' | 'durationSeconds'>[],

@@ -9,14 +9,14 @@ import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
 
-/** About a frame: what arrives within it is drawn at once. Frames themselves stand still in a hidden window. */
+/** About a frame: events that arrive within it are drawn together. A timer, since a hidden window has no frames. */
 const BATCH_MS = 16
 
-/** Renewed by each question about the run and by each stream: there is one at a time. */
+/** Renewed by each request for the run's snapshot and by each stream, since there is only one of them at a time. */
 const link = renewableSignal()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** What the assistant is at: tells the rules what has happened, and carries out what they decide. */
+/** Tells `run-rules.ts` what has happened to the assistant's work, and carries out what it decides. */
 export function tellWork(event: WorkEvent): void {
   const { work: before } = workspace.getState()
   const { work, effects } = nextWork(before, event, performance.now())
@@ -33,7 +33,7 @@ function carryOut(effect: Effect, work: Work): void {
   else if (work.is === 'following') void { askSnapshot, connect, cancel }[effect](work)
 }
 
-/** The run answers the anchor: a question, a plan or an outline. Until more is known its tasks say `progressLabel`. */
+/** Follows a run that answers the anchor: a question, a plan or an outline. Its tasks first show `progressLabel`. */
 export function followRun(
   runId: string,
   operation: RunOperation,
@@ -68,15 +68,14 @@ async function askSnapshot({ runId }: Following): Promise<void> {
     if (conversationId !== currentConversationId) return tellWork({ is: 'left' })
     dispatchRunAction({ type: 'snapshot.received', snapshot })
     settleStop(runId, status)
-    const anchor = findMessage(snapshot.parentMessageId) ?? messages.findLast(isAnswered)
+    const anchor = findMessage(snapshot.parentMessageId) ?? messages.findLast(canBeAnswered)
     tellWork({ is: 'snapshot', status, operation, anchorId: anchor?.id })
   } catch (error) {
     if (!signal.aborted) tellWork({ is: 'snapshotMissed', gone: isMissingConversationError(error) })
   }
 }
 
-/** What a run can be for. */
-const isAnswered = ({ role }: ShownMessage) =>
+const canBeAnswered = ({ role }: ShownMessage) =>
   role === 'user' || role === 'report_outline' || role === 'ppt_outline'
 
 async function connect({ runId, operation }: Following): Promise<void> {
@@ -120,7 +119,7 @@ function receiveEvents(runId: string, events: WorkspaceRunEvent[]): void {
 
 const stopNoticeId = (runId: string) => `cancelling-${runId}`
 
-/** The run may have been faster than the wish to stop it. */
+/** Updates the notice about stopping the run, which may also have ended before it could be stopped. */
 function settleStop(runId: string, status: RunStatus): void {
   const messageId = stopNoticeId(runId)
   if (status === 'cancelled') changeNotice(messageId, 'stopped')
@@ -140,7 +139,7 @@ async function cancel({ runId }: Following): Promise<void> {
 const CANCEL_ATTEMPTS = 3
 const CANCEL_PAUSE_MS = 500
 
-/** Answers whether the service has taken it. Nothing is sent any more once somebody else may have signed in. */
+/** Answers whether the service has taken the request. Attempts end when another user may have signed in. */
 export async function cancelRun(runId: string): Promise<boolean> {
   const wanted = shownConversation.current()
   for (let attempt = 1; attempt <= CANCEL_ATTEMPTS && !wanted.aborted; attempt++) {

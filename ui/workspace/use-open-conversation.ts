@@ -6,7 +6,7 @@ import { tellWork } from './task-run'
 import { resolveWorkspaceDeviceSn } from './workspace-context'
 import { workspace } from './workspace-state'
 
-/** For the page: opens the conversation when it is shown, and again when there is a kit or a network. */
+/** Opens the conversation when the page is shown, and again when there is another kit or the network is back. */
 export function useOpenConversation(): void {
   const deviceSn = useDeviceStore(resolveWorkspaceDeviceSn)
   const listState = useDeviceStore(state => state.boundListState)

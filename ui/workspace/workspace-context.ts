@@ -15,7 +15,7 @@ export function resolveWorkspaceDeviceSn(state = useDeviceStore.getState()): str
   )
 }
 
-/** The message is meant for the user. */
+/** There is no kit whose conversation could be shown. The error's message is meant for the user. */
 export class NoDeviceError extends Error {
   override readonly name = 'NoDeviceError'
 

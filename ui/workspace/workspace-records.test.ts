@@ -51,7 +51,7 @@ function* spoiled(value: unknown): Generator<unknown> {
       yield Array.isArray(value) ? value.with(Number(key), odd) : { ...value, [key]: odd }
 }
 
-/** Every part that is there has the type that the sample has in its place. */
+/** Whether each part of a value has the same type as that part of the sample. */
 function fits(value: unknown, sample: unknown): boolean {
   if (Array.isArray(sample)) return Array.isArray(value) && value.every(item => fits(item, sample[0]))
   if (typeof sample !== 'object' || sample === null) return typeof value === typeof sample

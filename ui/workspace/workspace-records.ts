@@ -133,7 +133,7 @@ const readCitation = fieldsOf<WorkspaceCitation>({
   publishedAt: text,
   text,
   context: text,
-  // Any other word than these is a warning too.
+  // An unknown word counts as "low", so that the user is warned.
   transcriptQuality: value => oneOf('high', 'medium', 'low')(value) ?? (text(value) ? 'low' : undefined),
 })
 
@@ -271,7 +271,7 @@ export const readSnapshot = (runId: string, value: unknown): TaskSnapshot => ({
   runId,
 })
 
-/** The service's word on the name may be missing; the caller knows it. */
+/** The service may leave out the file's name, which the caller knows. */
 export const readUpload: Read<Omit<UploadedFile, 'fileName'> & { fileName?: string }> = value => {
   const { uploadId, ...upload } =
     fieldsOf<UploadedFile>({

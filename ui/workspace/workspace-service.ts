@@ -4,6 +4,6 @@ import { demoWorkspace } from './demonstration/demo-workspace'
 
 export { isMissingConversationError } from './cloud-workspace'
 
-/** Whoever answers the workspace's questions. */
+/** The cloud's workspace service, or the demonstration, as was chosen when the application was built. */
 export const meetingWorkspaceApi: WorkspaceService =
   WORKSPACE_SERVICE === 'false' ? demoWorkspace : cloudWorkspace

@@ -15,7 +15,7 @@ import { EMPTY_RUN_STATE, type RunState, type ShownMessage } from './run-state'
 
 /** What the workspace shows. */
 export interface WorkspaceState extends ReturnType<typeof viewOf> {
-  /** Those of `runState`. */
+  /** The messages of `runState`. */
   messages: readonly ShownMessage[]
   runState: RunState
   /** Cards that the user has put away. The cloud still has them. */
@@ -25,48 +25,48 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   sessionScope: SessionScope
   responseMode: ResponseMode
 
-  /** What is being typed. */
+  /** The question that is being typed. */
   draft: string
-  /** What goes with the next question. */
+  /** The meetings and files that go with the next question. */
   temporaryReference: TemporaryReference
-  /** The next question waits for them. */
+  /** How many files are being uploaded. The next question waits for them. */
   filesOnTheirWay: number
-  /** Where that is picked, while it is open. */
+  /** The panel in which meetings or files are picked, while one is open. */
   referencePanel: 'meetings' | 'files' | null
 
-  /** What the assistant is at. The page reads it from the fields of `viewOf`. */
+  /** The assistant's present work. The page reads the fields that `viewOf` makes of it. */
   work: Work
 
-  /** The source that the drawer shows, and those beside it. */
+  /** The source that the drawer shows, and all sources of the same answer. */
   evidenceOpen: boolean
   activeCitation: WorkspaceCitation | null
   citations: WorkspaceCitation[]
 
   sidebarSection: 'history' | 'templates'
-  /** The conversation isn't known yet. Opened again, it stays as it is meanwhile: somebody may be writing. */
+  /** The conversation is being opened for the first time. Later it stays in sight meanwhile: the user may be writing. */
   historyLoading: boolean
-  /** Why it can't be opened, and what to do about it. */
+  /** Why the conversation can't be opened, and what to do about it. */
   historyError: string | null
   /** Where the next older page of messages begins. */
   messageCursor: string | null
   hasMoreMessages: boolean
   loadingOlderMessages: boolean
-  /** The last attempt failed: only the reader asks again, by scrolling. */
+  /** Older messages couldn't be loaded. Only the user's scrolling tries it again. */
   olderMessagesFailed: boolean
 }
 
-/** None of these rejects, unless it says so: what fails is told in the conversation or by a toast. */
+/** An action rejects only if its comment says so: other failures are told in the conversation or by a toast. */
 export interface WorkspaceActions {
-  /** Opens this window's conversation, and follows its run again. Each showing of the page calls it, and "Retry". */
+  /** For "Retry": opens this window's conversation, and follows its run again. */
   bootstrapThread: () => Promise<void>
   newConversation: () => Promise<void>
-  /** "keep": with its own scope. "refresh": the present scope becomes its own. */
+  /** "keep": the conversation keeps its own scope. "refresh": it gets the present one. */
   loadConversation: (id: string, scope?: 'keep' | 'refresh') => Promise<void>
   removeConversation: (id: string) => Promise<void>
   refreshConversations: () => Promise<void>
   /** Answers how many messages came; 0 after a failure too. */
   loadOlderMessages: () => Promise<number>
-  /** Resolves when the cloud knows it. */
+  /** Resolves when the cloud has been told of the scope. */
   applySessionScope: (scope: SessionScope) => Promise<void>
 
   /** Does nothing while `selectBusy` or while files are on their way: the caller keeps the text. */
@@ -75,29 +75,29 @@ export interface WorkspaceActions {
   reviseQuestion: (messageId: string) => void
   /** Asks the last question again, in the place of its answer. */
   regenerateLastAssistant: () => Promise<void>
-  /** For a plan. */
+  /** Starts the tasks of a plan. */
   confirmTasks: (messageId: string) => Promise<void>
-  /** Nothing is sent before the outline is confirmed. */
+  /** Changes an outline in this window. The cloud gets it when it is confirmed. */
   updateOutline: (messageId: string, outline: OutlineItem[]) => void
   applyTemplate: (messageId: string, kind: DocumentKind, templateCode: string) => void
   confirmReportOutline: (messageId: string, outline: OutlineItem[]) => void
   /** Without a theme the cloud chooses one. */
   confirmPptOutline: (messageId: string, outline: OutlineItem[], themeId?: string) => void
-  /** Stops what runs, else takes the card away. */
+  /** Stops the work that is under way; if there is none, takes the card away. */
   cancelTaskCard: (messageId: string) => void
   stopGeneration: () => void
   /** Connects again to a run whose stream was interrupted. */
   resumeActiveTask: () => void
-  /** Repeats what the error or result is about; without one, what runs or has failed. */
+  /** Repeats the work behind an error or a result; without a message, the work that is under way or has failed. */
   retryActiveTask: (messageId?: string) => Promise<void>
 
   setDraft: (text: string) => void
   setReferencePanel: (panel: WorkspaceState['referencePanel']) => void
   setTemporaryReference: (change: Partial<TemporaryReference>) => void
   resetTemporaryReference: () => void
-  /** Uploads one after another and adds them to the reference. Rejects when one fails; the next ones aren't tried. */
+  /** Uploads files one after another for the next question. Rejects when one fails; the next ones aren't tried. */
   attachFiles: (files: readonly File[]) => Promise<void>
-  /** Rejects when the cloud keeps the file. */
+  /** Rejects when the cloud couldn't delete the file. */
   detachFile: (attachmentId: string) => Promise<void>
 
   openEvidence: (citation: WorkspaceCitation, citations?: WorkspaceCitation[]) => void
@@ -108,7 +108,7 @@ export interface WorkspaceActions {
 
 export type WorkspaceStore = WorkspaceState & WorkspaceActions
 
-/** No question can be sent, and nothing be confirmed. */
+/** Whether other work is under way, so that no question can be sent and nothing be confirmed. */
 export const selectBusy = ({ composerSubmitting, activeTaskRunId }: WorkspaceState): boolean =>
   composerSubmitting || activeTaskRunId !== null
 
@@ -137,7 +137,7 @@ export const DEFAULT_SESSION_SCOPE: SessionScope = {
   restrictedCount: 0,
 }
 
-/** What belongs to one conversation, beside its messages, and goes with it. */
+/** The fields that belong to a single conversation, beside its messages, as they are without one. */
 export const NO_CONVERSATION = {
   currentConversationId: null,
   filesOnTheirWay: 0,
@@ -169,10 +169,10 @@ export const initialState: WorkspaceState = {
   sidebarSection: 'history',
 }
 
-/** What outlives a reload of the window, and no more. */
+/** The only fields that outlive a reload of the window. */
 type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft'>
 
-/** A question that the cloud hasn't taken is typed text again. */
+/** After a reload, a question that the cloud hasn't taken stands in the composer again. */
 const unsent = ({ draft, messages }: WorkspaceState): string =>
   draft || (messages.findLast(({ role, local }) => local && role === 'user')?.content ?? '')
 

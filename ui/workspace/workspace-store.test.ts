@@ -22,7 +22,7 @@ const later = <T>() => {
   )
 }
 
-/** The cloud's workspace service, by method and path; a number is a business code. */
+/** What the cloud's workspace service answers, by method and path; a number is the code of an error. */
 type Routes = Record<string, (body: Record<string, unknown>) => unknown>
 let routes: Routes
 let requests: string[]
@@ -74,7 +74,7 @@ beforeEach(() => {
   takeToasts()
 })
 
-test('a question is answered word by word, and then the conversation is the cloud’s', async () => {
+test('a question is answered word by word, and the cloud’s record then replaces what was shown', async () => {
   routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
   await workspace().sendMessage('  What is open? ')
   await vi.waitFor(() => expect(streams).toHaveLength(1))
@@ -106,7 +106,7 @@ test('an answer whose end was lost is completed as soon as the cloud can be aske
   await vi.waitFor(() => expect(workspace().messages).toEqual(history), 5000)
 })
 
-test('replies that say nothing neither count as an answer nor empty the conversation', async () => {
+test('empty replies neither count as an answer nor empty the conversation', async () => {
   routes['POST /conversations/c/ask'] = () => null
   await workspace().sendMessage('Question')
   expect(workspace().messages.map(({ role }) => role)).toEqual(['user', 'error'])
@@ -139,7 +139,7 @@ test('a question that can’t be sent stays, and “retry” sends that very que
   expect(takeToasts()).toEqual([])
 })
 
-test('a stop before the run exists cancels that run, and the next question is its own', async () => {
+test('a question that is stopped before its run exists is cancelled later, without harm to the next one', async () => {
   const first = later()
   routes['POST /conversations/c/ask'] = ({ question }) =>
     question === 'First' ? first : { messages: [message('a', 'assistant', 'Answer')] }
@@ -161,7 +161,7 @@ test('a stop before the run exists cancels that run, and the next question is it
   ])
 })
 
-test('a full storage keeps nobody from asking', async () => {
+test('questions can be asked even if the page’s storage is full', async () => {
   routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
   const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('Full', 'QuotaExceededError')
@@ -171,7 +171,7 @@ test('a full storage keeps nobody from asking', async () => {
   expect(shown()).toEqual(['user: Question', 'assistant: Answer'])
 })
 
-test('nothing is cut while an answer is awaited', async () => {
+test('while an answer is awaited, nothing else is asked and no message removed', async () => {
   routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
   await workspace().sendMessage('First')
   await workspace().regenerateLastAssistant()
@@ -179,7 +179,7 @@ test('nothing is cut while an answer is awaited', async () => {
   expect(shown()).toEqual(['user: First'])
 })
 
-test('a conversation of another kit is replaced, and the question asked there', async () => {
+test('if the conversation belongs to another kit, the question is asked in the selected kit’s', async () => {
   routes['GET /conversations/c/messages'] = () => ({ messages: [message('old', 'user', 'Old')] })
   await openThread()
   const other = { ...conversation, id: 'd' }
@@ -193,7 +193,7 @@ test('a conversation of another kit is replaced, and the question asked there', 
   expect(shown()).toEqual(['user: New', 'user: Question', 'assistant: Answer'])
 })
 
-test('what goes with a question leaves with it, and what was picked meanwhile stays', async () => {
+test('meetings that went with a question aren’t picked any more, but those picked meanwhile are', async () => {
   const answer = later()
   routes['POST /conversations/c/ask'] = () => answer
   workspace().setTemporaryReference({ meetingIds: ['1', '2'], meetingNames: ['One', 'Two'] })
@@ -204,7 +204,7 @@ test('what goes with a question leaves with it, and what was picked meanwhile st
   expect(workspace().temporaryReference).toMatchObject({ meetingIds: ['3'], meetingNames: ['Three'] })
 })
 
-test('a new conversation that can’t be had leaves the old one as it was', async () => {
+test('if no new conversation can be made, the old one stays as it was', async () => {
   routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
   await workspace().sendMessage('Question')
   await vi.waitFor(() => expect(workspace().streamStatus).toBe('connected'))
@@ -214,7 +214,7 @@ test('a new conversation that can’t be had leaves the old one as it was', asyn
   expect(shown()).toEqual(['user: Question'])
 })
 
-test('another conversation takes the place of the present one, and goes when it is deleted', async () => {
+test('another conversation is shown once it is loaded, and disappears when it is deleted', async () => {
   routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
   await workspace().sendMessage('Question')
   await workspace().loadConversation('d')
@@ -246,7 +246,7 @@ test('a card that was put away doesn’t return with the history', async () => {
   expect(shown()).toEqual(['user: Question'])
 })
 
-test('older messages that can’t be loaded aren’t asked for again by themselves', async () => {
+test('a failure to load older messages is remembered until they are loaded', async () => {
   routes['GET /conversations/c/messages'] = () => ({
     messages: [message('2', 'user', 'Two')],
     hasMore: true,
@@ -288,7 +288,7 @@ describe('the conversation is opened', () => {
   })
 })
 
-test('whoever writes isn’t disturbed when the conversation is opened again, nor when that fails', async () => {
+test('the conversation stays in sight while it is opened again, even if that fails', async () => {
   await openThread()
   const open = { historyLoading: false, historyError: null }
   const again = openThread()
@@ -299,7 +299,7 @@ test('whoever writes isn’t disturbed when the conversation is opened again, no
   expect(workspace()).toMatchObject(open)
 })
 
-test('a question waits for its files, wherever the user looks meanwhile', async () => {
+test('no question is sent while its files are being uploaded', async () => {
   const upload = later()
   routes['POST /conversations/c/files'] = () => upload
   routes['POST /conversations/c/ask'] = () => ({ messages: [] })
@@ -314,7 +314,7 @@ test('a question waits for its files, wherever the user looks meanwhile', async 
 })
 
 describe('another user', () => {
-  test('hears nothing of an upload that the first one has left behind', async () => {
+  test('gets nothing of an upload that the first user has begun', async () => {
     const upload = later()
     routes['POST /conversations/c/files'] = () => upload
     const attaching = workspace().attachFiles([new File(['words'], 'a.txt'), new File(['more'], 'b.txt')])
@@ -326,7 +326,7 @@ describe('another user', () => {
     expect(requests.filter(path => path.endsWith('/files'))).toHaveLength(1)
   })
 
-  test('sees nothing of the first one’s conversation, not even what comes late', async () => {
+  test('sees nothing of the first user’s conversation, not even a late answer', async () => {
     const answer = later()
     routes['POST /conversations/c/ask'] = () => answer
     routes['POST /tasks/r/cancel'] = () => ({})

@@ -85,7 +85,7 @@ export const useMeetingWorkspaceStore = workspace as UseBoundStore<
 >
 useMeetingWorkspaceStore.setState(actions)
 
-/** Nothing of a user's conversation is left for the next one. */
+/** Leaves nothing of a user's conversation for the next user. */
 function forgetConversation(): void {
   leaveConversation()
   workspace.setState(initialState)

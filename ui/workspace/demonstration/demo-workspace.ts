@@ -20,7 +20,7 @@ const TASK_MS = 400
 
 type Kept = WorkspaceConversation & { messages: WorkspaceMessage[] }
 
-/** The one that was used last comes first. */
+/** All conversations; the one that was used last comes first. */
 const readAll = () => JSON.parse(sessionStorage.getItem(KEY) ?? '[]') as Kept[]
 
 function keep(conversation: Kept): Kept {
@@ -50,7 +50,7 @@ async function add(id: string, ...messages: WorkspaceMessage[]): Promise<Workspa
 const create = async ({ title, scope, responseMode }: NewConversation): Promise<Kept> =>
   keep({ id: `conv-${crypto.randomUUID()}`, title, scopeSnapshot: scope, responseMode, messages: [] })
 
-/** What a run brings, step by step. The conversation keeps all but the progress. */
+/** The messages that a run brings, one by one. The conversation keeps all but those about progress. */
 type Work = AsyncGenerator<WorkspaceMessage>
 const runs = new Map<string, { conversationId: string; work: Work; stopped: boolean }>()
 

@@ -23,7 +23,7 @@ const asksSeveral = (question: string) =>
   [/周报|日报|月报|报告/, DECK, ANALYSIS].filter(words => words.test(question)).length > 1 ||
   (/并|以及|同时|然后/.test(question) && (REPORT.test(question) || DECK.test(question)))
 
-/** What is ready at once; a plain question gets nothing here. */
+/** The plan or outline that a request gets at once. A plain question gets neither. */
 export function prepare(question: string, scope: SessionScope): WorkspaceMessage | undefined {
   if (asksSeveral(question)) return plan(question, scope)
   if (REPORT.test(question)) return reportOutline(scope)
@@ -133,7 +133,7 @@ export function answer(question: string, mode: string, scope: SessionScope): Wor
   ]
 }
 
-/** What a finished task of a plan leaves. */
+/** The messages that come of a plan's task when it is finished. */
 export function outcome({ id }: WorkspaceTask): WorkspaceMessage[] {
   if (id === 't-risk')
     return answer('当前项目的主要风险是什么？', 'strict', DEFAULT_SESSION_SCOPE).slice(0, 1)

@@ -11,7 +11,7 @@ export function AnswerCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, citations = [], streaming } = thread.message
   const openEvidence = useMeetingWorkspaceStore(state => state.openEvidence)
-  // Any other would take the questions after it along.
+  // Only the last question can be asked again.
   const isLast = useMeetingWorkspaceStore(
     ({ messages }) => messages.findLast(({ role }) => role === 'assistant')?.id === id,
   )

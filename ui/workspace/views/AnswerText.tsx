@@ -42,7 +42,7 @@ function linkCitations(node: Nodes): void {
   }) as typeof node.children
 }
 
-/** With the full stop behind them, which a button would leave alone on the next line. */
+/** Sources' numbers, with the full stop behind them: it would otherwise stand alone on the next line. */
 const NUMBERS = /((?:\[\d+\])+\p{Po}?)/u
 
 const words = (value: string, index: number): PhrasingContent =>

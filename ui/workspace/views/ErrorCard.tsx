@@ -13,7 +13,7 @@ export function ErrorCard({ thread }: { thread: Thread }) {
   const busy = useMeetingWorkspaceStore(selectBusy)
   const { retryActiveTask, reviseQuestion, applySessionScope } = useMeetingWorkspaceStore.getState()
 
-  /** By the cloud's own words. */
+  /** What each button does, by the cloud's own words for it. */
   const remedies: Record<string, () => void> = {
     重试: () => void retryActiveTask(id),
     继续分析() {

@@ -12,7 +12,7 @@ import { useMeetingWorkspaceStore } from '../workspace-store'
 import { describeSource } from './describe-source'
 import { useEscape } from './use-escape'
 
-/** Beside the conversation: where a sentence of an answer comes from. It slides out with what it showed. */
+/** The drawer beside the conversation with the source of a sentence. It keeps its content while it slides out. */
 export function EvidenceDrawer() {
   const active = useMeetingWorkspaceStore(state => state.activeCitation)
   return active && <Drawer active={active} />
@@ -90,7 +90,7 @@ function Drawer({ active }: { active: WorkspaceCitation }) {
   )
 }
 
-/** The way to the meeting or the page itself. A file has none. */
+/** The button that opens the source's meeting or web page. A file has none. */
 function Origin({ citation }: { citation: WorkspaceCitation }) {
   const { t } = useTranslation()
   const navigate = useNavigate()
@@ -119,7 +119,7 @@ function Origin({ citation }: { citation: WorkspaceCitation }) {
   )
 }
 
-/** The keyboard comes into the drawer, and goes back to the number that has opened it. */
+/** Moves the keyboard into the open drawer, and back to where it was when the drawer closes. */
 function useDrawer(isOpen: boolean, close: () => void) {
   const drawer = useEscape<HTMLDialogElement>(close)
   useEffect(() => {

@@ -22,7 +22,7 @@ const cards: Partial<Record<WorkspaceRole, ComponentType<{ thread: Thread }>>> =
   ppt_result: ResultCard,
 }
 
-/** A message by its role, with what stands within it. */
+/** Shows a message as its role demands, with the messages that stand within it. */
 export function MessageCard({ thread }: { thread: Thread }) {
   const Card = cards[thread.message.role] ?? AnswerCard
   return <Card thread={thread} />

@@ -58,7 +58,7 @@ function OlderMessages() {
   return hasMore && <p className="messages-older">{t('meetingWorkspace.conversation.scrollOlder')}</p>
 }
 
-/** A question was asked, and nothing has come of it yet. */
+/** Whether the last question has no answer at all yet. */
 function isAwaited(threads: Thread[], state: WorkspaceState): boolean {
   if (state.activeRunOperation !== 'ask' || state.streamStatus === 'interrupted') return false
   return (
@@ -78,7 +78,7 @@ function Awaited({ threads }: { threads: Thread[] }) {
   )
 }
 
-/** The run goes on in the cloud, but nothing is heard of it. */
+/** The line that tells of a broken connection. The run goes on in the cloud meanwhile. */
 function StreamBand() {
   const { t } = useTranslation()
   const status = useMeetingWorkspaceStore(state => state.streamStatus)

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next'
 import type { OutlineItem } from '#contract/meeting-workspace'
 import { Checkbox } from '../../base/components/Toggles'
 
-/** The sections of an outline: ticked and renamed, or only listed. */
+/** The sections of an outline. The user can choose and rename them, unless it is `readOnly`. */
 export function OutlineEditor({
   outline,
   readOnly,
@@ -47,5 +47,5 @@ export function OutlineEditor({
   )
 }
 
-/** "03 Risks": the list has numbers of its own. */
+/** The number in "03 Risks", which is left out since the list has numbers of its own. */
 const SLIDE_NUMBER = /^\d\d /

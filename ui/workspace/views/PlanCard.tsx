@@ -11,7 +11,7 @@ import { TaskRow } from './TaskRow'
 import type { Thread } from './threads'
 import { useIsPending } from './use-is-pending'
 
-/** What the assistant is going to do: framed while it waits for the user, then flat above its tasks. */
+/** The assistant's plan: framed while it waits for the user's decision, then flat above its tasks. */
 export function PlanCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, scopeSummary, tasks: planned = [], requiresConfirmation } = thread.message
@@ -24,7 +24,7 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const isAuto = requiresConfirmation === false
   const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
   const isStarted = isAuto || isStarting || hasDocuments || tasks.some(task => task.parentMessageId === id)
-  /** Nobody pressed "Start". */
+  /** The plan's tasks run without the user having pressed "Start". */
   const startedItself = useMeetingWorkspaceStore(
     state => isAuto && state.activeTaskRunId !== null && state.activeRunOperation === 'ask',
   )

@@ -14,7 +14,7 @@ const TYPING_MS = 300
 /** The cloud chooses a theme. */
 const AUTO = 'auto'
 
-/** The look of a slide deck, before it is made. What was searched and chosen outlives closing. */
+/** Lets the user choose the look of a slide deck. The dialog keeps search and choice when it is closed. */
 export function PptThemePicker({
   open,
   onClose,

@@ -17,7 +17,7 @@ export function ProgressLine({ thread }: { thread: Thread }) {
       {task?.status === 'completed' ? <Check className="icon" /> : <span className="spinner" />}
       <span>
         {label}
-        {/* Each step is said, not each percent. */}
+        {/* A screen reader says each step, but not each percent. */}
         {percent !== undefined && <span aria-hidden> · {percent}%</span>}
       </span>
       {percent !== undefined && <Progress percent={percent} label={label} />}
@@ -25,7 +25,7 @@ export function ProgressLine({ thread }: { thread: Thread }) {
   )
 }
 
-/** Before the first word about it. */
+/** Stands in the place of a step's progress until the service reports any. */
 export const WaitingStep = ({ children }: { children: string }) => (
   <output className="task-progress">
     <span className="spinner" />

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../base/components/Button'
 import { useEscape } from './use-escape'
 
-/** Floats above the composer: what may go with the next question. */
+/** A panel above the composer, in which meetings or files for the next question are picked. */
 export function ReferencePanel({
   title,
   hint,

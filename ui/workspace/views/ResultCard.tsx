@@ -41,7 +41,7 @@ export function ResultCard({ thread }: { thread: Thread }) {
       </div>
       <div className="result-tools">
         {meta.fileUrl && (
-          // The system's browser fetches it: the main window opens no second one.
+          // The system's browser downloads the file, since the main window opens no second window.
           <a
             className="button button-primary"
             href={meta.fileUrl}

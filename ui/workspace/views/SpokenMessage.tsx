@@ -4,7 +4,7 @@ import type { ShownMessage } from '../run-state'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 
-/** Tells a screen reader what has come of a question. A report is long, and an error speaks for itself. */
+/** Has a screen reader say an answer. Of a long report it only says that it is ready; errors are alerts already. */
 export function SpokenMessage({ message }: { message: ShownMessage | undefined }) {
   const { t } = useTranslation()
   const isBusy = useMeetingWorkspaceStore(selectBusy)

@@ -5,7 +5,7 @@ import type { Thread } from './threads'
 /** "Regenerate the last answer", as the cloud calls it. */
 const REGENERATE = '重新生成上一条回答'
 
-/** A word about the conversation itself. */
+/** A note between the messages, about the conversation itself. */
 export function SystemNote({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const regenerate = useMeetingWorkspaceStore(state => state.regenerateLastAssistant)

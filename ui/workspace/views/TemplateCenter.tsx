@@ -12,7 +12,7 @@ import { meetingWorkspaceApi } from '../workspace-service'
 const FILTERS = ['all', 'report', 'ppt'] as const
 const LISTED_SECTIONS = 6
 
-/** All templates, to look at. An outline's card applies them. */
+/** Shows all templates. They are applied elsewhere, on an outline's card. */
 export function TemplateCenter() {
   const { t } = useTranslation()
   const [kind, setKind] = useState<DocumentKind | 'all'>('all')

@@ -16,7 +16,7 @@ interface Props {
   onSelect: (template: WorkspaceTemplate) => void
 }
 
-/** Swaps an outline for that of another built-in template. */
+/** Lets the user replace an outline by that of another built-in template. */
 export const TemplatePickerDialog = ({ open, ...props }: Props) => (open ? <Picker {...props} /> : null)
 
 function Picker({ kind, current, onClose, onSelect }: Omit<Props, 'open'>) {

@@ -6,7 +6,7 @@ import { useMeetingWorkspaceStore } from '../workspace-store'
 const COMMON = ['progress', 'decisions', 'risks', 'todos']
 const MORE = ['compareReviews', 'unresolved', 'createPpt', 'analyzeRisks', 'overdueTasks', 'weeklyDecisions']
 
-/** Before the first question: what can be asked. */
+/** Suggests questions while the conversation is empty. */
 export function Welcome() {
   const { t } = useTranslation()
   const { sendMessage } = useMeetingWorkspaceStore.getState()

@@ -25,14 +25,14 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
   const canSend = draft.trim() !== '' && !busy && !uploading
 
   const field = useRef<HTMLTextAreaElement>(null)
-  /** Next comes the question. */
+  /** Closes the panel of meetings or files. The user goes on writing the question. */
   const close = () => {
     setReferencePanel(null)
     field.current?.focus()
   }
   useEffect(() => () => setReferencePanel(null), [setReferencePanel])
 
-  /** What can't be sent now stays. */
+  /** A question that can't be sent now stays in the field. */
   const send = () => {
     if (!canSend) return
     setDraft('')
@@ -97,7 +97,7 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
   )
 }
 
-/** Always in the same place: what can be done now. */
+/** The round button: it connects again, stops, sends or listens, whichever can be done now. */
 function Action({ canSend, onSend }: { canSend: boolean; onSend: () => void }) {
   const { t } = useTranslation()
   const isRunning = useMeetingWorkspaceStore(state => state.activeTaskRunId !== null)

@@ -16,7 +16,7 @@ test.each<[TaskStatus, Partial<TaskParts>, TaskLabel]>([
   expect(taskLabel({ id: 'a', status }, { ...nothing, ...parts })).toBe(label),
 )
 
-test('the first task that waits is at work, and those that the service says are', () => {
+test('the first unfinished task counts as running, as do those that the service reports as running', () => {
   const task = (id: string, status: TaskStatus): WorkspaceTask => ({ id, status })
   const names = (...tasks: WorkspaceTask[]) => runningTasks(tasks).map(({ id }) => id)
   expect(names(task('a', 'completed'), task('b', 'pending'), task('c', 'pending'))).toEqual(['b'])

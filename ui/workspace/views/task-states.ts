@@ -20,20 +20,20 @@ export function progressStage(label = ''): string | { key: string } {
 const isUnfinished = ({ status }: WorkspaceTask): boolean =>
   status === 'pending' || status === 'queued' || status === 'running'
 
-/** The tasks at work: those that the service names, and the first of the others. The rest waits for its turn. */
+/** The tasks that the service reports as running, and the first unfinished one. The others wait for their turn. */
 export const runningTasks = (tasks: readonly WorkspaceTask[]): WorkspaceTask[] => {
   const next = tasks.find(isUnfinished)
   return tasks.filter(task => task.status === 'running' || task === next)
 }
 
-/** What there is of a task already. */
+/** Which parts of a task there are already. */
 export interface TaskParts {
   running: boolean
   error: boolean
   outline: boolean
   /** A result or an answer. */
   result: boolean
-  /** Its document is being made out of the outline. */
+  /** The task's document is being made out of the outline. */
   generating: boolean
 }
 
@@ -50,5 +50,5 @@ export function taskLabel({ status }: WorkspaceTask, parts: TaskParts): TaskLabe
   return parts.running ? 'running' : 'waiting'
 }
 
-/** A task of no type may be a document too. */
+/** Whether a task may begin with an outline, as documents do. A task without a type may be a document, too. */
 export const expectsOutline = ({ type }: WorkspaceTask): boolean => !type || /report|ppt|outline/i.test(type)

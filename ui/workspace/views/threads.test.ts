@@ -36,8 +36,12 @@ test.each<[string, ShownMessage[], string]>([
     [plan, message('e1', 'error', inPlan), message('e2', 'error', { ...inPlan, errorKind: 'permission' })],
     'plan(e1) e2',
   ],
-  ['a parent that is gone', [message('a', 'error', { parentMessageId: 'gone' })], 'a'],
-  ['what nobody should read', [message('why', 'reasoning'), message('answer', 'assistant')], 'answer'],
+  ['a message whose parent is gone', [message('a', 'error', { parentMessageId: 'gone' })], 'a'],
+  [
+    'the service’s reasoning, which isn’t shown',
+    [message('why', 'reasoning'), message('answer', 'assistant')],
+    'answer',
+  ],
   [
     'the understanding of a question, before and after its plan',
     [
@@ -49,7 +53,7 @@ test.each<[string, ShownMessage[], string]>([
   ],
 ])('%s', (_, messages, expected) => expect(shape(threadsOf(messages))).toBe(expected))
 
-test('only what has changed gives another thread', () => {
+test('an unchanged message keeps its thread', () => {
   const question = message('question', 'user')
   const outline = message('outline', 'report_outline', { ...inPlan, taskId: 'a' })
   const before = threadsOf([question, plan, outline])
@@ -59,7 +63,7 @@ test('only what has changed gives another thread', () => {
   expect(threadsOf([question, plan, outline])[0]).toBe(before[0])
 })
 
-test('a single child without a task serves every task, one of two serves none', () => {
+test('a single message that names no task serves every task, but one of two serves none', () => {
   const progress = (id: string) => message(id, 'task_progress', inPlan)
   const found = (...children: ShownMessage[]) => {
     const [thread] = threadsOf([plan, ...children])

@@ -17,7 +17,7 @@ const CHILDREN = new Set<WorkspaceRole>([
   'task_progress',
   'error',
 ])
-/** They concern the whole question. */
+/** Errors that concern the whole question, and so don't stand within a plan. */
 const TOP_LEVEL_ERRORS = new Set(['scope_too_large', 'permission'])
 
 /** A message and its children that haven't changed give the same thread, so that its card isn't drawn again. */
@@ -62,7 +62,7 @@ function parentOf(message: ShownMessage, byId: Map<string, ShownMessage>): Shown
   return belongs ? parent : undefined
 }
 
-/** The service tells that it is understanding the question, often only after it has. */
+/** Whether a message only says that the service is trying to understand the question. It often comes late. */
 function isIntent({ role, content, tasks }: ShownMessage): boolean {
   const [task] = tasks ?? []
   const words = [content, task?.progressLabel, task?.title, task?.type].join(' ')
@@ -79,14 +79,14 @@ const isAnswered = ({ parentMessageId, createdAt }: ShownMessage, plans: readonl
       plan.createdAt >= createdAt - INTENT_LAG_MS,
   )
 
-/** What stands at the end of the page: below a plan, the latest of its last tasks. */
+/** The lowest message of a thread: in a plan, the newest one of the last task that has any. */
 export function lowestOf({ message, children }: Thread): ShownMessage {
   const ofTask = ({ id }: WorkspaceTask) => children.findLast(child => child.message.taskId === id)
   const last = message.tasks?.map(ofTask).findLast(child => child) ?? children.at(-1)
   return last ? lowestOf(last) : message
 }
 
-/** What a plan holds for one of its tasks, the latest of it. A single child that names no task serves each of them. */
+/** A plan's newest message of these roles for a task. A single message that names no task serves every task. */
 export function childFor(
   { children }: Thread,
   task: WorkspaceTask,
@@ -103,6 +103,6 @@ export function childFor(
 export const childOf = ({ children }: Thread, ...roles: WorkspaceRole[]): Thread | undefined =>
   children.findLast(({ message }) => roles.includes(message.role))
 
-/** An error that nothing has come after: the next attempt puts it right, or brings an error of its own. */
+/** Whether an error still counts: it doesn't once a later attempt has brought one of `others`. */
 export const isStanding = ({ children }: Thread, error: Thread, ...others: (Thread | undefined)[]): boolean =>
   others.every(other => !other || children.indexOf(other) < children.indexOf(error))

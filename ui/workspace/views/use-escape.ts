@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-/** Escape closes what has the keyboard, wherever in it the keyboard is. */
+/** Closes an element with Escape, wherever in the element the keyboard is. */
 export function useEscape<E extends HTMLElement>(close: () => void) {
   const element = useRef<E>(null)
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useMeetingWorkspaceStore } from '../workspace-store'
 
-/** The assistant is at work on this plan or outline. */
+/** Whether the assistant is at work on this plan or outline. */
 export const useIsPending = (messageId: string): boolean =>
   useMeetingWorkspaceStore(
     ({ pendingGenerationId, composerSubmitting, activeTaskRunId, asking }) =>
