@@ -2,10 +2,10 @@ import type { CronDelivery } from '#contract/scheduled-tasks'
 import { toOpenClawChannelType, toUiChannelType } from '../agents-channels/channel-type-names'
 import { isJsonObject, textOf, trimmedText } from '../core/json-object'
 
-/** Raised before the gateway hears of a delivery that could never be made. */
+/** Raised for a delivery that could never be made, before the gateway is asked. */
 export class UnsupportedDeliveryError extends Error {}
 
-/** A whole delivery with the runtime's channel names, out of whatever was sent or stored. */
+/** Makes a complete delivery, with the runtime's names for channels, from unchecked input. */
 export function normalizeCronDelivery(raw: unknown): CronDelivery {
   if (!isJsonObject(raw)) return { mode: 'none' }
   const mode = trimmedText(raw.mode) || 'none'
@@ -16,7 +16,7 @@ export function normalizeCronDelivery(raw: unknown): CronDelivery {
   return { mode, ...(channel && { channel }), ...(to && { to }), ...(accountId && { accountId }) }
 }
 
-/** The fields that a change names. An empty text removes what was there. */
+/** The fields of a delivery that a change sets. An empty text removes the former value. */
 export function normalizeCronDeliveryPatch(raw: unknown): Partial<CronDelivery> {
   if (!isJsonObject(raw)) return {}
   return {
@@ -27,14 +27,14 @@ export function normalizeCronDeliveryPatch(raw: unknown): Partial<CronDelivery> 
   }
 }
 
-/** Undefined for a channel that can deliver. */
+/** Why the results of tasks can't be delivered to a channel; undefined when they can. */
 export function getUnsupportedCronDeliveryError(channel: string | undefined): string | undefined {
   return channel && toUiChannelType(channel) === 'wechat'
     ? 'WeChat scheduled delivery is not supported because the plugin requires a live conversation context token.'
     : undefined
 }
 
-/** A change that names no mode may leave the job announcing. */
+/** Raises when the channel can't deliver, also without a mode: a changed job may keep its mode "announce". */
 export function refuseUnsupportedDelivery({ mode, channel }: Partial<CronDelivery>): void {
   const error = mode === 'none' ? undefined : getUnsupportedCronDeliveryError(channel)
   if (error) throw new UnsupportedDeliveryError(error)

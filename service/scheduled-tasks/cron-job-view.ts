@@ -4,7 +4,7 @@ import { findObject, textOf, type JsonObject } from '../core/json-object'
 import { warnOnce } from '../core/warn-once'
 import { normalizeCronDelivery } from './cron-delivery'
 
-/** A job of the runtime as everybody else sees it. A damaged field reads as missing and hides nothing else. */
+/** Turns the runtime's record of a job into ours. A damaged field counts as missing; the others are still shown. */
 export function transformCronJob(job: JsonObject): CronJobView {
   const payload = findObject(job, 'payload')
   const { channel, ...rest } = normalizeCronDelivery(job.delivery)
@@ -42,7 +42,7 @@ function lastRunOf(job: JsonObject, deliveryMode: string): CronJobView['lastRun'
   if (!time) return undefined
   const error = textOf(state?.lastError)
   const duration = state?.lastDurationMs
-  // The task itself was done, and what could not be delivered isn't delivered any more.
+  // The task itself succeeded. Only its delivery failed, for want of a channel, and has been switched off since.
   const isMended = deliveryMode === 'none' && error.includes('Channel is required')
   return {
     time,
@@ -52,7 +52,7 @@ function lastRunOf(job: JsonObject, deliveryMode: string): CronJobView['lastRun'
   }
 }
 
-/** 0 stands for "never". */
+/** A time as ISO text; undefined for 0, which stands for "never". */
 function timeOf(milliseconds: unknown): string | undefined {
   const date = new Date(typeof milliseconds === 'number' ? milliseconds : NaN)
   return date.getTime() ? date.toISOString() : undefined

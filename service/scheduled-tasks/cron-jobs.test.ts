@@ -50,7 +50,7 @@ test('a job reads the same whoever made it, and a damaged one hides none of the 
   ])
 })
 
-test('a job that announces to nobody is mended at the runtime, and doesn’t count as failed', async () => {
+test('a job that announces without a channel is corrected in the runtime, and doesn’t count as failed', async () => {
   const lost = {
     ...job,
     payload: { kind: 'agentTurn', message: 'News' },
@@ -105,7 +105,7 @@ test('a new task is an agent’s turn of its own; a change names only what it ch
   ])
 })
 
-test('without the gateway the runtime’s own file tells, unless it can’t be read either', async () => {
+test('without the gateway the jobs come from the runtime’s file; a file that can’t be read is an error', async () => {
   const file = '.openclaw/cron/cron.json'
   expect(await listCronJobsEvenOffline(gone)).toEqual([])
   for (const content of [[job], { jobs: [job] }]) {

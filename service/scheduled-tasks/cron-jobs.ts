@@ -14,12 +14,12 @@ export async function listCronJobs(gateway: Gateway, timeoutMs?: number): Promis
   return jobs.map(transformCronJob)
 }
 
-/** The runtime's own records, those that are switched off included. */
+/** The runtime's own records of all jobs, including those that are switched off. */
 export async function fetchCronJobs(gateway: Gateway, timeoutMs?: number): Promise<JsonObject[]> {
   return readCronJobs(await gateway.rpc('cron.list', { includeDisabled: true }, timeoutMs))
 }
 
-/** The jobs of an answer or a file: a list, or an object that holds it. */
+/** Reads the jobs from the gateway's answer or the runtime's file: either a list, or an object that holds it. */
 export function readCronJobs(record: unknown): JsonObject[] {
   return objectsIn(isJsonObject(record) ? record.jobs : record)
 }
@@ -40,13 +40,13 @@ export async function createCronJob(gateway: Gateway, input: CronJobInput): Prom
   )
 }
 
-/** Changes what the input names, and nothing else. */
+/** Changes only the fields of a job that the input names. */
 export async function updateCronJob(gateway: Gateway, id: string, input: CronJobInput): Promise<unknown> {
   refuseUnsupportedDelivery(normalizeCronDeliveryPatch(input.delivery))
   return viewOfAnswer(await gateway.rpc('cron.update', { id, patch: buildCronUpdatePatch(input) }))
 }
 
-/** Fields of other names are the runtime's own, and pass as they are. */
+/** Translates the fields that the runtime has in another form. All other fields pass unchanged. */
 export function buildCronUpdatePatch(input: CronJobInput): JsonObject {
   const { schedule, message, delivery, ...patch }: JsonObject = { ...input }
   if (schedule !== undefined) patch.schedule = isText(schedule) ? { kind: 'cron', expr: schedule } : schedule
@@ -62,19 +62,20 @@ export const deleteCronJob = (gateway: Gateway, id: unknown) => gateway.rpc('cro
 export const toggleCronJob = (gateway: Gateway, id: unknown, enabled: unknown) =>
   gateway.rpc('cron.update', { id, patch: { enabled } })
 
-/** Runs it at once, whenever it is due. */
+/** Runs a job at once, even if it isn't due. */
 export const triggerCronJob = (gateway: Gateway, id: unknown) =>
   gateway.rpc('cron.run', { id, mode: 'force' })
 
 const viewOfAnswer = (answer: unknown) => (isJsonObject(answer) ? transformCronJob(answer) : answer)
 
-/** Such a job fails at each run, for want of a channel. Its result stays in the application from now on. */
+/** Whether a job announces its result without naming a channel, and therefore fails at each run. */
 function announcesNowhere({ sessionTarget = 'isolated', payload, delivery }: JsonObject): boolean {
   const { mode, channel } = findObject(delivery) ?? {}
   const isAgentTurn = sessionTarget === 'isolated' && findObject(payload)?.kind === 'agentTurn'
   return isAgentTurn && mode === 'announce' && !channel
 }
 
+/** Switches the delivery of such jobs off: their results then stay in the application. */
 async function repairDeliveries(gateway: Gateway, jobs: readonly JsonObject[]): Promise<void> {
   for (const { id } of jobs) {
     try {

@@ -2,21 +2,21 @@ import type { CronHistoryMessage } from '#contract/scheduled-tasks'
 import { findObject, textOf, trimmedText, type JsonObject } from '../core/json-object'
 import type { CronSessionRef } from './session-key'
 
-/** Smaller numbers are seconds. */
+/** A time below this number is in seconds, others are in milliseconds. */
 const FIRST_MILLISECONDS = 1_000_000_000_000
 
 interface Known {
   sessionKey: string
   ref: CronSessionRef
-  /** As the gateway lists it. */
+  /** The job as the gateway lists it. */
   job: JsonObject | undefined
   /** Records of the job's run log. */
   runs: readonly JsonObject[]
-  /** Of the runtime's session index. */
+  /** The session's entry in the runtime's index. */
   entry: JsonObject | undefined
 }
 
-/** The task, then its runs, or why there are none. */
+/** Builds the messages that stand in for a missing transcript: the task, then its runs, or why there are none. */
 export function buildCronSessionFallbackMessages(known: Known): CronHistoryMessage[] {
   const { sessionKey, ref, job, runs, entry } = known
   const now = Date.now()
@@ -90,11 +90,11 @@ function formatDuration(milliseconds: unknown): string {
   return ms < 10_000 ? `${(ms / 1000).toFixed(1)}s` : `${Math.round(ms / 1000)}s`
 }
 
-/** Of seconds, milliseconds or a date's text. */
+/** Reads a time that is given in seconds, in milliseconds or as text. */
 function normalizeTimestampMs(value: unknown): number | undefined {
   if (typeof value === 'string') return Date.parse(value) || undefined
   if (typeof value !== 'number') return undefined
   const milliseconds = value < FIRST_MILLISECONDS ? value * 1000 : value
-  // No calendar goes further than a date can.
+  // A number too large for a `Date` is no time.
   return Number.isNaN(new Date(milliseconds).getTime()) ? undefined : milliseconds
 }

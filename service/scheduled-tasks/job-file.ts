@@ -7,7 +7,7 @@ import { listCronJobs, readCronJobs, type Gateway } from './cron-jobs'
 
 const LIST_TIMEOUT_MS = 8000
 
-/** As the gateway knows them, or else as the runtime has written them down, which is marked. */
+/** The jobs that the gateway lists. When it can't, those in the runtime's file, marked by `_fromFallback`. */
 export async function listCronJobsEvenOffline(
   gateway: Gateway,
 ): Promise<(CronJobView & { _fromFallback?: true })[]> {
@@ -15,13 +15,13 @@ export async function listCronJobsEvenOffline(
     return await listCronJobs(gateway, LIST_TIMEOUT_MS)
   } catch (error) {
     const written = await readJobFile()
-    // An empty list would say that there are none.
+    // An empty list would say that there are no jobs.
     if (written === undefined) throw error
     return readCronJobs(written).map(job => ({ ...transformCronJob(job), _fromFallback: true }))
   }
 }
 
-/** Undefined when it can't be read. Where there is none, there has never been a job. */
+/** Undefined when the file can't be read. A missing file is an empty list: there has never been a job. */
 async function readJobFile(): Promise<unknown> {
   try {
     return JSON.parse(await readFile(join(getOpenClawConfigDir(), 'cron', 'cron.json'), 'utf8'))

@@ -11,7 +11,7 @@ import type { CronSessionRef } from './session-key'
 
 const LIST_TIMEOUT_MS = 8000
 
-/** What is known of a scheduled task's talk without its transcript, as messages. */
+/** The history of a scheduled task's talk that has no transcript, built from what else is known of the task. */
 export async function readCronSessionHistory(
   gateway: Gateway,
   sessionKey: string,
@@ -19,7 +19,7 @@ export async function readCronSessionHistory(
   limit: number,
 ): Promise<CronHistoryMessage[]> {
   const [jobs, runs, entry] = await Promise.all([
-    // The files alone tell enough.
+    // Without the gateway the runtime's files tell enough.
     fetchCronJobs(gateway, LIST_TIMEOUT_MS).catch(() => []),
     readCronRunLog(ref.jobId),
     readSessionStoreEntry(ref.agentId, sessionKey),

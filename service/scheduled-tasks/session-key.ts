@@ -14,7 +14,7 @@ export function parseCronSessionKey(sessionKey: string): CronSessionRef | undefi
   if (agent !== 'agent' || cron !== 'cron' || rest.length > 0) return undefined
   if (run !== undefined && (run !== 'run' || !runSessionId)) return undefined
   const ref = { agentId: agentId || MAIN_AGENT_ID, jobId: jobId ?? '' }
-  // Both become parts of paths.
+  // Both ids become parts of paths.
   if (!isFolderName(ref.agentId) || !isFolderName(ref.jobId)) return undefined
   return runSessionId ? { ...ref, runSessionId } : ref
 }

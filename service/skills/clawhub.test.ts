@@ -7,7 +7,7 @@ import { ClawHubService } from './clawhub'
 const home = useRuntimeHome()
 const ENTRY = 'node_modules/clawhub/bin/clawdhub.js'
 
-/** The registry's tool as it answers this command line. */
+/** The service, with a stand-in for the registry's tool that answers each command line by `answer`. */
 function serviceOf(answer: (args: string) => Partial<CommandResult> | Promise<Partial<CommandResult>>) {
   home.write(ENTRY, '')
   const run: CommandRunner = async (_program, [, ...args]) => ({
@@ -53,7 +53,7 @@ test('the tool’s lines become records', async () => {
   expect(await serviceOf(() => ({ stdout: 'a b c\nNo skills found' })).search({ query: 'x' })).toEqual([])
 })
 
-test('failures are told in words that tell them apart; a list is merely empty', async () => {
+test('each kind of failure has a message of its own; a list that fails is empty', async () => {
   const broken = serviceOf(() => ({ code: 2, stdout: 'rate limit' }))
   await expect(broken.search({ query: 'a' })).rejects.toThrow('Command failed: rate limit')
   expect(await broken.listInstalled()).toEqual([])
@@ -65,7 +65,7 @@ test('failures are told in words that tell them apart; a list is merely empty', 
   for (const slug of ['a', 'mine']) await expect(hanging.install({ slug })).rejects.toThrow('timed out')
   expect(existsSync(home.at('.openclaw/skills/a'))).toBe(false)
   expect(existsSync(home.at('.openclaw/skills/mine/SKILL.md'))).toBe(true)
-  // The system has ended it.
+  // Without an exit code the tool was ended by a signal.
   await expect(serviceOf(() => ({ code: null })).install({ slug: 'a' })).rejects.toThrow('Command failed')
 })
 

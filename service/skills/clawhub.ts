@@ -15,19 +15,19 @@ import { editRuntimeFile } from '../runtime-files/openclaw-config'
 import { parseFoundSkills, parseInstalledSkills, parseNewestSkills } from './registry-output'
 import { findSkillFolder, skillFolderOf } from './skill-folders'
 
-/** Every list of skills waits for the tool's own, so one that hangs must not hold it up for long. */
+/** Every list of skills waits for the registry's tool, so a tool that hangs has to be ended soon. */
 const LIST_LIMIT_MS = 15_000
 const SEARCH_LIMIT_MS = 60_000
 const INSTALL_LIMIT_MS = 5 * 60_000
 
 const MANUALS = ['SKILL.md', 'README.md', 'skill.md', 'readme.md']
 
-/** Callers pass on what they were sent, whatever its types are. */
+/** Fields of a request as they were sent: their types aren't checked yet. */
 type Sent<Field extends string> = { readonly [F in Field]?: unknown }
 
 /** The client of the public skill registry. It works through the registry's command-line tool. */
 export class ClawHubService {
-  /** Installing and removing change the same files. */
+  /** Installing and removing skills change the same files, so they are done one after another. */
   private readonly takeTurn = oneAtATime()
 
   constructor(
@@ -56,14 +56,14 @@ export class ClawHubService {
       try {
         await this.runTool(['install', name, ...options], INSTALL_LIMIT_MS)
       } catch (error) {
-        // The tool refuses a skill whose folder is there, and half of one would be there for ever.
+        // The tool doesn't install a skill whose folder exists, so the folder of a failed installation has to go.
         if (isNew) await rm(folder, { recursive: true, force: true })
         throw error
       }
     })
   }
 
-  /** The tool has no command for it. */
+  /** Deletes a skill's folder, since the tool has no command for that. */
   async uninstall({ slug }: Sent<'slug'>): Promise<void> {
     const name = readSlug(slug)
     await this.takeTurn(async () => {
@@ -74,7 +74,7 @@ export class ClawHubService {
     })
   }
 
-  /** None when the tool can't tell. */
+  /** The installed skills; none when the tool fails. */
   async listInstalled(): Promise<ClawHubInstalledSkill[]> {
     try {
       return parseInstalledSkills(await this.runTool(['list'], LIST_LIMIT_MS)).map(skill => ({
@@ -103,7 +103,7 @@ export class ClawHubService {
     if (refusal) throw new Error(refusal)
   }
 
-  /** Answers what the tool has printed. */
+  /** Runs the registry's tool and returns its output. */
   private async runTool(args: string[], timeoutMs: number): Promise<string> {
     const folder = getOpenClawConfigDir()
     ensureDir(folder)
@@ -126,7 +126,7 @@ export class ClawHubService {
   }
 }
 
-/** It becomes part of a path and of a command line. */
+/** Checks the name of a skill, since it becomes part of a path and of a command line. */
 function readSlug(slug: unknown): string {
   const name = textOf(slug)
   if (!isFolderName(name) || name.startsWith('-')) throw new Error(`"${name}" is no skill's name`)
@@ -142,7 +142,7 @@ async function requireSkillFolder(names: unknown[], preferredFolder: unknown): P
   return folder
 }
 
-/** The tool keeps a list of what it has installed. */
+/** Removes a skill from the list in which the tool keeps what it has installed. */
 async function forgetInstalled(slug: string): Promise<void> {
   const path = join(getOpenClawConfigDir(), '.clawhub', 'lock.json')
   const forget = (document: JsonObject) => delete findObject(document, 'skills')?.[slug]

@@ -9,7 +9,7 @@ const install = () => ensurePreinstalledSkillsInstalled(home.at('resources'))
 const markerOf = (slug: string): unknown =>
   JSON.parse(home.read(`.openclaw/skills/${slug}/.pendrix-preinstalled.json`))
 
-test('each skill that comes along is copied once, and what the user has is theirs', async () => {
+test('each preinstalled skill is copied once, and the user’s own skills stay as they are', async () => {
   const skills = [
     { slug: 'mail', version: ' 1.0 ', autoEnable: true },
     { slug: 'notes', version: '1.0' },
@@ -42,7 +42,7 @@ test('each skill that comes along is copied once, and what the user has is their
   expect(home.read('.openclaw/openclaw.json')).toBe('{}')
 })
 
-test('a skill is enabled, though the application ends when its copy is there', async () => {
+test('a skill is enabled before it is copied, since the application may end in between', async () => {
   home.write('resources/skills/preinstalled-manifest.json', { skills: [{ slug: 'mail', autoEnable: true }] })
   home.write('resources/preinstalled-skills/.preinstalled-lock.json', {})
   home.write('resources/preinstalled-skills/mail/SKILL.md', 'ours')

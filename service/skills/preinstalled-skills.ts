@@ -11,7 +11,7 @@ import { setSkillsEnabled } from './skill-config'
 import { skillFolderOf } from './skill-folders'
 
 const LOCK = '.preinstalled-lock.json'
-/** In a skill's folder: that it came with the application, and in which version. */
+/** This file in a skill's folder tells that the skill came with the application, and in which version. */
 const MARKER = '.pendrix-preinstalled.json'
 
 /** Copies the skills that come with the application to where the runtime looks. Each is copied once, never updated. */
@@ -32,7 +32,8 @@ export async function ensurePreinstalledSkillsInstalled(resources = getResources
     const version = versions.get(skill.slug) || skill.version || 'unknown'
     if (await isMissing(join(source, skill.slug), skill.slug, version)) missing.push({ ...skill, version })
   }
-  // First, since nobody enables a skill that is there already: the application may end before all are copied.
+  // Skills are enabled before they are copied: the application may end in between, and the next start enables only
+  // skills that aren't there yet.
   const enabled = missing.filter(({ autoEnable }) => autoEnable).map(({ slug }) => slug)
   await setSkillsEnabled(enabled, true).catch((error: unknown) =>
     logger.warn('Failed to auto-enable preinstalled skills:', error),
@@ -63,7 +64,7 @@ async function install(source: string, slug: string, version: string): Promise<v
   try {
     await replaceFolder(source, target, {
       async prepare(copy) {
-        // What else somebody has put there stays.
+        // Other files that somebody has put into the skill's folder stay.
         if (existsSync(target)) await cp(target, copy, { recursive: true, force: false })
         const marker = {
           source: 'pendrix-preinstalled',
@@ -86,7 +87,7 @@ interface ListedSkill {
   autoEnable: boolean
 }
 
-/** None when there is no such file, or no list in it. */
+/** The skills that a manifest or lock file lists; none when there is no such file, or no list in it. */
 async function readSkills(path: string, failure: string): Promise<ListedSkill[]> {
   if (!existsSync(path)) return []
   const document = parseJsonObject(await readFile(path, 'utf8').catch(() => ''))

@@ -8,7 +8,7 @@ import type { ClawHubSkillResult } from '#contract/skills'
 const FOUND = /^([\w.-]+)\s+(?=\S)(?:v?(\d+\.\S+)\s+(?=\S))?(.+)$/
 const NEWEST = /^([\w.-]+)\s+(?=\S)v?(\d+\.\S+)\s+(?=\S)(?:.+? ago|just now|yesterday)\s+(?=\S)(.+)$/i
 const INSTALLED = /^([\w.-]+)\s+(?=\S)v?(\d+\.\S+)/
-/** How well a skill fits the search. */
+/** A number behind the description that tells how well the skill fits the search. */
 const SCORE = /\(\d+\.\d+\)$/
 
 export function parseFoundSkills(output: string): ClawHubSkillResult[] {

@@ -40,7 +40,7 @@ export async function getSearchSkillConfig() {
   }
 }
 
-/** An empty key takes the stored one away. */
+/** Stores the key of a search service. An empty key removes the stored one. */
 export async function saveSearchSkillConfig(provider: unknown, apiKey: unknown) {
   const spec = SEARCH_SKILL_PROVIDER_SPECS.find(one => one.provider === provider)
   if (!spec) throw new Error(`Unknown search provider: ${String(provider)}`)

@@ -11,7 +11,7 @@ test.each([
   [{ env: { ' A ': ' 1 ', B: ' ', ' ': '2' } }, { enabled: false, apiKey: 'old', env: { A: '1' } }],
   [{ env: {} }, { enabled: false, apiKey: 'old' }],
   [{}, { enabled: false, apiKey: 'old', env: { OLD: '1' } }],
-])('%j changes nothing else', async (update, entry) => {
+])('the update %j changes only what it names', async (update, entry) => {
   const other = { gateway: { port: 1 }, skills: { load: 'x', entries: { b: {} } } }
   const entries = { ...other.skills.entries, a: { enabled: false, apiKey: 'old', env: { OLD: '1' } } }
   home.store({ ...other, skills: { ...other.skills, entries } })

@@ -13,7 +13,7 @@ import { editRuntimeFile, getOpenClawConfigPath, readRuntimeFile } from '../runt
 
 type Outcome = { success: true } | { success: false; error: string }
 
-/** What the agent runtime's configuration says of each skill. */
+/** The settings of each skill in the agent runtime's configuration. */
 export async function getAllSkillConfigs(): Promise<Record<string, SkillConfigEntry>> {
   const entries = findObject(await readRuntimeFile(getOpenClawConfigPath()), 'skills', 'entries') ?? {}
   return Object.fromEntries(
@@ -25,7 +25,7 @@ export async function getSkillConfig(skillKey: string): Promise<SkillConfigEntry
   return ownValue(await getAllSkillConfigs(), skillKey)
 }
 
-/** Changes a skill's key and its environment variables. Callers pass on what they were sent, whatever its types are. */
+/** Changes a skill's key and its environment variables. The arguments may have any type, as a request sent them. */
 export async function updateSkillConfig(
   skillKey: unknown,
   { apiKey, env }: { readonly [F in keyof SkillConfigUpdate]?: unknown },
@@ -48,7 +48,7 @@ export async function setSkillsEnabled(skillKeys: readonly string[], enabled: bo
   })
 }
 
-/** Raises when the configuration can't be read: it isn't ours to begin anew. */
+/** Raises when the configuration can't be read: it must not be replaced by an empty one. */
 async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry) => void): Promise<void> {
   await editRuntimeFile(
     getOpenClawConfigPath(),

@@ -4,10 +4,10 @@ import { isFolderName } from '../core/folders'
 import { trimmedText } from '../core/json-object'
 import { getOpenClawSkillsDir } from '../runtime-files/folders'
 
-/** Each skill stands in a folder of its own among the runtime's, under its slug. */
+/** The folder in which the runtime looks for the skill with this slug. */
 export const skillFolderOf = (slug: string): string => join(getOpenClawSkillsDir(), slug)
 
-/** Where a skill stands that goes by one of these names. */
+/** Finds the folder of a skill that has one of these names. */
 export async function findSkillFolder(
   names: readonly unknown[],
   preferredFolder: unknown,
@@ -31,7 +31,7 @@ async function findByDisplayName(wanted: readonly string[]): Promise<string | un
   return undefined
 }
 
-/** What the head of a manual calls the skill. Empty when it doesn't say. */
+/** The skill's name in the head of its manual; empty when there is none. */
 function frontmatterName(manual: string): string {
   const head = /^---[^\S\n]*\n(.*?)\n---/s.exec(manual)?.[1] ?? ''
   const name = /^[^\S\n]*name[^\S\n]*:(.*)$/m.exec(head)?.[1]?.trim() ?? ''
