@@ -8,7 +8,7 @@ type Passed = Extract<MailTestResult, { success: true }>
 const RECEIVING_LIMIT_MS = 20_000
 const SENDING_LIMIT_MS = 30_000
 
-/** Reads the newest mail. */
+/** Tests receiving: reads the newest mail. */
 export async function testMailAssistantImap(): Promise<Passed> {
   const output = await check('scripts/imap.js', ['check', '--limit', '1'], RECEIVING_LIMIT_MS)
   const found = Array.isArray(output) && output.length > 0
@@ -16,13 +16,13 @@ export async function testMailAssistantImap(): Promise<Passed> {
   return { success: true, message: `IMAP 连接成功${details}`, output }
 }
 
-/** Has the skill send a mail of its own. */
+/** Tests sending: has the skill send a test mail. */
 export async function testMailAssistantSmtp(): Promise<Passed> {
   const output = await check('scripts/smtp.js', ['test'], SENDING_LIMIT_MS)
   return { success: true, message: 'SMTP 连接成功，测试邮件已提交。', output }
 }
 
-/** Undefined when the script has printed nothing. */
+/** Runs a script of the skill and returns its output; undefined when it has printed nothing. */
 async function check(script: string, args: string[], timeoutMs: number): Promise<unknown> {
   const { missingPackages } = await getMailAssistantDependencyStatus()
   if (missingPackages.length > 0) throw new Error(`邮件助手依赖未安装：${missingPackages.join(', ')}`)

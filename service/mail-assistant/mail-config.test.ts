@@ -87,7 +87,7 @@ test.skipIf(process.platform === 'win32')('only the owner can read a new file', 
   expect(statSync(home.at(ENV)).mode & 0o777).toBe(0o600)
 })
 
-test('what can’t be read counts as empty for looking, and never for writing', async () => {
+test('a file that can’t be read shows as empty, but is never overwritten', async () => {
   mkdirSync(home.at(ENV), { recursive: true })
   expect(await getMailAssistantConfig()).toMatchObject({ configured: false, provider: 'custom' })
   await expect(save({ IMAP_USER: 'a' })).rejects.toThrow('EISDIR')

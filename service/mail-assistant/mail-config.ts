@@ -33,7 +33,7 @@ export async function getMailAssistantConfig(): Promise<MailConfigStatus> {
   return statusOf(await readWorkspaceEnv(MAIL_ASSISTANT_BLOCK))
 }
 
-/** What the request leaves out stays as it is, and so does a password that it sends blank, for the same server. */
+/** Fields that the request leaves out stay as they are. A blank password keeps the stored one for the same server. */
 export async function saveMailAssistantConfig(provider: unknown, config: unknown): Promise<MailConfigStatus> {
   const sent = readSettings(config)
   const saved = await editWorkspaceEnv(MAIL_ASSISTANT_BLOCK, stored => {
@@ -65,7 +65,7 @@ function statusOf(settings: MailSettings): MailConfigStatus {
   }
 }
 
-/** Which provider it is stands nowhere: its two hosts tell. */
+/** The provider isn't stored: it is recognised by its two hosts. */
 function detectProvider({ IMAP_HOST = '', SMTP_HOST = '' }: MailSettings): MailProviderId {
   const found = MAIL_PROVIDER_IDS.find(id => {
     const { imapHost, smtpHost } = mailProviderAddresses(id)

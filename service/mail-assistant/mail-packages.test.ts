@@ -15,7 +15,7 @@ function offerSkill(dependencies: object, script = ''): void {
 
 const done = { code: 0, stdout: '', stderr: '', timedOut: false }
 
-test('npm gets what is missing, once for two clicks, and a script finds it', async () => {
+test('two clicks install the missing packages once, and a script then finds them', async () => {
   offerSkill({ 'ours-a': '1', '@kelvane/ours-b': '2' }, 'console.log(require("ours-a"), process.argv[2])')
   expect(await getMailAssistantDependencyStatus()).toMatchObject({
     installed: false,
@@ -59,7 +59,7 @@ test.each([
   )
 })
 
-test('what npm had to leave half done doesn’t count as installed', async () => {
+test('a package that npm has installed only in part doesn’t count as installed', async () => {
   offerSkill({ 'ours-a': '1' })
   const endWith = (end: Partial<CommandResult>) => () => {
     home.write('.openclaw/workspace/node_modules/ours-a/package.json', {})
@@ -71,7 +71,7 @@ test('what npm had to leave half done doesn’t count as installed', async () =>
   expect(await installMailAssistantDependencies(endWith({}))).toMatchObject({ installed: true })
 })
 
-test('a script that hangs is ended; one that fails speaks for itself', async () => {
+test('a script that hangs is ended; the error of a script that fails has its own message', async () => {
   await expect(runMailScript('scripts/imap.js', [], 1000)).rejects.toThrow('未找到技能目录：imap-smtp-email')
   offerSkill({}, 'if (process.argv[2]) throw "wrong password"; setInterval(() => {}, 1000)')
   await expect(runMailScript('scripts/imap.js', [], 500)).rejects.toThrow('执行超时（1s）')

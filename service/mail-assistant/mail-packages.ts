@@ -15,7 +15,7 @@ import { findMailSkill, listPackageFolders, timeoutText } from './mail-skill'
 
 type Status = Extract<MailDependencyStatus, { success: true }>
 
-/** What the skill needs when it doesn't say so itself. */
+/** The packages to install when the skill doesn't list its own. */
 const DEFAULT_MAIL_DEPENDENCIES = [
   'dotenv',
   'imap',
@@ -25,14 +25,14 @@ const DEFAULT_MAIL_DEPENDENCIES = [
   'socks-proxy-agent',
 ]
 
-/** Long enough for a slow line. Without an end, an npm that hangs would hold up every later try. */
+/** Long enough for a slow connection. Without a limit, an npm that hangs would hold up every later attempt. */
 const INSTALL_LIMIT_MS = 10 * 60_000
 
-/** npm takes anything else for an option, an address or a file. */
+/** The form of a package's name: npm takes any other text for an option, an address or a file. */
 const PACKAGE_NAME = /^(@[a-z0-9][\w.~-]*\/)?[a-z0-9][\w.~-]*$/i
 const PACKED = /\.(tgz|tar|tar\.gz)$/i
 
-/** Stands there while npm works. When that is ended from outside, a part of a package looks like the whole. */
+/** This file exists while npm works, and stays when npm is killed: a half installed package looks like a whole one. */
 const getUnfinishedMark = () => join(getMainWorkspaceDir(), '.mail-packages-unfinished')
 
 export async function getMailAssistantDependencyStatus(): Promise<Status> {

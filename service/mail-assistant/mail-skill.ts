@@ -7,13 +7,14 @@ import { APPLICATION_FOLDER } from '../core/folders'
 import { runScript } from '../core/run-script'
 import { getMainWorkspaceDir, getOpenClawSkillsDir } from '../runtime-files/folders'
 
-/** How far above the working folder somebody who works on the skill may have it. */
+/** How many folders above the working folder are searched for the skill that a developer works on. */
 const LEVELS_ABOVE = 4
 
-/** Where the mail skill is installed. */
+/** The folder of the installed mail skill. */
 export function findMailSkill(): string | undefined {
   const places = [getOpenClawSkillsDir(), join(getMainWorkspaceDir(), 'skills')]
-  // Only from a source tree: anybody could put programs into the folder that an installed application is started from.
+  // These places count only in a source tree: an installed application may be started from a folder into which anybody
+  // can put programs.
   if (!app.isPackaged) {
     for (let level = 0; level <= LEVELS_ABOVE; level++) {
       places.push(resolve(...Array<string>(level).fill('..'), 'local-workspace', 'skills'))
@@ -33,7 +34,7 @@ export function listPackageFolders(skill = findMailSkill()): string[] {
   return [...new Set([...lookedUp, ...ours])]
 }
 
-/** Runs one of the skill's scripts and answers what it printed. A failure is told in the script's own words. */
+/** Runs one of the skill's scripts and returns its output. When it fails, the error has the script's own message. */
 export async function runMailScript(path: string, args: string[], timeoutMs: number): Promise<string> {
   const skill = findMailSkill()
   if (!skill) throw new Error(`未找到技能目录：${MAIL_SKILL_SLUG}`)

@@ -2,10 +2,10 @@ import type { Dirent } from 'node:fs'
 import { copyFile, lstat, mkdir, readdir, readFile, readlink, rm, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** With more the process would stop answering, and one after another would take minutes. */
+/** With more files at once the process would stop responding; one after another they would take minutes. */
 const FILES_AT_ONCE = 16
 
-/** For folders with tens of thousands of files. The folders in them have their turns one after another. */
+/** Calls `work` for each entry of a folder that may hold tens of thousands: several files at once, then each folder. */
 export async function forEachEntry(
   folder: string,
   work: (path: string, entry: Dirent) => unknown,
@@ -35,7 +35,7 @@ export async function isSame(one: string, other: string, ignored: readonly strin
   return same
 }
 
-/** Copies a file, or a folder with everything below it, to where there is none. Links stay what they are. */
+/** Copies a file, or a folder with everything below it, to a path that doesn't exist yet. Links stay links. */
 export async function copyAll(source: string, target: string): Promise<void> {
   const found = await lstat(source)
   if (found.isSymbolicLink()) return symlink(await readlink(source), target)
@@ -44,10 +44,10 @@ export async function copyAll(source: string, target: string): Promise<void> {
   await forEachEntry(source, (path, { name }) => copyAll(path, join(target, name)))
 }
 
-/** Removes whatever stands there, if anything does. */
+/** Removes the file, link or folder at this path, if there is one. */
 export async function removeAll(path: string): Promise<void> {
   const found = await lstat(path).catch(() => undefined)
   if (found?.isDirectory()) await forEachEntry(path, removeAll)
-  // Also what somebody has put there meanwhile.
+  // Recursive, since somebody may have put files into the folder meanwhile.
   if (found) await rm(path, { recursive: true, force: true, maxRetries: 3 })
 }

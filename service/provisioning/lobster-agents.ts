@@ -3,10 +3,10 @@ import { listAgentEntries } from '../agents-channels/agents-snapshot'
 import { isJsonObject, objectAt, type JsonObject } from '../core/json-object'
 import type { ResolvedLobster } from './lobster-manifest'
 
-/** What the user and the application's own settings decide. */
+/** Parts of the configuration that preset agents can't change: the user and the application's settings decide them. */
 const PROTECTED_TOP_LEVEL_KEYS = ['auth', 'browser', 'channels', 'gateway', 'plugins', 'session']
 
-/** Changes the runtime's configuration as a preset agent asks. Lists are replaced, and null removes. */
+/** Changes the runtime's configuration as a preset agent asks. Lists are replaced, and null removes a value. */
 export function applyPatch(config: JsonObject, { skills, ...patch }: JsonObject): void {
   for (const key of PROTECTED_TOP_LEVEL_KEYS) delete patch[key]
   if (isJsonObject(skills)) {
@@ -24,13 +24,13 @@ function deepMerge(target: JsonObject, patch: JsonObject): void {
   }
 }
 
-/** Lists the preset agents among the runtime's. Those that came with the application before and no longer do are removed. */
+/** Adds the preset agents to the runtime's, and removes former ones that no longer come with the application. */
 export function upsertManagedAgents(
   config: JsonObject,
   lobsters: readonly ResolvedLobster[],
   formerIds: readonly string[],
 ): void {
-  // Chats and keys hang on the main agent, so it stays whoever brought it.
+  // The main agent always stays, since chats and keys depend on it.
   const staying = new Set([MAIN_AGENT_ID, ...lobsters.map(({ agent }) => agent.id)])
   const removed = new Set<unknown>(formerIds.filter(id => !staying.has(id)))
 

@@ -8,7 +8,7 @@ import type { AgentEntry } from '../runtime-files/agents'
 /** A preset agent that comes with the application. */
 export interface ResolvedLobster {
   id: string
-  /** What it is to the runtime. */
+  /** The agent's entry in the runtime's configuration. */
   agent: AgentEntry & { name: string; workspace: string; agentDir: string; default: boolean }
   /** The template of its workspace. */
   workspaceSource: string

@@ -58,7 +58,7 @@ test.each([
   ).toEqual([id])
 })
 
-test('an agent that no longer comes along goes with its bindings; the main one and the user’s stay', async () => {
+test('a preset agent that no longer ships is removed with its bindings; other agents stay', async () => {
   home.store({
     agents: { list: [{ id: 'main', model: 'm' }, { id: 'mine' }, 'odd'] },
     bindings: ['dock', 'main', 'mine'].map(agentId => ({ agentId, match: { channel: agentId } })),
@@ -74,7 +74,7 @@ test('an agent that no longer comes along goes with its bindings; the main one a
   expect(home.stored('bindings')).toMatchObject([{ agentId: 'main' }, { agentId: 'mine' }])
 })
 
-test('what a preset agent needs of the configuration never reaches keys, channels and skills’ settings', async () => {
+test('a preset agent can’t change keys, channels and skills’ settings in the configuration', async () => {
   offer({ id: 'dock', openclawPatch: 'dock.json' }, { id: 'other', openclawPatch: 'absent.json' })
   home.write('resources/lobster-pool/dock.json', {
     auth: { profiles: {} },
@@ -119,7 +119,7 @@ test('a workspace follows its template; what the agent and the user have made st
   for (const path of theirs) home.write(inWorkspace(path), 'theirs')
   for (const path of ['AGENTS.md', 'skills/count/SKILL.md', 'skills/count/extra'])
     home.write(inWorkspace(path), 'changed')
-  // As a process leaves it that was killed.
+  // A process that was killed during a deployment leaves such a file.
   home.write(inWorkspace('.pendrix-lobster-pool.unfinished/AGENTS.md'), 'half')
   for (const path of ['old.md', 'skills/old'])
     rmSync(home.at(`resources/lobster-pool/lobsters/dock/workspace/${path}`), { recursive: true })
@@ -129,7 +129,7 @@ test('a workspace follows its template; what the agent and the user have made st
   for (const path of ['old.md', 'skills/old', 'skills/count/extra', '.pendrix-lobster-pool.unfinished'])
     expect(existsSync(home.at(inWorkspace(path)))).toBe(false)
 
-  // Without any skills in the template, the user's are still theirs.
+  // Even when the template has no skills any more, the user's own stay.
   rmSync(home.at('resources/lobster-pool/lobsters/dock/workspace/skills'), { recursive: true })
   await deploy()
   expect(readdirSync(home.at(inWorkspace('skills')))).toEqual(['mine'])

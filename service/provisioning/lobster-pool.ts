@@ -14,7 +14,7 @@ import { textsOf, writeRecord } from './lobster-records'
 import { syncWorkspaceForLobster } from './lobster-workspace'
 
 const MANIFEST_NAME = 'manifest.json'
-/** In the runtime's folder: which of its agents came with the application. */
+/** This file in the runtime's folder lists the agents that came with the application. */
 const POOL_STATE_NAME = 'lobster-pool-state.json'
 
 interface LobsterDeployResult {
@@ -23,11 +23,11 @@ interface LobsterDeployResult {
   managedAgentIds: string[]
 }
 
-/** Makes the preset agents that come with the application the runtime's. */
+/** Adds the preset agents that come with the application to the runtime. */
 export async function ensureLobsterPoolDeployed(
   resources = getResourcesDir(),
 ): Promise<LobsterDeployResult | undefined> {
-  // Whatever stands there instructs agents, so it is looked for nowhere else.
+  // The files of this folder instruct agents, so no other place is searched for them.
   const sourceRoot = join(resources, 'lobster-pool')
   if (!existsSync(join(sourceRoot, MANIFEST_NAME))) {
     logger.debug('Lobster pool resource root not found, skipping deployment.')
@@ -69,7 +69,7 @@ async function configure(lobsters: readonly ResolvedLobster[]): Promise<void> {
   const change = async (config: JsonObject) => {
     for (const patch of patches) applyPatch(config, patch)
     upsertManagedAgents(config, lobsters, former)
-    // Before they are there: after an interruption none of them is taken for the user's.
+    // Recorded before the agents are added, so that after an interruption none of them is taken for the user's.
     await remember([...new Set([...former, ...lobsters.map(({ agent }) => agent.id)])])
     return true
   }

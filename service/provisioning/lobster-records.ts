@@ -2,7 +2,7 @@ import { prepareFolder } from '../core/json-file'
 import { listOf, type JsonObject } from '../core/json-object'
 import { writeWholeFile } from '../core/whole-file'
 
-/** Remembers what came with the application, so that only that is ever removed. */
+/** Records what came with the application, so that nothing else is ever removed. */
 export async function writeRecord(path: string, record: JsonObject): Promise<void> {
   prepareFolder(path)
   const document = { source: 'pendrix-lobster-pool', ...record, syncedAt: new Date().toISOString() }

@@ -9,14 +9,14 @@ import { copyAll, forEachEntry, isSame, removeAll } from './large-folders'
 import type { ResolvedLobster } from './lobster-manifest'
 import { textsOf, writeRecord } from './lobster-records'
 
-/** In the workspace: what of it came with the application. */
+/** This file in the workspace lists what came with the application. */
 const WORKSPACE_MARKER_NAME = '.pendrix-lobster-pool.json'
-/** Holds the new files until all are there. In the workspace, which may lie on a disk of its own. */
+/** This folder holds the new files until all are copied. It is in the workspace, which may have a disk of its own. */
 const UNFINISHED_NAME = '.pendrix-lobster-pool.unfinished'
-/** The runtime's own, the history of the files, and what was installed there. */
+/** Folders that are left alone: the runtime's own, the history of the files, and installed packages. */
 const WORKSPACE_IGNORED_NAMES = ['.clawhub', '.git', '.openclaw', 'node_modules']
 const SKILLS = 'skills'
-/** Packages that somebody has installed there. They work at no other place. */
+/** Python packages that somebody has installed in a folder. They work at no other place. */
 const VENV = '.venv'
 const EXECUTABLE_FILE_EXTENSIONS = ['.sh', '.py', '.js', '.mjs', '.cjs', '.command']
 
@@ -37,7 +37,7 @@ export async function syncWorkspaceForLobster({
     ? (await readdir(join(workspaceSource, SKILLS))).toSorted()
     : []
   const outdated: string[] = []
-  // Skills count one by one, since the user's own stand beside them.
+  // Skills are compared one by one, since the user's own are in the same folder.
   const ours = [
     ...managedEntries.filter(name => name !== SKILLS),
     ...managedSkills.map(name => join(SKILLS, name)),
@@ -47,10 +47,10 @@ export async function syncWorkspaceForLobster({
   }
 
   const unfinished = join(workspace, UNFINISHED_NAME)
-  await removeAll(unfinished) // of a process that was killed
+  await removeAll(unfinished) // left by a process that was killed
   try {
     await mkdir(unfinished)
-    // What takes long, or fails on a full disk, comes before anything changes.
+    // Copying takes long and can fail on a full disk, so it comes before anything in the workspace changes.
     for (const name of outdated) {
       await mkdir(dirname(join(unfinished, name)), { recursive: true })
       await copyAll(join(workspaceSource, name), join(unfinished, name))
@@ -69,7 +69,7 @@ async function isThere(source: string, target: string): Promise<boolean> {
   return basename(source) === VENV ? existsSync(target) : isSame(source, target, [VENV])
 }
 
-/** Removes what the template had at the last time and has no longer. */
+/** Removes what the template had at the last deployment and no longer has. */
 async function removeFormer(
   workspace: string,
   present: { lobsterId: string; managedEntries: string[]; managedSkills: string[] },
@@ -88,7 +88,7 @@ async function removeFormer(
     VENV,
   ])
   await remove(join(workspace, SKILLS), former?.managedSkills, [...managedSkills, VENV])
-  // At once: after an interruption, what the user has put in the place of something removed is theirs.
+  // Recorded at once: if the user puts a file in the place of a removed one, the next deployment must not remove it.
   await writeRecord(marker, present)
 }
 
@@ -103,7 +103,7 @@ async function replace(copy: string, target: string): Promise<void> {
   }
 }
 
-/** False for a link: it may lead to where the user works. */
+/** False for a link, which may lead to a folder of the user's. */
 const isFolder = async (path: string) => (await lstat(path).catch(() => undefined))?.isDirectory() ?? false
 
 async function ensureExecutablePermissions(folder: string): Promise<void> {

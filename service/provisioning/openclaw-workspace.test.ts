@@ -10,7 +10,7 @@ const SECTION = '<!-- pendrix:begin -->\nours\n<!-- pendrix:end -->'
 const pause = vi.fn<() => Promise<void>>()
 const merge = () => ensureTernWickContext(home.at('resources'), pause as never)
 
-test('the section waits for the files that the gateway is yet to write, once for all who ask', async () => {
+test('calls at the same time wait together for the files that the gateway has yet to write', async () => {
   home.write('resources/context/AGENTS.pendrix.md', 'ours')
   home.store({ agents: { list: [{ id: 'main' }, { id: 'a', workspace: '~/a' }] } })
   const ofMain = '.openclaw/workspace/AGENTS.md'
@@ -25,7 +25,7 @@ test('the section waits for the files that the gateway is yet to write, once for
   expect(home.read(ofMain)).toBe(`seeded\n\n${SECTION}\n`)
 })
 
-test('what somebody writes into a file during the merge is there afterwards', async () => {
+test('text that somebody writes into a file during the merge is kept', async () => {
   home.write('resources/context/AGENTS.pendrix.md', 'ours')
   home.write('.openclaw/workspace/AGENTS.md', 'before')
   const merged = merge()
@@ -46,7 +46,7 @@ test('a file that can’t be merged stays as it is, and the others get their sec
   expect(home.read('.openclaw/workspace/TOOLS.md')).toBe(`mine\n\n${SECTION}\n`)
 })
 
-test('a file that holds nothing but the section is left to the gateway to write', async () => {
+test('a file that holds nothing but the section is deleted, so that the gateway writes it anew', async () => {
   home.write('.openclaw/workspace/AGENTS.md', `\n\n${SECTION}\n`)
   home.write('.openclaw/workspace/TOOLS.md', `mine\n${SECTION}\n`)
   home.write('.openclaw/workspace/NOTES.md', '')

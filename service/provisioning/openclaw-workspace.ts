@@ -16,18 +16,18 @@ const MAX_RETRIES = 15
 const CONTEXT_FILE_END = '.pendrix.md'
 
 interface ContextSection {
-  /** The bootstrap file that it belongs to. */
+  /** The name of the bootstrap file that the section belongs to. */
   target: string
   text: string
 }
 
 let underWay: Promise<void> | undefined
-/** Ends the pause between two tries, so that whoever asks is served at once. */
+/** Aborted by a new call, which ends the pause between two attempts. */
 let nextCall = new AbortController()
 
 /**
- * Merges the product's sections into the bootstrap files of every workspace. It never makes such a file, but waits a
- * while for the gateway to do so. A call during another has that one begin anew.
+ * Merges the product's sections into the bootstrap files of every workspace. Missing files aren't made here: the
+ * gateway writes them, which is awaited for a while. A second call has the one that is under way begin anew.
  */
 export function ensureTernWickContext(resources = getResourcesDir(), pause = sleep): Promise<void> {
   nextCall.abort()
@@ -56,7 +56,7 @@ async function mergeUntilComplete(contextFolder: string, pause: typeof sleep): P
   }
 }
 
-/** Answers how many bootstrap files aren't there yet. */
+/** Returns how many bootstrap files don't exist yet. */
 async function mergeTernWickContextOnce(contextFolder: string): Promise<number> {
   const sections = await readSections(contextFolder)
   let missing = 0
@@ -65,7 +65,7 @@ async function mergeTernWickContextOnce(contextFolder: string): Promise<number> 
       try {
         if (!(await mergeInto(workspace, target, text))) missing++
       } catch (error) {
-        // The other workspaces get theirs.
+        // The other files still get their sections.
         const { code } = error as NodeJS.ErrnoException
         warnOnce(`Failed to merge TernWick context into ${join(workspace, target)}: ${code}`)
       }
@@ -89,7 +89,7 @@ async function readSections(folder: string): Promise<ContextSection[]> {
   )
 }
 
-/** False when there is no such file. */
+/** Merges a section into a bootstrap file. Returns false when the file doesn't exist. */
 async function mergeInto(workspace: string, target: string, section: string): Promise<boolean> {
   const path = join(workspace, target)
   prepareFolder(path)
@@ -135,7 +135,7 @@ export async function repairTernWickOnlyBootstrapFiles(): Promise<void> {
   }
 }
 
-/** Where agents work: also one whose workspace the runtime's configuration doesn't name, as often the main agent's. */
+/** The workspaces of all agents, including those that the configuration doesn't name, as often the main agent's. */
 async function resolveAllWorkspaceDirs(): Promise<string[]> {
   const config = await readOpenClawConfig()
   const shared = textOf(findObject(config, 'agents', 'defaults')?.workspace)
@@ -144,7 +144,7 @@ async function resolveAllWorkspaceDirs(): Promise<string[]> {
   return [...new Set(named.map(expandPath))]
 }
 
-/** Text in another encoding would be destroyed by writing it back. */
+/** Raises when the text isn't UTF-8: writing it back would destroy it. */
 function decode(bytes: Buffer): string {
   return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes)
 }
