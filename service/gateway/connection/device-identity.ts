@@ -11,7 +11,7 @@ export interface DeviceIdentity {
   privateKeyPem: string
 }
 
-/** What stands before the 32 bytes of an Ed25519 key in its SPKI form. */
+/** The bytes before the 32 of an Ed25519 key in its SPKI form. */
 const ED25519_HEADER = Buffer.from('302a300506032b6570032100', 'hex')
 
 /**

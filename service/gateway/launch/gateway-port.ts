@@ -14,7 +14,7 @@ const PORT_PATIENCE_MS = 30_000
 const POLL_MS = 100
 const isWindows = process.platform === 'win32'
 
-/** What this part asks of the operating system. */
+/** The functions of the operating system that deal with other processes; tests pass their own. */
 export interface ProcessControl {
   run: CommandRunner
   listeners: typeof getListeningProcessIds
