@@ -147,7 +147,7 @@ test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
   const stockCheck = meetingNamed(cloud.state.meetings, 'Stock check')
   const { lines } = stockCheck
   const said = (text: string) => ({ at: 0, speaker: '1', text: { en: text } })
-  stockCheck.lines = Array.from({ length: 10_000 }, (_, index) => lines[index] ?? said('And another one.'))
+  stockCheck.lines = Array.from({ length: 10_000 }, (_, index) => lines[index] ?? said(`Item ${index}.`))
   stockCheck.lines.push(said('The very last line'))
   const page = await openMeetings(application, cloud)
   await row(page, 'Stock check').click()
@@ -161,9 +161,18 @@ test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
   expect(await drawn.count()).toBeLessThan(60)
 
   // The transcript is still at the same place after a visit to other tabs and pages.
-  await scroller.evaluate(area => area.scrollTo(0, 100_000))
-  await expect(drawn.first()).not.toContainText('last')
-  const place = await scroller.evaluate(area => area.scrollTop)
+  const place = await scroller.evaluate(async area => {
+    area.scrollTo(0, 100_000)
+    // For some frames the list corrects its place by the heights of rows that it hadn't drawn before.
+    for (let still = 0, top = 0; still < 10; still++) {
+      await new Promise(requestAnimationFrame)
+      if (area.scrollTop !== top) still = 0
+      top = area.scrollTop
+    }
+    // The tab is left before the end of this scroll is reported.
+    area.scrollBy(0, 1)
+    return area.scrollTop
+  })
   const firstDrawn = await drawn.first().innerText()
   await tab(page, 'Summary').click()
   await tab(page, 'Transcript').click()
