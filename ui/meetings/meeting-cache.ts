@@ -154,8 +154,10 @@ function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, vers
   console.warn('[Meetings] The list could not be kept for the next start:', failure)
 }
 
-/** Smaller and smaller versions of the cache: first without the lines of unselected meetings, then without summaries
- * (the oldest go first), at last without the lines of the selected meeting. */
+/**
+ * Smaller and smaller versions of the cache: first without the lines of unselected meetings, then without summaries
+ * (the oldest go first), at last without the lines of the selected meeting.
+ */
 function* smallerAndSmaller(state: CachedMeetings): Generator<CachedMeetings> {
   yield state
   // The selected meeting has its own lines in `activeMeeting`.

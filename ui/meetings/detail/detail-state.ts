@@ -9,7 +9,7 @@ export interface IntelState {
   text: string
   /** "UNKNOWN" until the cloud has answered. */
   status: 'UNKNOWN' | 'NOT_STARTED' | 'GENERATING' | 'COMPLETED' | 'FAILED'
-  /** The cloud's reason for a failure; `describeIntelError` makes it readable. */
+  /** The reason for a failure; `describeIntelError` makes it readable. */
   errorText: string
   loading: boolean
   /** The order for the text is on its way to the cloud. */

@@ -15,8 +15,10 @@ export class LiveLineBuilder {
   /** The newest line of each message type, and where in the speech it begins. */
   private readonly newest = new Map<string, { line: LiveTranscriptLine; begin: unknown; cuts: number }>()
 
-  /** Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin`
-   * is that of the newest line. */
+  /**
+   * Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin`
+   * is that of the newest line.
+   */
   cut(): void {
     this.cuts++
   }
