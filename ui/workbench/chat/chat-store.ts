@@ -265,7 +265,7 @@ export const useChatStore = create(
         openSession(key)
         return key
       },
-      /** Called when the user leaves the chat. */
+      /** Called when the user leaves the chat: an unused talk then leaves the list. */
       cleanupEmptySession: () => {
         if (isUnused(get())) set(withoutSession(get(), get().currentSessionKey))
       },

@@ -46,7 +46,7 @@ const MIME_TYPES: Readonly<Record<string, string>> = {
   webm: 'video/webm',
 }
 
-/** The service process writes one into the message for each file sent with it. The path stands there twice. */
+/** How the service process names, in a message, each file that was sent with it: the path stands there twice. */
 export const MEDIA_REFERENCE = /\[media attached: (.+?) \(([^()]*)\) \| \1\]/g
 
 const LETTERS = String.raw`[^\s"'()[\],<>]{0,1000}?\.(?:${Object.keys(MIME_TYPES).join('|')})`
