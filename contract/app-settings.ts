@@ -3,7 +3,11 @@ export type ThemeSetting = 'light' | 'dark' | 'system'
 export const SUPPORTED_LANGUAGE_CODES = ['en', 'zh', 'ja', 'ru', 'es', 'de', 'fr'] as const
 export type LanguageCode = (typeof SUPPORTED_LANGUAGE_CODES)[number]
 
-/** The application's own settings, in the order of a freshly made store. */
+/**
+ * The application's own settings, in the order of a freshly made store. Eight are only stored, and change nothing:
+ * `startMinimized`, `gatewayPort`, `updateChannel`, `skippedVersions`, `sidebarCollapsed`, `selectedBundles`,
+ * `enabledSkills` and `disabledSkills`.
+ */
 export interface AppSettings {
   theme: ThemeSetting
   language: string
@@ -35,7 +39,7 @@ export interface AppSettings {
   disabledSkills: string[]
 }
 
-/** What holds until somebody changes it. The service process puts the system's language and a token of its own in. */
+/** The values of a new store, in which the service process replaces the language by the system's and makes a gateway token. */
 export const DEFAULT_SETTINGS: AppSettings = {
   theme: 'light',
   language: 'en',

@@ -12,6 +12,7 @@ import { attachUsbHotplugWatcher } from '../device/usb-hotplug-watcher'
 import { attachUsbNativeUnresponsiveMonitor } from '../device/usb-native-host'
 import { registerMeetingHudHandlers } from '../meeting-hud/window-manager'
 import { bringForward } from '../core/bring-forward'
+import { isUsbDeviceDetectEnabled } from '../core/build-switches'
 import { writeMainCrashLog } from '../core/crash-log'
 import { getIconsDir } from '../core/folders'
 import { logger } from '../core/logger'
@@ -66,7 +67,7 @@ export function createMainWindow(): BrowserWindow {
     if (window === mainWindow) mainWindow = null
   })
   mainWindow = window
-  attachUsbHotplugWatcher(window)
+  if (isUsbDeviceDetectEnabled()) attachUsbHotplugWatcher(window)
   attachUsbNativeUnresponsiveMonitor(window)
   return window
 }
