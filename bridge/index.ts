@@ -1,4 +1,4 @@
-/** Runs in every window before its page, apart from it, and hands it four objects. */
+/** Runs in every window before the page does, in a context of its own, and gives the page four objects. */
 import { contextBridge } from 'electron'
 import { microphone, permissions } from './media'
 import { bridge } from './request-channel'

@@ -14,7 +14,7 @@ async function getMedia(): Promise<{ camera: PermissionAnswer; microphone: Permi
   return { camera, microphone }
 }
 
-/** The system asks for both at once, so that a person answers one question. */
+/** Asks for camera and microphone together, so that the user answers one question instead of two. */
 async function ensureMediaPermission(): Promise<boolean> {
   const granted = async () => Object.values(await getMedia()).every(answer => answer === 'granted')
   if (await granted()) return true

@@ -7,7 +7,7 @@ const READY_LATCH_TIMEOUT_MS = 60_000
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
 
-/** Opens once the service process answers requests, or when it has said nothing for too long. */
+/** Requests wait until the latch is open: when the service process is ready, or has not reported for too long. */
 let latchOpen = false
 const latch = Promise.race([
   ipcRenderer.invoke(IPC_HANDLERS_READY_CHANNEL).catch(() => undefined),
@@ -24,7 +24,7 @@ export async function invokeWhenReady<C extends RequestChannel>(
   return ipcRenderer.invoke(channel, ...args) as Promise<Reply<C>>
 }
 
-/** The page's own listeners, so that `off` spares those of the device object. */
+/** The listeners that the page added. `off` removes only these, not those of the kit's object, `usbxu`. */
 const pageListeners = new Map<string, Set<Listener>>()
 
 function subscribe<E extends EventChannel>(event: E, listener: (...args: EventArgs<E>) => void): () => void {
@@ -40,7 +40,7 @@ function subscribe<E extends EventChannel>(event: E, listener: (...args: EventAr
   }
 }
 
-// The service process sends a status only when it changes, and the page begins to listen long after the first.
+// The service process sends the network status only when it changes. Pages that begin to listen later get the last one.
 let lastNetworkStatus: unknown
 ipcRenderer.on('network-status', (_event, online: unknown) => {
   lastNetworkStatus = online

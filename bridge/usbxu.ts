@@ -26,15 +26,15 @@ function createKitDevice(): KitDevice {
   })
 
   let exportNames: string[] | undefined
-  /** Not a time of day: that can be set back. */
+  /** By `performance.now()`, since the time of day can be set back. */
   let cooldownEnd = 0
-  /** The service process waited for the kit in vain: a page that reads it directly would freeze. */
+  /** The kit did not answer the service process in time. A page that now reads the kit itself would freeze. */
   let hangs = false
   let attached = false
   let serialNumber = ''
   let lastCall = 0
 
-  /** Logs what can block the page. */
+  /** Logs the beginning and end of a call that can block the page. */
   function timed<Result>(operation: string, run: () => Result): Result {
     const label = `[usbxu] ${operation}#${++lastCall}`
     const begun = performance.now()
@@ -49,7 +49,7 @@ function createKitDevice(): KitDevice {
     }
   }
 
-  /** Whether the kit must not be read now. The page then hears what was known before. */
+  /** Whether the kit must not be read now. The page then gets the last known answer. */
   function isLeftAlone(operation: string, known: object = {}): boolean {
     if (!hangs && performance.now() >= cooldownEnd) return false
     console.log(`[usbxu] ${operation} skipped (${hangs ? 'kit hangs' : 'reenumeration cooldown'})`, known)

@@ -1,7 +1,7 @@
 /** The agent that the runtime always has. It can't be deleted. */
 export const MAIN_AGENT_ID = 'main'
 
-/** In the place of a model's name. */
+/** Stands in the place of a model's name where an agent has no model. */
 export const NO_MODEL = 'Not configured'
 
 /** An agent of the runtime, as people see it. */
@@ -9,26 +9,26 @@ export interface AgentSummary {
   id: string
   name: string
   isDefault: boolean
-  /** The name of its model, or `NO_MODEL`. */
+  /** The name of the agent's model, or `NO_MODEL`. */
   modelDisplay: string
-  /** The model is the one that all agents share. */
+  /** Whether the agent uses the model that is set for all agents, not one of its own. */
   inheritedModel: boolean
-  /** Both folders may begin with "~". */
+  /** The folder in which the agent works. It may begin with "~", as may `agentDir`. */
   workspace: string
   agentDir: string
-  /** The session of its main conversation: "agent:<id>:<rest>". */
+  /** The key of the agent's main conversation: "agent:<id>:<rest>". */
   mainSessionKey: string
-  /** The messaging channels that it answers. */
+  /** The messaging channels on which the agent answers. */
   channelTypes: string[]
 }
 
-/** All agents, and who answers which messaging channel. */
+/** All agents, and which of them answers on which messaging channel. */
 export interface AgentsSnapshot {
   agents: AgentSummary[]
   defaultAgentId: string
   configuredChannelTypes: string[]
-  /** By channel type. Owners are ids in lower case. */
+  /** The answering agent's id, in lower case, for each channel type. */
   channelOwners: Record<string, string>
-  /** By "<channel type>:<account id>". */
+  /** The answering agent's id for each "<channel type>:<account id>". */
   channelAccountOwners: Record<string, string>
 }

@@ -1,10 +1,10 @@
-/** Many small operations share one channel: each is named by a module and an action. */
+/** A request on `app:request`, the channel of many small operations. A module and an action name the operation. */
 export interface AppRequest {
-  /** Comes back with the answer. */
+  /** Chosen by the page. The answer repeats it. */
   id: string
   module: string
   action: string
-  /** Nothing, the only argument, an array of arguments, or an object that names them. */
+  /** The operation's arguments: the only one as it is, several as an array, or an object with their names. */
   payload?: unknown
 }
 

@@ -39,7 +39,7 @@ export interface AppSettings {
   disabledSkills: string[]
 }
 
-/** The values of a new store, in which the service process replaces the language by the system's and makes a gateway token. */
+/** A new store's values. The service process then sets the system's language and makes a token for the gateway. */
 export const DEFAULT_SETTINGS: AppSettings = {
   theme: 'light',
   language: 'en',

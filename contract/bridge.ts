@@ -10,12 +10,12 @@ export interface MicrophoneEntry {
 
 export type PermissionAnswer = 'granted' | 'denied' | 'prompt' | 'unknown'
 
-/** What the bridge script places on a page's window: the page's only ways out. */
+/** The objects that the bridge script adds to a page's `window`: the page's only way to the service process. */
 export interface BridgeObjects {
   bridge: {
     ipc: {
       invoke<C extends RequestChannel>(channel: C, ...args: Parameters<Requests[C]>): Promise<Reply<C>>
-      /** Answers the function that ends the subscription. */
+      /** Returns a function that ends the subscription. */
       on<E extends EventChannel>(event: E, listener: (...args: EventArgs<E>) => void): () => void
       once<E extends EventChannel>(event: E, listener: (...args: EventArgs<E>) => void): void
       /** Ends all of the page's subscriptions to the event. */

@@ -1,6 +1,6 @@
 /**
  * Every request channel and push event between the pages and the service process.
- * Both sides are checked against this table, and the bridge lets nothing else through.
+ * The compiler checks both sides against these tables, and the bridge lets nothing else through.
  */
 import type { AppRequest, AppResponse } from './app-request'
 import type { AppSettings } from './app-settings'
@@ -250,7 +250,7 @@ export const events = {
   'update:error': pushOnce<[unknown]>(),
   'update:auto-install-countdown': pushOnce<[unknown]>(),
   'update:download-progress': pushOnce<[OtaDownloadProgress]>(),
-  /** The tray's "Check for Updates". */
+  /** The user has chosen "Check for Updates" in the tray. */
   'update:check': push<[]>(),
   'cron:updated': push<[unknown]>(),
   'oauth:code': pushOnce<[SignInSubject & SignInPrompt]>(),
@@ -264,7 +264,7 @@ export const events = {
   'network-status': push<[boolean]>(),
   /** The computer has slept or moved to another network. Older connections are dead, but report no error. */
   'network-changed': push<[]>(),
-  /** The user closes the window with the system's own button or key. During a recording the page decides what happens. */
+  /** The user closes the window with the system's button or key. During a recording the page decides what happens. */
   'window:closing': push<[recording: boolean]>(),
   'usbxu:hotplug': push<[UsbHotplugEvent]>(),
 }

@@ -1,17 +1,17 @@
-/** What the agent runtime's doctor has found, or mended. */
+/** The outcome of the agent runtime's `doctor` command, which finds faults in its installation and can repair them. */
 export interface DoctorRunResult {
   mode: 'diagnose' | 'fix'
-  /** It ran to its end and found, or left, nothing wrong. */
+  /** The command has ended, and nothing is wrong any more. */
   success: boolean
-  /** Null when it didn't start or was ended. */
+  /** Null when the command didn't start or was killed. */
   exitCode: number | null
   stdout: string
   stderr: string
   command: string
-  /** The folder it ran in. */
+  /** The folder in which the command ran. */
   cwd: string
   durationMs: number
   timedOut?: true
-  /** Why there is no exit code. */
+  /** Why `exitCode` is null. */
   error?: string
 }

@@ -1,2 +1,2 @@
-/** Anything can be thrown, not only errors. */
+/** The message of a caught error. JavaScript can throw any value, so others are turned into text. */
 export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error))

@@ -1,13 +1,13 @@
 /** A copy of a file that the user has attached to a chat message; the agent runtime reads it from there. */
 export interface StagedFile {
   id: string
-  /** As the user knows it. */
+  /** The name of the user's own file. */
   fileName: string
   mimeType: string
   /** Bytes. */
   fileSize: number
   stagedPath: string
-  /** A data URL; null for everything but images. */
+  /** A small picture as a data URL. Only images have one. */
   preview: string | null
 }
 
@@ -27,7 +27,7 @@ export type Thumbnails = Record<string, Pick<StagedFile, 'preview' | 'fileSize'>
 export interface SaveImageRequest {
   defaultFileName: string
   mimeType?: string
-  /** Where the image lies, or else what is in it. */
+  /** The image is given by its path or by its content, `base64`. */
   filePath?: string
   base64?: string
 }
@@ -43,9 +43,9 @@ export interface SaveResult {
   success: boolean
   savedPath?: string
   bytesWritten?: number
-  /** The user has closed the dialog. */
+  /** The user closed the dialog without saving. */
   canceled?: boolean
   error?: string
-  /** The cloud refused with this business code. */
+  /** The error code in the cloud's answer, when the cloud refused the download. */
   code?: number
 }

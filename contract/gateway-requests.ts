@@ -1,6 +1,6 @@
 export type GatewayHealth = { ok: true; uptime?: number } | { ok: false; error: string }
 
-/** The gateway's own page, and the token that opens it. */
+/** The address of the gateway's own web page, and the token that signs in there. */
 export interface GatewayControlUi {
   url: string
   port: number
@@ -12,7 +12,7 @@ export interface GatewayHttpRequest {
   path?: string
   method?: string
   headers?: Record<string, string>
-  /** Text goes out unchanged, anything else as its JSON text. */
+  /** A string is sent as it is, anything else as JSON. */
   body?: unknown
   timeoutMs?: number
 }
@@ -24,12 +24,12 @@ export interface GatewayHttpAnswer {
   text?: string
 }
 
-/** A message of the user to an agent, with files of this computer. */
+/** A user's message to an agent, with files from this computer. */
 export interface ChatSendWithMediaRequest {
   sessionKey: string
   message?: string
   media?: { filePath: string; mimeType: string; fileName: string }[]
-  /** Whether the answer also goes out through the session's messaging channel. */
+  /** Whether the agent's answer is also sent on the messaging channel that the session belongs to. */
   deliver?: boolean
   idempotencyKey?: string
   timeoutMs?: number

@@ -1,4 +1,4 @@
-/** The state of the agent runtime's gateway, as every part of the application sees it. */
+/** The state of the agent runtime's gateway. */
 export interface GatewayStatus {
   state: 'stopped' | 'starting' | 'running' | 'reconnecting' | 'error'
   port: number

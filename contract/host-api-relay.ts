@@ -1,10 +1,10 @@
-/** A call of the local HTTP API, carried over the request channel. */
+/** A page's call of the local HTTP API, sent on the channel `hostapi:fetch`. */
 export interface HostApiProxyRequest {
   /** Path and query, beginning with "/". */
   path: string
   method?: string
   headers?: Record<string, string>
-  /** Text goes out unchanged, anything else as its JSON text. */
+  /** A string is sent as it is, anything else as JSON. */
   body?: unknown
 }
 

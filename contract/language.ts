@@ -1,11 +1,11 @@
 import { SUPPORTED_LANGUAGE_CODES, type LanguageCode } from './app-settings'
 
-/** A locale's text in the form that is compared: "zh_CN" becomes "zh-cn". */
+/** Systems spell locales differently: "zh_CN" and "zh-CN" both become "zh-cn". */
 export function normalizeLocale(locale: string | null | undefined): string {
   return (locale ?? '').trim().toLowerCase().replaceAll('_', '-')
 }
 
-/** The application's language for a locale. Only its first part decides: zh-Hant-TW is Chinese. */
+/** The application's language for a locale. Only the locale's first part counts: zh-Hant-TW is Chinese. */
 export function resolveSupportedLanguage(
   locale: string | null | undefined,
   fallback: LanguageCode = 'en',

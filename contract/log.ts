@@ -9,7 +9,7 @@ export interface LogFileInfo {
   modified: string
 }
 
-/** A line of the pages' log on its way to the service process's log. */
+/** A line that a page adds to the service process's log. */
 export interface RendererLogEntry {
   level: LogLevel
   message: string

@@ -1,9 +1,9 @@
 import { MAIL_PROVIDER_ADDRESSES } from './build-settings'
 
-/** The skill by which agents read and send mail. */
+/** The skill with which agents read and send mail. */
 export const MAIL_SKILL_SLUG = 'imap-smtp-email'
 
-/** The skill's settings, all of them texts: "993", "true". */
+/** The names of the skill's settings. Their values are strings, also numbers ("993") and switches ("true"). */
 export const MAIL_ASSISTANT_KEYS = [
   'IMAP_HOST',
   'IMAP_PORT',
@@ -26,7 +26,7 @@ export type MailSettings = Partial<Record<MailKey, string>>
 
 export type MailProviderId = keyof typeof MAIL_PROVIDER_ADDRESSES | 'custom'
 
-/** Passwords never leave the service process again. */
+/** The settings as a page gets them: without the passwords, which never leave the service process. */
 type MailConfigView = Omit<MailSettings, 'IMAP_PASS' | 'SMTP_PASS'> & {
   IMAP_PASS_CONFIGURED: boolean
   SMTP_PASS_CONFIGURED: boolean
@@ -34,15 +34,15 @@ type MailConfigView = Omit<MailSettings, 'IMAP_PASS' | 'SMTP_PASS'> & {
 
 export interface MailConfigStatus {
   success: true
-  /** Nothing is missing that the skill needs. */
+  /** All settings that the skill needs are there. */
   configured: boolean
   provider: MailProviderId
   config: MailConfigView
 }
 
 /**
- * A blank password keeps the stored one, unless its server is another now: it would be shown to strangers. Any other
- * blank text removes its key.
+ * New settings from the form. A blank password keeps the stored one, unless the server has changed too: a stored
+ * password is never sent to another server. Any other blank setting is removed.
  */
 export interface MailConfigUpdate {
   provider: MailProviderId
@@ -52,7 +52,7 @@ export interface MailConfigUpdate {
 export const isSameMailServer = (one = '', other = ''): boolean =>
   one.trim().toLowerCase() === other.trim().toLowerCase()
 
-/** The packages that the skill's scripts need. `message` is for the user, as is that of a check. */
+/** Whether the packages that the skill's scripts need are installed. `message` is shown to the user. */
 export type MailDependencyStatus =
   | {
       success: true
@@ -68,7 +68,7 @@ export type MailTestResult =
   | { success: true; message: string; output?: unknown }
   | { success: false; message: string; error: string }
 
-/** What is known of a mail provider. "custom" has nothing. */
+/** The addresses of a mail provider. They are empty for "custom", whose servers the user types in. */
 export function mailProviderAddresses(id: MailProviderId) {
   const [imapHost = '', smtpHost = '', webMail = '', help = ''] =
     id === 'custom' ? [] : MAIL_PROVIDER_ADDRESSES[id].split(' ')

@@ -1,4 +1,4 @@
-/** The route of the floating window, which loads the same page as the main one. */
+/** The route of the floating meeting window. Both windows load the same page and differ by their route. */
 export const HUD_PATH = '/meeting-hud'
 
 /** The newest line that was spoken, as the floating window shows it. */
@@ -9,18 +9,18 @@ interface MeetingHudLine {
   time: string
 }
 
-/** What the main window tells the floating one about its meeting. */
+/** The state of the meeting, which the main window sends to the floating window. */
 export interface MeetingHudState {
   active: boolean
   paused: boolean
-  /** Recording has begun, so that it can be ended and its microphone changed. */
+  /** The recording has begun, so the user can end it or change its microphone. */
   controlsEnabled: boolean
   elapsedSec: number
   sessionId: string
   micId: string
   recordWsReconnecting: boolean
   networkOnline: boolean
-  /** Live lines come in: the window is a panel with the newest one, else a pill with the controls only. */
+  /** Whether the floating window shows the newest transcript line. Otherwise it is a small pill of controls. */
   liveTranscriptSubscribed: boolean
   liveTranscriptMode: 'asr' | 'translation'
   liveTranscriptAudioLanId: string
@@ -29,10 +29,10 @@ export interface MeetingHudState {
   lastLine: MeetingHudLine | null
 }
 
-/** How the windows stand after the service process has changed them. */
+/** Which of the two windows are shown, after the service process has changed it. */
 export interface MeetingHudChromeMode {
   hudWindowVisible: boolean
-  /** The main window is minimised as long as the floating one is shown. */
+  /** The main window is minimised while the floating window is shown. */
   hudCompactMode: boolean
 }
 
@@ -40,7 +40,7 @@ const text = (value: unknown) => (typeof value === 'string' ? value : '')
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null
 
-/** Undefined for anything but a record; whatever it lacks gets a value that does no harm. */
+/** Reads a state from the other window. Missing or wrong fields get harmless values. Undefined if it is no record. */
 export function readMeetingHudState(value: unknown): MeetingHudState | undefined {
   if (!isRecord(value)) return undefined
   const { lastLine } = value
@@ -72,7 +72,7 @@ export function readMeetingHudState(value: unknown): MeetingHudState | undefined
 const WORDS = ['pause', 'resume', 'end', 'expand', 'enableTranslation', 'disableTranslation'] as const
 const LANGUAGES = ['audioLang', 'translationSource', 'translationTarget'] as const
 
-/** What a user does in the floating window; the main window carries it out. */
+/** A user's action in the floating window. The main window carries it out. */
 export type MeetingHudAction =
   | { name: (typeof WORDS)[number] }
   | { name: (typeof LANGUAGES)[number]; code: string }
@@ -81,7 +81,7 @@ export type MeetingHudAction =
 const MIC_INPUT = 'micInput:'
 const MIC_INPUT_MAX_LENGTH = 12_000
 
-/** Actions travel as texts: a word, or a word, a colon and its value. */
+/** Turns an action into the string that is sent to the main window: "pause", "audioLang:en". */
 export function writeMeetingHudAction(action: MeetingHudAction): string {
   if ('code' in action) return `${action.name}:${action.code}`
   if (action.name !== 'micInput') return action.name
@@ -90,11 +90,11 @@ export function writeMeetingHudAction(action: MeetingHudAction): string {
   return MIC_INPUT + encodeURIComponent(JSON.stringify(microphone))
 }
 
-/** Undefined for whatever is no action. */
+/** Reads a string made by `writeMeetingHudAction`; undefined if it names no action. */
 export function readMeetingHudAction(action: unknown): MeetingHudAction | undefined {
   if (typeof action !== 'string') return undefined
   if (action.startsWith(MIC_INPUT)) return readMicInput(action)
-  // Its former value, a language, has become a choice of its own.
+  // This action once carried a language, which `translationTarget` sets now.
   if (action.startsWith('enableTranslation:')) return { name: 'enableTranslation' }
   const word = WORDS.find(name => name === action)
   if (word) return { name: word }

@@ -1,16 +1,16 @@
 /**
- * What the cloud's workspace service is asked and answers, below "/halvik-fennaro/api/meeting-workspace".
- * Each answer stands in the `data` of the meeting service's usual record.
+ * Requests to the cloud's workspace service, and its answers. All paths lie below
+ * "/halvik-fennaro/api/meeting-workspace". The answers stand in the field `data` of the meeting service's usual record.
  */
 
-/** Under which conditions an answer may go beyond its sources. */
+/** How closely an answer must keep to its sources. */
 export type ResponseMode = 'strict' | (string & {})
 
 /** The meetings that the questions of a conversation cover. */
 export interface SessionScope {
   label: string
   projectName: string
-  /** YYYY-MM-DD, as `dateTo`. */
+  /** Written YYYY-MM-DD, like `dateTo`. */
   dateFrom: string
   dateTo: string
   meetingType: string
@@ -18,11 +18,11 @@ export interface SessionScope {
   meetingCount: number
   durationHours: number
   participantCount: number
-  /** Meetings that the user may not read. */
+  /** The number of meetings left out because the user may not read them. */
   restrictedCount: number
 }
 
-/** What goes with one question only. Ids and names are in step. */
+/** Meetings or files that belong to one question only. Each name stands at the same place as its id. */
 export interface TemporaryReference {
   mode: 'none' | 'meetings' | 'files'
   meetingIds: string[]
@@ -36,9 +36,9 @@ export type WorkspaceRole =
   | 'assistant'
   | 'system'
   | 'error'
-  /** Never shown. */
+  /** The model's thoughts, which are never shown. */
   | 'reasoning'
-  /** A plan of tasks. */
+  /** A plan of tasks, which the user may have to confirm. */
   | 'task_understanding'
   | 'task_progress'
   | 'report_outline'
@@ -60,7 +60,7 @@ export interface WorkspaceTask {
   title?: string
   status?: TaskStatus
   type?: string
-  /** 0 to 100. */
+  /** From 0 to 100. */
   progress?: number
   progressLabel?: string
   runId?: string
@@ -74,17 +74,17 @@ export interface OutlineItem {
   enabled: boolean
 }
 
-/** A passage that an answer stands on. */
+/** A passage from which an answer was drawn. */
 export interface WorkspaceCitation {
   id?: string
-  /** The number that the answer's text uses for it, from 1. */
+  /** The passage's number in the answer's text, from 1. */
   index?: number
   sourceType?: 'meeting' | 'file' | 'web'
   meetingId?: string
   meetingTitle?: string
   meetingDate?: string
   speaker?: string
-  /** HH:MM:SS in the recording. */
+  /** The time in the recording, as HH:MM:SS. */
   time?: string
   fileName?: string
   page?: Mark
@@ -109,7 +109,7 @@ export interface ResultMeta {
   fileName?: string
 }
 
-/** Given back as it came. */
+/** Kept exactly as the service sent it, because it may have to be sent back. */
 type Mark = string | number
 
 export interface WorkspaceMessage {
@@ -121,25 +121,25 @@ export interface WorkspaceMessage {
   createdAt: number
   /** The message that this one belongs to. */
   parentMessageId?: string
-  /** An older name of the same. */
+  /** The older name of `parentMessageId`. */
   anchorMessageId?: string
-  /** The task of a plan that it serves. */
+  /** The task, of a plan, to which this message belongs. */
   taskId?: string
   taskRunId?: string
   draftId?: string
   tasks?: WorkspaceTask[]
-  /** Of a plan. False: it starts without the user. */
+  /** For a plan of tasks: whether it starts only after the user has confirmed it. */
   requiresConfirmation?: boolean
   scopeSummary?: string
   citations?: WorkspaceCitation[]
   resultMeta?: ResultMeta
   /** "scope_too_large", "permission", "empty", "network", "generate_fail", "quality"… */
   errorKind?: string
-  /** Keys of what can be done about it, in Chinese: "重试", "继续分析", "缩小范围"… */
+  /** The user's choices after an error, as Chinese keys: "重试" (retry), "继续分析" (go on), "缩小范围" (narrow the scope)… */
   actions?: string[]
   temporaryReference?: TemporaryReference
 
-  // An outline, and what its confirmation sends back.
+  // An outline, and the fields that its confirmation sends back.
   outline?: OutlineItem[]
   templateCode?: string
   templateName?: string
@@ -167,10 +167,10 @@ export interface WorkspaceConversation {
   messages?: WorkspaceMessage[]
 }
 
-/** Who asks: goes with every request that creates a conversation. */
+/** Describes the asking application, in every request that creates a conversation. */
 export interface WorkspaceRequestContext {
   environment: 'dev' | 'prod'
-  /** Serial number of the kit that the conversation is bound to. */
+  /** Serial number of the kit to which the conversation belongs. */
   deviceSn: string
   client: { platform: string; appVersion: string; locale: string }
 }
@@ -182,10 +182,13 @@ export interface NewConversation {
   responseMode: ResponseMode
 }
 
-/** `GET /conversations/{id}/messages?limit=50&cursor=…`: without a cursor the newest page. Oldest message first. */
+/**
+ * `GET /conversations/{id}/messages?limit=50&cursor=…`. Without a cursor it answers the newest page. Each page begins
+ * with its oldest message.
+ */
 export interface MessagePage {
   messages: WorkspaceMessage[]
-  /** Of the next older page. */
+  /** The cursor of the next older page. */
   nextCursor: string | null
   hasMore: boolean
 }
@@ -195,7 +198,7 @@ export interface AskRequest {
   question: string
   responseMode: ResponseMode
   referencePolicy: 'explicit'
-  /** One group at most. */
+  /** Holds one group or none. */
   referenceGroups: { groupId: 'primary'; meetingIds: string[]; attachmentIds: string[] }[]
   temporaryReference: TemporaryReference
 }
@@ -211,7 +214,7 @@ type OutlineConfirmation = { messageId: string; outline: OutlineItem[] } & Pick<
   'taskRunId' | 'taskId' | 'draftId' | 'templateCode' | 'templateName'
 >
 
-/** `POST /conversations/{id}/report/confirm`. May take eleven minutes. */
+/** `POST /conversations/{id}/report/confirm`. The answer may take eleven minutes. */
 export interface ConfirmReportRequest extends OutlineConfirmation {
   reportTitle: string
   reportType: string
@@ -220,7 +223,7 @@ export interface ConfirmReportRequest extends OutlineConfirmation {
   outputFormats: string[]
 }
 
-/** `POST /conversations/{id}/ppt/confirm`. May take eleven minutes. */
+/** `POST /conversations/{id}/ppt/confirm`. The answer may take eleven minutes. */
 export interface ConfirmPptRequest
   extends
     OutlineConfirmation,
@@ -230,11 +233,11 @@ export interface ConfirmPptRequest
     > {
   targetPageCount: number
   outlineEditedBy: 'user'
-  /** None: the cloud chooses one. */
+  /** Without it the cloud chooses a theme. */
   themeId?: string
 }
 
-/** `POST /conversations/{id}/apply-template`. Answers `messages`, the first of which is the changed outline. */
+/** `POST /conversations/{id}/apply-template`. The first of the answered `messages` is the changed outline. */
 export interface ApplyTemplateRequest {
   messageId: string
   kind: DocumentKind
@@ -242,8 +245,8 @@ export interface ApplyTemplateRequest {
 }
 
 /**
- * How the four requests that may start a run are answered: with its id, else with what has come of it already.
- * Older services say `taskRunId`.
+ * The answer to asking a question and to confirming tasks, a report or a slide deck: the id of the run that has
+ * started, or, if there is nothing to wait for, the resulting messages. Older services call the id `taskRunId`.
  */
 export interface RunReply {
   runId?: string
@@ -255,9 +258,9 @@ export type RunOperation = 'ask' | 'task_confirm' | 'report_generate' | 'ppt_gen
 export type RunStatus = 'pending' | 'running' | 'completed' | 'failed' | 'cancelled' | 'interrupted'
 
 export type RunEventType =
-  /** More text of an answer. */
+  /** The next piece of an answer's text. */
   | 'assistant.delta'
-  /** A message as a whole. */
+  /** A complete message, new or changed. */
   | 'message.upsert'
   | 'run.progress'
   | 'run.completed'
@@ -265,8 +268,8 @@ export type RunEventType =
   | 'run.cancelled'
 
 /**
- * What `GET /tasks/{runId}/stream?afterEventId=…` sends: each frame is one line `data: {"data": <event>}` and an
- * empty line. Without `afterEventId` it begins with the run's first event.
+ * An event of the stream `GET /tasks/{runId}/stream?afterEventId=…`. Each event is one line `data: {"data": <event>}`
+ * and an empty line. Without `afterEventId` the stream begins with the run's first event.
  */
 export interface WorkspaceRunEvent {
   /** Unique among all runs. */
@@ -311,7 +314,7 @@ export interface UploadedFile {
 
 export type DocumentKind = 'report' | 'ppt'
 
-/** `GET /templates?kind=…` answers a list of them. */
+/** `GET /templates?kind=…` answers a list of templates. */
 export interface WorkspaceTemplate {
   kind: DocumentKind
   templateCode: string
@@ -330,11 +333,11 @@ export interface PptTheme {
 /** `GET /ppt/themes?start=0&size=12&keywords=…`. */
 export interface PptThemePage {
   items: PptTheme[]
-  /** Of all pages. */
+  /** The number of themes on all pages together. */
   total: number
 }
 
-/** `GET /artifacts?kind=…` answers a list of them: finished reports and decks. */
+/** A finished report or slide deck. `GET /artifacts?kind=…` answers a list of them. */
 export interface WorkspaceArtifact {
   id: string
   kind: DocumentKind

@@ -1,4 +1,4 @@
-/** What is installed of the agent runtime. */
+/** Whether the agent runtime is installed, and where. */
 export interface OpenClawStatus {
   packageExists: boolean
   isBuilt: boolean

@@ -1,4 +1,4 @@
-/** What the quick sign-in signs in with. */
+/** The e-mail address and password that the quick sign-in uses. */
 export interface SavedCredential {
   email: string
   password: string

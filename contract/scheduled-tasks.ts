@@ -1,33 +1,33 @@
-/** Where the result of a scheduled task goes. What isn't known is left out. */
+/** Where the result of a scheduled task is sent. Unknown fields are left out. */
 export interface CronDelivery {
-  /** "none": it stays in the application. "announce": a messaging channel sends it. */
+  /** "none": the result stays in the application. "announce": it is sent on a messaging channel. */
   mode: string
   channel?: string
-  /** The recipient on that channel. */
+  /** The recipient on the messaging channel. */
   to?: string
-  /** The channel's account that sends. */
+  /** The account of the messaging channel that sends the result. */
   accountId?: string
 }
 
-/** What the agent does by itself at given times. */
+/** A task that an agent does by itself at given times. */
 export interface CronJobView {
   id: string
   name: string
-  /** What the agent is told. */
+  /** The text that the agent gets when the task runs. */
   message: string
-  /** As the runtime has it: `describeCronSchedule` reads it. */
+  /** The schedule as the agent runtime stores it. `describeCronSchedule` turns it into words. */
   schedule: unknown
   delivery: CronDelivery
   target?: { channelType: string; channelId: string; channelName: string; recipient?: string }
   enabled: boolean
-  /** Times are ISO texts in UTC. */
+  /** An ISO time in UTC, like all times of this record. */
   createdAt: string
   updatedAt: string
   lastRun?: { time: string; success: boolean; error?: string; duration?: number }
   nextRun?: string
 }
 
-/** A new scheduled task, or what changes of one. */
+/** A new scheduled task, or the changed fields of an existing one. */
 export interface CronJobInput {
   name?: string
   message?: string
@@ -37,7 +37,7 @@ export interface CronJobInput {
   delivery?: CronDelivery
 }
 
-/** A message in the place of a talk that the runtime has kept no transcript of. */
+/** A message that sums up a run of a task of which the agent runtime has kept no transcript. */
 export interface CronHistoryMessage {
   id: string
   role: 'system' | 'assistant'

@@ -1,4 +1,4 @@
-/** A skill as the public registry offers it. */
+/** A skill that the public registry offers. */
 export interface ClawHubSkillResult {
   slug: string
   name: string
@@ -14,17 +14,17 @@ export interface ClawHubInstalledSkill {
   baseDir: string
 }
 
-/** What the agent runtime's configuration says of one skill: `enabled`, `apiKey`, `env` and whatever else it knows. */
+/** A skill's entry in the agent runtime's configuration: `enabled`, `apiKey`, `env` and fields of the runtime's own. */
 export type SkillConfigEntry = Record<string, unknown>
 
-/** What is left out stays as it is; what is blank is taken away. */
+/** Changes to a skill's entry. A missing field leaves the entry as it is; a blank one removes the stored value. */
 export interface SkillConfigUpdate {
   apiKey?: string
   /** Environment variables for the skill. */
   env?: Record<string, string>
 }
 
-/** A search service whose key the agents' skills use. Enough of the key is shown to recognise it. */
+/** A search service that agents use through a skill. `keyPreview` shows enough of its key to recognise it. */
 export interface SearchSkillProvider {
   provider: string
   skillKey: string

@@ -1,16 +1,16 @@
-/** One call of a model, as the agent runtime has noted it in a session's transcript. */
+/** One call of a model, read from the transcript that the agent runtime keeps of a session. */
 export interface TokenUsageEntry {
-  /** ISO 8601, or whatever else stands in its place. */
+  /** ISO 8601, if the transcript has it so: other texts are passed on as they are. */
   timestamp: string
   sessionId: string
   agentId: string
   model?: string
   provider?: string
-  /** What the model wrote. */
+  /** The model's answer. */
   content?: string
-  /** In its place where it wasn't asked for. */
+  /** Tells that there is an answer, where `content` was not requested. */
   hasContent?: true
-  /** The provider told no figures, or they can't be read: then all counts are 0. */
+  /** "missing": the provider reported no counts. "error": they can't be read. In both cases all counts are 0. */
   usageStatus: 'available' | 'missing' | 'error'
   inputTokens: number
   outputTokens: number

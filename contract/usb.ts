@@ -1,4 +1,4 @@
-/** A kit that has just been plugged in or out registers with the system anew and must not be read meanwhile. */
+/** After a kit was plugged in or out, the system needs this long to register it. Until then it must not be read. */
 export const REENUMERATION_COOLDOWN_MS = 1200
 
 /** The functions of the meeting kit's native library. */
@@ -12,8 +12,8 @@ export type KitFunction =
   | 'ReadToken'
 
 /**
- * One call of the kit's library. Everything it takes and gives is plain data, so that a call can cross
- * a process border: `outputSizes` are the bytes for each text that the library writes, `outputs` those texts.
+ * Calls a function of the kit's library. The library writes texts into buffers: `outputSizes` are the buffers' sizes in
+ * bytes, `outputs` the texts. All arguments and results are plain data, so that a call can cross a process border.
  */
 export type KitCall = (
   name: KitFunction,
@@ -27,7 +27,7 @@ export interface SerialNumberRecord {
   sn: string
 }
 
-/** Who the kit is to the device service. Spelt as the kit's library spells it. */
+/** The kit's identity at the device service. The fields are spelt as in the kit's library. */
 export interface TriadRecord {
   code: number
   productID: string
@@ -44,16 +44,16 @@ export interface PresenceProbeReply {
   ok: boolean
   exist: boolean
   sn: string
-  /** The service process answered from memory. */
+  /** The service process repeated an earlier answer and did not ask the kit again. */
   cached?: boolean
   timedOut?: boolean
   error?: string
   ms?: number
 }
 
-/** The meeting kit as a page reaches it. All but the probe block the page while the kit answers. */
+/** The meeting kit's functions for pages. All except `probePresenceAsync` block the page until the kit answers. */
 export interface KitDevice {
-  /** Names that a Windows library exports. */
+  /** The names of all functions in the kit's library. Empty except on Windows. */
   listExports(): string[]
   checkDeviceExist(): boolean
   getDeviceSN(bufferSize?: number): SerialNumberRecord
@@ -62,17 +62,17 @@ export interface KitDevice {
   readToken(bufferSize?: number): TokenRecord
   writeToken(token: string): number
   setDataSaveAddress(address: number): number
-  /** Proves to the device service that the caller holds the kit: an MD5 over both texts and the salt. */
+  /** The signature that shows the device service that the caller has the kit: an MD5 over both texts and the salt. */
   generateDeviceSign(first: string, second: string, salt?: string): { salt: string; sign: string }
-  /** Calls a function of the library by its own name. */
+  /** Calls a function of the kit's library by its name there. */
   invoke(
     name: string,
     ...args: unknown[]
   ): { ok: true; value: number | boolean } | { ok: false; error: string }
   getDllPath(): string | null
-  /** Asks through the service process and never raises. */
+  /** Whether the kit is plugged in. The service process asks the kit, so the page isn't blocked. Never rejects. */
   probePresenceAsync(options?: { force?: boolean }): Promise<PresenceProbeReply>
-  /** Answers the function that ends the subscription. */
+  /** Returns a function that ends the subscription. */
   onHotplug(listener: (event: UsbHotplugEvent) => void): () => void
 }
 
@@ -93,7 +93,7 @@ export type UsbNativeReply =
   | { ok: true; ms: number; cached?: true; result: UsbNativeResult }
   | { ok: false; ms: number; error: string; timedOut?: boolean }
 
-/** Something changed on the USB bus, or may have while the computer slept. */
+/** A USB device was plugged in or out, or may have been while the computer slept. */
 export interface UsbHotplugEvent {
   kind: 'attach' | 'detach' | 'changed'
   source: string

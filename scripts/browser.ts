@@ -13,7 +13,7 @@ const INSTALLERS: [program: string, commands: string[][]][] = [
   ['apk', [['apk', 'add', '--quiet', 'chromium']]],
 ]
 
-/** Makes sure that a Chromium is there: the system's package manager brings one where it may. */
+/** Makes sure that Chromium is installed. As root, the system's package manager installs it. */
 export function ensureChromium(): void {
   if (findChromium()) return
   const installer = INSTALLERS.find(([program]) => spawnSync(program, ['--version']).status === 0)

@@ -21,11 +21,11 @@ const SOURCES = [
   'package-lock.json',
 ]
 const STANDINS = resolve('dist-electron/standins')
-/** Takes the place of the meeting kit's native library. */
+/** The program that stands in for the meeting kit's native library. */
 export const KIT_STANDIN = join(STANDINS, 'loaded', 'kit.cjs')
-/** Lets the process that loads it find the stand-ins by their names. */
+/** A process that loads this file can reach the stand-ins by their host names, such as cloud.kelvane.test. */
 export const STAND_IN_NAMES = join(STANDINS, 'loaded', 'names.cjs')
-/** Lets the application find the stand-ins of the agent runtime and of the programs that it calls. */
+/** Environment variables with which the application finds the stand-ins of the agent runtime and of other programs. */
 export const runtimeStandIns = {
   TERNWICK_REPO_ROOT: STANDINS,
   PATH: [join(STANDINS, 'programs'), process.env['PATH']].join(delimiter),
@@ -50,18 +50,18 @@ export async function buildWhenStale(): Promise<void> {
   if (!existsSync(STAMP) || readFileSync(STAMP, 'utf8') !== fingerprint()) await build()
 }
 
-/** With the pages that aren't in every build. */
+/** Builds the application for the tests, with the agent runtime's pages, which not every build has. */
 export async function buildForTests(): Promise<void> {
   setUnset({ KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
   await buildWhenStale()
 }
 
-/** Build settings for whoever hasn't named others. */
+/** Sets the environment variables that the user hasn't set. */
 export function setUnset(chosen: Readonly<Record<string, string>>): void {
   for (const [name, value] of Object.entries(chosen)) process.env[name] ??= value
 }
 
-/** Changes with every source file and every build setting. */
+/** A text that changes with every source file and every build setting. */
 function fingerprint(): string {
   const hash = createHash('sha256')
   for (const name of Object.keys(settings)) hash.update(`${name}=${process.env[name] ?? ''}\n`)
@@ -74,7 +74,7 @@ function fingerprint(): string {
   return hash.digest('hex')
 }
 
-/** Runs a program of the installed packages and answers what it printed. A failure shows it. */
+/** Runs a program of the installed packages and returns its output. If the program fails, its output is shown. */
 export function run(program: string, args: string[]): Promise<string> {
   return new Promise((resolve, reject) => {
     const child = spawn(join('node_modules', '.bin', program), args, {

@@ -2,15 +2,15 @@ import { existsSync, readdirSync } from 'node:fs'
 import { run } from './build'
 import { findMisplacedImports } from './import-order'
 
-/** A world is a folder whose code has type-check settings of its own. */
-const worlds = readdirSync('.').filter(folder => existsSync(`${folder}/tsconfig.json`))
+/** Folders whose types are checked with settings of their own. */
+const typedFolders = readdirSync('.').filter(folder => existsSync(`${folder}/tsconfig.json`))
 
-/** Types of every world, lint, format and the order of the folders, all at once. */
+/** Checks types, lint, format and the order of the folders, all at once. */
 export default async function check(): Promise<void> {
   const results = await Promise.allSettled([
     run('oxfmt', ['--check']),
     run('oxlint', []),
-    ...worlds.map(world => run('tsc', ['-p', world])),
+    ...typedFolders.map(folder => run('tsc', ['-p', folder])),
     refuseMisplacedImports(),
   ])
   if (results.some(result => result.status === 'rejected')) process.exit(1)

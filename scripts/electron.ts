@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { STAND_IN_NAMES } from './build'
 
-/** Importing the `electron` package would start a download; its program file says whether it is there. */
+/** Looks for Electron's program file without importing the package `electron`, which would start a download. */
 export function findElectron(): string | undefined {
   const folder = resolve('node_modules/electron')
   if (!existsSync(`${folder}/path.txt`)) return undefined
@@ -14,20 +14,20 @@ export function findElectron(): string | undefined {
 export function launchInElectron(program: string): ChildProcess {
   const args = [...chromiumSwitches(), '--require', STAND_IN_NAMES, '.']
   const application = spawn(program, args, { stdio: ['ignore', 'inherit', 'inherit'] })
-  // Elsewhere Ctrl+C reaches the application by itself, which quits in order.
+  // On other systems Ctrl+C also reaches the application, which then quits by itself.
   if (process.platform === 'win32') process.on('SIGINT', () => application.kill())
   return application
 }
 
 function chromiumSwitches(): string[] {
-  // The pages look names up by themselves, unlike the service process.
+  // For the pages. The service process finds the stand-ins through `STAND_IN_NAMES`.
   const switches = ['--host-resolver-rules=MAP *.kelvane.test 127.0.0.1']
   if (process.platform !== 'linux') return switches
-  // Wayland lets no window say where it stands nor stay above the others, which the floating window has to.
+  // The floating window has to choose its place and stay above the others, which Wayland allows to no window.
   if (process.env['DISPLAY']) switches.push('--ozone-platform=x11')
   if (!canSandbox()) switches.push('--no-sandbox')
   return switches
 }
 
-/** Where its sandbox can't work, Electron refuses to start: for root, and where users may make no namespaces. */
+/** Electron refuses to start where its sandbox doesn't work: for root, and where users may not create namespaces. */
 const canSandbox = () => process.getuid?.() !== 0 && spawnSync('unshare', ['-Ur', 'true']).status === 0

@@ -21,7 +21,7 @@ export default async function icons(): Promise<void> {
   const write = (name: string, image: Buffer) => writeFileSync(join(FOLDER, name), image)
   write('icon.png', await draw('logo.svg', 512))
   write('32x32.png', await draw('logo.svg', 32))
-  // macOS takes black and transparency only, and the "@2x" file by itself on a sharp screen.
+  // macOS wants black on transparent here, and takes the "@2x" file on sharp screens by itself.
   write('tray-icon-Template.png', await draw('tray-icon-Template.svg', 16))
   write('tray-icon-Template@2x.png', await draw('tray-icon-Template.svg', 32))
 
@@ -41,7 +41,7 @@ function windowsIcon(images: Buffer[]): Buffer {
   images.forEach((image, index) => {
     const entry = 6 + 16 * index
     const size = WINDOWS_SIZES[index] ?? 0
-    // One byte a side, in which 0 means 256.
+    // Width and height have one byte each, in which 0 means 256.
     header.writeUInt8(size % 256, entry)
     header.writeUInt8(size % 256, entry + 1)
     header.writeUInt16LE(1, entry + 4)

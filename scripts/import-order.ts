@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, posix, sep } from 'node:path'
 
-/** The top folders whose imports are guarded, each with the others that it may import, by an alias such as `#contract`. */
+/** The top folders whose imports are checked, each with those that it may import, by an alias such as `#contract`. */
 const MAY_IMPORT: Record<string, string[]> = {
   contract: [],
   kit: ['contract'],
@@ -12,7 +12,7 @@ const MAY_IMPORT: Record<string, string[]> = {
   standins: ['contract'],
 }
 
-/** What lies inside these folders, from the ground up: each entry may import only those before it. */
+/** The contents of two top folders, from the ground up. Each entry may import only those before it. */
 const FLOORS: Record<string, string[]> = {
   service: [
     'core',
@@ -40,11 +40,11 @@ const FLOORS: Record<string, string[]> = {
   ui: ['base', 'device', 'meetings', 'workspace', 'workbench', 'pages', 'boot', 'main', 'gallery'],
 }
 
-/** Paths to files of our own, after `from`, `import`, `import(` and their like, and in a style sheet's `url(`. */
+/** Finds the paths of imported files: after `from` or `import`, in `import('…')`, and in a style sheet's `url(…)`. */
 const IMPORTS =
   /(?:\b(?:from|import|require|glob|URL)\s*\(?\s*['"]|\burl\(['"]?)((?:\.\.?|#\w+)\/[^'"()\s]+)/g
 
-/** Every import that goes against the order of the folders, as a line for the developer. */
+/** A message for each import that goes against the order of the folders. */
 export function findMisplacedImports(): string[] {
   return Object.keys(MAY_IMPORT).flatMap(top =>
     readdirSync(top, { recursive: true, encoding: 'utf8' })
@@ -72,7 +72,7 @@ function adviceFor(file: string, path: string): string | undefined {
 
   const allowed = MAY_IMPORT[top] ?? []
   if (allowed.includes(targetTop)) return path.startsWith('#') ? undefined : `Write #${target}.`
-  // Tests of the service process work against the real stand-ins and the real shell.
+  // The service process's tests may use the stand-ins and our own shell.
   if (!(targetTop in MAY_IMPORT) || (top === 'service' && file.endsWith('.test.ts'))) return undefined
   return `Of the other folders ${top} may import ${allowed.join(' and ') || 'none'}: move what both need, or pass it in.`
 }

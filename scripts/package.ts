@@ -1,8 +1,8 @@
 import build, { run } from './build'
 
 /**
- * Makes this system's installers in `release`, for processors like this computer's: only their native packages are
- * installed. Arguments go to electron-builder, for example `--dir`.
+ * Makes installers in the folder `release`, for this computer's system and processor: native packages are installed for
+ * no others. Arguments such as `--dir` are passed on to electron-builder.
  */
 export default async function packageApplication(args: string[]): Promise<void> {
   if (!process.env['KELVANE_CLOUD_URL']) {

@@ -1,4 +1,4 @@
-// Runs one of the project's scripts. The only file in plain JavaScript: it works before anything is installed.
+// Runs one of the project's scripts. It is plain JavaScript, since it has to work before any package is installed.
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
@@ -13,7 +13,7 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
-/** npm keeps a copy of the lockfile it installed from; an entry that differs means another set of packages. */
+/** Compares the lockfile with npm's copy of the one from which the packages were installed. */
 function packagesAreCurrent() {
   const installed = join(root, 'node_modules', '.package-lock.json')
   if (!existsSync(installed)) return false
@@ -29,7 +29,7 @@ if (!packagesAreCurrent()) {
   const npm = spawnSync('npm', ['ci'], {
     stdio: 'inherit',
     shell: process.platform === 'win32',
-    // Electron's program file is fetched only where somebody wants to run it.
+    // Electron's program file is large and not needed for development. `npx install-electron` fetches it.
     env: { ...process.env, ELECTRON_SKIP_BINARY_DOWNLOAD: '1' },
   })
   if (npm.status !== 0) process.exit(npm.status ?? 1)

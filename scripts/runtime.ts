@@ -8,8 +8,9 @@ import { runtimeStandIns } from './build'
 const PORT = PORTS.OPENCLAW_GATEWAY
 
 /**
- * Lets the application run the agent runtime's stand-in, in a home folder of its own: the files of a real
- * runtime aren't ours to try things on. Nor are its processes, which the application would end to have the port.
+ * Has the application run the agent runtime's stand-in, in a home folder of its own, so that a trial can't change the
+ * files of a real agent runtime. If a real one is running, the application starts without any: it would end that
+ * process to free the port.
  */
 export async function offerRuntime(): Promise<void> {
   Object.assign(process.env, runtimeStandIns)
@@ -23,21 +24,26 @@ export async function offerRuntime(): Promise<void> {
   console.log(`Port ${PORT} is in use: the application starts without an agent runtime and leaves it alone.`)
 }
 
-/** Kept from one start to the next. What is saved for the user lands among their own downloads. */
+/**
+ * Moves the home folder to one for trials, which later starts use again. Downloads still go to the user's own folder.
+ */
 function moveHome(): string {
   const before = homedir()
   const home = join(before, '.kelvane-trial')
   const downloads = join(before, 'Downloads')
   for (const folder of [home, downloads]) mkdirSync(folder, { recursive: true })
   if (!existsSync(join(home, 'Downloads'))) symlinkSync(downloads, join(home, 'Downloads'), 'junction')
-  // Some displays ask for the key that lies in the user's home folder.
+  // Some X displays ask for a key, which lies in the user's own home folder.
   process.env['XAUTHORITY'] ??= join(before, '.Xauthority')
   delete process.env['XDG_CONFIG_HOME']
   Object.assign(process.env, { HOME: home, USERPROFILE: home, APPDATA: join(home, 'AppData', 'Roaming') })
   return home
 }
 
-/** The settings offer this command for a terminal, where the stand-in would else work on the files of a real runtime. */
+/**
+ * Writes the command that the settings offer for a terminal. It sets the trial's home folder, since without it the
+ * stand-in would change the files of a real agent runtime.
+ */
 function writeCommand(home: string): void {
   const packages = join(runtimeStandIns.TERNWICK_REPO_ROOT, 'node_modules')
   const entry = join(packages, 'openclaw', 'openclaw.mjs')

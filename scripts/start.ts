@@ -13,13 +13,13 @@ import { findElectron, launchInElectron } from './electron'
 import { offerRuntime } from './runtime'
 import { openTerminal } from './terminal'
 
-/** Builds what has changed and starts the application, with stand-ins for the systems nobody has named. */
+/** Builds the application if it has changed, and starts it. Outside systems without an address get a stand-in. */
 export default async function start(): Promise<void> {
   endWithNpm()
   const electron = findElectron()
   if (!electron) ensureChromium()
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
-  // The runtime's stand-in is there to be tried: it is prepared and started without being asked, and has its pages.
+  // In a trial the agent runtime's stand-in starts by itself, and its pages are shown.
   if (isTrial) {
     setUnset({ KELVANE_RUNTIME_PROVISIONING: 'true', KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
   }
@@ -28,7 +28,7 @@ export default async function start(): Promise<void> {
     await offerCloud()
     if (!electron) offerSpeaker()
   }
-  // Only Electron can load the maker's own library, and only where somebody has put it.
+  // The kit's real library isn't part of the repository, and only Electron can load it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
   if (isTrial) {
@@ -45,7 +45,7 @@ export default async function start(): Promise<void> {
   console.log("Starting in the project's own shell on Chromium: Electron's program file isn't installed.")
   const application = launchApplication(process.env, 'inherit')
   application.process.on('exit', code => process.exit(code ?? 1))
-  // Ctrl+C reaches the application too, which quits in order; this process waits for it.
+  // This process ends after the application, which quits in order when it gets the signal.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => application.process.kill(signal))
   openTerminal(application)
@@ -58,8 +58,8 @@ function offerKit(): void {
 }
 
 /**
- * npm starts us through a shell. It dies of a signal without passing it on, and stays when npm itself is killed.
- * The application watches us in turn.
+ * Ends this script with npm, which starts it through a shell. A signal kills the shell without reaching this script,
+ * and the shell lives on when npm is killed, so both are watched. The application watches this script in the same way.
  */
 function endWithNpm(): void {
   const starters = startersOf(process.ppid)
@@ -68,14 +68,14 @@ function endWithNpm(): void {
   }, 1000).unref()
 }
 
-/** The parent process and, where that is a shell, the one behind it. Only Linux tells the latter. */
+/** The ids of the parent process and, on Linux, of the shell's own parent if the parent is a shell. */
 function startersOf(parent: number): string {
   const status = `/proc/${parent}/stat`
   const behind = existsSync(status) && /\(sh\) \S (\d+)/.exec(readFileSync(status, 'utf8'))?.[1]
   return `${parent} ${behind}`
 }
 
-/** A second start finds the first one's stand-in and uses it. */
+/** Starts the stand-in of the cloud, unless one from an earlier `npm start` is still running. */
 async function offerCloud(): Promise<void> {
   try {
     await startCloud()
@@ -92,7 +92,7 @@ async function offerCloud(): Promise<void> {
     ${SAMPLE_ACCOUNT.password}`)
 }
 
-/** A second start uses the first one's. */
+/** Starts the stand-ins of the model providers, unless they are still running from an earlier `npm start`. */
 async function offerProviders(): Promise<void> {
   await startProviders().catch((error: NodeJS.ErrnoException) => {
     if (error.code !== 'EADDRINUSE') throw error
@@ -100,7 +100,7 @@ async function offerProviders(): Promise<void> {
   console.log(`Stand-ins of the model providers take the key ${MODEL_KEY}.`)
 }
 
-/** Our own shell often runs where nobody can speak into a microphone. */
+/** Plays a sample conversation into the microphone, since our own shell often runs on machines without one. */
 function offerSpeaker(): void {
   process.env['KELVANE_SHELL_MICROPHONE'] ??= SAMPLE_SPEECH_FILE
   speakSampleSpeech().catch((error: unknown) => console.error('The sample speech failed:', error))

@@ -11,8 +11,8 @@ interface Choice {
 const HELP = 'Enter lists what you can do here, such as pulling out the meeting kit; a number picks it.'
 
 /**
- * Lists what a desktop would offer, and takes a number: the cable of the stand-in kit and, since our own
- * shell draws neither, the tray and the menu. Without `application` it runs in Electron, which draws both.
+ * Lets the user do in the terminal what they would do at a desktop: plug the kit's cable in or out and, in our own
+ * shell, which draws neither, click in the tray and the menu. In Electron `application` is undefined.
  */
 export function openTerminal(application?: LaunchedApplication): void {
   if (!process.stdin.isTTY) return
@@ -59,6 +59,6 @@ async function listChoices(application?: LaunchedApplication): Promise<Choice[]>
 async function moveCable(application?: LaunchedApplication): Promise<void> {
   const attached = !readKit().attached
   if (application) await application.command(attached ? 'plugKit' : 'unplugKit')
-  else changeKit({ attached }) // the application looks when its user comes back to it
+  else changeKit({ attached }) // the application notices when its window gets the focus
   console.log(`The meeting kit is ${attached ? 'plugged in' : 'pulled out'}.`)
 }

@@ -4,16 +4,16 @@ import { canIsolate } from '../e2e/network-namespace'
 import { ensureChromium } from './browser'
 import check from './check'
 
-/** Everything that proves the application, the fast checks first. */
+/** Runs all checks and tests, the fast ones first. */
 export default async function test(): Promise<void> {
   await check()
   runTests('vitest', ['run'])
   ensureChromium()
-  // Builds what has changed.
+  // Playwright builds the application first if it has changed.
   runTests('playwright', ['test', '--config', 'e2e'], canIsolate() ? [] : inUserNamespace())
 }
 
-/** Who isn't root may still give each test a network of its own, inside a user namespace. */
+/** Each test has a network of its own. Users other than root can create one only inside a user namespace. */
 function inUserNamespace(): string[] {
   const launcher = 'unshare --map-current-user --keep-caps'
   const { status } = spawnSync(`${launcher} --net true`, { shell: true })

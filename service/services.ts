@@ -9,7 +9,7 @@ import type { OAuthManager } from './provider-sign-in/oauth-manager'
 import type { ProviderService } from './providers/provider-service'
 import type { ClawHubService } from './skills/clawhub'
 
-/** What lives as long as the process. The start makes it whole before the first request is answered. */
+/** The services that live as long as the process. They are complete before the first request is answered. */
 export interface Services {
   settingsChanges: SettingsChanges
   appUpdater: AppUpdater
@@ -20,8 +20,8 @@ export interface Services {
   deviceOAuthManager: OAuthManager
   whatsAppLoginManager: WhatsAppLoginManager
   eventBus: HostEventBus
-  /** Listens as soon as all the others are there. */
+  /** The local HTTP API. It is added last, because its routes use all other services. */
   hostApiServer?: Server
-  /** The main window as it is now: null after its closing. */
+  /** The main window, or null after it was closed. */
   getMainWindow: () => BrowserWindow | null
 }

@@ -19,7 +19,7 @@ export const handleAgentRoutes = routeGroup({
   'POST /api/agents': async ({ services, readBody }) => {
     const { name, inheritWorkspace } = await readBody()
     const snapshot = await createAgent(name, { inheritWorkspace: inheritWorkspace === true })
-    // The new agent needs the keys of every provider; nobody waits for that.
+    // Gives the new agent the keys of all providers. The answer doesn't wait for that.
     syncAllProviderAuthToRuntime().catch((error: unknown) => {
       logger.warn('[agents] Failed to sync provider auth after agent creation:', error)
     })

@@ -1,7 +1,7 @@
 import { sendNoContent, setCorsHeaders } from './json-http'
 import type { RouteHandler } from './route-handler'
 
-/** The event stream, and the answer to every preflight request. */
+/** The stream of events, and the answer to browsers' preflight requests (OPTIONS) on any path. */
 export const handleAppRoutes: RouteHandler = async (
   request,
   response,

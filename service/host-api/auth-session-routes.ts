@@ -5,7 +5,7 @@ import type { RouteHandler } from './route-handler'
 
 const AUTH_SESSION_PATH = '/api/auth/session'
 
-/** The stored sign-in answers only requests that come through the request channel: with it goes all that a user has in the cloud. */
+/** The stored sign-in opens everything a user has in the cloud, so only the application's own requests get it. */
 export const handleAuthSessionRoutes: RouteHandler = async (request, response, address) => {
   if (address.pathname !== AUTH_SESSION_PATH) return false
   const { method } = request

@@ -16,10 +16,10 @@ import { Refusal, routeGroup, type Call } from './route-group'
 
 interface ChannelRequest {
   channelType: string
-  /** Undefined when none is named. */
+  /** Undefined when the request names no account. */
   accountId: string | undefined
   agentId: string
-  /** The fields of the channel's form. */
+  /** The fields of the channel's form, as the user filled it in. */
   config: JsonObject
   enabled: boolean
 }
@@ -82,7 +82,7 @@ export const handleChannelRoutes = routeGroup({
   },
 })
 
-/** A change about one account, which the gateway is to take up. */
+/** A route that changes one account of a channel, then has the gateway read its configuration again. */
 function accountChange(change: (request: ChannelRequest) => Promise<unknown>) {
   return async ({ services, readBody, request }: Call) => {
     const fields = await readChannelRequest(readBody)
@@ -93,7 +93,7 @@ function accountChange(change: (request: ChannelRequest) => Promise<unknown>) {
   }
 }
 
-/** A check that fails itself is told like one that found an error. */
+/** A route that checks a channel. If the check itself fails, the answer has the form of a failed validation. */
 function validation(check: (request: ChannelRequest) => Promise<ChannelValidation>) {
   return async ({ readBody }: Call) => {
     try {

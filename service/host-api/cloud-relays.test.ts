@@ -22,7 +22,7 @@ afterAll(() => {
   }
 })
 
-/** Asked as cloud.kelvane.test: the relays refuse every address of this machine. */
+/** A stand-in of the cloud. Tests call it cloud.kelvane.test, since the relays refuse addresses of this computer. */
 async function upstream(listener: RequestListener): Promise<number> {
   const server = createServer(listener)
   servers.push(server)

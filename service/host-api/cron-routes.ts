@@ -39,7 +39,7 @@ export const handleCronRoutes = routeGroup({
     answerOf(triggerCronJob(services.gatewayManager, (await readBody()).id)),
 })
 
-/** The gateway's own, where it has more to say than that it has been done. */
+/** Passes on the gateway's answer if it is a record; otherwise tells only that the work succeeded. */
 async function answerOf(work: Promise<unknown>): Promise<object> {
   try {
     const answer = await work

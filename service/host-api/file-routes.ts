@@ -3,7 +3,7 @@ import { saveImage } from '../files/save-as'
 import { getThumbnails, stageBuffer, stageFiles } from '../files/staged-files'
 import { Refusal, routeGroup } from './route-group'
 
-/** Private: whoever names a file here gets to see it, or has it copied to where agents read. */
+/** These routes are private, because a caller can read any of the user's files through them, or give them to agents. */
 export const handleFileRoutes = routeGroup({
   'POST /api/files/stage-paths': {
     private: async ({ readBody }) => stageFiles((await readBody()).filePaths as string[]),

@@ -9,8 +9,8 @@ import type { RouteHandler } from './route-handler'
 const OWN_HOST = /^(127\.0\.0\.1|localhost|\[::1\])(:\d+)?$/i
 
 /**
- * A site can point its own name at 127.0.0.1: its pages then call this server as their own origin,
- * and only the Host header tells.
+ * Refuses requests to another host name. A web site can point its own name at 127.0.0.1: the browser then takes this
+ * server for a part of that site, and only the Host header shows it.
  */
 export function refuseForeignHost(request: IncomingMessage, response: ServerResponse): boolean {
   if (OWN_HOST.test(request.headers.host ?? '')) return false
@@ -18,12 +18,12 @@ export function refuseForeignHost(request: IncomingMessage, response: ServerResp
   return true
 }
 
-/** Looking through the kernel's table takes 10 ms; a connection stays whose it is. */
+/** Connections that are known to belong to this user. Finding that out takes 10 ms, so it is done once for each. */
 const ownSockets = new WeakSet<Socket>()
 
 /**
- * Every user of this computer can reach this server, and an agent would run commands for them as this user. Whose a
- * connection is, only Linux tells.
+ * Refuses other users of this computer. They can reach this server, and could have an agent run commands in this user's
+ * name. Only Linux tells which user a connection belongs to; elsewhere all are let in.
  */
 export function refuseOtherUser(request: IncomingMessage, response: ServerResponse): boolean {
   const { socket } = request
@@ -38,13 +38,13 @@ export function refuseOtherUser(request: IncomingMessage, response: ServerRespon
 
 function isOfThisUser({ localPort, remotePort }: Socket): boolean {
   const sockets = listTcpSockets()
-  // A system that doesn't even show our own end can't tell.
+  // Where the system's list lacks even our own end of the connection, it can't tell the caller's user either.
   if (!sockets?.some(socket => socket.localPort === localPort)) return true
   const callers = sockets.filter(socket => socket.localPort === remotePort && socket.remotePort === localPort)
   return callers.length > 0 && callers.every(({ uid }) => uid === process.getuid?.())
 }
 
-/** Every site that is open in the user's browser can reach this server; only our own pages may use it. */
+/** Refuses foreign web pages. Every page in the user's browser can reach this server, but only our own may use it. */
 export const refuseForeignOrigin: RouteHandler = async (request, response) => {
   if (!isBrowserOriginated(request) || isUiOrigin(request.headers.origin ?? '')) return false
   sendPrivateJson(response, 403, { success: false, error: 'Origin not allowed' })

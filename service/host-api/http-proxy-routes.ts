@@ -5,10 +5,10 @@ import { logger } from '../core/logger'
 import { parseJsonBody, sendJson, setCorsHeaders } from './json-http'
 import type { RouteHandler } from './route-handler'
 
-/** A multiple of three, so that the pieces' Base64 texts join without padding between them. */
+/** A multiple of three bytes, so that no piece's Base64 text ends with padding and the pieces can be joined. */
 const PIECE_BYTES = 3 * 256 * 1024
 
-/** One request to the cloud on a caller's behalf, answered by one record that holds the whole body. */
+/** Sends one request to the cloud for the caller. The answer is a record that holds the cloud's whole answer. */
 export const handleHttpProxyRoutes: RouteHandler = async (request, response, address) => {
   if (address.pathname !== '/api/http-proxy') return false
   try {
@@ -34,7 +34,7 @@ export async function readRelayBody(request: IncomingMessage): Promise<unknown> 
   return await parseJsonBody(request)
 }
 
-/** Says when the caller has gone. */
+/** A signal that is aborted when the caller has closed the connection. */
 export function signalOf(response: ServerResponse): AbortSignal {
   const gone = new AbortController()
   response.once('close', () => gone.abort())
@@ -47,7 +47,7 @@ export function sendFailure(response: ServerResponse, error: unknown): void {
   else sendJson(response, 500, { success: false, error: String(error) })
 }
 
-/** Written in pieces: one text of a whole recording takes twice as long. */
+/** Writes the record with its body in pieces. Turning a whole recording into one string takes twice as long. */
 async function sendBytes(
   response: ServerResponse,
   head: { success: true } & Omit<CloudAnswer, 'body'>,

@@ -8,7 +8,7 @@ import { readRelayBody, sendFailure, signalOf } from './http-proxy-routes'
 import { setCorsHeaders } from './json-http'
 import type { RouteHandler } from './route-handler'
 
-/** Passes the cloud's event streams on as they arrive, until either side ends. */
+/** Passes an event stream of the cloud on to the caller as it arrives, until one of them ends it. */
 export const handleHttpStreamProxyRoutes: RouteHandler = async (request, response, address) => {
   if (address.pathname !== '/api/http-stream-proxy') return false
   const signal = signalOf(response)
@@ -22,7 +22,7 @@ export const handleHttpStreamProxyRoutes: RouteHandler = async (request, respons
       Connection: 'keep-alive',
       'X-Upstream-Status': String(upstream.status),
       'X-Upstream-Ok': upstream.ok ? '1' : '0',
-      // Without it a page sees a failed upstream as a success.
+      // Browsers hide other headers from pages, and a page has to see whether the cloud refused the request.
       'Access-Control-Expose-Headers': 'X-Upstream-Status, X-Upstream-Ok',
     })
     response.flushHeaders()
@@ -38,7 +38,7 @@ export const handleHttpStreamProxyRoutes: RouteHandler = async (request, respons
 
 async function pipeWebStreamToServerResponse(body: ReadableStream, response: ServerResponse): Promise<void> {
   try {
-    // Not ended by the pipeline: that would break the reply off when the upstream fails.
+    // With `end`, a failure of the cloud would break off the reply, and the page would see a network error.
     await pipeline(Readable.fromWeb(body), response, { end: false })
   } catch (error) {
     if (response.destroyed) return

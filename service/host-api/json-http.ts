@@ -3,7 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 
 const JSON_TYPE = 'application/json; charset=utf-8'
 
-/** The request's body as JSON; an empty one counts as an empty object. */
+/** Reads the request's body as JSON. An empty body counts as an empty object. */
 export async function parseJsonBody(
   request: IncomingMessage,
   maxBytes = constants.MAX_STRING_LENGTH,
@@ -12,12 +12,12 @@ export async function parseJsonBody(
   try {
     return text === '' ? {} : JSON.parse(text)
   } catch {
-    // The parser's own error quotes the text, and a key that stands there would be in the log.
+    // The parser's own error quotes the body, whose keys and passwords would then stand in the log.
     throw new SyntaxError('The request holds no valid JSON')
   }
 }
 
-/** Some program may send without end, and take all memory. */
+/** Stops at `maxBytes`: a body without end would fill the memory. */
 async function readText(request: IncomingMessage, maxBytes: number): Promise<string> {
   const parts: Buffer[] = []
   let length = 0
@@ -36,7 +36,7 @@ export function setCorsHeaders(response: ServerResponse): void {
 }
 
 export function sendJson(response: ServerResponse, status: number, payload: unknown): void {
-  // Written out first: a payload that can't be must not leave half a reply behind.
+  // Comes before the first write: a payload that can't be turned into JSON must not leave half a reply.
   const body = JSON.stringify(payload)
   setCorsHeaders(response)
   response.writeHead(status, { 'Content-Type': JSON_TYPE }).end(body)
@@ -47,13 +47,13 @@ export function sendNoContent(response: ServerResponse): void {
   response.writeHead(204).end()
 }
 
-/** An answer that no web page may read. */
+/** Sends an answer that browsers keep from foreign pages. */
 export function sendPrivateJson(response: ServerResponse, status: number, payload: unknown): void {
   const body = JSON.stringify(payload)
   response.writeHead(status, { 'Content-Type': JSON_TYPE, 'Cache-Control': 'no-store' }).end(body)
 }
 
-/** Web pages send their origin along; the service process's own calls have none. */
+/** Whether a web page sent the request: browsers add its origin, other programs don't. */
 export function isBrowserOriginated(request: IncomingMessage): boolean {
   return Boolean(request.headers.origin)
 }

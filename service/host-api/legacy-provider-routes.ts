@@ -9,7 +9,7 @@ import { deleteAccountOrKey, keyIn, recordIn, setDefault } from './provider-rout
 import { Refusal, routeGroup } from './route-group'
 import type { RouteHandler } from './route-handler'
 
-/** The accounts of `provider-routes` in an older spelling. */
+/** The same accounts as in `provider-routes.ts`, as records of the older form `LegacyProviderConfig`. */
 const routes = routeGroup({
   'GET /api/providers': async ({ services }) => toLegacyList(await services.providerService.listAccounts()),
   'GET /api/providers/default': ({ services }) => ({

@@ -24,7 +24,7 @@ export const handleMailAssistantRoutes = routeGroup({
   }),
 })
 
-/** A failure is an answer that the page shows beside its own reason. */
+/** A route that answers a failure with a message for the user, beside the error itself. */
 function answering<T>(work: () => Promise<T>, failure: { message: string; installed?: false }) {
   return async () => {
     try {

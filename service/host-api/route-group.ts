@@ -8,25 +8,25 @@ import type { RouteHandler } from './route-handler'
 
 export interface Call {
   services: Services
-  /** What stands in the place of each "*" of the route's path, decoded. */
+  /** The decoded parts of the address that match each "*" in the route's path. */
   params: string[]
   query: URLSearchParams
-  /** The fields of the request's JSON. */
+  /** Reads the JSON object that was sent with the request. */
   readBody: () => Promise<JsonObject>
   request: IncomingMessage
 }
 
 type Answer = (call: Call) => object | null | undefined | Promise<object | null | undefined>
 
-/** Secrets are answered privately: to the application's own pages, and kept by no cache. */
+/** A `private` route answers only the application's own pages, and no cache keeps the answer: for secrets. */
 type Route = Answer | { private: Answer }
 
-/** Raised by a route that answers with another status than 200, or 500 for what went wrong. */
+/** Thrown by a route to answer with a status of its choice. Any other error is answered with status 500. */
 export class Refusal extends Error {
   constructor(
     readonly status: number,
     message: string,
-    /** What the answer tells beside the message. */
+    /** More fields for the answer. */
     readonly details: object = {},
   ) {
     super(message)
@@ -34,8 +34,8 @@ export class Refusal extends Error {
 }
 
 /**
- * Routes of one matter, as "<method> <path>", asked in their order. In a path "*" stands for one segment, at its
- * end for all that follows.
+ * Makes a handler from routes named "<method> <path>". The first that matches answers. In a path "*" stands for one
+ * segment; at the end it stands for the whole rest.
  */
 export function routeGroup(
   routes: Record<`${'GET' | 'POST' | 'PUT' | 'DELETE'} /api/${string}`, Route>,

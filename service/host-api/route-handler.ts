@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Services } from '../services'
 
-/** Answers true when it took the request; else it has written nothing to the response. */
+/** Returns true if it has answered the request. Otherwise it has written nothing, and the next handler is asked. */
 export type RouteHandler = (
   request: IncomingMessage,
   response: ServerResponse,

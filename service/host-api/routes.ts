@@ -19,10 +19,10 @@ import { handleSignInRoutes } from './sign-in-routes'
 import { handleSkillRoutes } from './skill-routes'
 import { handleUsageRoutes } from './usage-routes'
 
-/** Asked in this order until one takes the request. */
+/** Asked in this order until one answers the request. */
 export const routeHandlers: RouteHandler[] = [
   handleAuthSessionRoutes,
-  // What stands below answers our own pages as well.
+  // All handlers below can also be called by our own pages directly, but by no foreign ones.
   refuseForeignOrigin,
   handleAppRoutes,
   handleGatewayRoutes,

@@ -35,7 +35,7 @@ afterAll(() => {
   rmSync(home, { recursive: true })
 })
 
-/** `fetch` sets Host itself; a foreign page's browser sends what its address bar says. Each call has its own connection. */
+/** Calls the server on a connection of its own. `fetch` wouldn't let the test choose the Host header. */
 async function call(method: string, path: string, headers: Record<string, string>) {
   return await new Promise<{ status?: number; cors: boolean; body: string }>((resolve, reject) => {
     httpRequest({ port, host: '127.0.0.1', method, path, headers, agent: false }, async response => {
@@ -63,7 +63,7 @@ test.skipIf(process.platform !== 'linux')('another user of this computer gets no
   const me = vi.spyOn(process, 'getuid').mockReturnValue(-2)
   const { status, cors } = await call('POST', '/api/chat/send-with-media', {})
   expect({ status, cors }).toEqual({ status: 403, cors: false })
-  // The application's own calls are known by their secret.
+  // The application's own calls carry a secret, by which the server knows them.
   const path = '/api/logs/dir'
   expect(await relay({ path }, port)).toMatchObject({ ok: true, data: { status: 200 } })
   me.mockRestore()

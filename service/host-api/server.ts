@@ -6,7 +6,7 @@ import { refuseForeignHost, refuseOtherUser } from './foreign-callers'
 import { sendJson } from './json-http'
 import { routeHandlers } from './routes'
 
-/** Answers before the server listens; the caller decides what a failure to listen means. */
+/** Returns before the server listens. If it can't, it emits "error", and the caller decides what to do. */
 export function startHostApiServer(services: Services, port: number = PORTS.PENDRIX_HOST_API): Server {
   const server = createServer((request, response) => void answer(request, response, services, port))
   server.on('error', (error: NodeJS.ErrnoException) => {
@@ -42,7 +42,7 @@ async function answer(
     })
   } catch (error) {
     logger.error('Host API request failed:', error)
-    // An answer that has begun can only be broken off.
+    // An answer that has begun can't get another status any more: it is broken off.
     if (response.headersSent) response.destroy()
     else sendJson(response, 500, { success: false, error: String(error) })
   }

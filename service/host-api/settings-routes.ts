@@ -1,7 +1,7 @@
 import { getAllSettings, getSetting } from '../core/settings'
 import { Refusal, routeGroup } from './route-group'
 
-/** Answers that hold settings are private: the gateway's token is among them. */
+/** Routes that answer settings are private, because the gateway's token is one of them. */
 export const handleSettingsRoutes = routeGroup({
   'GET /api/settings': { private: getAllSettings },
   'PUT /api/settings': async ({ services, readBody }) => {

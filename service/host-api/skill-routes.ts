@@ -3,7 +3,7 @@ import { getAllSkillConfigs, updateSkillConfig } from '../skills/skill-config'
 import { routeGroup } from './route-group'
 
 export const handleSkillRoutes = routeGroup({
-  // With the skills' keys.
+  // Private, because the configurations hold the skills' keys.
   'GET /api/skills/configs': { private: () => getAllSkillConfigs() },
   'PUT /api/skills/config': async ({ readBody }) => {
     const { skillKey, ...update } = await readBody()

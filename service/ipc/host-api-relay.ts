@@ -8,7 +8,7 @@ import { OWN_REQUEST_HEADERS } from '../core/own-requests'
 import { PORTS } from '../core/ports'
 import { handle } from '../core/request-channel'
 
-/** The one route that a page needs all the time, and with bodies of many megabytes. */
+/** The route for requests to the cloud. Pages use it all the time, and with bodies of many megabytes. */
 const CLOUD_RELAY_PATH = '/api/http-proxy'
 
 type Answer = Extract<HostApiProxyResponse, { ok: true }>['data']
@@ -17,7 +17,7 @@ export function registerHostApiProxyHandlers(): void {
   handle('hostapi:fetch', relay)
 }
 
-/** Calls the local HTTP API on a page's behalf: as the service process's own call, without an origin. */
+/** Calls the local HTTP API for a page, as the service process's own call: private routes answer it too. */
 export async function relay(
   call: HostApiProxyRequest,
   port: number = PORTS.PENDRIX_HOST_API,
@@ -47,7 +47,7 @@ export async function relay(
   }
 }
 
-/** What the route of that path answers, without the way through the local network: bodies would travel it twice. */
+/** Answers like the route `CLOUD_RELAY_PATH`, without an HTTP call: large bodies would pass the local network twice. */
 async function askCloud(request: unknown): Promise<Answer> {
   try {
     const { body, ...head } = await relayToCloud(
@@ -74,8 +74,8 @@ interface HostApiAnswer {
 }
 
 /**
- * Without `fetch`: loading it would delay the first page by 100 ms, and it gives up on an answer after 300 s,
- * while some routes take longer.
+ * Doesn't use `fetch`: loading it would delay the first page by 100 ms, and it waits at most 300 s for an answer, while
+ * some routes take longer.
  */
 function callHostApi(
   call: { port: number; path: string; method: string; headers: Record<string, string> },

@@ -24,7 +24,7 @@ import { registerUsageHandlers } from './usage'
 import { registerUvHandlers } from './uv'
 import { registerWindowHandlers } from './window'
 
-/** Each answers the request channels of one matter, and its actions of the common envelope. */
+/** Each function registers the request channels of one subject, and its operations on `app:request`. */
 const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerHostApiProxyHandlers,
   registerGatewayHandlers,
@@ -50,7 +50,7 @@ const HANDLER_GROUPS: ((doors: Doors) => void)[] = [
   registerUpdateHandlers,
 ]
 
-/** Called once, before a page's first request is let through. */
+/** Called once at the start. The pages' requests wait until it is done. */
 export function registerIpcHandlers(services: Services): void {
   const doors: Doors = { ...services, actions: new Map() }
   registerUnifiedRequestHandlers(doors.actions)

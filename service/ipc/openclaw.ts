@@ -12,7 +12,7 @@ import {
   isOpenClawPresent,
 } from '../runtime-files/folders'
 
-/** Where the agent runtime lies, and how to call it. */
+/** The agent runtime's folders and its command. */
 export function registerOpenClawHandlers(): void {
   handle('openclaw:status', () => getOpenClawStatus())
   handle('openclaw:isReady', () => isOpenClawPresent())
@@ -26,7 +26,7 @@ export function registerOpenClawHandlers(): void {
   handle('openclaw:getCliCommand', getCliCommand)
 }
 
-/** The settings show the command, or why there is none. */
+/** The command that runs the agent runtime in a terminal, or the reason why there is none. The settings show either. */
 function getCliCommand(): Reply<'openclaw:getCliCommand'> {
   try {
     requireRuntime()

@@ -2,10 +2,10 @@ import type { RequestChannel, Requests } from '#contract/channels'
 import { handle } from '../core/request-channel'
 import type { Services } from '../services'
 
-/** What the common envelope answers, by "<module>:<action>". An action raises what it can't. */
+/** The operations that `app:request` can do, by "<module>:<action>". One that fails throws. */
 export type EnvelopeActions = Map<string, (payload: unknown) => unknown>
 
-/** What a group of handlers is given. */
+/** What each function of `HANDLER_GROUPS` gets: the services, and the operations of `app:request` to add to. */
 export interface Doors extends Services {
   actions: EnvelopeActions
 }
@@ -17,15 +17,15 @@ type Run<C extends RequestChannel> = (
 
 interface Operation<C extends RequestChannel> {
   run: Run<C>
-  /** Finds the arguments in the envelope's payload. Undefined refuses it. */
+  /** Reads the arguments from the payload of `app:request`. Undefined refuses the request. */
   readArguments?: (payload: unknown) => Arguments<C> | undefined
-  /** What the envelope does where that differs from the channel. */
+  /** Runs in the place of `run` when the request came on `app:request`. */
   runInEnvelope?: (...args: Arguments<C>) => unknown
 }
 
 /**
- * Opens both doors of each operation: the channel of its name, and the action of that name in the envelope.
- * `onChannel` hears who still comes by the first.
+ * Makes each operation available twice: on the channel of its name, and on `app:request`, which pages use first.
+ * `onChannel` is called for every request on an operation's own channel.
  */
 export function registerOperations(
   actions: EnvelopeActions,
@@ -46,14 +46,14 @@ export function registerOperations(
   }
 }
 
-/** The arguments of an action, given by position or by name. */
+/** Reads the arguments of an operation from a payload that lists or names them. */
 export function argumentsOf(payload: unknown, ...names: string[]): unknown[] {
   if (Array.isArray(payload)) return payload
   if (typeof payload !== 'object' || !payload) return []
   return names.map(name => (payload as Record<string, unknown>)[name])
 }
 
-/** The only argument of an action, given as it is or by name. */
+/** Reads the only argument of an operation from a payload that is the argument or names it. */
 export function argumentOf(payload: unknown, name: string): unknown {
   return typeof payload === 'object' ? argumentsOf(payload, name)[0] : payload
 }

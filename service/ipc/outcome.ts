@@ -1,6 +1,6 @@
 type Outcome<T> = ({ success: true } & T) | { success: false; error: string }
 
-/** For channels whose callers expect a record: a failure is answered, not raised. */
+/** For channels that answer `{ success: false, error }` when the work fails, in the place of a failed request. */
 export async function outcomeOf<T extends object = object>(
   work: () => Promise<T | void>,
 ): Promise<Outcome<T>> {

@@ -14,7 +14,7 @@ import { startSignIn, stopSignIns } from '../provider-sign-in/sign-in-requests'
 import { argumentOf, argumentsOf, isFilled, registerOperations, type Doors } from './operations'
 import { outcomeOf } from './outcome'
 
-/** The accounts at model providers, in their older spelling. */
+/** The accounts at model providers, as records of the older form `LegacyProviderConfig`. */
 export function registerProviderHandlers(doors: Doors): void {
   const { providerService: providers, actions } = doors
   handle('provider:requestOAuth', (provider, region, options) =>
@@ -88,7 +88,7 @@ function warnOfFormerChannel(channel: string): void {
   )
 }
 
-/** What is stored counts as done here. The runtime's files follow with the next change of the account. */
+/** Succeeds once a change is stored, even if the runtime's files couldn't be written: the next change writes them. */
 function stored(change: () => Promise<unknown>) {
   return outcomeOf(async () => {
     try {

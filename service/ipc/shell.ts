@@ -2,7 +2,7 @@ import { shell } from 'electron'
 import { expandPath } from '../core/folders'
 import { handle } from '../core/request-channel'
 
-/** Everything else could start a program on this computer. "ms-settings:" opens the Windows settings. */
+/** Addresses with other schemes could start a program on this computer. "ms-settings:" opens the Windows settings. */
 const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:']
 
 export function registerShellHandlers(): void {

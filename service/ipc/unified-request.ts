@@ -7,7 +7,7 @@ export function registerUnifiedRequestHandlers(actions: EnvelopeActions): void {
   handle('app:request', request => answerAppRequest(request, actions))
 }
 
-/** Never fails: the page falls back to an action's own channel only when told "UNSUPPORTED". */
+/** Errors are answered, not thrown. After "UNSUPPORTED" the page tries the operation's own channel. */
 export async function answerAppRequest(
   request: AppRequest | undefined,
   actions: EnvelopeActions,

@@ -29,14 +29,14 @@ export function registerUpdateHandlers({ appUpdater, getMainWindow, actions }: D
         filePath => ({ success: true, filePath }) as const,
         (error: unknown) => ({ success: false, error: errorText(error) }) as const,
       )
-    // The user may open the log now.
+    // The answer names the log file, which the user may open at once.
     logger.flushLogBufferSync()
     return { ...outcome, logPath: logger.getLogFilePath() }
   })
 
   handle('system:getArchitecture', getSystemArchitecture)
 
-  // Updates are looked for by the pages and fetched on their request; these only answer.
+  // Older operations. They change nothing, since the pages themselves look for updates and start the download.
   const status = () => ({ status: 'idle', version: appUpdater.getCurrentVersion() })
   actions.set('update:status', status)
   actions.set('update:check', () => ({ success: true, status: status() }))

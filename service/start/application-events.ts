@@ -17,7 +17,7 @@ import { ensureWindowsConsoleUtf8 } from '../core/windows-console'
 const WINDOWS_APP_USER_MODEL_ID = 'app.volmerin.desktop'
 const PARENT_CHECK_MS = 1000
 
-/** Answers what the desktop tells the one running instance, from its start to its end. */
+/** Handles the application's events, from its start to its quit: second starts, closed windows, crashed processes. */
 export function registerApplicationEvents(): void {
   let services: Services | undefined
   let starting = true
@@ -39,7 +39,7 @@ export function registerApplicationEvents(): void {
       ensureTray(window)
       focusMainWindow()
     } else if (!starting) {
-      // While starting, a double click is answered by the window that is about to come.
+      // During the start nothing is done here: the window is about to appear.
       logger.warn('Second instance: 主窗口已销毁，重启应用以恢复界面')
       app.relaunch()
       app.quit()
@@ -75,7 +75,10 @@ export function registerApplicationEvents(): void {
   quitWithNpm()
 }
 
-/** Under `npm start` a shell stands between npm and us, and dies of a signal without passing it on. */
+/**
+ * Ends the application with `npm start`. npm starts it through a shell, which a signal kills before the signal reaches
+ * the application.
+ */
 function quitWithNpm(): void {
   if (process.env.npm_lifecycle_event !== 'start') return
   const parent = process.ppid
@@ -92,7 +95,7 @@ export function reportFailedStart(error: unknown): void {
   showErrorBox('startFailed', `${MAIN_CRASH_LOG}\n\n${message}`)
 }
 
-/** Starts the end of everything in order and waits for nothing: a service that hangs can't hold up the quit. */
+/** Stops all services in order, without waiting for any: a service that hangs must not delay the quit. */
 function shutDown(services: Services | undefined): void {
   setQuitting()
   shutdownUsbNativeHost()

@@ -18,7 +18,7 @@ import { getMainWindow } from './main-window'
 /** By then the runtime has taken in the new sign-in and settled. */
 const RESTART_AFTER_SIGN_IN_MS = 8000
 
-/** Makes everything that lives as long as the process. Nothing runs yet. */
+/** Creates the services that live as long as the process. None of them runs yet. */
 export function createServices(): Services {
   const gatewayManager = new GatewayManager(LAUNCH_STEPS, loadProviderEnv)
   const providerService = createProviderService(gatewayManager)

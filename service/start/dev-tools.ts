@@ -13,12 +13,12 @@ export function shouldOpenDevTools(): boolean {
   return args.includes('--devtools') || args.includes('--debug')
 }
 
-/** Only Electron brings the tools along; a plain browser that shows our windows has its own. */
+/** Only Electron lets the application open developer tools. In our own shell the browser's own tools serve. */
 function isDeveloperMode(): boolean {
   return 'electron' in process.versions && (!app.isPackaged || shouldOpenDevTools())
 }
 
-/** In developer mode the tools open by themselves once the window can be seen. */
+/** In developer mode, opens the developer tools as soon as the window is visible. */
 export function openDevToolsWithPage(window: BrowserWindow): void {
   if (!isDeveloperMode()) return
   const openWhenVisible = (reason: string) => {
@@ -30,7 +30,7 @@ export function openDevToolsWithPage(window: BrowserWindow): void {
   window.once('ready-to-show', () => setTimeout(() => openWhenVisible('ready-to-show(+300ms)'), 300))
 }
 
-/** System-wide, so that they work while the tools' own window has the focus. */
+/** The shortcuts are system-wide, so that they also work while the developer tools' window has the focus. */
 export function registerDevToolsShortcuts(): void {
   if (!isDeveloperMode()) return
   try {
@@ -53,7 +53,7 @@ function toggleDevTools(shortcut: string): void {
   logger.info(`[DevTools] ${reason}: closeDevTools invoked`)
 }
 
-/** The shell places the tools' window itself and moves it back onto a screen when it lies beside all. */
+/** Electron places the window of the developer tools, and moves it back onto a screen if it lies outside of all. */
 function openAndFocusDevTools(window: BrowserWindow, reason: string): void {
   if (window.isDestroyed()) return
   const { webContents } = window

@@ -1,8 +1,9 @@
 import { app } from 'electron'
 
+// The browser engine reads its switches once, so each function here has to run before the application is ready.
+
 const KEYRING = 'password-store'
 
-/** All of this has to be said before the application is ready. */
 export function applyWindowsAudioCaptureHintsIfNeeded(): void {
   if (process.platform !== 'win32' || process.env.TERNWICK_KEEP_AUDIO_SERVICE_OOP === '1') return
   addEngineFeatures('disable-features', 'AudioServiceOutOfProcess')
@@ -15,8 +16,9 @@ export function applyWindowsMediaServiceSandboxWorkaroundIfNeeded(): void {
 }
 
 /**
- * On a desktop that it doesn't know, such as Sway or LXQt, the engine looks for no keyring, and no key or sign-in could
- * be stored. Most keyrings speak GNOME's protocol; KDE's own is found without us.
+ * On desktops that the engine doesn't know, such as Sway or LXQt, it looks for no keyring, and no key or sign-in could
+ * be stored. Most keyrings speak GNOME's protocol, so that is chosen there. The engine finds KDE's own keyring by
+ * itself.
  */
 export function findKeyringOnEveryLinuxDesktop({
   platform,
@@ -27,7 +29,7 @@ export function findKeyringOnEveryLinuxDesktop({
   app.commandLine.appendSwitch(KEYRING, 'gnome-libsecret')
 }
 
-/** The engine keeps one value for each switch: features join those that are already there. */
+/** Adds features to a switch. The engine keeps only one value for each switch, so the present features are repeated. */
 export function addEngineFeatures(name: 'enable-features' | 'disable-features', ...features: string[]): void {
   const present = app.commandLine.getSwitchValue(name)
   app.commandLine.appendSwitch(name, [present, ...features].filter(Boolean).join(','))

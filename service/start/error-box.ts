@@ -8,7 +8,7 @@ type Trouble = 'portTaken' | 'startFailed' | 'crashed' | 'pageMissing'
 
 const SERVICE = `127.0.0.1:${PORTS.PENDRIX_HOST_API}`
 
-/** Each is followed by where to read more, or by the error's own words. */
+/** After each text comes the path of the log or the error's message. */
 const ERROR_TEXTS: Record<LanguageCode, Record<Trouble, string>> = {
   en: {
     portTaken: `The application’s local service could not start (${SERVICE}). The application will close.\n\nMost often it is running already, or another program uses the port.\n\nError: `,
@@ -54,7 +54,7 @@ const ERROR_TEXTS: Record<LanguageCode, Record<Trouble, string>> = {
   },
 }
 
-/** For what the service process has to say when no page can. */
+/** Shows an error in a box of the system, for when no page can show it. */
 export function showErrorBox(trouble: Trouble, details: string): void {
   dialog.showErrorBox('Kelvane', ERROR_TEXTS[spokenLanguage()][trouble] + details)
 }
@@ -63,7 +63,7 @@ function spokenLanguage(): LanguageCode {
   try {
     return getUiLanguage()
   } catch {
-    // The settings may be what is in trouble.
+    // The settings can't be read, so the system's language has to do.
     return resolveSupportedLanguage(getSystemLocale())
   }
 }

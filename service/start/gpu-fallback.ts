@@ -13,7 +13,7 @@ const CRASH_THRESHOLD = 2
 
 interface GpuFallbackState {
   lastGpuCrashAtMs?: number
-  /** Crashes in a row, each within the window of the one before. */
+  /** The number of crashes in a row, each less than `CRASH_WINDOW_MS` after the one before. */
   recentGpuCrashCount?: number
 }
 
@@ -37,7 +37,7 @@ export function recordGpuCrash(): void {
   writeGpuFallbackState(afterGpuCrash(readGpuFallbackState(), Date.now()))
 }
 
-/** Renders in software where graphics drivers are known, or have just proved, to fail. */
+/** Turns the graphics card off where its driver often fails (Windows) or has just crashed repeatedly. */
 export function applyGpuFallbackIfNeeded(): void {
   const { env } = process
   if (env.TERNWICK_FORCE_ENABLE_GPU === '1') {
@@ -77,6 +77,6 @@ function writeGpuFallbackState(state: GpuFallbackState): void {
       writeFileSync(file, JSON.stringify(state)),
     )
   } catch {
-    // Without the record the next start simply tries the graphics card again.
+    // If the crash can't be recorded, the next start tries the graphics card again.
   }
 }

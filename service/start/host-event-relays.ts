@@ -6,7 +6,9 @@ import type { GatewayEvents } from '../gateway/gateway-events'
 import type { OAuthEvents } from '../provider-sign-in/oauth-manager'
 import type { Services } from '../services'
 
-/** How an event is called on each of its two doors, and what it carries there. */
+/**
+ * An event's name and payload, for the main window's page and for the HTTP API's event streams. Either may be left out.
+ */
 interface Doors<Args extends unknown[]> {
   page?: { [E in EventChannel]: [name: E, payload: (...args: Args) => EventArgs<E>[0]] }[EventChannel]
   stream?: [name: string, payload: (...args: Args) => unknown]
@@ -42,7 +44,7 @@ const WHATSAPP: Table<WhatsAppLoginEvents> = {
   error: { page: ['channel:whatsapp-error', same], stream: ['channel:whatsapp-error', same] },
 }
 
-/** Tells the main window and every open event stream what happens in the service process. */
+/** Passes the services' events on to the main window and to every open event stream. */
 export function relayHostEvents(services: Services): void {
   relay(services.gatewayManager, GATEWAY, services)
   relay(services.browserOAuthManager, SIGN_IN, services)

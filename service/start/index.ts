@@ -1,7 +1,7 @@
 /**
- * Where the service process begins. Everything here has to happen before the desktop says that
- * the application is ready, and in this order: first what reports a failure, then what the
- * browser engine reads as it starts, last the question whether the application already runs.
+ * The service process begins here. All of this has to happen before Electron's "ready" event, and in this order: first
+ * the handlers that report crashes, then the switches that the browser engine reads as it starts, last the check
+ * whether the application is running already.
  */
 import { app } from 'electron'
 import { registerApplicationEvents, reportFailedStart } from './application-events'
@@ -36,7 +36,7 @@ try {
     app.exit(0)
   }
 } catch (error) {
-  // Without an end here it would live on unseen, and turn away every later start.
+  // Otherwise the process would live on without a window, and every later start would give way to it.
   reportFailedStart(error)
   app.exit(1)
 }

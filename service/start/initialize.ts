@@ -24,8 +24,8 @@ const HEARTBEAT_MS = 35_000
 const TRAY_CHECK_MS = 60_000
 
 /**
- * Starts everything, in the order that puts a window before the user soonest: what the window
- * needs first, then its page, then the services whose answers the page's requests wait for.
+ * Starts the application, in the order that shows the user a window soonest: first the window and what it needs, then
+ * its page, then the services. The page's requests wait for these.
  */
 export async function initialize(onServices: (services: Services) => void): Promise<void> {
   writeMainCrashLog('initialize: entry')
@@ -73,7 +73,7 @@ export async function initialize(onServices: (services: Services) => void): Prom
   writeMainCrashLog(`initialize: critical imports done, ms=${criticalMs()}`)
   const services = createServices()
   onServices(services)
-  // Before a page can ask: an event that it missed would leave it waiting.
+  // Comes before the first request can be answered: a page that missed an event after its request would wait forever.
   relayHostEvents(services)
   registerIpcHandlers(services)
   services.hostApiServer = startHostApiServer(services)
@@ -106,7 +106,7 @@ async function setUpMenu(): Promise<void> {
   })
 }
 
-/** Only some builds prepare the agent runtime and start it by themselves. */
+/** Installs and starts the agent runtime, in the builds that do so by themselves. */
 async function startRuntime({ gatewayManager }: Services): Promise<void> {
   if (!isOpenClawRuntimeEnabled()) {
     logger.info(
@@ -123,7 +123,7 @@ function stopwatch(): () => number {
   return () => Date.now() - begun
 }
 
-/** Tells a start that hangs from one that ended. */
+/** Records in the crash log that the process still lives, which tells a start that hangs from one that crashed. */
 function startHeartbeat(): void {
   const heartbeat = setTimeout(
     () => writeMainCrashLog('heartbeat: main still alive at +35s after critical imports'),
@@ -132,7 +132,7 @@ function startHeartbeat(): void {
   app.once('before-quit', () => clearTimeout(heartbeat))
 }
 
-/** Windows drops tray icons now and then, and a hidden window can't come back without one. */
+/** Windows sometimes loses tray icons, and without its icon a hidden window can't be opened again. */
 function watchTray(): void {
   const watchdog = setInterval(() => {
     const window = getMainWindow()
@@ -147,7 +147,7 @@ function watchTray(): void {
   app.once('before-quit', () => clearInterval(watchdog))
 }
 
-/** Reads the accounts before the page's first question about them. */
+/** Reads the accounts at model providers early, so that the page's first request for them is answered at once. */
 async function warmUpProviders(providerService: ProviderService): Promise<void> {
   const ms = stopwatch()
   try {
@@ -158,7 +158,7 @@ async function warmUpProviders(providerService: ProviderService): Promise<void> 
   }
 }
 
-/** Nothing works without the Host API; most often its port is taken. */
+/** Quits with a message, since nothing works without the Host API. Most often another program uses its port. */
 function exitWithoutHostApi(error: Error): void {
   writeMainCrashLogSync(`hostApiServer error: ${error.stack ?? error.message}`)
   logger.error('Host API server error:', error)

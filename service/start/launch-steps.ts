@@ -12,9 +12,9 @@ import {
   syncSessionIdleMinutesToOpenClaw,
 } from '../runtime-files/launch-defaults'
 
-/** What the runtime's configuration needs before each launch of the gateway, in this order. */
+/** Changes to the agent runtime's configuration that are made before each launch of the gateway, in this order. */
 export const LAUNCH_STEPS: LaunchStep[] = [
-  // Without its proxy Telegram would be reached in a way that the user has ruled out.
+  // This step may not fail: without the user's proxy the runtime would connect to Telegram directly.
   settings => syncProxyConfigToOpenClaw(settings),
   optional('Failed to sanitize openclaw.json:', sanitizeOpenClawConfig),
   optional('[plugin] Failed to remove redundant qqbot extension mirror:', pruneRedundantQqbotExtensionMirror),
@@ -26,7 +26,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   optional('Failed to sync session idle minutes to openclaw.json:', syncSessionIdleMinutesToOpenClaw),
 ]
 
-/** The gateway starts without it, too. */
+/** A step whose failure is only logged, because the gateway can start without it. */
 function optional(failure: string, step: LaunchStep): LaunchStep {
   return async settings => {
     try {

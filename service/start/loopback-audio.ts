@@ -3,7 +3,7 @@ import { handle, handleFrom } from '../core/request-channel'
 import { addEngineFeatures } from './engine-switches'
 import { logger } from '../core/logger'
 
-/** Lets a page record what the computer plays. Set up once, before the application is ready. */
+/** Lets pages record the sound that the computer plays. Has to run before the application is ready. */
 export function setUpLoopbackAudio(): void {
   if (process.platform === 'linux') addEngineFeatures('enable-features', 'PulseaudioLoopbackForScreenShare')
   if (process.platform === 'darwin') addEngineFeatures('enable-features', 'MacLoopbackAudioForScreenShare')
@@ -13,13 +13,16 @@ export function setUpLoopbackAudio(): void {
     session.defaultSession.setDisplayMediaRequestHandler((_request, answer) => {
       void captureLoopback(muted ? 'loopbackWithMute' : 'loopback').then(answer)
     })
-    // Only a page whose user has just clicked may capture, and a recording may begin long after the last click.
+    // The engine lets a page capture sound only right after a click, but a recording may begin long after one. A script
+    // that is run "by the user" counts as a click.
     await page.executeJavaScript('undefined', true)
   })
   handle('disable-loopback-audio', () => session.defaultSession.setDisplayMediaRequestHandler(null))
 }
 
-/** Sound comes only together with a picture, so the first screen goes along. None refuses the page's request. */
+/**
+ * The engine captures sound only together with a screen, so the first one is added. Null refuses the page's request.
+ */
 async function captureLoopback(audio: 'loopback' | 'loopbackWithMute'): Promise<Streams | null> {
   try {
     const withoutThumbnails = { width: 0, height: 0 }

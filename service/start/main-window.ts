@@ -31,7 +31,7 @@ const REASONS_TO_RELOAD: RenderProcessGoneDetails['reason'][] = ['crashed', 'oom
 let mainWindow: BrowserWindow | null = null
 let startupWindowBackgroundColor = WINDOW_BACKGROUND_LIGHT
 
-/** The main window as it is now: null before its creation and after its closing. */
+/** The main window, or null before it is created and after it was closed. */
 export function getMainWindow(): BrowserWindow | null {
   return mainWindow
 }
@@ -40,14 +40,14 @@ export function focusMainWindow(): void {
   if (mainWindow) bringForward(mainWindow)
 }
 
-/** Takes the colour that windows have before their first paint from the user's theme. */
+/** Chooses the colour that a window shows before its page is drawn, by the user's theme. */
 export async function chooseWindowBackground(): Promise<void> {
   const theme = await getSetting('theme').catch(() => 'light')
   const dark = theme === 'dark' || (theme === 'system' && nativeTheme.shouldUseDarkColors)
   startupWindowBackgroundColor = dark ? WINDOW_BACKGROUND_DARK : WINDOW_BACKGROUND_LIGHT
 }
 
-/** Makes the main window. It appears once its page, which the caller loads, is ready to be shown. */
+/** Creates the main window. The caller loads its page; the window appears when the page is ready to be shown. */
 export function createMainWindow(): BrowserWindow {
   const window = createWindow()
   const hud = registerMeetingHudHandlers(window)
@@ -60,7 +60,8 @@ export function createMainWindow(): BrowserWindow {
     const recording = hud.isMeetingSessionActive()
     push(window, 'window:closing', recording)
     if (!recording) return closeIntoTray(window)
-    // It would go on unseen: the page asks first, as for its own button.
+    // A hidden window would go on recording, so the page asks the user, as it does after a click on its own close
+    // button.
     bringForward(window)
   })
   window.once('closed', () => {
@@ -94,14 +95,14 @@ function createWindow(): BrowserWindow {
   return window
 }
 
-/** macOS keeps its frame and buttons; elsewhere the page draws its own title bar. */
+/** On macOS the window has the system's frame and buttons. Elsewhere the page draws the title bar. */
 function frame(): Electron.BrowserWindowConstructorOptions {
   return process.platform === 'darwin'
     ? { titleBarStyle: 'hiddenInset', trafficLightPosition: { x: 16, y: 16 } }
     : { frame: false }
 }
 
-/** On macOS the application bundle's own icon serves. */
+/** The window's icon. macOS takes it from the application bundle instead. */
 function getAppIcon(): NativeImage | undefined {
   const names = { darwin: [], win32: ['icon.ico', 'icon.png'] }[process.platform as string] ?? ['icon.png']
   return names

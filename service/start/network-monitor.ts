@@ -13,7 +13,10 @@ let checking = false
 let lastNetworkOnline: boolean | undefined
 let addresses: readonly string[] = []
 
-/** Tells the main window whether there is internet: the first answer, then every change; and when the way there is another. */
+/**
+ * Tells the main window whether there is internet, first now and then after every change. Also tells it when old
+ * connections have died without an error: after sleep, or in another network.
+ */
 export function startNetworkMonitor(): void {
   stopNetworkMonitor()
   lastNetworkOnline = undefined
@@ -28,7 +31,7 @@ export function stopNetworkMonitor(): void {
   powerMonitor.off('resume', tellChange)
 }
 
-/** For a page that has just loaded and missed what was said before. */
+/** Sends the last status again, to a page that has just loaded. */
 export function repeatNetworkStatus(window: BrowserWindow): void {
   if (lastNetworkOnline !== undefined) push(window, 'network-status', lastNetworkOnline)
 }
@@ -49,7 +52,7 @@ async function checkAndNotify(): Promise<void> {
 
 const tellChange = () => push(getMainWindow(), 'network-changed')
 
-/** Another cable or radio takes over without an outage, but not the connections. */
+/** When the computer changes from one network to another, connections die although the internet was always there. */
 function noticeLostAddress(): void {
   const before = addresses
   addresses = ownAddresses()
@@ -59,7 +62,7 @@ function noticeLostAddress(): void {
 const ownAddresses = () =>
   Object.values(networkInterfaces()).flatMap((ways = []) => ways.map(({ address }) => address))
 
-/** Many networks let nothing out but through their proxy, so the cloud is asked first, by the way that we take to it. */
+/** Asks the cloud first, through the user's proxy: in many networks nothing else can be reached. */
 async function hasInternet(): Promise<boolean> {
   try {
     const signal = AbortSignal.timeout(CHECK_TIMEOUT_MS)
@@ -67,7 +70,7 @@ async function hasInternet(): Promise<boolean> {
     await reply.body?.cancel()
     return true
   } catch {
-    // Loaded only now: it is large, and most users never need it.
+    // This package is large, and most users never need it, so it is loaded only here.
     const { default: isOnline } = await import('#internet-check')
     return await isOnline({ timeout: CHECK_TIMEOUT_MS }).catch(() => false)
   }

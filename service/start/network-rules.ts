@@ -8,7 +8,7 @@ type Headers = Record<string, string[]>
 const GATEWAY_ORIGINS = ['127.0.0.1', 'localhost'].map(host => `http://${host}:${PORTS.OPENCLAW_GATEWAY}`)
 
 const ALWAYS_GRANTED = ['media', 'speaker-selection', 'display-capture']
-/** Copy buttons, and event streams from the Host API, which the page reaches on the loopback. */
+/** For buttons that copy text, and for the event streams of the Host API, which listens on the loopback address. */
 const GRANTED_TO_OUR_PAGES = ['clipboard-sanitized-write', 'loopback-network', 'local-network-access']
 
 export function installPermissionRule(): void {
@@ -21,7 +21,7 @@ export function installPermissionRule(): void {
   })
 }
 
-/** Against the will of its user macOS opens a microphone all the same, and it delivers silence. */
+/** Asks macOS for the user's permission. Without it macOS would still open the microphone, but deliver silence. */
 async function askMac({ mediaTypes = [] }: MediaAccessPermissionRequest): Promise<boolean> {
   const devices = mediaTypes.map(type => (type === 'audio' ? 'microphone' : 'camera'))
   const answers = await Promise.all(devices.map(device => systemPreferences.askForMediaAccess(device)))
@@ -29,8 +29,8 @@ async function askMac({ mediaTypes = [] }: MediaAccessPermissionRequest): Promis
 }
 
 /**
- * Lets the UI embed the gateway's own page and call the maker's cloud.
- * One listener for both, because a session keeps only the last one it was given.
+ * Lets our pages embed the gateway's own page and call the cloud. One listener does both, because a session keeps only
+ * the last one it was given.
  */
 export function installHeaderRules(): void {
   const cloudPatterns = buildCorsWebRequestUrlPatterns()
@@ -62,7 +62,7 @@ export function allowCrossOrigin(headers: Headers): Headers {
     'Access-Control-Allow-Methods': ['GET, POST, PUT, DELETE, OPTIONS'],
     'Access-Control-Allow-Headers': ['Content-Type, Authorization'],
   }
-  // The cloud's own answer may carry them in lower case; a web view refuses a header with two values.
+  // The cloud may send the same headers in lower case. They are removed, since a page refuses an answer that has both.
   const replaced = Object.keys(granted).map(name => name.toLowerCase())
   const others = Object.entries(headers).filter(([name]) => !replaced.includes(name.toLowerCase()))
   return { ...Object.fromEntries(others), ...granted }

@@ -3,9 +3,10 @@ import { format } from 'node:util'
 import { MAIN_CRASH_LOG, writeMainCrashLogSync } from '../core/crash-log'
 import { showErrorBox } from './error-box'
 
-/** A failure nobody handled is recorded and shown; the process goes on. */
+/** Records errors that nothing has caught, and shows them to the user. The process goes on. */
 export function installCrashHandlers(): void {
-  // The terminal may go before we do. Reported, each lost line would make the next one.
+  // The terminal may be closed before the application. Without these handlers each failed log line would be reported as
+  // an error, whose own log line fails again.
   for (const terminal of [process.stdout, process.stderr]) terminal.on('error', () => undefined)
   process.on('uncaughtException', (error: unknown) => {
     writeMainCrashLogSync(`uncaughtException: ${describe(error)}`)
@@ -20,7 +21,7 @@ export function installCrashHandlers(): void {
 
 let tracing = false
 
-/** Leaves a line for each step of the way out, in order, however fast it goes. A signal starts the ordered quit. */
+/** Writes each step of the quit to the crash log, at once and in order. A signal such as SIGTERM starts the quit. */
 export function installMainExitTracing(): void {
   if (tracing) return
   tracing = true
@@ -36,7 +37,7 @@ export function installMainExitTracing(): void {
   app.on('quit', (_event, exitCode) => writeMainCrashLogSync(`app quit: exitCode=${exitCode}`))
 }
 
-/** Anything can be thrown, not only errors. */
+/** JavaScript can throw any value, not only errors. */
 function describe(thrown: unknown): string {
   return (thrown instanceof Error && thrown.stack) || format('%s', thrown)
 }

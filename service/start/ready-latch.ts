@@ -6,7 +6,7 @@ const opened = new Promise<void>(resolve => {
   open = resolve
 })
 
-/** The pages hold their first requests until this is answered. */
+/** The bridge sends this request first, and holds the page's own requests back until it is answered. */
 export function answerWhenHandlersAreReady(): void {
   handle(IPC_HANDLERS_READY_CHANNEL, () => opened)
 }

@@ -9,7 +9,7 @@ const home = useRuntimeHome()
 
 test('the gateway also starts when the keys of new accounts can’t be written', async () => {
   home.write('node_modules/openclaw/package.json', {})
-  // The folder of agents lies on a disk that is gone.
+  // The folder of agents leads to a disk that isn't there.
   mkdirSync(home.at('.openclaw'))
   symlinkSync(home.at('gone'), home.at('.openclaw/agents'))
   const providers = createProviderService(new GatewayManager([]))

@@ -19,7 +19,7 @@ import { getSetting } from '../core/settings'
 
 const SLOW_START_MS = 15_000
 
-/** Prepares the agent runtime and starts its gateway. Only the setting is waited for. */
+/** Prepares the agent runtime and starts its gateway, in the background. */
 export async function provisionRuntime(gateway: GatewayManager): Promise<void> {
   gateway.on('status', ({ state }) => {
     if (state !== 'running') return
@@ -44,7 +44,7 @@ const mergeContext = () => attempt('Failed to merge TernWick context into worksp
 async function installAdditions(): Promise<void> {
   await setImmediate()
   await Promise.all([
-    // Once more, since the preset agents' files have just been replaced.
+    // `provisionRuntime` has done this already, but since then the preset agents' files were replaced.
     attempt('Failed to repair bootstrap files:', repairTernWickOnlyBootstrapFiles).then(mergeContext),
     attempt('Failed to install preinstalled skills:', () => ensurePreinstalledSkillsInstalled()),
     attempt('Failed to install/upgrade bundled plugins:', ensureAllBundledPluginsInstalled),
@@ -70,7 +70,7 @@ export async function startGateway(
       writeMainCrashLog('gateway auto-start skipped: no bundled openclaw (lite build OK)')
       return
     }
-    // The gateway has those of its last start, and may run with them.
+    // If this fails, the gateway still has the keys of its last start.
     await attempt('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime)
     logger.debug('Auto-starting Gateway (background)...')
     await gateway.start()
@@ -84,7 +84,7 @@ export async function startGateway(
   }
 }
 
-/** Runs a step that the rest can do without. */
+/** Runs a step whose failure is only logged, because the other steps don't need it. */
 async function attempt(failure: string, step: () => Promise<unknown>): Promise<void> {
   try {
     await step()

@@ -10,19 +10,19 @@ import { repeatNetworkStatus, startNetworkMonitor } from './network-monitor'
 import { resolveUiFile } from '../core/ui-file'
 import { DEVELOPMENT_SERVER, getUiUrl, PACKAGED_RENDERER_SCHEME } from '../core/ui-window'
 
-/** The folder of the built UI. */
+/** The folder of the built pages. */
 export function getPackagedRendererDistDir(): string {
   const besideService = join(APPLICATION_FOLDER, 'dist')
   return existsSync(join(besideService, 'index.html')) ? besideService : join(app.getAppPath(), 'dist')
 }
 
-/** Has to happen before the application is ready: makes our scheme's pages as good as a web site's. */
+/** Gives pages under our own URL scheme the rights of a web site's. Has to run before the application is ready. */
 export function registerUiScheme(): void {
   const privileges = { standard: true, secure: true, supportFetchAPI: true, corsEnabled: true, stream: true }
   protocol.registerSchemesAsPrivileged([{ scheme: PACKAGED_RENDERER_SCHEME, privileges }])
 }
 
-/** Answers the scheme's addresses with files of the built UI and nothing else. */
+/** Serves the files of the built pages, and no others, under our own URL scheme. */
 export function registerPackagedRendererProtocolOnce(): void {
   if (DEVELOPMENT_SERVER || protocol.isProtocolHandled(PACKAGED_RENDERER_SCHEME)) return
   protocol.handle(PACKAGED_RENDERER_SCHEME, async request => {
@@ -38,7 +38,7 @@ export function registerPackagedRendererProtocolOnce(): void {
   })
 }
 
-/** Loads the UI into a new main window and keeps its page informed about the network. */
+/** Loads the page into a new main window and keeps it informed about the network. */
 export function loadMainWindowContents(window: BrowserWindow): void {
   window.webContents.on('did-finish-load', () => repeatNetworkStatus(window))
   startNetworkMonitor()
@@ -47,7 +47,7 @@ export function loadMainWindowContents(window: BrowserWindow): void {
 }
 
 async function loadDevelopmentPage(window: BrowserWindow, address: string): Promise<void> {
-  // The window logs a failed load itself; a developer needs no box about it.
+  // Ignored here, because the window logs a failed load itself, and a developer needs no error box.
   await window.loadURL(address).catch(() => {})
 }
 

@@ -2,12 +2,12 @@ const DEFAULT_WINDOW_WIDTH = 1280
 const DEFAULT_WINDOW_HEIGHT = 800
 const PREFERRED_MIN_WINDOW_WIDTH = 1050
 const PREFERRED_MIN_WINDOW_HEIGHT = 700
-/** The layout needs this much, even on a screen that has less. */
+/** The pages' layout needs this size, even on a smaller screen. */
 const ABSOLUTE_MIN_WINDOW_WIDTH = 800
 const ABSOLUTE_MIN_WINDOW_HEIGHT = 560
 
 const WORK_AREA_MARGIN = 16
-/** With less than this around it, a window of the standard size looks better maximised. */
+/** If the screen is larger than a standard window by less than this, the window starts maximised. */
 const MAXIMIZE_SLACK = 40
 
 interface WindowSize {
@@ -18,7 +18,7 @@ interface WindowSize {
   preferMaximized: boolean
 }
 
-/** The main window's size on a screen with this much room, in device-independent pixels. */
+/** The main window's size on a screen with this free area. All sizes are in device-independent pixels. */
 export function resolveWindowSizeConstraints(areaWidth: number, areaHeight: number): WindowSize {
   const maxWidth = Math.max(ABSOLUTE_MIN_WINDOW_WIDTH, Math.floor(areaWidth - WORK_AREA_MARGIN))
   const maxHeight = Math.max(ABSOLUTE_MIN_WINDOW_HEIGHT, Math.floor(areaHeight - WORK_AREA_MARGIN))
