@@ -73,7 +73,7 @@ function adviceFor(file: string, path: string): string | undefined {
   const allowed = MAY_IMPORT[top] ?? []
   if (allowed.includes(targetTop)) return path.startsWith('#') ? undefined : `Write #${target}.`
   // The service process's tests may use the stand-ins and our own shell.
-  if (!(targetTop in MAY_IMPORT) || (top === 'service' && file.endsWith('.test.ts'))) return undefined
+  if (top === 'service' && file.endsWith('.test.ts')) return undefined
   return `Of the other folders ${top} may import ${allowed.join(' and ') || 'none'}: move what both need, or pass it in.`
 }
 
