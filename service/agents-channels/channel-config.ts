@@ -14,8 +14,6 @@ import { ensurePluginAllowlist } from './channel-plugins'
 /** WhatsApp has no section among the channels: its switch stands among the plugins, and each account is a folder. */
 const WHATSAPP = 'whatsapp'
 
-const DELETION = { unreadable: 'raise' } as const
-
 /** Writes the fields of a form into the account, and switches the channel on. */
 export async function storeChannelAccount(
   config: OpenClawConfig,
@@ -60,7 +58,7 @@ export async function deleteChannelAccountConfig(channelType: string, accountId:
     removeAccount(config, channelType, accountId)
     clearBinding(config, channelType, accountId)
     if (!isLeft) removePluginEntry(config)
-  }, DELETION)
+  })
   logger.info('Deleted channel account config', { channelType, accountId })
 }
 
@@ -72,7 +70,7 @@ export async function deleteChannelConfig(channelType: string): Promise<void> {
     if (channels && Object.hasOwn(channels, channelType)) delete channels[channelType]
     if (channelType === WHATSAPP) removePluginEntry(config)
     clearAllBindings(config, channelType)
-  }, DELETION)
+  })
   logger.info(`Deleted channel config for ${channelType}`)
 }
 

@@ -34,6 +34,6 @@ export async function syncProxyConfigToOpenClaw(
       }
       logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
     },
-    { unreadable: 'leave' },
+    { whenClosed: 'leave' },
   )
 }

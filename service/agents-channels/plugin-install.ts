@@ -9,7 +9,7 @@ import { logger } from '../core/logger'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { getBundledPluginsDir, getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
-import { readOpenClawConfig } from '../runtime-files/openclaw-config'
+import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
 import { FEISHU_PLUGIN_ID_CANDIDATES } from '../runtime-files/plugins'
 import { replaceFolder } from '../runtime-files/replace-folder'
 import { CHANNEL_FACTS, type ChannelPlugin } from './channel-facts'
@@ -102,7 +102,7 @@ export async function ensureAllBundledPluginsInstalled(): Promise<void> {
 
 /** The runtime loads every plugin that it is allowed to, even if the plugin's channel is gone. */
 async function listChannelsWithPlugins(): Promise<Set<string>> {
-  const config = await readOpenClawConfig()
+  const config = await readOpenClawConfigOrEmpty()
   const allowed = listOf(findObject(config, 'plugins')?.allow).map(id =>
     FEISHU_PLUGIN_ID_CANDIDATES.some(candidate => candidate === id) ? 'feishu' : String(id),
   )

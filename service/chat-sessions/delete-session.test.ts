@@ -63,7 +63,7 @@ test('a session that can’t leave the index keeps its transcript', async () => 
   }
   await expect(deleteSession(KEY, onFullDisk as typeof editRuntimeFile)).rejects.toThrow('ENOSPC')
   writeFileSync(join(folder, 'sessions.json'), '{"half')
-  await expect(deleteSession(KEY)).rejects.toThrow('holds no JSON object')
+  await expect(deleteSession(KEY)).rejects.toThrow('holds no valid JSON')
   expect(readdirSync(folder).toSorted()).toEqual(['sessions.json', 't.jsonl'])
 })
 

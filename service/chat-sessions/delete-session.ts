@@ -1,4 +1,3 @@
-import { access } from 'node:fs/promises'
 import { isAbsolute, join, relative, resolve } from 'node:path'
 import { isFolderName } from '../core/folders'
 import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
@@ -20,24 +19,18 @@ export class SessionRefusal extends Error {
   }
 }
 
-/** Removes a session from the runtime's index. Its transcript is kept under another name. */
+/**
+ * Takes a session out of the runtime's index, and only then sets its transcript aside under another name: as long as
+ * the session is listed, the runtime may go on writing it.
+ */
 export async function deleteSession(sessionKey: string, edit = editRuntimeFile): Promise<void> {
   const folder = getSessionsDir(agentIdOf(sessionKey))
-  let putBack = async () => {}
-  try {
-    await edit(
-      join(folder, 'sessions.json'),
-      async index => {
-        putBack = await setAside(transcriptOf(index, sessionKey, folder))
-        removeSessionEntry(index, sessionKey)
-      },
-      { unreadable: 'raise' },
-    )
-  } catch (error) {
-    // The session is still in the index, and would open empty without its transcript.
-    await putBack()
-    throw error
-  }
+  const transcript = await edit(join(folder, 'sessions.json'), index => {
+    const path = transcriptOf(index, sessionKey, folder)
+    removeSessionEntry(index, sessionKey)
+    return path
+  })
+  await setAside(transcript)
   logger.info(`[session:delete] Removed "${sessionKey}" from sessions.json`)
 }
 
@@ -64,15 +57,10 @@ function transcriptOf(index: JsonObject, sessionKey: string, folder: string): st
 const fileOf = ({ sessionFile, file, fileName, path, id, sessionId }: JsonObject) =>
   [sessionFile, file, fileName, path, id, sessionId].map(givenText).find(name => name !== undefined)
 
-/** Renames a transcript so that the runtime no longer finds it, and returns a function that undoes that. */
-async function setAside(transcript: string): Promise<() => Promise<void>> {
-  const aside = transcript.slice(0, -ENDING.length) + '.deleted.jsonl'
+async function setAside(transcript: string): Promise<void> {
   try {
-    await access(transcript)
-    await move(transcript, aside)
+    await move(transcript, transcript.slice(0, -ENDING.length) + '.deleted.jsonl')
   } catch (error) {
     logger.warn('[session:delete] Could not rename file:', error)
-    return async () => {}
   }
-  return () => move(aside, transcript)
 }

@@ -8,12 +8,12 @@ test.each<[NodeJS.Platform, string, number, 'moved' | 'refused']>([
   ['linux', 'EACCES', 1, 'refused'],
 ])('%s answers %s, %s times at most: the file is %s', async (platform, code, times, outcome) => {
   let refusals = 0
-  const rename = async () => {
+  const rename = () => {
     if (refusals === times) return
     refusals++
     throw Object.assign(new Error(code), { code })
   }
-  const moved = move('a', 'b', platform, rename).then(
+  const moved = move('a', 'b', { platform, rename }).then(
     () => 'moved',
     () => 'refused',
   )

@@ -1,5 +1,4 @@
 import { renameSync } from 'node:fs'
-import { rename } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 /** Windows' errors for a move while a virus scanner or an indexer reads the file, or a file in the folder. */
@@ -7,16 +6,23 @@ const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
 const ATTEMPTS = 20
 const PAUSE_MS = 50
 
+export interface MoveOptions {
+  /** Checks whether the move is still wanted, and raises if not. It runs in one synchronous step with each try. */
+  beforeEachTry?: (() => void) | undefined
+  platform?: NodeJS.Platform
+  rename?: typeof renameSync
+}
+
 /** Moves a file or a folder. On Windows it tries for a second when another program holds it open. */
 export async function move(
   from: string,
   to: string,
-  platform = process.platform,
-  doRename = rename,
+  { beforeEachTry, platform = process.platform, rename = renameSync }: MoveOptions = {},
 ): Promise<void> {
   for (let attempt = 1; ; attempt++) {
+    beforeEachTry?.()
     try {
-      return await doRename(from, to)
+      return rename(from, to)
     } catch (error) {
       if (!isWorthAnotherTry(error, attempt, platform)) throw error
     }

@@ -17,8 +17,8 @@ export interface WriteOptions {
 }
 
 export interface LateWriteOptions extends WriteOptions {
-  /** Called when the new content is written but not yet in place. If it raises, the former file stays. */
-  beforeReplacing?: () => Promise<void>
+  /** Called right before the new content is put into place. If it raises, the former file stays. */
+  beforeReplacing?: () => void
 }
 
 /** New content is written to a file beside the former one; its name is the former's, this mark and a number. */
@@ -44,8 +44,7 @@ export async function writeWholeFile(
     } finally {
       await file.close()
     }
-    await beforeReplacing?.()
-    await move(unfinished, target)
+    await move(unfinished, target, { beforeEachTry: beforeReplacing })
   } catch (error) {
     await rm(unfinished, { force: true })
     throw error

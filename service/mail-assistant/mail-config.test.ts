@@ -1,5 +1,5 @@
 import { parse } from 'dotenv'
-import { mkdirSync, statSync } from 'node:fs'
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { getSearchSkillConfig, saveSearchSkillConfig } from '../skills/search-skill-keys'
@@ -38,20 +38,60 @@ test.each([
   expect(home.read(ENV)).toBe('MINE=1')
 })
 
-test('the user’s lines keep their text and order, however often both blocks are written', async () => {
-  home.write(ENV, '# mine\r\nexport IMAP_HOST=other\r\n\r\n  A = "1"\r\nIMAP_HOST=stray\r\nB=2\r\n\r\n')
-  const mine = ['# mine', 'export IMAP_HOST=other', '', '  A = "1"', 'B=2']
+/** A text in the file that isn't ours, with "|" where the values of a save are to stand. */
+test.each<[string, string, object, string]>([
+  ['comments behind values', 'IMAP_PASS="k#t" # app\nIMAP_PORT=143 # old\n', { IMAP_PORT: '993' }, '143→993'],
+  ['other quotes', "SMTP_USER=`a'b`\nIMAP_USER='mira'\n", { IMAP_USER: "it's #1" }, `'mira'→"it's #1"`],
+  ['values of several lines', 'KEY="a\nIMAP_HOST=x\n"\nIMAP_HOST=y', { IMAP_HOST: 'z' }, 'y→z'],
+  ['exports and Windows line ends', '# me\r\nexport IMAP_USER=a\r\nB=2\r\n', { IMAP_USER: 'b' }, 'a\r→b\r'],
+  ['a value set twice', 'IMAP_USER=a\nIMAP_USER=b\n', { IMAP_USER: 'c' }, 'b→c'],
+  ['an empty value', 'IMAP_USER=\nB=2', { IMAP_USER: 'c' }, 'USER=→USER=c'],
+  [
+    'a value that is cleared',
+    'A=1\n IMAP_MAILBOX=Work\nB=2\n',
+    { IMAP_MAILBOX: '' },
+    ' IMAP_MAILBOX=Work\n→',
+  ],
+  ['a comment behind one', 'IMAP_MAILBOX=Work # for clients\n', { IMAP_MAILBOX: '' }, 'IMAP_MAILBOX=Work →'],
+  ['another encoding', 'NAME=Müller\nIMAP_USER=a\n', { IMAP_USER: 'b' }, 'USER=a→USER=b'],
+])('a save into a file with %s changes what the form changed', async (_, text, config, change) => {
+  const [former = '', present = ''] = change.split('→')
+  home.write(ENV, '')
+  writeFileSync(home.at(ENV), text, 'latin1')
+  const { config: shown } = await getMailAssistantConfig()
+  await save(shown)
+  expect(readFileSync(home.at(ENV), 'latin1')).toBe(text)
+  await save(config)
+  const at = text.lastIndexOf(former)
+  expect(readFileSync(home.at(ENV), 'latin1')).toBe(
+    text.slice(0, at) + present + text.slice(at + former.length),
+  )
+})
+
+test.each([
+  ['UTF-16', Buffer.from('\uFEFFA=1\n', 'utf16le'), 'isn’t encoded in UTF-8'],
+  ['a quote that is left open', Buffer.from("A='1\nB=2\n"), 'A quote is left open'],
+])('a file with %s is refused and stays', async (_, bytes, reason) => {
+  home.write(ENV, '')
+  writeFileSync(home.at(ENV), bytes)
+  await expect(save({ IMAP_PASS: "#' #" })).rejects.toThrow(reason)
+  expect(readFileSync(home.at(ENV))).toEqual(bytes)
+})
+
+test('new values go into the block of their kind, however often both are written', async () => {
+  home.write(ENV, 'A=1')
   for (let round = 0; round < 3; round++) {
     await save({ IMAP_PORT: '993' })
     await saveSearchSkillConfig('tavily', 'tvly-0123456789')
+    await save({ IMAP_USER: 'mira' })
   }
   expect(lines()).toEqual([
-    ...mine,
+    'A=1',
     '',
     '# >>> TernWick Mail Assistant >>>',
     '# 邮件助手配置（由 Kelvane 维护）',
-    'IMAP_HOST=stray',
     'IMAP_PORT=993',
+    'IMAP_USER=mira',
     '# <<< TernWick Mail Assistant <<<',
     '',
     '# >>> TernWick Search Skills >>>',
@@ -67,10 +107,10 @@ test('the user’s lines keep their text and order, however often both blocks ar
 })
 
 test('a block whose end is gone takes none of the user’s lines along', async () => {
-  home.write(ENV, 'A=1\n# >>> TernWick Mail Assistant >>>\nIMAP_PORT=143\nB=2\n# last\n')
+  const text = 'A=1\n# >>> TernWick Mail Assistant >>>\nIMAP_PORT=143\nB=2\n# last\n'
+  home.write(ENV, text)
   await save({ IMAP_USER: 'mira' })
-  expect(lines().slice(0, 4)).toEqual(['A=1', 'B=2', '# last', ''])
-  expect((await getMailAssistantConfig()).config).toMatchObject({ IMAP_PORT: '143', IMAP_USER: 'mira' })
+  expect(home.read(ENV)).toBe(text.replace('IMAP_PORT', 'IMAP_USER=mira\nIMAP_PORT'))
 })
 
 test('saves at the same time lose nothing', async () => {

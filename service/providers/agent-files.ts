@@ -10,7 +10,7 @@ import {
   type JsonObject,
 } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { editRuntimeFile, readRuntimeFile, type EditOptions } from '../runtime-files/openclaw-config'
+import { editRuntimeFile, readRuntimeFileOrEmpty, type EditOptions } from '../runtime-files/openclaw-config'
 import type { ProviderSecret } from './provider-secret'
 
 /** The credentials of one provider, as the runtime reads them: unencrypted, in files that only the user can read. */
@@ -44,11 +44,14 @@ export function authProfileOf(provider: string, secret: ProviderSecret): AuthPro
   }
 }
 
+/** Only programs write these files, so a broken one holds nothing that a user would mend. */
+const BEGUN_ANEW = { whenClosed: 'replace' } as const
+
 /** Changes the credentials that each agent shows the providers. */
 export async function editAuthProfiles(
   agentIds: string[],
   change: (document: JsonObject) => void,
-  options: EditOptions = {},
+  options: EditOptions = BEGUN_ANEW,
 ): Promise<void> {
   await forEvery(agentIds, id => editRuntimeFile(pathOf(id, 'auth-profiles.json'), change, options))
 }
@@ -58,11 +61,15 @@ export async function editAgentModels(
   agentIds: string[],
   change: (document: JsonObject, agentId: string) => void,
 ): Promise<void> {
-  await forEvery(agentIds, id => editRuntimeFile(pathOf(id, 'models.json'), document => change(document, id)))
+  await forEvery(agentIds, id =>
+    editRuntimeFile(pathOf(id, 'models.json'), document => change(document, id), BEGUN_ANEW),
+  )
 }
 
 export async function readAuthProfiles(agentId: string): Promise<JsonObject[]> {
-  const document = isFolderName(agentId) ? await readRuntimeFile(pathOf(agentId, 'auth-profiles.json')) : {}
+  const document = isFolderName(agentId)
+    ? await readRuntimeFileOrEmpty(pathOf(agentId, 'auth-profiles.json'))
+    : {}
   return Object.values(findObject(document, 'profiles') ?? {}).filter(isJsonObject)
 }
 

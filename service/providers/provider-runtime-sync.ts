@@ -3,7 +3,11 @@ import type { ProviderAccount } from '#contract/providers'
 import { findObject, type JsonObject } from '../core/json-object'
 import { agentEntriesOf, agentIdsOf, listConfiguredAgentIds, modelReferenceOf } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
-import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import {
+  editOpenClawConfig,
+  readOpenClawConfigOrEmpty,
+  type OpenClawConfig,
+} from '../runtime-files/openclaw-config'
 import {
   authProfileOf,
   editAgentModels,
@@ -74,7 +78,7 @@ export async function syncRuntimeKeys(
   change: Change = {},
 ): Promise<void> {
   const places = keys.map(key => ({ ...placeOf(key, former, providers), ...change }))
-  const config = await readOpenClawConfig()
+  const config = await readOpenClawConfigOrEmpty()
   const agentIds = agentIdsOf(config)
   const ownModels = new Map(
     agentEntriesOf(config).map(agent => [agent.id.trim(), modelReferenceOf(agent.model)]),
@@ -87,13 +91,10 @@ export async function syncRuntimeKeys(
       for (const place of places) fillAgentModels(document, place)
       fillOwnModel(document, ownModels.get(agentId), providers)
     }),
-    editOpenClawConfig(
-      document => {
-        for (const place of places) fillConfig(document, place, providers)
-        if (change.setsDefaultModel) fillDefaultModel(document, providers)
-      },
-      { unreadable: places.some(({ holder }) => holder) ? 'copy' : 'raise' },
-    ),
+    editOpenClawConfig(document => {
+      for (const place of places) fillConfig(document, place, providers)
+      if (change.setsDefaultModel) fillDefaultModel(document, providers)
+    }),
   ])
   const failed = results.find(({ status }) => status === 'rejected')
   const hasCredentials = results[0].status === 'fulfilled'
@@ -108,7 +109,7 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     const keys = new Set(providers.accounts.map(runtimeKeyOf))
     const places = [...keys].map(key => placeOf(key, providers, providers))
     const fill = (document: JsonObject) => places.forEach(place => fillCredentials(document, place))
-    await editAuthProfiles(await listConfiguredAgentIds(), fill, { unreadable: 'leave' })
+    await editAuthProfiles(await listConfiguredAgentIds(), fill, { whenClosed: 'leave' })
   })
 }
 

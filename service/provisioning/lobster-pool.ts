@@ -73,8 +73,8 @@ async function configure(lobsters: readonly ResolvedLobster[]): Promise<void> {
     await remember([...new Set([...former, ...lobsters.map(({ agent }) => agent.id)])])
     return true
   }
-  const isDone = await editOpenClawConfig(change, { unreadable: 'leave' })
-  if (!isDone) throw new Error(`${getOpenClawConfigPath()} can't be read`)
+  const isDone = await editOpenClawConfig(change, { whenClosed: 'leave' })
+  if (!isDone) throw new Error(`${getOpenClawConfigPath()} can't be changed`)
 }
 
 async function ensureAgentRuntimeDirectories({ agent }: ResolvedLobster): Promise<void> {

@@ -1,14 +1,14 @@
 import { readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { errorText } from '#contract/error-text'
 import { foldersOf, listAgentEntries } from '../agents-channels/agents-snapshot'
 import { expandPath, getResourcesDir } from '../core/folders'
-import { prepareFolder } from '../core/json-file'
 import { findObject, textOf } from '../core/json-object'
 import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
-import { writeWholeFile } from '../core/whole-file'
-import { readOpenClawConfig } from '../runtime-files/openclaw-config'
+import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
+import { changeSharedFile } from '../runtime-files/shared-file'
 import { mergeTernWickSection, textAroundSection } from './context-section'
 
 const RETRY_INTERVAL_MS = 2000
@@ -66,8 +66,7 @@ async function mergeTernWickContextOnce(contextFolder: string): Promise<number> 
         if (!(await mergeInto(workspace, target, text))) missing++
       } catch (error) {
         // The other files still get their sections.
-        const { code } = error as NodeJS.ErrnoException
-        warnOnce(`Failed to merge TernWick context into ${join(workspace, target)}: ${code}`)
+        warnOnce(`Failed to merge TernWick context into ${join(workspace, target)}: ${errorText(error)}`)
       }
     }
   }
@@ -91,30 +90,15 @@ async function readSections(folder: string): Promise<ContextSection[]> {
 
 /** Merges a section into a bootstrap file. Returns false when the file doesn't exist. */
 async function mergeInto(workspace: string, target: string, section: string): Promise<boolean> {
-  const path = join(workspace, target)
-  prepareFolder(path)
-  const found = await readFile(path).catch(whenMissing)
-  if (!found) {
+  const outcome = await changeSharedFile(
+    join(workspace, target),
+    found => found && Buffer.from(mergeTernWickSection(decode(found), section)),
+  )
+  if (outcome === 'missing') {
     logger.debug(`Skipping ${target} in ${workspace} (file does not exist yet, will be seeded by gateway)`)
-    return false
   }
-  const text = decode(found)
-  const merged = mergeTernWickSection(text, section)
-  if (merged === text) return true
-
-  let isOutdated = false
-  const beforeReplacing = async () => {
-    isOutdated = !(await readFile(path).catch(whenMissing))?.equals(found)
-    if (isOutdated) throw new Error('Somebody else has written it meanwhile')
-  }
-  try {
-    await writeWholeFile(path, merged, { beforeReplacing })
-  } catch (error) {
-    if (!isOutdated) throw error
-    return mergeInto(workspace, target, section)
-  }
-  logger.info(`Merged TernWick context into ${target} (${workspace})`)
-  return true
+  if (outcome === 'written') logger.info(`Merged TernWick context into ${target} (${workspace})`)
+  return outcome !== 'missing'
 }
 
 /** Deletes bootstrap files that hold nothing but the product's section, so that the gateway writes whole ones. */
@@ -137,7 +121,7 @@ export async function repairTernWickOnlyBootstrapFiles(): Promise<void> {
 
 /** The workspaces of all agents, including those that the configuration doesn't name, as often the main agent's. */
 async function resolveAllWorkspaceDirs(): Promise<string[]> {
-  const config = await readOpenClawConfig()
+  const config = await readOpenClawConfigOrEmpty()
   const shared = textOf(findObject(config, 'agents', 'defaults')?.workspace)
   const own = listAgentEntries(config).map(entry => foldersOf(config, entry).workspace)
   const named = [shared, ...own].map(path => path.trim()).filter(Boolean)
@@ -147,8 +131,4 @@ async function resolveAllWorkspaceDirs(): Promise<string[]> {
 /** Raises when the text isn't UTF-8: writing it back would destroy it. */
 function decode(bytes: Buffer): string {
   return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes)
-}
-
-function whenMissing(error: NodeJS.ErrnoException): undefined {
-  if (error.code !== 'ENOENT') throw error
 }

@@ -15,7 +15,7 @@ export async function sanitizeOpenClawConfig(): Promise<void> {
     bundled: await discoverBundledPlugins(),
     feishuPluginId: await resolveInstalledFeishuPluginId(),
   }
-  await editOpenClawConfig(config => repairOpenClawConfig(config, plugins), { unreadable: 'leave' })
+  await editOpenClawConfig(config => repairOpenClawConfig(config, plugins), { whenClosed: 'leave' })
 }
 
 function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPlugins): void {

@@ -3,8 +3,8 @@ import { listOf, objectAt } from '../core/json-object'
 
 const WEEK_IN_MINUTES = 7 * 24 * 60
 
-/** The launch goes on without its defaults where somebody has left the file unreadable. */
-const DURING_LAUNCH: EditOptions = { unreadable: 'leave' }
+/** The launch goes on without its defaults where the file can't be read or is read-only. */
+const DURING_LAUNCH: EditOptions = { whenClosed: 'leave' }
 
 /** Lets the gateway accept the application, and its pages. */
 export async function syncGatewayTokenToConfig(token: string): Promise<void> {

@@ -2,6 +2,7 @@ import { chmodSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSy
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { editOpenClawConfig, editRuntimeFile, readOpenClawConfig } from './openclaw-config'
+import type { JsonObject } from '../core/json-object'
 import { useRuntimeHome } from './runtime-home'
 
 const home = useRuntimeHome()
@@ -43,6 +44,8 @@ test.skipIf(process.platform === 'win32')(
   'a new file and its folder are their owner’s alone, an old one keeps its mode',
   async () => {
     await readOpenClawConfig()
+    chmodSync(dirname(path()), 0o755)
+    await readOpenClawConfig()
     expect(statSync(dirname(path())).mode & 0o777).toBe(0o700)
     const edit = (value: number) => editOpenClawConfig(config => void (config.value = value))
     await edit(1)
@@ -65,17 +68,63 @@ test('an edit that alters nothing or fails leaves the file as its owner wrote it
   expect(readFileSync(path(), 'utf8')).toBe('{"mine":   1}')
 })
 
-test('a document with a stray comma survives a launch, and an edit keeps a copy', async () => {
-  await readOpenClawConfig()
-  const text = '{"channels": {},}'
-  writeFileSync(path(), text)
-  await editOpenClawConfig(config => void (config.token = 1), { unreadable: 'leave' })
-  expect(readFileSync(path(), 'utf8')).toBe(text)
+test.each([
+  ['a stray comma', Buffer.from('{"channels": {},}'), 'holds no valid JSON'],
+  ['Latin-1', Buffer.from('{"name": "Zoë"}', 'latin1'), 'holds no valid JSON'],
+  ['UTF-16', Buffer.from('\uFEFF{}', 'utf16le'), 'holds no valid JSON'],
+  ['a read-only mode', Buffer.from('{"channels": {}}'), 'is read-only'],
+])(
+  'a document with %s refuses what a user saves, and a launch goes on without it',
+  async (_, bytes, reason) => {
+    await readOpenClawConfig()
+    writeFileSync(path(), bytes)
+    if (reason === 'is read-only') chmodSync(path(), 0o400)
+    const setToken = (config: JsonObject) => void (config.token = 1)
+    await editOpenClawConfig(setToken, { whenClosed: 'leave' })
+    await expect(editOpenClawConfig(setToken)).rejects.toThrow(`${path()} ${reason}`)
+    expect(readFileSync(path())).toEqual(bytes)
+    expect(readdirSync(dirname(path()))).toEqual(['openclaw.json'])
+  },
+)
 
+test('a document that can’t be read is an error for whoever looks', async () => {
+  await readOpenClawConfig()
+  writeFileSync(path(), '{"channels": {},}')
+  await expect(readOpenClawConfig()).rejects.toThrow('holds no valid JSON')
+})
+
+test('an empty document counts as missing', async () => {
+  await readOpenClawConfig()
+  writeFileSync(path(), '')
   await editOpenClawConfig(config => void (config.token = 1))
-  expect(stored()).toEqual({ token: 1, commands: { restart: true } })
-  const copy = readdirSync(home.at('.openclaw')).find(name => name.startsWith('openclaw.json.unreadable-'))
-  expect(readFileSync(home.at('.openclaw', copy ?? ''), 'utf8')).toBe(text)
+  expect(stored('token')).toBe(1)
+})
+
+test('a file that only programs write begins anew when it is broken, and a copy is kept', async () => {
+  const file = home.at('models.json')
+  writeFileSync(file, '{"providers":')
+  await editRuntimeFile(file, document => void (document.added = true), { whenClosed: 'replace' })
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ added: true })
+  const copy = readdirSync(home.at()).find(name => name.startsWith('models.json.unreadable-'))
+  expect(readFileSync(home.at(copy ?? ''), 'utf8')).toBe('{"providers":')
+})
+
+test('nothing is lost that a busy second program writes', async () => {
+  const file = home.at('models.json')
+  writeFileSync(file, '{}')
+  let theirs = 0
+  const write = () =>
+    writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, 'utf8')), theirs: ++theirs }))
+  const timer = setInterval(write, 10)
+  for (let ours = 1; ours <= 50; ours++) {
+    const before = theirs
+    await editRuntimeFile(file, document => void (document.ours = ours))
+    const found = JSON.parse(readFileSync(file, 'utf8')) as { ours: number; theirs?: number }
+    expect(found.ours).toBe(ours)
+    expect(found.theirs ?? 0).toBeGreaterThanOrEqual(before)
+    expect(found.theirs ?? 0).toBe(theirs)
+  }
+  clearInterval(timer)
 })
 
 test('a file that is half written at the moment is read again', async () => {

@@ -1,16 +1,15 @@
-import { copyFile, mkdir, readFile, stat } from 'node:fs/promises'
+import { chmod, copyFile, mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { withConfigLock } from './config-mutex'
 import { getOpenClawConfigDir } from './folders'
-import { writeJsonFile } from '../core/json-file'
+import { changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
 import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { warnOnce } from '../core/warn-once'
 
-/** The runtime writes its files in place, so a moment later a half-written one may be whole. */
-const REREAD_DELAY_MS = 200
+const OWNER_ALONE = 0o700
 
-/** Those that the runtime knows. */
+/** The values of `agents.defaults.compaction.mode` that the runtime knows. */
 const COMPACTION_MODES: unknown[] = ['default', 'safeguard']
 
 /** The agent runtime's `openclaw.json`, with every key we don't know. */
@@ -18,11 +17,11 @@ export type OpenClawConfig = JsonObject
 
 export interface EditOptions {
   /**
-   * What becomes of a file that is there but holds no JSON object. What a user asked for is done on an empty
-   * document, after the file was copied; a step of the gateway's launch leaves the file alone. "raise": without what
-   * the file holds there is nothing to do, and what was to be taken out still stands there.
+   * What happens when the file can't be read, holds no JSON object or is read-only. "refuse": the edit fails with the
+   * reason, for what a user saves. "leave": the file stays without an error, for a step of the gateway's launch.
+   * "replace": a copy is kept and a new document begins, for files that only programs write.
    */
-  unreadable?: 'copy' | 'leave' | 'raise'
+  whenClosed?: 'refuse' | 'leave' | 'replace'
 }
 
 type Change<T> = (document: JsonObject) => T | Promise<T>
@@ -31,23 +30,28 @@ export function getOpenClawConfigPath(): string {
   return join(getOpenClawConfigDir(), 'openclaw.json')
 }
 
-/** For looking only: a missing or unreadable document reads as an empty one. */
+/** For looking only. A missing or empty file reads as an empty document; one that can't be read is an error. */
 export async function readOpenClawConfig(): Promise<OpenClawConfig> {
-  try {
-    await mkdir(getOpenClawConfigDir(), { recursive: true, mode: 0o700 })
-  } catch (error) {
-    logger.error('Failed to read OpenClaw config', error)
-    return {}
-  }
+  await makeConfigDir()
   return readRuntimeFile(getOpenClawConfigPath())
 }
 
+/** For the gateway's launch and supervision, which go on without a document that can't be read. */
+export const readOpenClawConfigOrEmpty = (): Promise<OpenClawConfig> => orEmpty(readOpenClawConfig())
+
 /** As `readOpenClawConfig`, for the runtime's other JSON files. */
 export async function readRuntimeFile(path: string): Promise<JsonObject> {
+  return documentIn(path, await readSharedFile(path, holdsDocument))
+}
+
+/** As `readRuntimeFile`, for what is shown or done without a file that can't be read. */
+export const readRuntimeFileOrEmpty = (path: string): Promise<JsonObject> => orEmpty(readRuntimeFile(path))
+
+async function orEmpty(reading: Promise<JsonObject>): Promise<JsonObject> {
   try {
-    return (await readDocument(path)) ?? {}
+    return await reading
   } catch (error) {
-    logger.error(`Failed to read ${path}`, error)
+    logger.error('Failed to read OpenClaw config', error)
     return {}
   }
 }
@@ -58,15 +62,13 @@ export async function readRuntimeFile(path: string): Promise<JsonObject> {
  * called again with what stands there now. For several edits that belong together, call them one after another inside
  * `withConfigLock`; an edit started inside `change` would be overwritten.
  */
-export async function editOpenClawConfig<T>(
-  change: Change<T>,
-  options?: { unreadable: 'copy' | 'raise' },
-): Promise<T>
+export async function editOpenClawConfig<T>(change: Change<T>, options?: { whenClosed: 'refuse' }): Promise<T>
 export async function editOpenClawConfig<T>(change: Change<T>, options: EditOptions): Promise<T | undefined>
 export async function editOpenClawConfig<T>(
   change: Change<T>,
   options: EditOptions = {},
 ): Promise<T | undefined> {
+  await makeConfigDir()
   return editRuntimeFile(getOpenClawConfigPath(), change, options, document => {
     // Lets the runtime restart itself to take the change up.
     document.commands = { ...(isJsonObject(document.commands) && document.commands), restart: true }
@@ -79,7 +81,7 @@ export async function editOpenClawConfig<T>(
 export async function editRuntimeFile<T>(
   path: string,
   change: Change<T>,
-  options?: { unreadable: 'copy' | 'raise' },
+  options?: { whenClosed: 'refuse' | 'replace' },
 ): Promise<T>
 export async function editRuntimeFile<T>(
   path: string,
@@ -90,77 +92,65 @@ export async function editRuntimeFile<T>(
 export async function editRuntimeFile<T>(
   path: string,
   change: Change<T>,
-  { unreadable = 'copy' }: EditOptions = {},
+  { whenClosed = 'refuse' }: EditOptions = {},
   beforeWriting: (document: JsonObject) => void = () => {},
 ): Promise<T | undefined> {
   return withConfigLock(async () => {
-    const version = await versionOf(path)
-    let stored: JsonObject | undefined
-    let problem: unknown
-    try {
-      stored = await readDocument(path)
-    } catch (error) {
-      if (unreadable === 'raise') throw error
-      if (unreadable === 'leave') {
-        logger.warn(`${path} can't be read and stays as it is:`, error)
-        return undefined
-      }
-      stored = {}
-      problem = error
-    }
-
-    const document = stored ?? {}
-    const before = JSON.stringify(document)
-    const result = await change(document)
-    if (JSON.stringify(document) === before) return result
-    if (problem) {
-      const copy = `${path}.unreadable-${Date.now()}`
-      // Fails for a file that we may not read, and then the edit does too.
-      await copyFile(path, copy)
-      logger.warn(`${path} can't be read. It is kept as ${copy}, and a new one begins:`, problem)
-    }
-    beforeWriting(document)
-    let isOutdated = false
-    const beforeReplacing = async () => {
-      isOutdated = (await versionOf(path)) !== version
-      if (isOutdated) throw new Error(`Somebody else has written ${path} meanwhile`)
+    let result: T | undefined
+    const changeDocument = async (found: Buffer | undefined) => {
+      const isReplaced = whenClosed === 'replace' && found !== undefined && !holdsDocument(found)
+      const document = isReplaced ? {} : documentIn(path, found)
+      const before = JSON.stringify(document)
+      result = await change(document)
+      if (JSON.stringify(document) === before) return undefined
+      if (isReplaced && found.length > 0) await keepCopy(path)
+      beforeWriting(document)
+      return Buffer.from(JSON.stringify(document, null, 2))
     }
     try {
-      // These files hold secrets, so a new one is its owner's alone.
-      await writeJsonFile(path, document, { beforeReplacing, ...(!stored && { mode: 0o600 }) })
+      await changeSharedFile(path, changeDocument, holdsDocument)
       return result
     } catch (error) {
-      if (!isOutdated) throw error
-      return editRuntimeFile(path, change, { unreadable }, beforeWriting)
+      if (whenClosed !== 'leave' || !(error instanceof ClosedFileError)) throw error
+      logger.warn('A file of the agent runtime stays as it is:', error)
+      return undefined
     }
   })
 }
 
-/** Another one after each write, whoever did it: the runtime and the user's editor don't know our lock. */
-async function versionOf(path: string): Promise<string | undefined> {
-  const found = await stat(path, { bigint: true }).catch(() => undefined)
-  return found && [found.ino, found.size, found.mtimeNs].join()
+async function keepCopy(path: string): Promise<void> {
+  const copy = `${path}.unreadable-${Date.now()}`
+  await copyFile(path, copy)
+  logger.warn(`${path} holds no valid JSON. It is kept as ${copy}, and a new one begins.`)
 }
 
-/** Undefined when there is no file. Whatever else stands in the way is raised. */
-async function readDocument(path: string): Promise<JsonObject | undefined> {
-  try {
-    return await parseDocument(path)
-  } catch {
-    await sleep(REREAD_DELAY_MS)
-    return parseDocument(path)
-  }
-}
-
-async function parseDocument(path: string): Promise<JsonObject | undefined> {
-  let text: string
-  try {
-    text = await readFile(path, 'utf8')
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
-    throw error
-  }
-  const document = parseJsonObject(text)
-  if (!document) throw new Error(`${path} holds no JSON object`)
+/** A missing or empty file holds an empty document. */
+function documentIn(path: string, bytes: Buffer | undefined): JsonObject {
+  const document = bytes && bytes.length > 0 ? parseDocument(bytes) : {}
+  if (!document) throw new ClosedFileError(`${path} holds no valid JSON`)
   return document
+}
+
+const holdsDocument = (bytes: Buffer): boolean => parseDocument(bytes) !== undefined
+
+/** Text in another encoding than UTF-8 would be destroyed by writing it back. */
+function parseDocument(bytes: Buffer): JsonObject | undefined {
+  try {
+    return parseJsonObject(new TextDecoder('utf-8', { fatal: true }).decode(bytes))
+  } catch {
+    return undefined
+  }
+}
+
+/** The folder holds bots' tokens, passwords and providers' keys, so other users of the computer are kept out. */
+async function makeConfigDir(): Promise<void> {
+  const folder = getOpenClawConfigDir()
+  await mkdir(folder, { recursive: true, mode: OWNER_ALONE })
+  if (process.platform === 'win32') return // there the user's profile is closed to others
+  try {
+    const { mode } = await stat(folder)
+    if (mode & 0o077) await chmod(folder, mode & OWNER_ALONE)
+  } catch (error) {
+    warnOnce(`Other users of this computer may read ${folder}: ${String(error)}`)
+  }
 }

@@ -1,10 +1,9 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { prepareFolder } from '../core/json-file'
 import { logger } from '../core/logger'
-import { writeWholeFile } from '../core/whole-file'
 import { withConfigLock } from './config-mutex'
+import { envLine, readEnv, removeFromEnv, replaceInEnv, type EnvText } from './env-text'
 import { getMainWorkspaceDir } from './folders'
+import { changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
 
 /** Our part of the file in which the main agent's skills look for their settings. All other lines are the user's. */
 export interface WorkspaceEnvBlock<Key extends string = string> {
@@ -16,19 +15,16 @@ export interface WorkspaceEnvBlock<Key extends string = string> {
 
 type EnvValues<Key extends string> = Partial<Record<Key, string>>
 
-const ASSIGNMENT = /^\s*([A-Za-z_]\w*)\s*=(.*)$/s
-const LINE_END = /\r?\n/
-
 export const getWorkspaceEnvPath = (): string => join(getMainWorkspaceDir(), '.env')
 
 /** What the block's keys are set to, in the block or anywhere else. A file that can't be read sets none. */
 export async function readWorkspaceEnv<Key extends string>(
   block: WorkspaceEnvBlock<Key>,
 ): Promise<EnvValues<Key>> {
-  // In its turn: who asks after a save hears of it.
+  // With the lock, so that a question after a save is answered with what was saved.
   return withConfigLock(async () => {
     try {
-      return valuesOf(block, await readText())
+      return valuesOf(block, textOf(await readSharedFile(getWorkspaceEnvPath())))
     } catch (error) {
       logger.warn(`${getWorkspaceEnvPath()} can't be read:`, error)
       return {}
@@ -36,45 +32,37 @@ export async function readWorkspaceEnv<Key extends string>(
   })
 }
 
-/** Writes the block anew with what `change` makes of its values, and answers them. A blank one is left out. */
+/**
+ * Changes the values that `change` answers differently, each where it stands, and answers all of them. A new one goes
+ * into the block, one that is blank now leaves the file, and everything else stays byte for byte.
+ */
 export async function editWorkspaceEnv<Key extends string>(
   block: WorkspaceEnvBlock<Key>,
   change: (before: EnvValues<Key>) => EnvValues<Key>,
 ): Promise<EnvValues<Key>> {
   return withConfigLock(async () => {
-    const text = await readText()
-    const values = withoutBlanks(block, change(valuesOf(block, text)))
-    const others = stripManagedLines(text, block)
-    const lines = [...others, ...(others.length > 0 ? [''] : []), ...buildManagedBlock(block, values), '']
-    prepareFolder(getWorkspaceEnvPath())
-    // It holds passwords, so a new one is its owner's alone.
-    await writeWholeFile(getWorkspaceEnvPath(), lines.join('\n'), text ? {} : { mode: 0o600 })
+    let values: EnvValues<Key> = {}
+    await changeSharedFile(getWorkspaceEnvPath(), async found => {
+      const text = textOf(found)
+      const before = valuesOf(block, text)
+      values = withoutBlanks(block, change(before))
+      const changed = block.keys.filter(key => values[key] !== before[key])
+      const edited = changed.reduce((rest, key) => setInEnv(rest, block, key, values[key]), text)
+      assertOnlyChanged(text, edited, changed, values)
+      return Buffer.from(edited, 'latin1')
+    })
     return values
   })
 }
 
-/** A file that can't be read is an error: taken for an empty one, it would be written over. */
-async function readText(): Promise<string> {
-  try {
-    return await readFile(getWorkspaceEnvPath(), 'utf8')
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return ''
-    throw error
-  }
+function textOf(bytes: Buffer | undefined): EnvText {
+  // Every second byte of an English text in UTF-16 is 0.
+  if (bytes?.includes(0)) throw new ClosedFileError(`${getWorkspaceEnvPath()} isn’t encoded in UTF-8`)
+  return bytes?.toString('latin1') ?? ''
 }
 
-/** Every assignment of the file. Of several the last one counts. */
-export function parseEnvMap(text: string): Map<string, string> {
-  const values = new Map<string, string>()
-  for (const line of text.split(LINE_END)) {
-    const [, key, value = ''] = ASSIGNMENT.exec(line) ?? []
-    if (key) values.set(key, value.trim().replace(/^(["'])(.*)\1$/s, '$2'))
-  }
-  return values
-}
-
-function valuesOf<Key extends string>(block: WorkspaceEnvBlock<Key>, text: string): EnvValues<Key> {
-  return withoutBlanks(block, Object.fromEntries(parseEnvMap(text)) as EnvValues<Key>)
+function valuesOf<Key extends string>(block: WorkspaceEnvBlock<Key>, text: EnvText): EnvValues<Key> {
+  return withoutBlanks(block, Object.fromEntries(readEnv(text)) as EnvValues<Key>)
 }
 
 function withoutBlanks<Key extends string>(
@@ -88,44 +76,43 @@ function withoutBlanks<Key extends string>(
   return Object.fromEntries(kept) as EnvValues<Key>
 }
 
-/**
- * The lines that aren't ours. What a user has written between the markers stays, too: nobody can tell how far a block
- * goes whose end has been deleted.
- */
-function stripManagedLines(text: string, { start, end, comment, keys }: WorkspaceEnvBlock): string[] {
-  const others: string[] = []
-  const dropBlankEnd = () => {
-    if (others.at(-1)?.trim() === '') others.pop()
-  }
-  for (const line of text.split(LINE_END)) {
-    const key = ASSIGNMENT.exec(line)?.[1]
-    // With the empty line that stands before a block, else there would be one more after every save.
-    if (line.trim() === start) dropBlankEnd()
-    else if (![end, comment].includes(line.trim()) && !(key && keys.includes(key))) others.push(line)
-  }
-  while (others.at(-1)?.trim() === '') others.pop()
-  return others
+function setInEnv(text: EnvText, block: WorkspaceEnvBlock, key: string, value: string | undefined): EnvText {
+  if (value === undefined) return removeFromEnv(text, key)
+  return replaceInEnv(text, key, value) ?? insertIntoBlock(text, block, envLine(key, value))
 }
 
-function buildManagedBlock<Key extends string>(
-  { start, end, comment, keys }: WorkspaceEnvBlock<Key>,
+/** As the last line of the block, or right below its beginning where somebody has deleted its end. */
+function insertIntoBlock(text: EnvText, { start, end, comment }: WorkspaceEnvBlock, line: EnvText): EnvText {
+  const lineEnd = text.includes('\r\n') ? '\r\n' : '\n'
+  const lines = text.split(lineEnd)
+  const first = lines.findIndex(one => one.trim() === start)
+  if (first !== -1) {
+    const last = lines.findIndex((one, index) => index > first && one.trim() === end)
+    return lines.toSpliced(last === -1 ? first + 1 : last, 0, line).join(lineEnd)
+  }
+  const ours = [start, Buffer.from(comment).toString('latin1'), line, end, '']
+  const missingEnds = ['', lineEnd, lineEnd + lineEnd].find(
+    ends => !text || `${text}${ends}`.endsWith(lineEnd + lineEnd),
+  )
+  return text + missingEnds + ours.join(lineEnd)
+}
+
+/** A quote that the user has left open could make a part of another value of ours, or the other way round. */
+function assertOnlyChanged<Key extends string>(
+  before: EnvText,
+  after: EnvText,
+  changed: Key[],
   values: EnvValues<Key>,
-): string[] {
-  const lines = keys.flatMap(key => {
+): void {
+  const expected = readEnv(before)
+  for (const key of changed) {
     const value = values[key]
-    return value ? [`${key}=${quoted(key, value)}`] : []
-  })
-  return [start, comment, ...lines, end]
-}
-
-/**
- * Skills read the file with the package dotenv. It takes "#" for a comment and quotes for its own, and between double
- * quotes "\n" for a line break. Whatever it would read differently is refused.
- */
-function quoted(key: string, value: string): string {
-  if (/[\r\n\u2028\u2029]/.test(value)) throw new Error(`${key} 不能包含换行。`)
-  if (!/^["'`]|#/.test(value)) return value
-  const quote = ["'", '"'].find(one => !value.includes(one) && !(one === '"' && /\\[rn]/.test(value)))
-  if (!quote || value.endsWith('\\')) throw new Error(`${key} 含有无法写入 .env 文件的字符组合。`)
-  return quote + value + quote
+    if (value === undefined) expected.delete(key)
+    else expected.set(key, value)
+  }
+  const found = readEnv(after)
+  const isAsExpected = [...expected].every(([key, value]) => found.get(key) === value)
+  if (found.size !== expected.size || !isAsExpected) {
+    throw new ClosedFileError(`A quote is left open in ${getWorkspaceEnvPath()}`)
+  }
 }

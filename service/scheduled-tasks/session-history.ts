@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { CronHistoryMessage } from '#contract/scheduled-tasks'
 import { findObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { readRuntimeFile } from '../runtime-files/openclaw-config'
+import { readRuntimeFileOrEmpty } from '../runtime-files/openclaw-config'
 import { findSessionEntry, getSessionsDir } from '../runtime-files/session-index'
 import { fetchCronJobs, type Gateway } from './cron-jobs'
 import { buildCronSessionFallbackMessages } from './history-messages'
@@ -40,6 +40,6 @@ async function readCronRunLog(jobId: string): Promise<JsonObject[]> {
 }
 
 async function readSessionStoreEntry(agentId: string, sessionKey: string): Promise<JsonObject | undefined> {
-  const index = await readRuntimeFile(join(getSessionsDir(agentId), 'sessions.json'))
+  const index = await readRuntimeFileOrEmpty(join(getSessionsDir(agentId), 'sessions.json'))
   return findObject(findSessionEntry(index, sessionKey))
 }

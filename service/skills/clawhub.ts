@@ -146,5 +146,5 @@ async function requireSkillFolder(names: unknown[], preferredFolder: unknown): P
 async function forgetInstalled(slug: string): Promise<void> {
   const path = join(getOpenClawConfigDir(), '.clawhub', 'lock.json')
   const forget = (document: JsonObject) => delete findObject(document, 'skills')?.[slug]
-  await editRuntimeFile(path, forget, { unreadable: 'leave' })
+  await editRuntimeFile(path, forget, { whenClosed: 'leave' })
 }

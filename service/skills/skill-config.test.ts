@@ -32,5 +32,5 @@ test('a skill without a name, or a configuration that is broken, is refused; not
     expect(await updateSkillConfig(key, { apiKey: 'k' })).toMatchObject({ success: false })
     expect(home.read(CONFIG)).toBe(text)
   }
-  expect(await getAllSkillConfigs()).toEqual({})
+  await expect(getAllSkillConfigs()).rejects.toThrow('holds no valid JSON')
 })

@@ -9,13 +9,13 @@ import {
   trimmedText,
 } from '../core/json-object'
 import { logger } from '../core/logger'
-import { editRuntimeFile, getOpenClawConfigPath, readRuntimeFile } from '../runtime-files/openclaw-config'
+import { editRuntimeFile, getOpenClawConfigPath, readOpenClawConfig } from '../runtime-files/openclaw-config'
 
 type Outcome = { success: true } | { success: false; error: string }
 
 /** The settings of each skill in the agent runtime's configuration. */
 export async function getAllSkillConfigs(): Promise<Record<string, SkillConfigEntry>> {
-  const entries = findObject(await readRuntimeFile(getOpenClawConfigPath()), 'skills', 'entries') ?? {}
+  const entries = findObject(await readOpenClawConfig(), 'skills', 'entries') ?? {}
   return Object.fromEntries(
     Object.entries(entries).filter((entry): entry is [string, SkillConfigEntry] => isJsonObject(entry[1])),
   )
@@ -48,12 +48,9 @@ export async function setSkillsEnabled(skillKeys: readonly string[], enabled: bo
   })
 }
 
-/** Raises when the configuration can't be read: it must not be replaced by an empty one. */
 async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry) => void): Promise<void> {
-  await editRuntimeFile(
-    getOpenClawConfigPath(),
-    document => edit(skillKey => objectAt(document, 'skills', 'entries', skillKey)),
-    { unreadable: 'raise' },
+  await editRuntimeFile(getOpenClawConfigPath(), document =>
+    edit(skillKey => objectAt(document, 'skills', 'entries', skillKey)),
   )
 }
 

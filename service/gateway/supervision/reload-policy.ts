@@ -1,5 +1,5 @@
 import { findObject } from '../../core/json-object'
-import { readOpenClawConfig, type OpenClawConfig } from '../../runtime-files/openclaw-config'
+import { readOpenClawConfigOrEmpty, type OpenClawConfig } from '../../runtime-files/openclaw-config'
 
 const MODES = ['off', 'reload', 'restart', 'hybrid'] as const
 const DEFAULT_DEBOUNCE_MS = 1200
@@ -12,7 +12,7 @@ interface GatewayReloadPolicy {
 }
 
 export const loadGatewayReloadPolicy = async (): Promise<GatewayReloadPolicy> =>
-  parseGatewayReloadPolicy(await readOpenClawConfig())
+  parseGatewayReloadPolicy(await readOpenClawConfigOrEmpty())
 
 export function parseGatewayReloadPolicy(config: OpenClawConfig): GatewayReloadPolicy {
   const { mode, debounceMs } = findObject(config, 'gateway', 'reload') ?? {}

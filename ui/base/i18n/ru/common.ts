@@ -89,6 +89,11 @@ export const common: Translated<English['common']> = {
     smsSendTooFrequent: 'Вы слишком часто запрашиваете SMS с кодом',
     mobileNotFound: 'Номер телефона не найден',
     invalidResetTicket: 'Ссылка для сброса пароля недействительна или устарела',
+    invalidJson: 'Файл {{path}} содержит ошибку в JSON. Исправьте его в редакторе и повторите попытку.',
+    readOnlyFile: 'Файл {{path}} доступен только для чтения, поэтому ничего не сохранено.',
+    otherEncoding:
+      'Файл {{path}} сохранён не в UTF-8. Сохраните его в редакторе как UTF-8 и повторите попытку.',
+    openQuote: 'В файле {{path}} не закрыта кавычка. Закройте её в редакторе и повторите попытку.',
     emailNotMatch: 'Email не совпадает',
     wrongMobileFormat: 'Неверный формат номера телефона',
     service: {
