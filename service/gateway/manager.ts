@@ -140,7 +140,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
    * gateway of a change, then follows later; one that only a click asked for doesn't.
    */
   async restart(reason: string, { persistent = true } = {}): Promise<void> {
-    logger.info(`Gateway restart asked for after ${reason}`)
+    logger.info(`Restarting Gateway after ${reason}`)
     this.#happen({ is: 'restartAsked', persistent })
     if (this.#supervision.restarting) await this.#startEnds()
   }

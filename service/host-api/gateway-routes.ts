@@ -25,7 +25,7 @@ export const handleGatewayRoutes = routeGroup({
     return { success: true }
   },
   'POST /api/gateway/restart': async ({ services }) => {
-    await services.gatewayManager.restart('a request to the Host API', { persistent: false })
+    await services.gatewayManager.restart('POST /api/gateway/restart', { persistent: false })
     return { success: true }
   },
   'GET /api/gateway/control-ui': {

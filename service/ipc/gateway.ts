@@ -13,7 +13,7 @@ export function registerGatewayHandlers({ gatewayManager }: Pick<Doors, 'gateway
   handle('gateway:start', () => outcomeOf(() => gatewayManager.start()))
   handle('gateway:stop', () => outcomeOf(() => gatewayManager.stop()))
   handle('gateway:restart', () =>
-    outcomeOf(() => gatewayManager.restart('a request of a page', { persistent: false })),
+    outcomeOf(() => gatewayManager.restart('a request on gateway:restart', { persistent: false })),
   )
   handle('gateway:health', () => outcomeOf(() => gatewayManager.checkHealth()))
   handle('gateway:getControlUiUrl', () => outcomeOf(() => getControlUi(gatewayManager.getStatus())))

@@ -44,7 +44,7 @@ const mergeContext = () => attempt('Failed to merge TernWick context into worksp
 async function installAdditions(): Promise<void> {
   await setImmediate()
   await Promise.all([
-    // `provisionRuntime` has done this already, but since then the preset agents' files were replaced.
+    // The context is merged again here, because the preset agents' files have just been replaced.
     attempt('Failed to repair bootstrap files:', repairTernWickOnlyBootstrapFiles).then(mergeContext),
     attempt('Failed to install preinstalled skills:', () => ensurePreinstalledSkillsInstalled()),
     attempt('Failed to install/upgrade bundled plugins:', ensureAllBundledPluginsInstalled),
