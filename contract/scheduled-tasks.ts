@@ -37,7 +37,7 @@ export interface CronJobInput {
   delivery?: CronDelivery
 }
 
-/** A message that sums up a run of a task of which the agent runtime has kept no transcript. */
+/** A message that tells of a scheduled task and its runs, where the agent runtime has kept no transcript. */
 export interface CronHistoryMessage {
   id: string
   role: 'system' | 'assistant'
