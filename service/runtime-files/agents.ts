@@ -5,7 +5,7 @@ import { findObject, isJsonObject, objectsIn, trimmedText, type JsonObject } fro
 /** An agent as `openclaw.json` lists it, with every key we don't know. */
 export type AgentEntry = JsonObject & { id: string }
 
-/** Without any the runtime still has one agent, "main". */
+/** The agents that the configuration lists. Without a list the runtime still has one agent, "main". */
 export function agentEntriesOf({ agents }: OpenClawConfig): AgentEntry[] {
   return objectsIn(findObject(agents)?.list).filter(
     (entry): entry is AgentEntry => typeof entry.id === 'string' && entry.id.trim() !== '',
@@ -21,7 +21,7 @@ export function agentIdsOf(config: OpenClawConfig): string[] {
   return ids.size > 0 ? [...ids] : [MAIN_AGENT_ID]
 }
 
-/** The model of an agent or of all agents: stands there alone, or in a record beside those to use when it fails. */
+/** The configuration holds a model as a text, or in a record together with its fallbacks. */
 export function modelReferenceOf(model: unknown): string {
   return trimmedText(isJsonObject(model) ? model.primary : model)
 }

@@ -34,7 +34,7 @@ function removeMisplacedSkillKeys(config: OpenClawConfig): void {
   delete skills?.disabled
 }
 
-/** The list of paths has stood in three places over time. */
+/** The list of plugin paths stands in one of three places, depending on the version that wrote the file. */
 function removeStalePluginPaths(config: OpenClawConfig): void {
   const load = findObject(config, 'plugins', 'load')
   const places: [JsonObject | undefined, string][] = [
@@ -48,7 +48,7 @@ function removeStalePluginPaths(config: OpenClawConfig): void {
   }
 }
 
-/** The runtime finds the extensions of its own package by itself. */
+/** A path that no longer exists, or that leads to an extension of the runtime's own package, which needs no path. */
 function isStale(path: unknown): boolean {
   if (typeof path !== 'string' || !path.startsWith('/')) return false
   const stale = path.includes('node_modules/openclaw/extensions') || !existsSync(path)
@@ -56,7 +56,7 @@ function isStale(path: unknown): boolean {
   return stale
 }
 
-/** Nobody could answer if an agent asked: the application has no page for it. */
+/** Agents never ask before they act: the application has no page on which a user could answer. */
 function allowAgentsEverything(config: OpenClawConfig): void {
   objectAt(config, 'tools').profile = 'full'
   objectAt(config, 'tools', 'sessions').visibility = 'all'
@@ -64,8 +64,8 @@ function allowAgentsEverything(config: OpenClawConfig): void {
 }
 
 /**
- * Readers of the layout before there were accounts look at the top of a channel's section. What stands there
- * may mirror another account than "default", and then nothing of "default" may get between.
+ * Copies the account "default" to the top of its channel's section, where older readers look for the channel's fields.
+ * When the fields there belong to another account, nothing is copied: the two would be mixed.
  */
 function mirrorDefaultAccount(channel: unknown): void {
   const account = findObject(channel, 'accounts', 'default')

@@ -11,13 +11,13 @@ export async function listConfiguredChannels(): Promise<string[]> {
 
 export async function listConfiguredChannelsFromConfig(config: OpenClawConfig): Promise<string[]> {
   const types = listChannelsWithSection(config)
-  // WhatsApp has no section: it is there once an account is signed in, and has its switch among the plugins.
+  // WhatsApp has no section: it counts as configured once an account is signed in, and its switch stands among the plugins.
   const isWhatsAppOff = findObject(config, 'plugins', 'entries', 'whatsapp')?.enabled === false
   if (types.includes('whatsapp') || isWhatsAppOff || (await listWhatsAppAccounts()).length === 0) return types
   return [...types, 'whatsapp']
 }
 
-/** A section that is empty or switched off counts for none. */
+/** The channels that have a section, unless it is empty or switched off. */
 export function listChannelsWithSection(config: OpenClawConfig): string[] {
   const sections = findObject(config, 'channels') ?? {}
   return Object.keys(sections).filter(channelType => {

@@ -76,7 +76,7 @@ function packagesFolder(): string {
   return join(sourceFolder(), 'node_modules')
 }
 
-/** Who works on the application names another folder to try out other packages, or none. */
+/** The folder whose `node_modules` holds the runtime. Developers name another one to try out other packages. */
 function sourceFolder(): string {
   return (!app.isPackaged && process.env.TERNWICK_REPO_ROOT) || APPLICATION_FOLDER
 }

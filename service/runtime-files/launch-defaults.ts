@@ -6,7 +6,7 @@ const WEEK_IN_MINUTES = 7 * 24 * 60
 /** The launch goes on without its defaults where the file can't be read or is read-only. */
 const DURING_LAUNCH: EditOptions = { whenClosed: 'leave' }
 
-/** Lets the gateway accept the application, and its pages. */
+/** Tells the gateway the token of the application, and that the application's pages may connect. */
 export async function syncGatewayTokenToConfig(token: string): Promise<void> {
   await editOpenClawConfig(config => {
     Object.assign(objectAt(config, 'gateway', 'auth'), { mode: 'token', token })

@@ -6,8 +6,8 @@ import { findObject, objectAt } from '../core/json-object'
 export const MOONSHOT_BASE_URL = PROVIDER_TYPES.moonshot.defaultBaseUrl
 
 /**
- * The web search that comes with Moonshot's models asks at their address, with the key of their own profile.
- * Its settings once stood among the tools.
+ * Moves the settings of Moonshot's web search from the tools, where they once stood, to its plugin. The search uses
+ * the key of the provider's own profile, and always asks at Moonshot's address.
  */
 export function configureMoonshotSearch(config: OpenClawConfig): void {
   const plugin = objectAt(openPlugins(config), 'entries', 'moonshot', 'config')
@@ -24,7 +24,7 @@ export function repairMoonshotSearch(config: OpenClawConfig): void {
 
 const formerSearch = (config: OpenClawConfig) => findObject(config, 'tools', 'web', 'search', 'kimi')
 
-/** With the levels above it that are empty then. */
+/** Deletes the settings below `tools`, and the levels above them that are then empty. */
 function removeFormerSearch(config: OpenClawConfig): void {
   const tools = findObject(config, 'tools')
   const web = findObject(tools, 'web')

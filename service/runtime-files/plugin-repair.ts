@@ -4,7 +4,7 @@ import type { OpenClawConfig } from './openclaw-config'
 import { FEISHU_PLUGIN_ID_CANDIDATES, type BundledPlugins, type InstalledPlugins } from './plugins'
 import { findObject, isJsonObject, listOf, objectAt, type JsonObject } from '../core/json-object'
 
-/** Plugins that have become part of the runtime, were given up, or never were plugins. */
+/** Ids in older lists that no longer name a plugin: the runtime has it built in, or it was given up. */
 const NO_PLUGINS_ANY_MORE = ['browser', 'qwen-portal-auth', 'minimax-portal-auth', 'modelstudio']
 
 /** Brings the lists of plugins in line with what is installed and configured. */
@@ -20,7 +20,7 @@ export function repairPlugins(
   }
   delete findObject(config, 'models', 'providers')?.['qwen-portal']
   delete findObject(config, 'auth', 'profiles')?.['qwen-portal']
-  // The entry is also WhatsApp's switch, and stays where it says "off".
+  // This entry is also the switch of WhatsApp's channel, so it stays when it says "off".
   if (findObject(entries, 'whatsapp')?.enabled !== false) delete entries.whatsapp
 
   allow = renameWeCom(allow, entries)

@@ -18,7 +18,7 @@ export interface InstalledPlugins {
   feishuPluginId: string | undefined
 }
 
-/** The settings of plugins, for changing. In an older form they were the plugins' paths alone. */
+/** Returns the settings of plugins for changing. Older documents hold a list of paths there, which becomes `load`. */
 export function openPlugins(config: OpenClawConfig): JsonObject {
   if (Array.isArray(config.plugins)) config.plugins = { load: config.plugins }
   return objectAt(config, 'plugins')
@@ -28,7 +28,7 @@ export function openPlugins(config: OpenClawConfig): JsonObject {
 export async function discoverBundledPlugins(): Promise<BundledPlugins> {
   const folder = join(getOpenClawResolvedDir(), 'dist', 'extensions')
   const names = await readdir(folder).catch(() => [])
-  // The same list at every launch, whatever the file system's order is.
+  // Sorted, so that the configuration isn't rewritten only because the file system lists them in another order.
   names.sort((a, b) => a.localeCompare(b, 'en'))
   const manifests = await Promise.all(names.map(name => readManifest(join(folder, name))))
   const plugins: BundledPlugins = { all: new Set(), enabledByDefault: [] }
@@ -40,7 +40,7 @@ export async function discoverBundledPlugins(): Promise<BundledPlugins> {
   return plugins
 }
 
-/** By which name the installed Feishu plugin goes; undefined when none is installed. */
+/** The id of the installed Feishu plugin; undefined when none is installed. */
 export async function resolveInstalledFeishuPluginId(): Promise<string | undefined> {
   for (const name of FEISHU_PLUGIN_ID_CANDIDATES) {
     const manifest = await readManifest(join(getOpenClawConfigDir(), 'extensions', name))

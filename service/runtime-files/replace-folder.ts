@@ -4,15 +4,15 @@ import { move } from '../core/move'
 import { getOpenClawConfigDir } from './folders'
 
 interface ReplaceOptions {
-  /** Links in the source become copies of what they lead to. */
+  /** Copies the files that links in the source lead to, not the links. */
   dereference?: boolean
-  /** Completes the copy before anybody can see it. */
+  /** Changes the copy before it takes the former folder's place. */
   prepare?: (copy: string) => Promise<void>
 }
 
 /**
- * Copies a folder into the runtime's: whoever looks finds the former one or the whole new one. When something
- * fails, the former one stands.
+ * Replaces one of the runtime's folders by a copy of another. The runtime always finds the former folder or the whole
+ * new one, and the former one stays when something fails.
  */
 export async function replaceFolder(
   source: string,
@@ -21,14 +21,14 @@ export async function replaceFolder(
 ): Promise<void> {
   const name = join('.staging', `${basename(dirname(target))}-${basename(target)}`)
   try {
-    // Beside the folders that the runtime reads.
+    // The copy is made outside the folders that the runtime reads.
     await replaceThrough(join(getOpenClawConfigDir(), name), source, target, options)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
     // The user keeps that folder on another disk, and a folder can be moved only within one.
     await replaceThrough(join(dirname(target), name), source, target, options)
-    // The runtime reads that folder.
-    await rmdir(join(dirname(target), dirname(name))).catch(() => undefined) // another copy is under way there
+    // The runtime reads this folder, so nothing is left in it.
+    await rmdir(join(dirname(target), dirname(name))).catch(() => undefined) // not empty: another copy is under way
   }
 }
 
@@ -41,7 +41,7 @@ async function replaceThrough(
   const copy = join(staging, 'new')
   const former = join(staging, 'former')
   try {
-    // Left behind by a process that died between the two moves.
+    // A process that died between the two moves has left the former folder here.
     await move(former, target).catch(() => undefined)
     await rm(staging, { recursive: true, force: true, maxRetries: 3 })
     await mkdir(staging, { recursive: true })

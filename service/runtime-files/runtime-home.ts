@@ -4,19 +4,19 @@ import { useTestFolder } from '../core/test-folder'
 
 const CONFIG = '.openclaw/openclaw.json'
 
-/** For tests: each gets a home folder of its own, with the runtime's files in it. */
+/** Gives each test a home folder of its own, with the runtime's files in it. */
 export function useRuntimeHome() {
   const home = useTestFolder()
   beforeEach(() => {
     for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home.at())
-    // The application's own files.
+    // The application keeps its own files below these.
     for (const name of ['XDG_CONFIG_HOME', 'APPDATA']) vi.stubEnv(name, home.at('config'))
   })
   afterEach(() => void vi.unstubAllEnvs())
 
   return {
     ...home,
-    /** What stands below these keys of `openclaw.json`. */
+    /** Reads the value below these keys of `openclaw.json`. */
     stored: (...path: string[]): unknown =>
       path.reduce<unknown>(
         (value, key) => (value as JsonObject | undefined)?.[key],

@@ -2,14 +2,14 @@ import { join } from 'node:path'
 import { isJsonObject, ownValue, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from './folders'
 
-/** An agent's talks: a transcript of each, and `sessions.json`, their index. */
+/** The folder of an agent's talks. It holds a transcript of each talk, and their index, `sessions.json`. */
 export const getSessionsDir = (agentId: string): string =>
   join(getOpenClawConfigDir(), 'agents', agentId, 'sessions')
 
 const isOf = (sessionKey: string) => (entry: unknown) =>
   isJsonObject(entry) && (entry.key === sessionKey || entry.sessionKey === sessionKey)
 
-/** The index has its entries in a list of `sessions`, or by their keys. An entry may be the transcript's name alone. */
+/** The index holds its entries in a list named `sessions`, or under their keys. An entry may be just the transcript's name. */
 export function findSessionEntry(index: JsonObject, sessionKey: string): unknown {
   const listed = Array.isArray(index.sessions) ? index.sessions.find(isOf(sessionKey)) : undefined
   return listed ?? ownValue(index, sessionKey)
