@@ -14,8 +14,6 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
     [markdown, t],
   )
   const highlights = sections.filter(({ tone }) => tone !== 'normal').length
-  // A text without headings is its own only section, so it isn't shown a second time above the sections.
-  const isWhole = sections.length === 1 && sections[0]?.markdown === preface
   return (
     <div className="column grid grid-cols-1 gap-3 pt-5 pb-7">
       <header className="pb-3">
@@ -27,7 +25,7 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
           <Badge>{t('devices.ipc.summarySectionCount', { count: sections.length })}</Badge>{' '}
           <Badge>{t('devices.ipc.summaryHighlightCount', { count: highlights })}</Badge>
         </p>
-        {preface && !isWhole && <Markdown>{preface}</Markdown>}
+        {preface && <Markdown>{preface}</Markdown>}
       </header>
       {sections.map(section => (
         <Card key={section.id} heading="h3" title={section.title} icon={List}>

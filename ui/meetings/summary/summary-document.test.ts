@@ -17,7 +17,7 @@ test('plain text with titles on their own lines becomes a titled document', () =
 })
 
 test('Markdown is cut at its second-level headings and nowhere else', () => {
-  const text = '# Pilot\nIt starts.\n## Plan\n### Week 1\n待办事项\n## \n##  \nlast'
+  const text = '# Pilot\r\nIt starts.\r\n## Plan\r\n### Week 1\r\n待办事项\r\n## \r\n##  \r\nlast'
   expect(read(text)).toMatchObject({
     docTitle: 'Pilot',
     preface: 'It starts.',
@@ -30,19 +30,19 @@ test('Markdown is cut at its second-level headings and nowhere else', () => {
 
 test.each([
   ['', 'Meeting Summary', '', []],
-  ['Nothing was decided.', 'Meeting Summary', 'Nothing was decided.', ['Content']],
+  ['Nothing was decided.', 'Meeting Summary', '', ['Content']],
   ['\n# Late title\n## Plan', 'Meeting Summary', '# Late title', ['Plan']],
-  [
-    `会议纪要：${'很长'.repeat(10)}\n会议纪要`,
-    'Meeting Summary',
-    expect.stringContaining('很长'),
-    ['Content'],
-  ],
+  [`会议纪要：${'很长'.repeat(10)}\n会议纪要`, 'Meeting Summary', '', ['Content']],
 ])('%j has the title "%s"', (text, docTitle, preface, titles) => {
   const { sections, ...head } = read(text)
   expect(head).toEqual({ docTitle, preface })
   expect(sections.map(({ title }) => title)).toEqual(titles)
 })
+
+test('a text without second-level headings is one section, without its title line', () =>
+  expect(read('# Pilot\n### Week 1\nIt starts.').sections).toMatchObject([
+    { title: 'Content', markdown: '### Week 1\nIt starts.' },
+  ]))
 
 test.each([
   ['重要决策或结论', 'decision'],

@@ -41,10 +41,10 @@ const SUMMARY_SECTION_LABELS = [
 const HEADING = /^[^\S\n]*#{1,6}[^\S\n]+\S/m
 const MAX_TITLE_CHARS = 24
 
-/** Plain text as Markdown: its title and section titles become headings. Markdown stays as it is. */
+/** Plain text as Markdown: its title and section titles become headings. Of Markdown only the line ends change. */
 export function normalizeSummaryMarkdown(text: string): string {
-  const plain = text.replaceAll('\r\n', '\n').trimEnd()
-  if (!plain || HEADING.test(plain)) return text
+  const plain = text.replaceAll(/\r\n?/g, '\n').trimEnd()
+  if (!plain || HEADING.test(plain)) return plain
   const firstWords = plain.split('\n').findIndex(line => line.trim())
   return plain
     .split('\n')
@@ -60,7 +60,7 @@ export function normalizeSummaryMarkdown(text: string): string {
     .trim()
 }
 
-/** Cuts a summary at its second-level headings. */
+/** Cuts a summary at its second-level headings. Without any, all but its title is one section. */
 export function splitSummarySections(text: string, t: TFunction): SummaryDocument {
   let docTitle = t('devices.ipc.summaryDocTitleDefault')
   const preface: string[] = []
@@ -73,7 +73,7 @@ export function splitSummarySections(text: string, t: TFunction): SummaryDocumen
     else (drafts.at(-1)?.body ?? preface).push(line)
   }
   if (drafts.length === 0 && text.trim())
-    drafts.push({ title: t('devices.ipc.summaryContentTitle'), body: [text] })
+    drafts.push({ title: t('devices.ipc.summaryContentTitle'), body: preface.splice(0) })
   const sections = drafts.map(({ title, body }, index) => ({
     id: `${index}-${title}`,
     title,
