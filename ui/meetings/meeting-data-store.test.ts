@@ -70,6 +70,25 @@ test('a meeting that isn’t listed yet is found, and one that isn’t there cha
   expect(selectActiveMeeting(store())?.id).toBe('c')
 })
 
+test('no meeting drops out of the list when the cloud gives smaller pages than asked for', async () => {
+  const all = Array.from({ length: 16 }, (_, index) => `m${index}`)
+  cloud = request => {
+    const { searchParams } = new URL(request.url)
+    const size = Math.min(Number(searchParams.get('pageSize')), 7)
+    const start = Number(searchParams.get('page')) * size
+    const content = all.slice(start, start + size).map(id => ({ id }))
+    return { body: { code: 0, data: { content, hasNext: start + size < all.length } } }
+  }
+  const loadRest = async () => {
+    while (store().meetingHasNext) await store().fetchMeetingPage(store().meetingPage + 1, true)
+  }
+  await store().fetchMeetingPage(0)
+  await loadRest()
+  await store().fetchMeetingPage(0)
+  await loadRest()
+  expect(ids()).toEqual(all)
+})
+
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {
   await store().bootstrapMeetingDataAfterAuth()
   await store().loadMeetingDetail(meeting('b'))

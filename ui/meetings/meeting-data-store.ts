@@ -400,7 +400,10 @@ addSessionSteps({
 const findMeeting = (meetings: MeetingListItem[], id: string) =>
   meetings.find(meeting => meeting.id === id.trim())
 
-/** Asks for `count` pages as one large page. More than one page can therefore only be asked for from page 0. */
+/**
+ * Asks for `count` pages as one large page. More than one page can therefore only be asked for from page 0. The cloud
+ * may limit the size of a page: what it gave then tells where the list goes on.
+ */
 async function queryPages(page: number, count: number, load: Load) {
   const { content = [], hasNext } = await meetingService.queryMeetingList(
     { page, pageSize: count * PAGE_SIZE },
@@ -408,7 +411,7 @@ async function queryPages(page: number, count: number, load: Load) {
   )
   return {
     fresh: content.map(toMeetingListItem).filter(item => item !== null),
-    meetingPage: page + count - 1,
+    meetingPage: count === 1 ? page : Math.floor(content.length / PAGE_SIZE) - 1,
     meetingHasNext: Boolean(hasNext),
   }
 }
