@@ -96,9 +96,8 @@ async function fetchText({ url, init }: Call): Promise<CloudAnswer> {
 async function fetchBytes({ url, init }: Call): Promise<CloudAnswer> {
   const started = performance.now()
   const path = url.pathname
-  const isDownload = path.includes('/download')
-  let usedDirectFetch = isDownload
-  let response = await fetchFromCloud(url, init, isDownload)
+  let usedDirectFetch = false
+  let response = await fetchFromCloud(url, init)
   let bytes: Buffer
   try {
     bytes = await readBytes(response)
@@ -113,7 +112,7 @@ async function fetchBytes({ url, init }: Call): Promise<CloudAnswer> {
     response = await fetchFromCloud(url, init, true)
     bytes = await readBytes(response)
   }
-  if (isDownload || bytes.length === 0 || bytes.length > LARGE_BODY_BYTES) {
+  if (path.includes('/download') || bytes.length === 0 || bytes.length > LARGE_BODY_BYTES) {
     logger.info('[meeting-download] http-proxy 二进制回包', {
       path,
       httpStatus: response.status,

@@ -1,3 +1,4 @@
+import { app, session } from 'electron'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
@@ -103,6 +104,19 @@ test.each([
   const response = await ask('http-proxy', { url, method, binaryResponse: true })
   expect(await response.json()).toMatchObject(reply)
   expect(received).toBe(times)
+})
+
+test('a document arrives through a proxy that is the only way out', async () => {
+  await app.whenReady()
+  const port = await upstream((request, response) => response.end(`for ${request.url}`))
+  await session.defaultSession.setProxy({ mode: 'fixed_servers', proxyRules: `http=127.0.0.1:${port}` })
+  try {
+    const url = 'http://behind-the-proxy.invalid/summary/download'
+    const reply = (await (await ask('http-proxy', { url, binaryResponse: true })).json()) as { body: string }
+    expect(Buffer.from(reply.body, 'base64').toString()).toBe(`for ${url}`)
+  } finally {
+    await session.defaultSession.setProxy({ mode: 'direct' })
+  }
 })
 
 test('a failed event stream shows its status to the page', async () => {
