@@ -38,6 +38,9 @@ export interface RemoteSaveRequest {
   headers: Record<string, string>
 }
 
+/** What keeps a file from being written where the user wants it. */
+export type SaveObstacle = 'noFolder' | 'diskFull' | 'noAccess'
+
 /** How saving a file through the system's dialog ended. */
 export interface SaveResult {
   success: boolean
@@ -46,6 +49,7 @@ export interface SaveResult {
   /** The user closed the dialog without saving. */
   canceled?: boolean
   error?: string
+  obstacle?: SaveObstacle
   /** The error code in the cloud's answer, when the cloud refused the download. */
   code?: number
 }

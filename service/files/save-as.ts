@@ -2,7 +2,7 @@ import { app, dialog, type FileFilter } from 'electron'
 import { readFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, extname, join } from 'node:path'
-import type { RemoteSaveRequest, SaveImageRequest, SaveResult } from '#contract/files'
+import type { RemoteSaveRequest, SaveImageRequest, SaveObstacle, SaveResult } from '#contract/files'
 import { logger } from '../core/logger'
 import { statFile } from '../core/stat-file'
 import { writeWholeFile } from '../core/whole-file'
@@ -11,6 +11,17 @@ import { downloadUrlToFile, RefusedDownloadError } from './resumable-download'
 const FILTER_NAMES: Record<string, string> = { wav: 'Audio', docx: 'Word', pdf: 'PDF' }
 const ALL_FILES: FileFilter = { name: 'All Files', extensions: ['*'] }
 const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'gif']
+
+const OBSTACLES: Record<string, SaveObstacle> = {
+  ENOENT: 'noFolder',
+  ENOTDIR: 'noFolder',
+  ENOSPC: 'diskFull',
+  EDQUOT: 'diskFull',
+  EACCES: 'noAccess',
+  EPERM: 'noAccess',
+  EBUSY: 'noAccess',
+  EROFS: 'noAccess',
+}
 
 /** Systems allow 255 bytes, but a file's name is a little longer while the file is being written. */
 const MAX_NAME_BYTES = 230
@@ -103,7 +114,8 @@ async function saveAs(
     if (error instanceof RefusedDownloadError) {
       return { success: false, error: error.message, code: error.code }
     }
-    return { success: false, error: String(error) }
+    const obstacle = OBSTACLES[(error as NodeJS.ErrnoException).code ?? '']
+    return { success: false, error: String(error), ...(obstacle && { obstacle }) }
   }
 }
 

@@ -16,7 +16,7 @@ import {
   type CloudJsonOptions,
 } from '../base/cloud/cloud-json'
 import type { Read } from '../base/read-record'
-import { BlobDownloadCancelledError } from './export/blob-download'
+import { requireSaved } from './export/blob-download'
 import { readRecordings, readRename, readSessionDetail, readSessionPage } from './session-records'
 import {
   readJobStatus,
@@ -141,15 +141,10 @@ async function saveMeetingAudio(recordingId: string, fileName: string): Promise<
     fileName,
     headers: cloudJsonHeaders(),
   })
-  const { canceled, success, savedPath, bytesWritten, error, code } = result
-  if (canceled) throw new BlobDownloadCancelledError()
-  if (!success) {
-    console.error('[meeting-download] 主进程流式保存失败', { ...about, error })
-    if (code)
-      throw new HttpApiError(resolveBizErrorMessage({ bizCode: code, serverMessage: error }), {
-        bizCode: code,
-      })
-    throw new Error(error || '保存下载文件失败')
-  }
+  const { savedPath, bytesWritten, error, code } = result
+  if (error) console.error('[meeting-download] 主进程流式保存失败', { ...about, error })
+  if (code)
+    throw new HttpApiError(resolveBizErrorMessage({ bizCode: code, serverMessage: error }), { bizCode: code })
+  requireSaved(result)
   console.info('[meeting-download] 主进程流式保存完成', { ...about, savedPath, bytesWritten })
 }

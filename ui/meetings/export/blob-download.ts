@@ -1,4 +1,6 @@
+import type { SaveResult } from '#contract/files'
 import { apiRequest } from '../../base/host/api-request'
+import { getTranslator } from '../../base/i18n/i18n'
 
 export class EmptyBlobDownloadError extends Error {
   override readonly name = 'EmptyBlobDownloadError'
@@ -26,7 +28,14 @@ export async function triggerBlobDownload(fileName: string, blob: Blob): Promise
     throw new EmptyBlobDownloadError(fileName)
   }
   const data = new Uint8Array(await blob.arrayBuffer())
-  const result = await apiRequest('file:saveToDownloads', { fileName, data })
-  if (result.canceled) throw new BlobDownloadCancelledError()
-  if (!result.success) throw new Error(result.error || '保存下载文件失败')
+  requireSaved(await apiRequest('file:saveToDownloads', { fileName, data }))
+}
+
+/** Raises what kept a file from being saved, in words for the user where there are any. */
+export function requireSaved({ canceled, success, obstacle, error }: SaveResult): void {
+  if (canceled) throw new BlobDownloadCancelledError()
+  if (success) return
+  throw new Error(
+    obstacle ? getTranslator()(`devices.ipc.saveObstacle.${obstacle}`) : error || '保存下载文件失败',
+  )
 }

@@ -177,6 +177,12 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDownloadBundleFailed: 'Der Export konnte nicht heruntergeladen werden: {{message}}',
   meetingDownloadRecordingUnavailable: 'Für diese Besprechung gibt es keine Aufnahme zum Herunterladen',
   toastMeetingDownloadRecordingFailed: 'Die Aufnahme konnte nicht heruntergeladen werden: {{message}}',
+  saveObstacle: {
+    noFolder: 'Den Ordner gibt es nicht mehr. Wähle einen anderen.',
+    diskFull: 'Der Datenträger ist voll. Gib Speicherplatz frei oder wähle einen anderen Ordner.',
+    noAccess:
+      'Die Datei kann dort nicht gespeichert werden. Schließe sie, falls sie geöffnet ist, oder wähle einen anderen Ordner.',
+  },
   waitingSpeech: 'Noch spricht niemand...',
   endMeeting: 'Besprechung beenden',
   recordingHudPause: 'Aufzeichnung pausieren',

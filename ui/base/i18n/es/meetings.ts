@@ -172,6 +172,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDownloadBundleFailed: 'Error al descargar la exportación: {{message}}',
   meetingDownloadRecordingUnavailable: 'Esta reunión no tiene ninguna grabación para descargar',
   toastMeetingDownloadRecordingFailed: 'Error al descargar la grabación de la reunión: {{message}}',
+  saveObstacle: {
+    noFolder: 'La carpeta ya no existe. Elige otra.',
+    diskFull: 'El disco está lleno. Libera espacio o elige otra carpeta.',
+    noAccess: 'No se puede guardar el archivo ahí. Ciérralo si está abierto o elige otra carpeta.',
+  },
   waitingSpeech: 'Esperando a que alguien hable...',
   endMeeting: 'Finalizar reunión',
   recordingHudPause: 'Pausar grabación',

@@ -174,6 +174,12 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDownloadBundleFailed: "Échec du téléchargement de l'export: {{message}}",
   meetingDownloadRecordingUnavailable: 'Aucun enregistrement de réunion à télécharger',
   toastMeetingDownloadRecordingFailed: "Échec du téléchargement de l'enregistrement : {{message}}",
+  saveObstacle: {
+    noFolder: "Le dossier n'existe plus. Choisissez-en un autre.",
+    diskFull: "Le disque est plein. Libérez de l'espace ou choisissez un autre dossier.",
+    noAccess:
+      "Impossible d'enregistrer le fichier à cet endroit. Fermez-le s'il est ouvert ou choisissez un autre dossier.",
+  },
   waitingSpeech: "En attente d'une prise de parole...",
   endMeeting: 'Terminer la réunion',
   recordingHudPause: "Mettre l'enregistrement en pause",

@@ -172,6 +172,12 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDownloadBundleFailed: 'エクスポートのダウンロードに失敗しました：{{message}}',
   meetingDownloadRecordingUnavailable: 'ダウンロードできる会議録音がありません',
   toastMeetingDownloadRecordingFailed: '会議録音のダウンロードに失敗しました：{{message}}',
+  saveObstacle: {
+    noFolder: 'フォルダーが見つかりません。別のフォルダーを選択してください。',
+    diskFull: 'ディスクの空き容量がありません。空き容量を増やすか、別のフォルダーを選択してください。',
+    noAccess:
+      'この場所にはファイルを保存できません。ファイルを開いている場合は閉じるか、別のフォルダーを選択してください。',
+  },
   waitingSpeech: '発言待ち...',
   endMeeting: '会議を終了',
   recordingHudPause: '一時停止',

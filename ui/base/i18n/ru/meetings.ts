@@ -173,6 +173,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDownloadBundleFailed: 'Не удалось скачать материалы: {{message}}',
   meetingDownloadRecordingUnavailable: 'У этой встречи нет записи, которую можно скачать',
   toastMeetingDownloadRecordingFailed: 'Не удалось скачать запись встречи: {{message}}',
+  saveObstacle: {
+    noFolder: 'Этой папки больше нет. Выберите другую.',
+    diskFull: 'На диске нет места. Освободите место или выберите другую папку.',
+    noAccess: 'Сюда нельзя сохранить файл. Закройте его, если он открыт, или выберите другую папку.',
+  },
   waitingSpeech: 'Ожидание речи…',
   endMeeting: 'Завершить встречу',
   recordingHudPause: 'Пауза',

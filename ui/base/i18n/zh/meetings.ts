@@ -163,6 +163,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDownloadBundleFailed: '纪要包下载失败：{{message}}',
   meetingDownloadRecordingUnavailable: '暂无可下载的会议录音',
   toastMeetingDownloadRecordingFailed: '会议录音下载失败：{{message}}',
+  saveObstacle: {
+    noFolder: '文件夹已不存在，请选择其他文件夹',
+    diskFull: '磁盘空间不足，请清理空间或选择其他文件夹',
+    noAccess: '无法在此处保存文件。如果文件已打开，请先关闭，或选择其他文件夹',
+  },
   waitingSpeech: '等待发言中...',
   endMeeting: '结束会议',
   recordingHudPause: '暂停录音',

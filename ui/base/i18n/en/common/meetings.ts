@@ -177,6 +177,11 @@ export const meetings = {
   toastMeetingDownloadBundleFailed: 'Export download failed: {{message}}',
   meetingDownloadRecordingUnavailable: 'No meeting recording available to download',
   toastMeetingDownloadRecordingFailed: 'Meeting recording download failed: {{message}}',
+  saveObstacle: {
+    noFolder: "The folder doesn't exist any more. Choose another one.",
+    diskFull: 'The disk is full. Free up some space or choose another folder.',
+    noAccess: "The file can't be written there. Close it if it's open, or choose another folder.",
+  },
   waitingSpeech: 'Waiting for speech...',
   endMeeting: 'End Meeting',
   recordingHudPause: 'Pause recording',
