@@ -45,7 +45,7 @@ const answers = () =>
     () => false,
   )
 
-test('the gateway runs when it is asked to, comes back when it dies, and ends with the application', async ({
+test('the gateway runs when it is asked to, comes back when it dies, and ends with the application even if it hangs', async ({
   application,
   gateway,
 }) => {
@@ -72,6 +72,7 @@ test('the gateway runs when it is asked to, comes back when it dies, and ends wi
   expect(third.pid).not.toBe(second.pid)
   expect(isAlive(second.pid)).toBe(false)
 
+  process.kill(third.pid ?? 0, 'SIGSTOP')
   await application.quit()
   await expect.poll(() => isAlive(third.pid)).toBe(false)
 })

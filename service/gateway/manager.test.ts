@@ -235,6 +235,16 @@ test('a gateway that refuses our connection is not left running', async () => {
   expect(gateways).toHaveLength(2)
 })
 
+test('a port that a program of somebody else holds is named as the fault, and nothing is launched', async () => {
+  const stranger = createServer(socket => socket.destroy()).listen(FakeGateway.port, '127.0.0.1')
+  await once(stranger, 'listening')
+  const fault = `Another program holds port ${FakeGateway.port}`
+  await expect(manager.start()).rejects.toThrow(fault)
+  expect(manager.getStatus()).toMatchObject({ state: 'error', error: `Error: ${fault}` })
+  expect(gateways).toHaveLength(0)
+  stranger.close()
+})
+
 test('a listener that answers a status with a stop has the last word', async () => {
   manager.once('status', () => void manager.stop())
   await manager.start()

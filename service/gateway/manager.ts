@@ -13,7 +13,7 @@ import {
   findExistingGatewayProcess,
   isOwnGatewayReady,
   thisSystem,
-  waitForPortFree,
+  requireFreePort,
   type ProcessControl,
 } from './launch/gateway-port'
 import {
@@ -240,7 +240,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
 
   async #launch(signal: AbortSignal): Promise<GatewayProcess> {
     const { port, fork, system, getSettings, prepareLaunch } = this.#around
-    if (process.platform === 'win32') await waitForPortFree(port)
+    await requireFreePort(port)
     const settings = await getSettings()
     for (const step of this.launchSteps) {
       signal.throwIfAborted()
@@ -251,7 +251,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     // Nothing asynchronous may follow before `#process` is set, so that a stop always finds the process.
     signal.throwIfAborted()
     const isOurs = () => this.#process === gateway
-    const gateway = launchGatewayProcess(context, () => !isOurs(), fork)
+    const gateway = launchGatewayProcess(context, () => !isOurs(), fork, system)
     this.#lastLaunch = context
     this.#process = gateway
     gateway.started.then(

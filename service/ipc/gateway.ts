@@ -17,9 +17,7 @@ export function registerGatewayHandlers({ gatewayManager }: Pick<Doors, 'gateway
   )
   handle('gateway:health', () => outcomeOf(() => gatewayManager.checkHealth()))
   handle('gateway:getControlUiUrl', () => outcomeOf(() => getControlUi(gatewayManager.getStatus())))
-  handle('gateway:httpProxy', request =>
-    outcomeOf(() => requestGatewayHttp(gatewayManager.getStatus().port, request)),
-  )
+  handle('gateway:httpProxy', request => outcomeOf(() => requestGatewayHttp(gatewayManager, request)))
   handle('gateway:rpc', async (method, params, timeoutMs = DEFAULT_RPC_TIMEOUT_MS) => {
     const answer = await outcomeOf(async () => ({
       result: await gatewayManager.rpc(method, params, timeoutMs),

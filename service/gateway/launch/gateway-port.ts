@@ -82,22 +82,24 @@ async function terminateOrphanedProcessIds(
     for (const pid of pids) await killProcessTree(pid, run)
     return
   }
-  const isAlive = (pid: number) => signal(pid, 0)
-  const signal = (pid: number, name: NodeJS.Signals | 0) => {
-    try {
-      kill(pid, name)
-      return true
-    } catch {
-      return false // the process has ended, or belongs to another user
-    }
-  }
+  const isAlive = (pid: number) => signalProcess(pid, 0, kill)
   const gone = async (patienceMs: number) => {
     for (let waited = 0; waited < patienceMs && pids.some(isAlive); waited += POLL_MS) await delay(POLL_MS)
   }
-  for (const pid of pids) signal(pid, 'SIGTERM')
+  for (const pid of pids) signalProcess(pid, 'SIGTERM', kill)
   await gone(END_PATIENCE_MS)
-  for (const pid of pids.filter(isAlive)) signal(pid, 'SIGKILL')
+  for (const pid of pids.filter(isAlive)) signalProcess(pid, 'SIGKILL', kill)
   await gone(KILL_PATIENCE_MS)
+}
+
+/** Returns false when the process has ended, or belongs to another user. */
+export function signalProcess(pid: number, signal: NodeJS.Signals | 0, kill = thisSystem.kill): boolean {
+  try {
+    kill(pid, signal)
+    return true
+  } catch {
+    return false
+  }
 }
 
 /** Ends a process on Windows, and all the processes that it has started. */
@@ -107,8 +109,14 @@ export async function killProcessTree(pid: number, run = runCommand): Promise<vo
   )
 }
 
+/** Raises when a gateway launched now couldn't listen, since a program that we can't end does. */
+export async function requireFreePort(port: number): Promise<void> {
+  if (isWindows) await waitForPortFree(port)
+  if (!(await canListen(port))) throw new Error(`Another program holds port ${port}`)
+}
+
 /** Waits for a port that Windows still keeps for a while after its process has ended. */
-export async function waitForPortFree(port: number, patienceMs = PORT_PATIENCE_MS): Promise<void> {
+async function waitForPortFree(port: number, patienceMs = PORT_PATIENCE_MS): Promise<void> {
   const begun = performance.now()
   if (await canListen(port)) return
   logger.info(`Waiting for port ${port} to become available (Windows TCP TIME_WAIT)...`)
@@ -117,7 +125,7 @@ export async function waitForPortFree(port: number, patienceMs = PORT_PATIENCE_M
     if (await canListen(port))
       return logger.info(`Port ${port} became available after ${Math.round(performance.now() - begun)}ms`)
   }
-  logger.warn(`Port ${port} still occupied after ${patienceMs}ms, proceeding anyway`)
+  logger.warn(`Port ${port} still occupied after ${patienceMs}ms`)
 }
 
 const canListen = (port: number): Promise<boolean> =>

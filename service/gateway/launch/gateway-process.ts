@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { writeMainCrashLogSync } from '../../core/crash-log'
 import { logger } from '../../core/logger'
 import { ensureGatewayFetchPreload } from './fetch-preload'
-import { killProcessTree, thisSystem } from './gateway-port'
+import { killProcessTree, signalProcess, thisSystem } from './gateway-port'
 import { GatewayStderr } from './gateway-stderr'
 import { secretsHider } from './hide-secrets'
 import type { GatewayLaunchContext } from './launch-context'
@@ -33,6 +33,7 @@ export function launchGatewayProcess(
   context: GatewayLaunchContext,
   isExitExpected: () => boolean,
   fork: Fork = (...call) => utilityProcess.fork(...call),
+  { kill } = thisSystem,
 ): GatewayProcess {
   const { entryScript, openclawDir, gatewayArgs } = context
   logger.info(`Starting Gateway process (${context.summary})`)
@@ -56,6 +57,10 @@ export function launchGatewayProcess(
     throw error
   }
   trace(`${call} returned (awaiting spawn / error / exit)`)
+  // A gateway that hangs would outlive us, and keep its port.
+  const endWithUs = () => child.pid && signalProcess(child.pid, 'SIGKILL', kill)
+  process.once('exit', endWithUs)
+  child.once('exit', () => process.off('exit', endWithUs))
 
   const hideSecrets = secretsHider(context.forkEnv)
   const stderr = new GatewayStderr(hideSecrets)
@@ -129,12 +134,8 @@ export async function terminateOwnedGatewayProcess(
   await new Promise<void>(resolve => {
     const patience = setTimeout(() => {
       logger.warn(`Gateway did not exit in time, force-killing (pid=${name()})`)
-      try {
-        if (isWindows) end()
-        else if (gateway.pid) kill(gateway.pid, 'SIGKILL')
-      } catch {
-        // The process has ended at this moment.
-      }
+      if (isWindows) end()
+      else if (gateway.pid) signalProcess(gateway.pid, 'SIGKILL', kill)
       resolve()
     }, END_PATIENCE_MS)
     void gateway.ended.then(() => {

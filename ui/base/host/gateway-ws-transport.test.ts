@@ -7,11 +7,15 @@ import { createGatewayWsTransport } from './gateway-ws-transport'
 
 const gateway = new WebSocketServer({ port: 0 })
 const connections: ServerSocket[] = []
+const tokens: unknown[] = []
 let refusal: unknown
 let greets = true
+/** The service process's answers to whether it is connected to the gateway; without any, it is. */
+const isConnected: boolean[] = []
 
 beforeAll(async () => {
-  const invoke = async () => ({ success: true, token: ' secret ' })
+  const invoke = async (channel: string) =>
+    channel === 'gateway:isConnected' ? (isConnected.shift() ?? true) : { success: true, token: ' secret ' }
   vi.stubGlobal('window', { bridge: { ipc: { invoke }, platform: 'linux' } })
   vi.stubGlobal('navigator', { userAgent: 'page', language: 'en' })
   if (!gateway.address()) await once(gateway, 'listening')
@@ -22,6 +26,7 @@ beforeAll(async () => {
     socket.on('message', data => {
       const { id, method, params } = JSON.parse((data as Buffer).toString())
       if (method === 'connect') {
+        tokens.push(params.auth?.token)
         const known = params.auth?.token === 'secret' && !refusal
         return say({ type: 'res', id, ok: known, ...(known ? {} : { error: refusal }) })
       }
@@ -34,6 +39,7 @@ beforeAll(async () => {
 afterAll(() => gateway.close())
 beforeEach(() => {
   connections.length = 0
+  tokens.length = 0
   refusal = undefined
   greets = true
 })
@@ -71,4 +77,14 @@ test('a request fails when the gateway refuses the page or never greets it', asy
   await expect(ask('a')).rejects.toThrow('Gateway WS connect failed: origin not allowed')
   greets = false
   await expect(ask('a')).rejects.toThrow('Gateway WS connect timeout')
+})
+
+test('the token stays here while the service process isn’t connected: a stranger may hold the port', async () => {
+  const ask = createTransport()
+  isConnected.push(false)
+  await expect(ask('a')).rejects.toThrow('Gateway not connected')
+  isConnected.push(true, false)
+  await expect(ask('a')).rejects.toThrow('Gateway not connected')
+  expect(tokens).toEqual([])
+  expect(await ask('a')).toMatchObject({ success: true })
 })

@@ -36,21 +36,32 @@ export function createGatewayWsTransport(
   }
 
   function connect(): Promise<Ask> {
-    const attempt = open().then(async socket => {
-      socket.addEventListener('close', forget)
-      try {
-        return await shakeHands(socket, openingMs)
-      } catch (error) {
-        socket.close()
-        throw error
-      }
-    })
+    const attempt = requireGateway()
+      .then(open)
+      .then(async socket => {
+        socket.addEventListener('close', forget)
+        try {
+          return await shakeHands(socket, openingMs)
+        } catch (error) {
+          socket.close()
+          throw error
+        }
+      })
     const forget = () => {
       if (connection === attempt) connection = undefined
     }
     attempt.catch(forget)
     return attempt
   }
+}
+
+/**
+ * Raises unless the service process is connected to the gateway. Otherwise another program may hold the port, and would
+ * learn the token. Asked before the page connects and before it sends the token: only the gateway listens meanwhile.
+ */
+async function requireGateway(): Promise<void> {
+  const isConnected = (await invokeIpcChannel('gateway:isConnected', [])) as Reply<'gateway:isConnected'>
+  if (!isConnected) throw new Error('Gateway not connected')
 }
 
 /** Waits for the gateway's greeting and introduces the page. Only then does the gateway take other requests. */
@@ -92,6 +103,7 @@ function shakeHands(socket: WebSocket, timeoutMs: number): Promise<Ask> {
 async function introduce(ask: Ask, challenge: unknown, timeoutMs: number): Promise<void> {
   if (!(challenge as { nonce?: string } | undefined)?.nonce)
     throw new Error('Gateway WS challenge nonce missing')
+  await requireGateway()
   const controlUi = (await invokeIpcChannel(
     'gateway:getControlUiUrl',
     [],
