@@ -5,6 +5,7 @@ import {
   nextDeadline,
   nextSession,
   type Effect,
+  type Session,
   type SessionEvent,
 } from './session-rules'
 
@@ -108,6 +109,11 @@ test.each<[start: string, Script, outcome: string | undefined]>([
       [5, 'creationShown'],
     ],
     '65: "createTimedOut"',
+  ],
+  [
+    'that succeeds though the network is said to be gone',
+    [...ordered, [1, 'offline'], [2, created, message('recording_started')]],
+    '2: start_recording, showMeeting, "started"',
   ],
   ['without an answer', ordered, '60: "createTimedOut", disconnect'],
   [
@@ -293,6 +299,56 @@ describe('while recording', () => {
   ])('%s', (_, script, expected) => {
     expect(play([...recording, ...script]).slice(3)).toEqual(expected)
   })
+})
+
+/** Answers the same numbers at every run. */
+function randomBelow(seed: number): (limit: number) => number {
+  let state = seed
+  return limit => {
+    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0
+    return Math.floor((state / 2 ** 32) * limit)
+  }
+}
+
+const said = [created, message('connected'), message('session_bound'), message('recording_started'), busy()]
+/** What the connection to the cloud can tell in each of its states. */
+const NEWS = {
+  none: [],
+  opening: [{ is: 'opened' }, { is: 'opened' }, { is: 'refused' }, unreachable],
+  open: [...said, ...said, lost],
+  bound: [...said, lost, { is: 'refused' }],
+  lost: [],
+  refused: [],
+} satisfies Record<string, SessionEvent[]>
+
+function isStuck(session: Session): boolean {
+  if (session.phase === 'creating') return session.due.create === undefined
+  if (session.phase !== 'live' || session.connection === 'refused') return false
+  return session.connection === 'bound'
+    ? session.due.outageEnd !== undefined
+    : session.due.reopen === undefined
+}
+
+test('in whatever order things happen, no meeting is stuck, and none ends while its sound arrives', () => {
+  const random = randomBelow(27)
+  const stuck: string[] = []
+  const any = ['offline', 'online', 'networkChanged', 'time', 'time', 'startAsked', 'endAsked'] as const
+  for (let order = 0; order < 2000; order++) {
+    let session = nextSession(idle, { is: 'startAsked' }, 0).session
+    session = nextSession(session, { is: 'ordered', meeting }, 0).session
+    const history: string[] = []
+    for (let now = 0; history.length < 25; now += random(3) * random(8000)) {
+      const connection = 'connection' in session ? session.connection : 'none'
+      const events: SessionEvent[] = [...NEWS[connection], ...any.map(is => ({ is }))]
+      const event = events[random(events.length)] ?? lost
+      history.push(`${now}: ${event.is === 'message' ? event.message.type : event.is}`)
+      session = nextSession(session, event, now).session
+      while (nextDeadline(session) <= now) session = nextSession(session, { is: 'time' }, now).session
+
+      if (isStuck(session)) stuck.push(history.join())
+    }
+  }
+  expect(stuck).toEqual([])
 })
 
 test('after a long sleep, what was due comes before what happens now', () => {

@@ -285,7 +285,7 @@ function onMessage(session: Running, message: CloudMessage, now: number): Step {
     if (message.type !== 'session_created') return stay(session)
     const sessionId = sessionIdOf(message)
     if (!sessionId) return end(session, tell('createFailed'))
-    return stay(
+    return backOnline(
       {
         ...session,
         phase: 'live',
