@@ -26,9 +26,12 @@ test('the floating window shows what is said, changes languages and microphone, 
   cloud,
 }) => {
   await expect(hud.getByText('Recording…')).toBeVisible()
-  await expect(hud.getByText(/^(Good morning|I'd move it|Agreed on)/)).toBeVisible()
+  const words = hud.getByText(/^(Good morning|I'd move it|Agreed on)/)
+  await expect(words).toBeVisible()
 
   await button(hud, 'Enable translation').click()
+  await expect(button(hud, 'Disable translation')).toBeVisible()
+  await expect(words).toBeVisible()
   await hud.getByTestId('meeting-hud-translation-target-lang').click()
   await hud.getByRole('menuitemradio', { name: 'Deutsch' }).click()
   await expect(hud.getByTestId('meeting-hud-last-line-translation')).toContainText('[de]')

@@ -40,7 +40,7 @@ test('a burst of lines changes the store once, and a line that grows keeps its p
 
   expect(changes).toHaveBeenCalledTimes(1)
   expect(texts()).toEqual(['So the window is May', 'Yes', 'Good'])
-  expect(store().liveTranscriptLastLine?.text).toBe('Good')
+  expect(store().liveNewestLine?.text).toBe('Good')
 })
 
 test('the floating window gets waiting lines before it shows and each new one at once', () => {

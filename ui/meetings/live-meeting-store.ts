@@ -50,8 +50,8 @@ const withoutMeeting = {
   liveTranslationLines: [] as LiveTranscriptLine[],
   /** The speakers' colours, the same in transcript and translation. */
   liveVoices: new Map() as Voices,
-  liveTranscriptLastLine: null as LiveTranscriptLine | null,
-  liveTranslationLastLine: null as LiveTranscriptLine | null,
+  /** The line that was heard last, translated or not. */
+  liveNewestLine: null as LiveTranscriptLine | null,
   liveTranscriptMode: 'asr' as 'asr' | 'translation',
   skipSameLangTranslationSubscribeOnce: false,
   liveTranslationSourceLang: '',
@@ -77,6 +77,7 @@ export const useLiveMeetingStore = create(
     const transcript = new LineList()
     const translation = new LineList()
     const timer = new FlushTimer(flush)
+    let newest: LiveTranscriptLine | null = null
 
     function flush(): void {
       const { liveTranscriptLines, liveTranslationLines, liveVoices } = get()
@@ -87,8 +88,7 @@ export const useLiveMeetingStore = create(
         liveTranscriptLines: spoken,
         liveTranslationLines: translated,
         liveVoices: assignVoices(translated, assignVoices(spoken, liveVoices)),
-        liveTranscriptLastLine: spoken.at(-1) ?? null,
-        liveTranslationLastLine: translated.at(-1) ?? null,
+        liveNewestLine: newest,
       })
     }
 
@@ -99,6 +99,7 @@ export const useLiveMeetingStore = create(
 
     function upsert(list: LineList, line: LiveTranscriptLine): void {
       list.add(line)
+      newest = line
       // The floating window shows the newest line, which mustn't wait for the list.
       if (get().hudWindowVisible) flushNow()
       else timer.schedule()
@@ -133,8 +134,7 @@ export const useLiveMeetingStore = create(
           liveTranscriptSubscribed: false,
           liveTranscriptLines: [],
           liveTranslationLines: [],
-          liveTranscriptLastLine: null,
-          liveTranslationLastLine: null,
+          liveNewestLine: null,
         })
       },
 

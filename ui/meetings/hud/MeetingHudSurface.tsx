@@ -179,7 +179,9 @@ function TranslationLanguages({ state, picker }: Omit<ContentProps, 'isPickerOpe
 function NewestLine({ line, translates }: { line: MeetingHudState['lastLine']; translates: boolean }) {
   const { t } = useTranslation()
   const area = useRef<HTMLDivElement>(null)
-  const { speaker = '', time, text, translation } = line ?? {}
+  const { speaker = '', time, text } = line ?? {}
+  // The newest line may have been said before the translation was switched on or off.
+  const translation = translates ? line?.translation : undefined
   useLayoutEffect(() => {
     if (!area.current) return
     area.current.scrollTo({ top: area.current.scrollHeight })
@@ -187,12 +189,12 @@ function NewestLine({ line, translates }: { line: MeetingHudState['lastLine']; t
     area.current.style.minHeight = `${area.current.offsetHeight}px`
   }, [text, translation])
   return (
-    <div ref={area} className="hud-lines">
+    <div ref={area} className="hud-lines" data-translates={translates || undefined}>
       <p>
         <b>{speakerPrefix(speaker, t)}</b> {time && <time>{time}</time>}
       </p>
-      <p className={translates ? 'hud-source' : undefined}>{text || t('devices.ipc.hudPlaceholder')}</p>
-      {translates && <p data-testid="meeting-hud-last-line-translation">{translation || '-'}</p>}
+      <p className={translation ? 'hud-source' : undefined}>{text || t('devices.ipc.hudPlaceholder')}</p>
+      {translation && <p data-testid="meeting-hud-last-line-translation">{translation}</p>}
     </div>
   )
 }

@@ -22,10 +22,7 @@ function hudState(store: Store): MeetingHudState {
     liveTranscriptAudioLanId: store.liveTranscriptAudioLanId,
     liveTranslationSourceLang: store.liveTranslationSourceLang,
     liveTranslationTargetLang: store.liveTranslationTargetLang,
-    lastLine:
-      store.liveTranscriptMode === 'translation'
-        ? store.liveTranslationLastLine
-        : store.liveTranscriptLastLine,
+    lastLine: store.liveNewestLine,
   }
 }
 
@@ -42,8 +39,7 @@ const SHOWN = [
   'liveTranscriptAudioLanId',
   'liveTranslationSourceLang',
   'liveTranslationTargetLang',
-  'liveTranscriptLastLine',
-  'liveTranslationLastLine',
+  'liveNewestLine',
 ] as const satisfies (keyof Store)[]
 
 export function pushHudState(): void {
