@@ -10,8 +10,6 @@ const CREATE_TOAST = 'meetingCreateLoading'
 const END_TOAST = 'meetingEndLoading'
 const BUSY_TOAST = 'record-ws-busy-recovering'
 const NETWORK_TOAST = 'network-status-warning'
-/** The loading toast stays a moment beside the outcome. */
-const END_TOAST_MS = 300
 
 const t = getTranslator()
 const UNTIL_DISMISSED: ExternalToast = { duration: Infinity }
@@ -20,7 +18,8 @@ const NOTICES: Record<Notice, (message?: CloudMessage) => unknown> = {
   started: () => toast.success(t('devices.ipc.toastMeetingStarted')),
   createFailed: () => toast.error(t('devices.ipc.toastMeetingError')),
   createTimedOut: () => toast.error(t('devices.ipc.toastMeetingCreateTimeout')),
-  ended: () => toast.success(t('devices.ipc.toastMeetingEnded')),
+  // Takes the place of the toast that says "Ending…", but not its endless duration.
+  ended: () => toast.success(t('devices.ipc.toastMeetingEnded'), { id: END_TOAST, duration: undefined }),
   endedByCloud(message) {
     const reason = cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail')
     toastAndLogMeetingError(t('devices.ipc.meetingEndReasonToast', { reason }), about(message))
@@ -68,4 +67,4 @@ export const hideMeetingCreating = (): void => void toast.dismiss(CREATE_TOAST)
 
 export const showMeetingEnding = (): void =>
   void toast.loading(t('devices.ipc.toastMeetingEnding'), { id: END_TOAST, ...UNTIL_DISMISSED })
-export const hideMeetingEnding = (): void => void setTimeout(() => toast.dismiss(END_TOAST), END_TOAST_MS)
+export const hideMeetingEnding = (): void => void toast.dismiss(END_TOAST)
