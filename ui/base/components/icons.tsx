@@ -19,7 +19,7 @@ export function StopRecordingIcon(props: ComponentProps<'svg'>) {
   return (
     <svg viewBox="0 0 24 24" aria-hidden {...props}>
       <circle cx="12" cy="12" r="9" />
-      <rect x="9" y="9" width="6" height="6" rx="1.5" fill="currentColor" stroke="none" />
+      <rect x="7.5" y="7.5" width="9" height="9" rx="1.5" fill="currentColor" stroke="none" />
     </svg>
   )
 }
