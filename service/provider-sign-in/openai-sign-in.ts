@@ -1,5 +1,6 @@
 import { OPENAI_CLAIM, OPENAI_CLIENT_ID, OPENAI_SIGN_IN_URL } from '#contract/build-settings'
 import { findObject, parseJsonObject, textOf } from '../core/json-object'
+import { startPatience } from '../core/patience'
 import type { OAuthSecret } from '../providers/provider-secret'
 import { askProvider } from './ask-provider'
 import { openCallbackServer, type CallbackReply, type CallbackServer } from './callback-server'
@@ -8,6 +9,8 @@ import type { SignedIn, SignInContext } from './sign-in'
 
 const REDIRECT_URI = 'http://localhost:1455/auth/callback'
 const CALLBACK_PATIENCE_MS = 60_000
+/** Afterwards the sign-in has been abandoned, and its port is wanted by other programs. */
+const PASTE_PATIENCE_MS = 5 * 60_000
 
 const NO_CLIENT_ID = "This version of Kelvane can't sign in at OpenAI. Please add an API key instead."
 const PORT_IN_USE =
@@ -27,7 +30,7 @@ const SUCCESS_PAGE = `<!doctype html>
 /** Signs in to OpenAI through the browser. If the browser can't come back, the user pastes the code. */
 export async function loginOpenAICodexOAuth(
   context: SignInContext,
-  { redirectUri = REDIRECT_URI, patienceMs = CALLBACK_PATIENCE_MS } = {},
+  { redirectUri = REDIRECT_URI, patienceMs = CALLBACK_PATIENCE_MS, pastePatienceMs = PASTE_PATIENCE_MS } = {},
 ): Promise<SignedIn> {
   if (!OPENAI_CLIENT_ID) throw new Error(NO_CLIENT_ID)
   const { verifier, challenge } = createPkce()
@@ -58,7 +61,7 @@ export async function loginOpenAICodexOAuth(
     )
     const code =
       (await server?.codeWithin(patienceMs)) ??
-      (await codeFromAnywhere(server, authorizationUrl, state, context))
+      (await codeFromAnywhere(server, authorizationUrl, state, pastePatienceMs, context))
     return { tokens: await exchangeAuthorizationCode(code, verifier, redirectUri, context) }
   } finally {
     server?.close()
@@ -78,16 +81,19 @@ function replyToCallback(query: URLSearchParams, state: string): CallbackReply {
   }
 }
 
-/** Waits for the code from the browser and asks the user for it; the first one counts. */
+/** Waits for the code from the browser and asks the user for it; the first one counts, until the patience ends. */
 async function codeFromAnywhere(
   server: CallbackServer | undefined,
   authorizationUrl: string,
   state: string,
+  patienceMs: number,
   { askForCode, signal }: SignInContext,
 ): Promise<string> {
   const answered = new AbortController()
+  const patience = startPatience(patienceMs, 'OAuth login timed out.')
+  const over = AbortSignal.any([signal, answered.signal, patience.signal])
   const question = { authorizationUrl, message: server ? TIMED_OUT : PORT_IN_USE }
-  const pasted = askForCode(question, AbortSignal.any([signal, answered.signal])).then(text => {
+  const pasted = askForCode(question, over).then(text => {
     const { code, state: pastedState } = parseAuthorizationInput(text)
     if (pastedState && pastedState !== state) throw new Error('OpenAI OAuth state mismatch')
     if (!code) throw new Error('Missing OpenAI authorization code')
@@ -96,6 +102,7 @@ async function codeFromAnywhere(
   try {
     return await Promise.race(server ? [server.code, pasted] : [pasted])
   } finally {
+    patience.end()
     answered.abort()
   }
 }

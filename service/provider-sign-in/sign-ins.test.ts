@@ -216,6 +216,20 @@ test('OpenAI’s callback also counts while the user is asked for the code', asy
   expect(question?.aborted).toBe(true)
 })
 
+test('a sign-in at OpenAI that the user has abandoned gives its port back', async () => {
+  const redirectUri = `http://localhost:${await freePort()}/back`
+  const { context } = contextOf('approved', {
+    openUrl: async () => undefined,
+    askForCode: (_, signal) =>
+      new Promise((_resolve, reject) => {
+        signal.addEventListener('abort', () => reject(signal.reason))
+      }),
+  })
+  const signIn = loginOpenAICodexOAuth(context, { redirectUri, patienceMs: 1, pastePatienceMs: 1 })
+  await expect(signIn).rejects.toThrow('OAuth login timed out.')
+  await expect(fetch(redirectUri)).rejects.toThrow('fetch failed')
+})
+
 test.each([
   ['http://localhost:1455/auth/callback?code=a&state=b', { code: 'a', state: 'b' }],
   [' a#b#c ', { code: 'a', state: 'b' }],
