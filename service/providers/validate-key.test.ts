@@ -77,6 +77,30 @@ test.each<Case>([
     { valid: false, error: 'No model provider answers at this address' },
   ],
   [
+    'a page that blocks the provider',
+    'anthropic',
+    local,
+    {
+      'GET http://llm.test/v1/models?limit=1': [403, page],
+      'POST http://llm.test/v1/messages': [403, page],
+    },
+    { valid: false, error: 'No model provider answers at this address' },
+  ],
+  [
+    'a country that the provider doesn’t serve',
+    'openai',
+    local,
+    { 'GET http://llm.test/v1/models?limit=1': [403, { error: { message: 'Country not supported' } }] },
+    { valid: false, error: 'Country not supported' },
+  ],
+  [
+    'the address of one request to Anthropic',
+    'custom',
+    { baseUrl: 'http://llm.test/v1/messages', apiProtocol: 'anthropic-messages' },
+    { 'GET http://llm.test/v1/models?limit=1': [200, {}] },
+    { valid: true },
+  ],
+  [
     'MiniMax, which has no list',
     'minimax-portal',
     { baseUrl: 'http://mini.test/anthropic' },

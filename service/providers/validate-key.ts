@@ -5,6 +5,7 @@ import { logger } from '../core/logger'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { classifyAuthResponse, classifyProbeResponse, type ProviderAnswer } from './key-answers'
 import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
+import { normalizeProviderBaseUrl } from './runtime-provider'
 
 const ANSWER_LIMIT_MS = 15_000
 const CAN_BE_SENT = /^[\x21-\x7e]+$/
@@ -98,7 +99,8 @@ async function validateAnthropicKey(
   key: string,
   ask: Ask,
 ): Promise<KeyValidationResult> {
-  const root = baseUrl.endsWith('/v1') ? baseUrl : `${baseUrl}/v1`
+  const stored = normalizeProviderBaseUrl(type, baseUrl, 'anthropic-messages')
+  const root = stored.endsWith('/v1') ? stored : `${stored}/v1`
   const { headers, authHeader } = getProviderConfig(type) ?? {}
   const identity = authHeader ? bearer(key) : { 'x-api-key': key }
   const all = { ...headers, ...identity, 'anthropic-version': '2023-06-01' }
