@@ -83,11 +83,12 @@ test('a provider is added with a valid key, changed and deleted', async ({ appli
   await button(page, 'Cancel').click()
 
   await openai.getByRole('button', { name: 'Delete Provider' }).click()
+  await button(page, 'Cancel').click()
+  await expect(openai).toBeVisible()
+  await openai.hover()
+  await openai.getByRole('button', { name: 'Delete Provider' }).click()
+  await button(page, 'Delete').click()
   await expect(openai).toBeHidden()
-  // The second half of a double click comes when the next account has moved to this place.
-  await page.mouse.down({ clickCount: 2 })
-  await page.mouse.up({ clickCount: 2 })
-  await page.waitForTimeout(500)
   await expect(page.getByText('Qwen at home')).toBeVisible()
 })
 

@@ -1,5 +1,6 @@
 import type { ProviderAuthMode } from '#contract/providers'
 import { Check, Pencil, Trash2 } from 'lucide-react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '../../base/components/Badge'
 import { IconButton } from '../../base/components/Button'
@@ -7,6 +8,7 @@ import { Entry } from '../../base/components/Entry'
 import { useBusy } from '../../base/components/use-busy'
 import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
+import { DeleteQuestion } from '../DeleteQuestion'
 import { cleanIds } from './account-draft'
 import { hasConfiguredCredentials, type ProviderAccountRow } from './provider-accounts'
 import { useProviderStore } from './provider-store'
@@ -39,15 +41,17 @@ export function ProviderAccountCard({
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
   const { setDefaultAccount, removeAccount } = useProviderStore.getState()
   const [choosing, choose] = useBusy()
-  const [removing, remove] = useBusy()
+  const [deleting, setDeleting] = useState(false)
   const makeDefault = () =>
     tellOutcome(setDefaultAccount(account.id), t('toast.defaultUpdated'), reason =>
       withLabel(t('toast.failedDefault'), reason),
     )
-  const deleteIt = () =>
-    tellOutcome(removeAccount(account.id), t('toast.deleted'), reason =>
+  const deleteIt = async () => {
+    await tellOutcome(removeAccount(account.id), t('toast.deleted'), reason =>
       withLabel(t('toast.failedDelete'), reason),
     )
+    setDeleting(false)
+  }
   const isConfigured = hasConfiguredCredentials(account)
   const others = (account.fallbackAccountIds ?? []).flatMap(
     id => rows.find(row => row.account.id === id)?.account.label ?? [],
@@ -62,24 +66,18 @@ export function ProviderAccountCard({
       mark={isDefault && <Badge icon={Check}>{t('card.default')}</Badge>}
       tools={
         !editing && (
-          // The second half of a double click would be about the account that has moved to this place.
           <>
             {!isDefault && (
               <IconButton
                 icon={Check}
                 label={t('card.setDefault')}
                 busy={choosing}
+                // The second half of a double click would be about the account that has moved to this place.
                 onClick={({ detail }) => detail < 2 && void choose(makeDefault)}
               />
             )}
             <IconButton icon={Pencil} label={t('card.editKey')} onClick={onEdit} />
-            <IconButton
-              icon={Trash2}
-              danger
-              label={t('card.delete')}
-              busy={removing}
-              onClick={({ detail }) => detail < 2 && void remove(deleteIt)}
-            />
+            <IconButton icon={Trash2} danger label={t('card.delete')} onClick={() => setDeleting(true)} />
           </>
         )
       }
@@ -96,7 +94,7 @@ export function ProviderAccountCard({
       }
     >
       <p className="entry-line">
-        <span>{vendor?.name ?? account.vendorId}</span>
+        <span>{account.vendorId === 'custom' ? t('custom') : (vendor?.name ?? account.vendorId)}</span>
         <span>{t(AUTH_MODE_TEXTS[account.authMode])}</span>
         {account.model && <span>{account.model}</span>}
         <span className={isConfigured ? undefined : 'text-danger-text'}>
@@ -108,6 +106,14 @@ export function ProviderAccountCard({
         <p className="entry-line truncate" title={fallbacks.join(', ')}>
           {withLabel(t('sections.fallback'), fallbacks.join(', '))}
         </p>
+      )}
+      {deleting && (
+        <DeleteQuestion
+          title={t('card.delete')}
+          message={t('card.deleteConfirm', { name: account.label })}
+          onConfirm={deleteIt}
+          onCancel={() => setDeleting(false)}
+        />
       )}
     </Entry>
   )

@@ -156,6 +156,8 @@ export const settings: Translated<English['settings']> = {
       setDefault: 'Als Standard festlegen',
       editKey: 'API-Schlüssel bearbeiten',
       delete: 'Anbieter löschen',
+      deleteConfirm:
+        '"{{name}}" löschen? Der gespeicherte Schlüssel oder die Anmeldung wird mitgelöscht, und viele Anbieter zeigen einen Schlüssel nur einmal.',
     },
     protocols: {
       openai: 'OpenAI-kompatibel',

@@ -155,6 +155,8 @@ export const settings = {
       setDefault: 'Set as Default',
       editKey: 'Edit API Key',
       delete: 'Delete Provider',
+      deleteConfirm:
+        'Delete "{{name}}"? Its saved key or sign-in is deleted too, and many providers show a key only once.',
     },
     protocols: {
       openai: 'OpenAI Compatible',

@@ -157,6 +157,8 @@ export const settings: Translated<English['settings']> = {
       setDefault: 'Establecer como predeterminado',
       editKey: 'Editar clave API',
       delete: 'Eliminar proveedor',
+      deleteConfirm:
+        '¿Eliminar "{{name}}"? También se eliminará su clave o su inicio de sesión, y muchos proveedores muestran la clave una sola vez.',
     },
     protocols: {
       openai: 'Compatible con OpenAI',

@@ -158,6 +158,8 @@ export const settings: Translated<English['settings']> = {
       setDefault: 'Définir par défaut',
       editKey: 'Modifier la clé API',
       delete: 'Supprimer le fournisseur',
+      deleteConfirm:
+        'Supprimer "{{name}}" ? Sa clé ou sa connexion enregistrée sera aussi supprimée, et beaucoup de fournisseurs n\'affichent une clé qu\'une seule fois.',
     },
     protocols: {
       openai: 'Compatible OpenAI',

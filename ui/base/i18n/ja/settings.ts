@@ -156,6 +156,8 @@ export const settings: Translated<English['settings']> = {
       setDefault: 'デフォルトに設定',
       editKey: 'API キーを編集',
       delete: 'プロバイダーを削除',
+      deleteConfirm:
+        '「{{name}}」を削除しますか？保存されているキーまたはログイン情報も削除されます。キーを一度しか表示しないプロバイダーも多くあります。',
     },
     protocols: {
       openai: 'OpenAI 互換',

@@ -156,6 +156,8 @@ export const settings: Translated<English['settings']> = {
       setDefault: 'Использовать по умолчанию',
       editKey: 'Изменить API-ключ',
       delete: 'Удалить поставщика',
+      deleteConfirm:
+        'Удалить "{{name}}"? Сохранённый ключ или данные входа тоже будут удалены, а многие поставщики показывают ключ только один раз.',
     },
     protocols: {
       openai: 'Совместимый с OpenAI',

@@ -153,6 +153,8 @@ export const settings: Translated<English['settings']> = {
       setDefault: '设为默认',
       editKey: '编辑 API 密钥',
       delete: '删除提供商',
+      deleteConfirm:
+        '确定要删除“{{name}}”吗？已保存的密钥或登录信息也会一并删除，而许多提供商只显示一次密钥。',
     },
     protocols: {
       openai: 'OpenAI 兼容',
