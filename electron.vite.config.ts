@@ -1,10 +1,34 @@
 import react from '@vitejs/plugin-react'
 import tailwindcss from '@tailwindcss/vite'
+import { createHash } from 'node:crypto'
 import { resolve } from 'node:path'
 import { defineConfig } from 'electron-vite'
+import type { Plugin } from 'vite'
 import { buildSettings } from './contract/build-settings-table'
 
 const define = buildSettings(process.env)
+
+/**
+ * Lets the built page run no scripts but its own files and the inline one. Whatever gets into a page otherwise reaches
+ * the signed-in session and the user's files. The policy stands in the page, so it holds however the page is loaded.
+ */
+const onlyOwnScripts: Plugin = {
+  name: 'only-own-scripts',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html) {
+      const script = /<script>([^]*?)<\/script>/.exec(html)
+      if (!script) throw new Error('ui/index.html has no inline script')
+      const hash = createHash('sha256')
+        .update(script[1] ?? '')
+        .digest('base64')
+      const policy = `script-src 'self' 'sha256-${hash}'; object-src 'none'; base-uri 'none'`
+      const meta = `<meta http-equiv="Content-Security-Policy" content="${policy}" />\n    `
+      return html.slice(0, script.index) + meta + html.slice(script.index)
+    },
+  },
+}
 
 export default defineConfig({
   main: {
@@ -39,7 +63,7 @@ export default defineConfig({
     root: 'ui',
     base: './',
     define,
-    plugins: [react(), tailwindcss()],
+    plugins: [react(), tailwindcss(), onlyOwnScripts],
     build: {
       outDir: resolve('dist'),
       emptyOutDir: true,

@@ -73,3 +73,23 @@ test('a meeting that ends by itself brings the main window back', async ({ appli
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
   await expect(page.getByText('Device offline. Meeting ended automatically.')).toBeVisible()
 })
+
+test('a script that gets into a page doesn’t run, in neither window', async () => {
+  for (const window of [page, hud]) {
+    const ran = await window.evaluate(async () => {
+      const script = document.createElement('script')
+      script.textContent = 'document.title = "inline"'
+      document.body.append(script)
+      const picture = new Image()
+      picture.setAttribute('onerror', 'document.title = "attribute"')
+      document.body.append(picture)
+      const refused = new Promise(resolve =>
+        addEventListener('securitypolicyviolation', resolve, { once: true }),
+      )
+      picture.src = 'data:,'
+      await refused
+      return document.title
+    })
+    expect(ran).toBe('Kelvane')
+  }
+})

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
 import { button, signIn, signOut, startSignedIn } from './people'
 
@@ -11,9 +11,11 @@ const settingsPage = async (application: Application): Promise<Page> => {
   return page
 }
 const updateSwitch = (page: Page, name: string) => page.getByRole('switch', { name })
-/** Packages, whole or not, in the temporary folder. */
+/** Packages, whole or not, below the temporary folder. */
 const packages = (application: Application) =>
-  readdirSync(join(application.home, 'tmp')).filter(name => name.startsWith('Kelvane'))
+  readdirSync(join(application.home, 'tmp'), { recursive: true, encoding: 'utf8' }).filter(name =>
+    basename(name).startsWith('Kelvane-'),
+  )
 
 test('an update is found, fetched and installed, and the new version starts when the old one has ended', async ({
   application,
@@ -126,7 +128,7 @@ test('updates come by themselves when the user wants that, also after a restart'
   cloud.state.updates.offer = { version: '1.3.0' }
   const again = await application.start()
   await expect(again.getByText('Downloaded 1.3.0')).toBeVisible()
-  expect(packages(application)).toEqual(['Kelvane-1.3.0-linux-x64.AppImage'])
+  expect(packages(application)).toEqual([expect.stringMatching(/Kelvane-1\.3\.0-linux-x64\.AppImage$/)])
   await application.command('clickTrayItem', 'Check for Updates...')
   await expect(updateSwitch(again, 'Auto-check for updates')).toBeChecked()
   await expect(updateSwitch(again, 'Auto-update')).toBeChecked()

@@ -31,11 +31,12 @@ afterAll(() => {
   rmSync(folder, { recursive: true })
 })
 
-/** The events of one run of the application. */
-async function run(apiKey = 'key'): Promise<Sent[]> {
+/** The events of one run of the application, which ends when so many have arrived. */
+async function run(count: number, apiKey = 'key'): Promise<Sent[]> {
   received.length = 0
   await initTelemetry({ apiKey, host: `http://127.0.0.1:${(server.address() as AddressInfo).port}` })
   captureTelemetryEvent('gateway_reconnect', { arch: 'own' })
+  await vi.waitFor(() => expect(received).toHaveLength(count), 20_000)
   await shutdownTelemetry()
   captureTelemetryEvent('too late')
   return [...received]
@@ -43,12 +44,12 @@ async function run(apiKey = 'key'): Promise<Sent[]> {
 const names = (events: Sent[]) => events.map(({ event }) => event)
 
 test('the installation is reported once and each start again, under the same id of the computer', async () => {
-  const first = await run()
+  const first = await run(3)
   expect(names(first)).toEqual(['app_installed', 'app_opened', 'gateway_reconnect'])
   expect(first[1]?.properties).toMatchObject({ $os: process.platform, arch: process.arch })
   expect(first[2]?.properties).toMatchObject({ $os: process.platform, arch: 'own' })
 
-  const second = await run()
+  const second = await run(2)
   expect(names(second)).toEqual(['app_opened', 'gateway_reconnect'])
   expect(new Set([...first, ...second].map(event => event.distinct_id))).toEqual(
     new Set([await getSetting('machineId')]),
@@ -56,7 +57,7 @@ test('the installation is reported once and each start again, under the same id 
 })
 
 test('nothing is sent without a key, or when the user doesn’t allow it', async () => {
-  expect(await run('')).toEqual([])
+  expect(await run(0, '')).toEqual([])
   await setSetting('telemetryEnabled', false)
-  expect(await run()).toEqual([])
+  expect(await run(0)).toEqual([])
 })

@@ -29,11 +29,18 @@ const RELOAD_DELAY_MS = 300
 const REASONS_TO_RELOAD: RenderProcessGoneDetails['reason'][] = ['crashed', 'oom', 'killed', 'abnormal-exit']
 
 let mainWindow: BrowserWindow | null = null
+let isRecording = () => false
 let startupWindowBackgroundColor = WINDOW_BACKGROUND_LIGHT
 
 /** The main window, or null before it is created and after it was closed. */
 export function getMainWindow(): BrowserWindow | null {
   return mainWindow
+}
+
+/** Whether somebody can see a window of ours, or a meeting is being recorded. */
+export function isInUse(): boolean {
+  const isSeen = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
+  return isRecording() || BrowserWindow.getAllWindows().some(isSeen)
 }
 
 export function focusMainWindow(): void {
@@ -50,14 +57,14 @@ export async function chooseWindowBackground(): Promise<void> {
 /** Creates the main window. The caller loads its page; the window appears when the page is ready to be shown. */
 export function createMainWindow(): BrowserWindow {
   const window = createWindow()
-  const hud = registerMeetingHudHandlers(window)
+  isRecording = registerMeetingHudHandlers(window).isMeetingSessionActive
   window.once('ready-to-show', () => {
     if (window === mainWindow) window.show()
   })
   window.on('close', event => {
     if (isQuitting()) return
     event.preventDefault()
-    const recording = hud.isMeetingSessionActive()
+    const recording = isRecording()
     push(window, 'window:closing', recording)
     if (!recording) return closeIntoTray(window)
     // A hidden window would go on recording, so the page asks the user, as it does after a click on its own close

@@ -3,15 +3,18 @@ import { networkInterfaces } from 'node:os'
 import { CLOUD_URL } from '#contract/build-settings'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { push } from '../core/request-channel'
-import { getMainWindow } from './main-window'
+import { getMainWindow, isInUse } from './main-window'
 
 const CHECK_INTERVAL_MS = 2000
 const CHECK_TIMEOUT_MS = 2000
+/** Between two questions of an application that nobody looks at. */
+const IDLE_INTERVAL_MS = 30_000
 
 let timer: NodeJS.Timeout | undefined
 let checking = false
 let lastNetworkOnline: boolean | undefined
 let addresses: readonly string[] = []
+let lastCheck = 0
 
 /**
  * Tells the main window whether there is internet, first now and then after every change. Also tells it when old
@@ -23,7 +26,7 @@ export function startNetworkMonitor(): void {
   addresses = ownAddresses()
   powerMonitor.on('resume', tellChange)
   void checkAndNotify()
-  timer = setInterval(() => void checkAndNotify(), CHECK_INTERVAL_MS)
+  timer = setInterval(checkWhenDue, CHECK_INTERVAL_MS)
 }
 
 export function stopNetworkMonitor(): void {
@@ -36,11 +39,17 @@ export function repeatNetworkStatus(window: BrowserWindow): void {
   if (lastNetworkOnline !== undefined) push(window, 'network-status', lastNetworkOnline)
 }
 
-async function checkAndNotify(): Promise<void> {
+/** A hidden, idle application seldom asks, as long as the internet is there and the computer stays in its network. */
+function checkWhenDue(): void {
+  const isIdle = !isInUse() && lastNetworkOnline !== false && performance.now() - lastCheck < IDLE_INTERVAL_MS
+  if (noticeNewAddresses() || !isIdle) void checkAndNotify()
+}
+
+export async function checkAndNotify(): Promise<void> {
   if (checking) return
   checking = true
+  lastCheck = performance.now()
   try {
-    noticeLostAddress()
     const online = await hasInternet()
     if (online === lastNetworkOnline) return
     lastNetworkOnline = online
@@ -52,11 +61,16 @@ async function checkAndNotify(): Promise<void> {
 
 const tellChange = () => push(getMainWindow(), 'network-changed')
 
-/** When the computer changes from one network to another, connections die although the internet was always there. */
-function noticeLostAddress(): void {
+/**
+ * Whether the computer's own addresses have changed. After the loss of one, connections are dead although the internet
+ * may always have been there.
+ */
+function noticeNewAddresses(): boolean {
   const before = addresses
   addresses = ownAddresses()
-  if (!before.every(address => addresses.includes(address))) tellChange()
+  const hasLost = !before.every(address => addresses.includes(address))
+  if (hasLost) tellChange()
+  return hasLost || before.length !== addresses.length
 }
 
 const ownAddresses = () =>

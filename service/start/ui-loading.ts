@@ -6,7 +6,7 @@ import { openDevToolsWithPage } from './dev-tools'
 import { showErrorBox } from './error-box'
 import { APPLICATION_FOLDER } from '../core/folders'
 import { logger } from '../core/logger'
-import { repeatNetworkStatus, startNetworkMonitor } from './network-monitor'
+import { checkAndNotify, repeatNetworkStatus, startNetworkMonitor } from './network-monitor'
 import { resolveUiFile } from '../core/ui-file'
 import { DEVELOPMENT_SERVER, getUiUrl, PACKAGED_RENDERER_SCHEME } from '../core/ui-window'
 
@@ -42,6 +42,8 @@ export function registerPackagedRendererProtocolOnce(): void {
 export function loadMainWindowContents(window: BrowserWindow): void {
   window.webContents.on('did-finish-load', () => repeatNetworkStatus(window))
   startNetworkMonitor()
+  window.on('show', () => void checkAndNotify())
+  window.on('restore', () => void checkAndNotify())
   openDevToolsWithPage(window)
   void (DEVELOPMENT_SERVER ? loadDevelopmentPage(window, DEVELOPMENT_SERVER) : loadBuiltPage(window))
 }

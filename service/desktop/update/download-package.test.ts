@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { basename, dirname } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OtaDownloadProgress } from '#contract/updates'
 import { downloadPackage } from './download-package'
@@ -74,11 +75,22 @@ test.each<[string, RequestListener, string]>([
   ['silence from the start', () => undefined, 'DOWNLOAD_TIMEOUT'],
   ['silence in the middle', (_, response) => void response.write(PACKAGE), 'DOWNLOAD_TIMEOUT'],
 ])('%s leaves the package of an earlier download, and nothing else', async (_what, listener, complaint) => {
-  folder.write('Kelvane.exe', 'earlier')
+  const earlier = await download().path
   answer = listener
-  await expect(download({}, 200).path).rejects.toThrow(complaint)
-  expect(readdirSync(folder.at())).toEqual(['Kelvane.exe'])
-  expect(folder.read('Kelvane.exe')).toBe('earlier')
+  // Only a server that falls silent has to be waited for.
+  const stallMs = complaint === 'DOWNLOAD_TIMEOUT' ? 200 : undefined
+  await expect(download({}, stallMs).path).rejects.toThrow(complaint)
+  expect(readdirSync(folder.at())).toEqual([basename(dirname(earlier))])
+  expect(readFileSync(earlier).equals(PACKAGE)).toBe(true)
+})
+
+test('a new package takes the place of the earlier one, whoever owns a file of that name beside it', async () => {
+  folder.write('Kelvane.exe', 'another user’s')
+  const earlier = await download().path
+  const present = await download().path
+  expect(readdirSync(folder.at())).toEqual(['Kelvane.exe', basename(dirname(present))])
+  expect(present).not.toBe(earlier)
+  expect(folder.read('Kelvane.exe')).toBe('another user’s')
 })
 
 test.each([

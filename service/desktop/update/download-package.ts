@@ -1,21 +1,23 @@
 import { app } from 'electron'
-import { createHash, randomUUID } from 'node:crypto'
+import { createHash } from 'node:crypto'
 import { createWriteStream, rmSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
 import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
 import { isFolderName } from '../../core/folders'
 import { logger } from '../../core/logger'
-import { move } from '../../core/move'
 import { startPatience } from '../../core/patience'
 import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
 
 const DOWNLOAD_STALL_MS = 30_000
 const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
 const WRITE_BUFFER_BYTES = 1024 * 1024
+
+/** Begins the names of our folders in the temporary folder. */
+const FOLDER_PREFIX = 'kelvane-package-'
 
 export interface PackageRequest {
   url: string
@@ -27,8 +29,9 @@ export interface PackageRequest {
 }
 
 /**
- * Downloads a package into the temporary folder and returns its path. The file gets its name only when it is whole and
- * has the expected digest; until then, an older package of that name stays.
+ * Downloads a package into a new folder of its own and returns its path. All users of a Linux computer share the
+ * temporary folder, and nobody can replace another user's file there. Earlier packages go once the new one is whole and
+ * has the expected digest.
  */
 export async function downloadPackage(
   request: PackageRequest,
@@ -37,24 +40,32 @@ export async function downloadPackage(
 ): Promise<string> {
   const { filename, expectedDigest } = request
   if (!isFolderName(filename)) throw new Error(`Invalid file name: ${filename}`)
-  const path = join(folder, filename)
-  const part = `${path}.${randomUUID()}`
-  const removePart = () => rmSync(part, { force: true })
-  process.once('exit', removePart)
+  const ownFolder = await mkdtemp(join(folder, FOLDER_PREFIX))
+  const path = join(ownFolder, filename)
+  const removeUnfinished = () => rmSync(ownFolder, { recursive: true, force: true })
+  process.once('exit', removeUnfinished)
   try {
-    const digest = await writePackage(request, part, onProgress, stallMs)
+    const digest = await writePackage(request, path, onProgress, stallMs)
     if (digest !== expectedDigest.toLowerCase()) {
       throw new Error(`The package has the digest ${digest} instead of ${expectedDigest}`)
     }
-    await move(part, path)
     logger.info('[Updater] Downloaded:', path)
-    return path
   } catch (error) {
-    await rm(part, { force: true })
+    removeUnfinished()
     throw error
   } finally {
-    process.off('exit', removePart)
+    process.off('exit', removeUnfinished)
   }
+  await removeEarlierPackages(ownFolder)
+  return path
+}
+
+async function removeEarlierPackages(present: string): Promise<void> {
+  const folder = dirname(present)
+  const names = await readdir(folder)
+  const earlier = names.filter(name => name.startsWith(FOLDER_PREFIX) && name !== basename(present))
+  // Other users' packages can't be removed, and needn't be.
+  await Promise.allSettled(earlier.map(name => rm(join(folder, name), { recursive: true, force: true })))
 }
 
 /** Downloads the package to `path`, and returns the digest of what has arrived. */
