@@ -14,6 +14,8 @@ import type { ToolStatus } from './tool-status'
 import { usePresentMinute } from './use-present-minute'
 
 const COPIED_SHOWN_MS = 2000
+/** Drawing a longer text (in characters) would stop the page for a moment. */
+const MAX_DRAWN = 100_000
 
 /** One message of a talk. The user's messages stand at the right. */
 export const ChatMessageBubble = memo(function ChatMessageBubble({
@@ -30,6 +32,8 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
   tools?: readonly ToolStatus[]
 }) {
   const text = shownText(message)
+  const drawn = text.slice(0, MAX_DRAWN)
+  const isCut = drawn.length < text.length
   const thinking = showThinking ? thinkingOf(message) : ''
   const calls = toolCallsOf(message)
   if (!text && !thinking && calls.length === 0 && !hasFiles(message)) return null
@@ -37,9 +41,11 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
     return (
       <article className="message message-user">
         <MessageFiles message={message} />
-        {text && <div className="bubble">{text}</div>}
+        {text && <div className="bubble">{drawn}</div>}
+        {isCut && <RestNotShown />}
         <div className="message-foot">
           <MessageTime timestamp={message.timestamp} />
+          {isCut && <CopyButton text={text} />}
         </div>
       </article>
     )
@@ -55,7 +61,8 @@ export const ChatMessageBubble = memo(function ChatMessageBubble({
       )}
       {text && (
         <div className="answer" aria-busy={isStreaming}>
-          <Markdown>{text}</Markdown>
+          <Markdown>{drawn}</Markdown>
+          {isCut && <RestNotShown />}
         </div>
       )}
       <MessageFiles message={message} />
@@ -77,6 +84,8 @@ export const AgentMessage = ({ children }: { children: ReactNode }) => (
     {children}
   </article>
 )
+
+const RestNotShown = () => <small className="muted">{useTranslation('chat').t('restNotShown')}</small>
 
 function MessageTime({ timestamp }: { timestamp: number }) {
   const now = usePresentMinute()

@@ -12,6 +12,7 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Gedankengang',
   processingTools: 'Die Ergebnisse der Werkzeuge werden verarbeitet...',
+  restNotShown: 'Der Rest wird nicht angezeigt. Mit „Kopieren“ erhältst du den ganzen Text.',
   file: 'Datei',
   openFile: 'Datei öffnen',
   errors: {

@@ -10,6 +10,7 @@ export const chat = {
   },
   thinking: 'Thinking',
   processingTools: 'Processing tool results…',
+  restNotShown: 'The rest isn’t shown. “Copy” gives you all of it.',
   file: 'File',
   openFile: 'Open file',
   errors: {

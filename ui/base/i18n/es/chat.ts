@@ -12,6 +12,7 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Razonamiento',
   processingTools: 'Procesando los resultados de las herramientas...',
+  restNotShown: 'El resto no se muestra. Con «Copiar» obtienes el texto completo.',
   file: 'Archivo',
   openFile: 'Abrir archivo',
   errors: {

@@ -12,6 +12,7 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Raisonnement',
   processingTools: 'Traitement des résultats des outils...',
+  restNotShown: 'La suite n’est pas affichée. « Copier » vous donne le texte entier.',
   file: 'Fichier',
   openFile: 'Ouvrir le fichier',
   errors: {

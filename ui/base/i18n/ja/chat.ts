@@ -12,6 +12,7 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: '思考過程',
   processingTools: 'ツールの結果を処理しています...',
+  restNotShown: '残りは表示されていません。「コピー」で全文を取得できます。',
   file: 'ファイル',
   openFile: 'ファイルを開く',
   errors: {

@@ -12,6 +12,7 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: 'Рассуждения',
   processingTools: 'Обработка результатов…',
+  restNotShown: 'Остальное не показано. «Копировать» скопирует весь текст.',
   file: 'Файл',
   openFile: 'Открыть файл',
   errors: {

@@ -12,6 +12,7 @@ export const chat: Translated<English['chat']> = {
   },
   thinking: '思考过程',
   processingTools: '正在处理工具结果…',
+  restNotShown: '其余内容未显示，点击“复制”可获取全文。',
   file: '文件',
   openFile: '打开文件',
   errors: {
