@@ -236,6 +236,8 @@ export const events = {
   'gateway:chat-message': pushOnce<[unknown]>(),
   /** `qr` is a PNG in Base64, `raw` the text that its code contains. */
   'channel:whatsapp-qr': push<[{ qr: string; raw: string }]>(),
+  /** The phone lists us among its devices; the account isn't connected yet. */
+  'channel:whatsapp-scanned': push<[{ accountId: string }]>(),
   'channel:whatsapp-success': push<[{ accountId: string }]>(),
   'channel:whatsapp-error': push<[message: string]>(),
   'gateway:exit': pushOnce<[unknown]>(),

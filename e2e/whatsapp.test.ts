@@ -10,7 +10,7 @@ import { button, goTo, startSignedIn } from './people'
 /** The text that a phone reads from the QR code's picture. */
 const read = (picture = '') => decodeQR(PNG.sync.read(Buffer.from(picture, 'base64')))
 
-test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves nothing behind', async ({
+test('a phone that scans the code pairs WhatsApp, even if the dialog is closed; a cancelled pairing leaves nothing behind', async ({
   application,
 }) => {
   const page = await startSignedIn(application)
@@ -34,8 +34,20 @@ test('a phone that scans the code pairs WhatsApp; a cancelled pairing leaves not
   const picture = await page.getByRole('img', { name: 'Scan QR Code' }).getAttribute('src')
   expect(heard[1]?.data.raw).not.toBe(heard[0]?.data.raw)
   scanWithPhone(read(picture?.replace(/^.*,/, '')), temporary)
+  const dialog = page.getByRole('dialog')
+  const connecting = dialog.getByText('Connecting to WhatsApp…')
+  await expect(connecting).toBeVisible()
+  // The phone is paired, so closing the dialog cancels nothing any more.
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await page.getByRole('button', { name: /^WhatsApp/ }).click()
+  await button(page, 'Generate QR Code').click()
+  await expect(connecting).toBeVisible()
   await expect(page.getByText('WhatsApp connected', { exact: true })).toBeVisible()
-  expect(heard.slice(2)).toEqual([{ name: 'channel:whatsapp-success', data: { accountId: 'default' } }])
+  await expect(dialog).toBeHidden()
+  const data = { accountId: 'default' }
+  const scanned = { name: 'channel:whatsapp-scanned', data }
+  expect(heard.slice(2)).toEqual([scanned, scanned, { name: 'channel:whatsapp-success', data }])
   expect(countClients(temporary)).toBe(0)
   expect(existsSync(join(credentials, 'default', 'creds.json'))).toBe(true)
   // Only the user may read the keys.

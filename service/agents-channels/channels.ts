@@ -27,16 +27,28 @@ export async function saveChannel(
   logger.info('channel:saveConfig', { channelType, accountId, keys: Object.keys(fields) })
   const plugin = await ensureChannelPluginInstalled(channelType)
   if (!plugin.installed) return { success: false, error: plugin.warning }
-  const changed = await editOpenClawConfig(async config => {
+  if (!(await storeAccount(channelType, fields, accountId))) return { success: true, noChange: true }
+  scheduleGatewayChannelSaveRefresh(gateway, channelType, `channel:saveConfig (${channelType})`)
+  return { success: true }
+}
+
+/**
+ * Connects a phone that has just been paired. The gateway is told even when the configuration stays as it is, since
+ * the phone's credentials lie elsewhere.
+ */
+export async function connectPairedPhone(gateway: Gateway, accountId: string): Promise<void> {
+  await storeAccount('whatsapp', { enabled: true }, accountId)
+  scheduleGatewayChannelSaveRefresh(gateway, 'whatsapp', `the pairing of the account "${accountId}"`)
+}
+
+/** Returns whether the configuration has changed. */
+async function storeAccount(channelType: string, fields: JsonObject, accountId?: string): Promise<boolean> {
+  return editOpenClawConfig(async config => {
     const before = structuredClone(config)
     await storeChannelAccount(config, channelType, fields, accountId ?? DEFAULT_ACCOUNT_ID)
     if (accountId) bindToItsAgent(config, channelType, accountId)
     return !isDeepStrictEqual(config, before)
   })
-  // WhatsApp is saved after each pairing, whose new credentials lie outside the configuration.
-  if (!changed && channelType !== 'whatsapp') return { success: true, noChange: true }
-  scheduleGatewayChannelSaveRefresh(gateway, channelType, `channel:saveConfig (${channelType})`)
-  return { success: true }
 }
 
 export async function deleteChannel(gateway: Gateway, channelType: string): Promise<void> {

@@ -3,6 +3,7 @@ import { existsSync, readdirSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { setQuitting } from '../core/quitting'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { WhatsAppLoginManager } from './whatsapp-login'
 import type { ConnectionUpdate, WhatsAppClient } from './whatsapp-runtime'
@@ -20,6 +21,7 @@ const waits = {
 /** WhatsApp, played by the test. */
 function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => true) {
   const sockets: { ev: EventEmitter; isOpen: boolean; end: () => void }[] = []
+  const creds: { me?: string } = {}
   const client: WhatsAppClient = {
     makeWASocket() {
       const end = () => {
@@ -31,7 +33,7 @@ function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => tr
       return socket
     },
     useMultiFileAuthState: async folder => ({
-      state: {},
+      state: { creds },
       saveCreds: () => writeFile(join(folder, 'creds.json'), '{}'),
     }),
     fetchLatestWaWebVersion: async () => ({ version: 1 }),
@@ -39,9 +41,14 @@ function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => tr
     ...changes,
   }
   const createQrMatrix = () => ({ getModuleCount: () => 21, isDark })
-  const manager = new WhatsAppLoginManager(() => ({ client, createQrMatrix }), waits)
   const events: string[] = []
+  const connect = async (accountId: string) => {
+    expect(existsSync(home.at('.openclaw/credentials/whatsapp', accountId))).toBe(true)
+    events.push(`connect ${accountId}`)
+  }
+  const manager = new WhatsAppLoginManager(connect, () => ({ client, createQrMatrix }), waits)
   manager.on('qr', ({ raw }) => events.push(`qr ${raw}`))
+  manager.on('scanned', ({ accountId }) => events.push(`scanned ${accountId}`))
   manager.on('success', ({ accountId }) => events.push(`success ${accountId}`))
   manager.on('error', message => events.push(message))
   /** Emits an update on the connection of that number, as soon as it has been made. */
@@ -49,7 +56,13 @@ function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => tr
     await vi.waitFor(() => expect(sockets).toHaveLength(number))
     sockets[number - 1]?.ev.emit('connection.update', update)
   }
-  return { manager, events, sockets, say }
+  /** The phone scans the code that is shown on the connection of that number. */
+  const scan = (number: number) => {
+    creds.me = 'phone'
+    sockets[number - 1]?.ev.emit('creds.update')
+    delete creds.me
+  }
+  return { manager, events, sockets, say, scan }
 }
 
 const close = (statusCode: number): ConnectionUpdate => ({
@@ -74,7 +87,8 @@ test.each<[string, ConnectionUpdate[], end: string]>([
     await say(connections, update)
     if (update !== open) connections++
   }
-  await vi.waitFor(() => expect(events).toEqual([end]))
+  await vi.waitFor(() => expect(events.at(-1)).toBe(end))
+  expect(events.slice(0, -1)).toEqual(end.startsWith('success') ? ['scanned default', 'connect default'] : [])
   expect(sockets.some(({ isOpen }) => isOpen)).toBe(false)
   expect(leftovers()).toEqual([])
   expect(existsSync(home.at('.openclaw/credentials/whatsapp/default'))).toBe(end.startsWith('success'))
@@ -100,7 +114,8 @@ test('a pairing that is cancelled or replaced connects to nobody and says nothin
   await manager.start('sales')
   sockets[1]?.ev.emit('connection.update', open)
   sockets[1]?.ev.emit('creds.update')
-  await vi.waitFor(() => expect(events).toEqual(['qr a', 'qr b', 'qr b', 'success sales']))
+  await vi.waitFor(() => expect(events.at(-1)).toBe('success sales'))
+  expect(events).toEqual(['qr a', 'qr b', 'qr b', 'scanned sales', 'connect sales', 'success sales'])
   expect(readdirSync(home.at('.openclaw/credentials/whatsapp'))).toEqual(['sales'])
   expect(existsSync(credentials('sales'))).toBe(true)
   expect(sockets.map(({ isOpen }) => isOpen)).toEqual([false, false])
@@ -108,14 +123,14 @@ test('a pairing that is cancelled or replaced connects to nobody and says nothin
 
 test('a phone whose credentials can’t be kept isn’t paired', async () => {
   const useMultiFileAuthState = async () => ({
-    state: {},
+    state: { creds: {} },
     saveCreds: () => Promise.reject(new Error('No space left on device')),
   })
   const { manager, events, sockets, say } = createWhatsApp({ useMultiFileAuthState })
   await manager.start()
   await say(1, open)
   sockets[0]?.ev.emit('creds.update')
-  await vi.waitFor(() => expect(events).toEqual(['No space left on device']))
+  await vi.waitFor(() => expect(events).toEqual(['scanned default', 'No space left on device']))
   expect(sockets).toHaveLength(1)
 })
 
@@ -131,4 +146,39 @@ test('what stands in the way is told before a phone is paired', async () => {
   await codeless.manager.start()
   for (let attempt = 1; attempt <= 6; attempt++) await codeless.say(attempt, { qr: 'a' })
   await vi.waitFor(() => expect(codeless.events).toEqual(['The code is too long']))
+})
+
+test('a scanned phone stays paired, whatever is cancelled, begun or lost meanwhile', async () => {
+  const { manager, events, sockets, say, scan } = createWhatsApp()
+  await manager.start('sales')
+  await say(1, { qr: 'a' })
+  scan(1)
+  manager.stop()
+  await manager.start('sales')
+  await manager.start('support')
+  await say(2, { qr: 'b' })
+  expect(events).toEqual(['qr a', 'scanned sales', 'scanned sales', 'qr b'])
+  // WhatsApp can't be reached any more.
+  sockets[0]?.ev.emit('connection.update', close(500))
+  for (const connection of [3, 4, 5, 6, 7]) await say(connection, close(500))
+  await vi.waitFor(() => expect(events.slice(4)).toEqual(['connect sales', 'success sales']))
+  manager.stop()
+})
+
+// The last test of this file, since a quit can't be taken back.
+test('the credentials of a scanned phone are in their place before the application has quit', async () => {
+  home.write('.openclaw/credentials/whatsapp/default/former.json', {})
+  const { manager, sockets, say, scan } = createWhatsApp()
+  await manager.start()
+  await say(1, { qr: 'a' })
+  scan(1)
+  await vi.waitFor(() =>
+    expect(readdirSync(join(home.at('.openclaw/.staging'), leftovers()[0] ?? '', 'default'))).toEqual([
+      'creds.json',
+    ]),
+  )
+  setQuitting()
+  expect(readdirSync(home.at('.openclaw/credentials/whatsapp/default'))).toEqual(['creds.json'])
+  await vi.waitFor(() => expect(leftovers()).toEqual([]))
+  expect(sockets[0]?.isOpen).toBe(false)
 })

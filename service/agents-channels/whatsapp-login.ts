@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { copyFileSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
@@ -21,6 +22,8 @@ interface QrCode {
 
 export interface WhatsAppLoginEvents {
   qr: [QrCode]
+  /** From now on the pairing can't be cancelled: the phone lists us among its devices. */
+  scanned: [{ accountId: string }]
   success: [{ accountId: string }]
   error: [string]
 }
@@ -33,22 +36,30 @@ interface Pairing {
 }
 
 /**
- * Pairs phones with WhatsApp, one at a time: the phone scans a code, and its credentials are stored for the agent
- * runtime.
+ * Pairs phones with WhatsApp: a phone scans a code, and its credentials are stored for the agent runtime. One code is
+ * shown at a time.
  */
 export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
+  /** The pairing that waits for its code to be scanned. */
   private pairing: Pairing | undefined
+  private readonly scanned = new Set<Pairing>()
 
   constructor(
+    /** Has the agent runtime connect an account whose credentials are stored. */
+    private readonly connectAccount: (accountId: string) => Promise<void>,
     private readonly loadRuntime = loadWhatsAppRuntime,
     private readonly waits = WAITS,
   ) {
     super()
   }
 
-  /** Codes and the outcome come as events. A second call for the same account only repeats the last code. */
+  /** Codes and the outcome come as events. A second call for the same account only repeats the last event. */
   async start(accountId = 'default'): Promise<void> {
     if (!isFolderName(accountId)) throw new Error(`"${accountId}" can't be the id of a WhatsApp account`)
+    if ([...this.scanned].some(pairing => pairing.accountId === accountId)) {
+      this.emit('scanned', { accountId })
+      return
+    }
     if (this.pairing?.accountId === accountId) {
       if (this.pairing.code) this.emit('qr', this.pairing.code)
       return
@@ -58,7 +69,7 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     void this.pair(this.pairing)
   }
 
-  /** Cancels the pairing, without an event. */
+  /** Cancels the pairing whose code isn't scanned yet, without an event. */
   stop(): void {
     this.pairing?.controller.abort(new Error('The pairing was cancelled'))
     this.pairing = undefined
@@ -70,9 +81,12 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     logger.info(`[WhatsAppLogin] Connecting for ${accountId}`)
     try {
       await this.fillFolder(pairing, signal)
+      await this.connectAccount(accountId)
+      this.scanned.delete(pairing)
       logger.info(`[WhatsAppLogin] Paired ${accountId}`)
       this.emit('success', { accountId })
     } catch (error) {
+      this.scanned.delete(pairing)
       if (signal.aborted) return
       logger.error('[WhatsAppLogin] Pairing failed:', error)
       if (this.pairing === pairing) this.pairing = undefined
@@ -87,21 +101,39 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<void> {
     const { client, createQrMatrix } = this.loadRuntime()
     const staging = await makeStagingFolder()
+    const folder = join(staging, pairing.accountId)
+    const place = join(getWhatsAppCredentialsDir(), pairing.accountId)
+    const keep = () => copyWithinQuit(folder, place)
     const onQr = (raw: string) => {
       pairing.code = { qr: renderQrPngBase64(createQrMatrix(raw)), raw }
       this.emit('qr', pairing.code)
     }
+    const onScanned = () => {
+      this.pairing = undefined
+      this.scanned.add(pairing)
+      quitSignal.addEventListener('abort', keep)
+      this.emit('scanned', { accountId: pairing.accountId })
+    }
     try {
       // An account id that can't name a folder fails here, before a phone is paired.
-      const folder = join(staging, pairing.accountId)
       await mkdir(folder, { mode: 0o700 })
-      await pairPhone(folder, { client, signal, onQr, waits: this.waits })
-      // The phone is paired: from here on it is too late to cancel.
-      this.pairing = undefined
-      await replaceFolder(folder, join(getWhatsAppCredentialsDir(), pairing.accountId))
+      await pairPhone(folder, { client, signal, onQr, onScanned, waits: this.waits })
+      await replaceFolder(folder, place)
     } finally {
+      quitSignal.removeEventListener('abort', keep)
       await rm(staging, { recursive: true, force: true })
     }
+  }
+}
+
+/** Keeps a phone's credentials while the application quits, which waits for nothing that takes its time. */
+function copyWithinQuit(folder: string, place: string): void {
+  try {
+    rmSync(place, { recursive: true, force: true })
+    mkdirSync(place, { recursive: true, mode: 0o700 })
+    for (const name of readdirSync(folder)) copyFileSync(join(folder, name), join(place, name))
+  } catch (error) {
+    logger.error('[WhatsAppLogin] The credentials of a paired phone could not be kept:', error)
   }
 }
 

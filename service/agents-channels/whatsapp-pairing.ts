@@ -26,6 +26,8 @@ interface Surroundings {
   signal: AbortSignal
   /** Shows a text for the phone to scan. */
   onQr: (text: string) => void
+  /** Called once, when the phone has scanned the code: it then lists us among its devices. */
+  onScanned: () => void
   waits: typeof WAITS
 }
 
@@ -40,8 +42,14 @@ interface End {
 /** Fills the folder with the credentials of a phone that scans the code. No connection stays open. */
 export async function pairPhone(folder: string, surroundings: Surroundings): Promise<void> {
   const { signal, waits } = surroundings
+  let isScanned = false
+  const onScanned = () => {
+    if (!isScanned) surroundings.onScanned()
+    isScanned = true
+  }
   for (let retries = 0; ; retries++) {
-    const { how, wasOpen, error } = await connect(folder, surroundings).catch((cause: unknown): End => ({
+    const attempt = connect(folder, { ...surroundings, onScanned })
+    const { how, wasOpen, error } = await attempt.catch((cause: unknown): End => ({
       how: 'failed',
       wasOpen: false,
       error: cause,
@@ -52,13 +60,18 @@ export async function pairPhone(folder: string, surroundings: Surroundings): Pro
     if (how === 'paired') return await sleep(waits.afterClosingMs, undefined, { signal })
     if (wasOpen) retries = 0
     if (how === 'logged out' && retries >= MAX_RETRIES_AFTER_LOGOUT) throw new Error('Logged out')
+    // With the phone's credentials the agent runtime connects as soon as WhatsApp can be reached again.
+    if (retries >= MAX_RETRIES && isScanned) return
     if (retries >= MAX_RETRIES) throw error ?? new Error('Connection failed after multiple retries')
     const waitMs = how === 'failed' ? waits.afterFailedConnectMs : waits.beforeReconnectMs
     await sleep(waitMs, undefined, { signal })
   }
 }
 
-async function connect(folder: string, { client, signal, onQr, waits }: Surroundings): Promise<End> {
+async function connect(
+  folder: string,
+  { client, signal, onQr, onScanned, waits }: Surroundings,
+): Promise<End> {
   const { state, saveCreds } = await client.useMultiFileAuthState(folder)
   const { version } = await Promise.race([
     client.fetchLatestWaWebVersion(),
@@ -85,6 +98,7 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
       signal.addEventListener('abort', () => reject(signal.reason), { once: true })
       let hasCredentials = false
       socket.ev.on('creds.update', () => {
+        if (!isOver && state.creds.me) onScanned()
         // Credentials that arrive after the end are saved, too.
         saved = saved.then(saveCreds).catch((error: unknown) => {
           logger.warn('[WhatsAppLogin] Credentials could not be saved:', error)
@@ -102,6 +116,7 @@ async function connect(folder: string, { client, signal, onQr, waits }: Surround
           // Nobody would catch an error that is thrown inside the client's event.
           reject(error)
         }
+        if (connection === 'open' || state.creds.me) onScanned()
         if (connection === 'open') {
           wasOpen = true
           isPairedIn(waits.forCredentialsMs)

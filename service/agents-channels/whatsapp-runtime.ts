@@ -9,9 +9,14 @@ import type { QrMatrix } from './whatsapp-qr-image'
 export interface WhatsAppClient {
   makeWASocket: (options: object) => WhatsAppSocket
   /** Keeps a phone's pairing in a folder, where the runtime finds it. */
-  useMultiFileAuthState: (folder: string) => Promise<{ state: unknown; saveCreds: () => Promise<void> }>
+  useMultiFileAuthState: (folder: string) => Promise<{ state: AuthState; saveCreds: () => Promise<void> }>
   fetchLatestWaWebVersion: () => Promise<{ version: unknown }>
   DisconnectReason: { loggedOut: number }
+}
+
+interface AuthState {
+  /** `me` names the phone, as soon as it has scanned the code. */
+  creds: { me?: unknown }
 }
 
 export interface WhatsAppSocket {

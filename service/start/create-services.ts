@@ -1,3 +1,4 @@
+import { connectPairedPhone } from '../agents-channels/channels'
 import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
 import { WhatsAppLoginManager } from '../agents-channels/whatsapp-login'
 import { HostEventBus } from '../core/event-bus'
@@ -45,7 +46,9 @@ export function createServices(): Services {
     clawHubService: new ClawHubService(),
     browserOAuthManager,
     deviceOAuthManager,
-    whatsAppLoginManager: new WhatsAppLoginManager(),
+    whatsAppLoginManager: new WhatsAppLoginManager(accountId =>
+      connectPairedPhone(gatewayManager, accountId),
+    ),
     eventBus: new HostEventBus(),
     getMainWindow,
   }

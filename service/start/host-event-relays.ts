@@ -40,6 +40,7 @@ const SIGN_IN: Table<OAuthEvents> = {
 
 const WHATSAPP: Table<WhatsAppLoginEvents> = {
   qr: { page: ['channel:whatsapp-qr', same], stream: ['channel:whatsapp-qr', same] },
+  scanned: { page: ['channel:whatsapp-scanned', same], stream: ['channel:whatsapp-scanned', same] },
   success: { page: ['channel:whatsapp-success', same], stream: ['channel:whatsapp-success', same] },
   error: { page: ['channel:whatsapp-error', same], stream: ['channel:whatsapp-error', same] },
 }

@@ -14,6 +14,7 @@ const PUSH_EVENT = {
   'oauth:success': 'oauth:success',
   'oauth:error': 'oauth:error',
   'channel:whatsapp-qr': 'channel:whatsapp-qr',
+  'channel:whatsapp-scanned': 'channel:whatsapp-scanned',
   'channel:whatsapp-success': 'channel:whatsapp-success',
   'channel:whatsapp-error': 'channel:whatsapp-error',
 } as const satisfies Record<string, EventChannel>

@@ -1,5 +1,5 @@
 import type { ChannelValidation } from '#contract/messaging-channels'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import { Alert } from '../../base/components/Alert'
@@ -37,7 +37,8 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   const [checking, check] = useBusy()
   const [saving, save] = useBusy()
   const [changes, setChanges] = useState<Values>({})
-  const [result, setResult] = useState<ChannelValidation>()
+  /** What the check has found, or why the account wasn't saved. */
+  const [result, setResult] = useState<ReactNode>()
   const values: Values = { ...stored, ...changes }
   const isComplete = configFields.every(({ key, required }) => !required || values[key]?.trim())
 
@@ -48,12 +49,16 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
       config: values,
     }).catch((error: unknown) => ({ valid: false, errors: [errorWords(error)], warnings: [] }))
     if (life.aborted) return false
-    setResult(found)
+    setResult(<ValidationResult result={found} />)
     return found.valid
   }
   const submit = async () => {
     if (isChecked && !(await validate())) return
     const work = useChannelsStore.getState().saveAccount(channelType, values, accountId)
+    const refusal = await work.then(() => undefined, errorWords)
+    if (refusal !== undefined && !life.aborted) {
+      return setResult(<Alert tone="danger">{failed(refusal)}</Alert>)
+    }
     if (!(await tellOutcome(work, t('toast.channelSaved', { name }), failed))) return
     toast.success(t('toast.channelConnecting', { name }))
     if (!life.aborted) onClose()
@@ -69,7 +74,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
       description={isStored ? t('dialog.existingDesc') : description}
       onSubmit={() => void save(submit)}
       onClose={onClose}
-      result={result && <ValidationResult result={result} />}
+      result={result}
       buttons={
         stored && (
           <>

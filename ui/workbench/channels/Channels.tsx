@@ -19,6 +19,7 @@ import { ChannelConfigDialog } from './ChannelConfigDialog'
 import { ChannelIcon } from './ChannelIcon'
 import './channels.css'
 import { useChannels } from './use-channels'
+import { usePairedPhones } from './use-paired-phones'
 import { WhatsAppDialog } from './WhatsAppDialog'
 
 /** How long the gateway needs to notice that an account is gone. */
@@ -39,6 +40,7 @@ export function Channels() {
   const [opened, setOpened] = useState<OpenedAccount>()
   const [deleting, setDeleting] = useState<Deleted>()
   useEffect(() => void fetchAgents(), [fetchAgents])
+  usePairedPhones()
 
   const place = ({ channelType }: ChannelView) =>
     PRIMARY_CHANNEL_TYPES.findIndex(type => type === channelType) + 1 || PRIMARY_CHANNEL_TYPES.length + 1

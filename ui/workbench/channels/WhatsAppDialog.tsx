@@ -5,20 +5,28 @@ import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { takeFocus } from '../../base/components/take-focus'
 import { useLifetime } from '../../base/components/use-lifetime'
+import { WaitingLine } from '../../base/components/Waiting'
 import { FormDialog } from '../../base/dialogs/FormDialog'
 import { DialogButton } from '../../base/dialogs/ModalDialog'
 import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { subscribeHostEvent } from '../../base/host/host-events'
-import { tellOutcome } from '../../base/tell-outcome'
 import { channelDisplayName } from '../channel-meta'
 import { useAccountId, type OpenedAccount } from './account-id'
 import { ChannelGuide } from './ChannelGuide'
-import { useChannelsStore } from './channels-store'
 
 const WHATSAPP = 'whatsapp'
 
-/** Connects WhatsApp by a QR code that the user scans with the phone. */
+interface Phone {
+  accountId: string
+}
+
+const cancel = () => void callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
+
+/**
+ * Connects WhatsApp by a QR code that the user scans with the phone. Once the code is scanned, closing the dialog
+ * cancels nothing any more: `usePairedPhones` tells how the pairing has ended.
+ */
 export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; onClose: () => void }) {
   const { t } = useTranslation('channels')
   const name = channelDisplayName(WHATSAPP)
@@ -27,10 +35,11 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
   const [starting, setStarting] = useState(false)
   /** The picture of the code, a PNG in Base64. */
   const [qrCode, setQrCode] = useState<string>()
+  const [isScanned, setScanned] = useState(false)
 
-  const fail = (text: string) => {
-    toast.error(text)
+  const startAgain = () => {
     setQrCode(undefined)
+    setScanned(false)
     setStarting(false)
   }
   /** The code that is on the screen stays there until the next one arrives. */
@@ -38,34 +47,27 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
     setStarting(true)
     try {
       await callRoute('POST', '/api/channels/whatsapp/start', { accountId })
+      // The cancellation at the closing may have overtaken the start.
+      if (life.aborted) cancel()
     } catch (error) {
-      fail(t('toast.configFailed', { error: errorWords(error) }))
+      toast.error(t('toast.configFailed', { error: errorWords(error) }))
+      startAgain()
     }
   }
-  const finish = useEffectEvent(async (pairedId: string) => {
-    const work = useChannelsStore.getState().saveAccount(WHATSAPP, { enabled: true }, pairedId)
-    const failed = (error: string) => t('toast.configFailed', { error })
-    const isDone = await tellOutcome(work, t('toast.whatsappConnected'), failed)
-    if (life.aborted) return
-    if (isDone) onClose()
-    else setStarting(false)
-  })
-  const onError = useEffectEvent((error: unknown) =>
-    fail(t('toast.whatsappFailed', { error: errorWords(error) })),
-  )
+  // The phone of another account may still be connecting, whose dialog is closed.
+  const onScanned = useEffectEvent((phone: Phone) => phone.accountId === accountId && setScanned(true))
+  const onConnected = useEffectEvent((phone: Phone) => phone.accountId === accountId && onClose())
 
   useEffect(() => {
     const subscriptions = [
       subscribeHostEvent<{ qr: string }>('channel:whatsapp-qr', ({ qr }) => setQrCode(qr)),
-      subscribeHostEvent<{ accountId: string }>(
-        'channel:whatsapp-success',
-        paired => void finish(paired.accountId),
-      ),
-      subscribeHostEvent('channel:whatsapp-error', onError),
+      subscribeHostEvent<Phone>('channel:whatsapp-scanned', phone => onScanned(phone)),
+      subscribeHostEvent<Phone>('channel:whatsapp-success', phone => onConnected(phone)),
+      subscribeHostEvent('channel:whatsapp-error', startAgain),
     ]
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()
-      callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
+      cancel()
     }
   }, [])
 
@@ -76,7 +78,8 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
       onSubmit={() => void start()}
       onClose={onClose}
       buttons={
-        !qrCode && (
+        !qrCode &&
+        !isScanned && (
           <DialogButton
             type="submit"
             busy={starting}
@@ -88,7 +91,9 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
         )
       }
     >
-      {qrCode ? (
+      {isScanned ? (
+        <WaitingLine>{t('toast.channelConnecting', { name })}</WaitingLine>
+      ) : qrCode ? (
         <div className="qr-code">
           <img src={`data:image/png;base64,${qrCode}`} alt={t('dialog.qrPicture')} />
           <p>{t('dialog.scanQR', { name })}</p>

@@ -58,8 +58,15 @@ export const useChannelsStore = create(
       set,
     })
 
+    /** Loads the list after an account was added, which may bear the name of one that was just deleted. */
+    async function takeUpAccount(channelType: string): Promise<void> {
+      deleted = deleted.filter(one => one.channelType !== channelType)
+      await fetchChannels()
+    }
+
     return {
       fetchChannels,
+      takeUpAccount,
       connectChannel: async (type: string) => {
         switchedOff.delete(type)
         setStatus(type, 'connecting')
@@ -80,8 +87,7 @@ export const useChannelsStore = create(
       /** Without an account id, saves the channel's main account. */
       saveAccount: async (channelType: string, config: ChannelForm, accountId: string | undefined) => {
         await callRoute('POST', '/api/channels/config', { channelType, config, accountId })
-        deleted = deleted.filter(one => one.channelType !== channelType)
-        await fetchChannels()
+        await takeUpAccount(channelType)
       },
       /** With an empty `agentId`, no agent answers the account any more. */
       bindAccount: async (channelType: string, accountId: string, agentId: string) => {
