@@ -78,10 +78,11 @@ test('transcript, translation and summary are made when they are asked for', asy
 }) => {
   const page = await openMeetings(application, cloud)
   await row(page, 'Customer call').click()
-  await tab(page, 'Summary').click()
-  await expect(page.getByText('Once ASR transcription is completed')).toBeVisible()
-
-  await tab(page, 'Transcript').click()
+  for (const name of ['Transcript', 'Translation', 'Mind map', 'Summary']) {
+    await tab(page, name).click()
+    await expect(page.getByText('This meeting has no transcript yet')).toBeVisible()
+    await expect(language(page)).toHaveText('Select audio language')
+  }
   cloud.state.meetings.failingJobs = 1
   const transcribe = holdJobs(cloud.state.meetings)
   await pickLanguage(page, 'English')
@@ -89,6 +90,8 @@ test('transcript, translation and summary are made when they are asked for', asy
   await expect(row(page, 'Customer call')).toContainText('Smart analyzing')
   transcribe()
   await button(page, 'Retry').click()
+  await expect(button(page, 'Generate Meeting Summary')).toBeVisible()
+  await tab(page, 'Transcript').click()
   await expect(page.locator('.line').first()).toBeVisible()
 
   await tab(page, 'Translation').click()

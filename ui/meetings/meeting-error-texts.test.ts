@@ -14,7 +14,7 @@ test.each([
 
 test.each([
   [' ', 'Failed to load'],
-  ['noTranscript', 'Transcript not found. Please try again later.'],
+  ['noTranscript', 'No speech was detected in this meeting.'],
   ['meetingSummaryGenerateTriggerFailed', 'Failed to load'],
   ['timeout', 'Failed to load'],
   ['The model gave up.', 'The model gave up.'],

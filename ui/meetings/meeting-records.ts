@@ -267,6 +267,10 @@ export const isTranscriptStatusInFlight = (status: string): boolean =>
 export const isMeetingProcessing = (sessionStatus: SessionStatus, transcriptStatus: ProcessStatus): boolean =>
   sessionStatus === 'processing' || isTranscriptStatusInFlight(transcriptStatus)
 
+/** Whether there is something to translate and to summarise. */
+export const hasTranscript = ({ transcriptStatus, transcript }: MeetingListItem): boolean =>
+  transcriptStatus === 'COMPLETED' && transcript.length > 0
+
 export const hasMeetingTranscriptData = (meeting: MeetingListItem): boolean =>
   meeting.transcriptStatus !== 'NOT_STARTED' ||
   meeting.translationStatus !== 'NOT_STARTED' ||

@@ -30,8 +30,7 @@ export interface DetailState {
   transcriptionRequested: boolean
   translationRequested: boolean
   transcribing: boolean
-  /** A translation may have to wait for the transcript first. */
-  translating: false | 'waitsForTranscript' | 'translates'
+  translating: boolean
   /** A job found running in the cloud has been followed since its tab was opened: that happens once. */
   resumed: { transcript: boolean; translation: boolean }
   intel: Record<IntelTab, IntelState>
@@ -114,7 +113,7 @@ export function languagePicker(view: DetailView, tab: MeetingTab): LanguagePicke
   const { meeting, state, isLive } = view
   const busy: Record<MeetingTab, boolean> = {
     transcript: state.transcribing || isTranscriptStatusInFlight(meeting?.transcriptStatus ?? ''),
-    translation: Boolean(state.translating) || isTranscriptStatusInFlight(meeting?.translationStatus ?? ''),
+    translation: state.translating || isTranscriptStatusInFlight(meeting?.translationStatus ?? ''),
     summary: isIntelBusy(state.intel.summary),
     mindmap: isIntelBusy(state.intel.mindmap),
   }

@@ -1,4 +1,4 @@
-import { isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
+import { hasTranscript, isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
 import { isIntelTab, languageOf, type DetailView } from './detail-state'
 
@@ -17,31 +17,26 @@ export function dueWork(view: DetailView): Work | undefined {
 
   if (idle && state.transcriptionRequested && !isTranscriptStatusInFlight(meeting.transcriptStatus))
     return 'transcribe'
-  if (idle && state.translationRequested && hasLines(meeting) && languageOf(view, 'translation'))
+  if (idle && state.translationRequested && hasTranscript(meeting) && languageOf(view, 'translation'))
     return 'translate'
 
-  if (state.tab === 'transcript')
-    return idle && !state.resumed.transcript && isTranscriptAwaited(meeting)
-      ? 'followTranscription'
-      : undefined
+  if (idle && !state.resumed.transcript && isTranscriptAwaited(meeting)) return 'followTranscription'
+  if (!hasTranscript(meeting)) return undefined
   if (state.tab === 'translation') {
     const underWay = isTranscriptStatusInFlight(meeting.translationStatus)
     return idle && !state.resumed.translation && underWay ? 'followTranslation' : undefined
   }
-  return isIntelTab(state.tab) ? dueIntel(view, meeting, state.tab) : undefined
+  return isIntelTab(state.tab) ? dueIntel(view, state.tab) : undefined
 }
-
-const hasLines = ({ transcriptStatus, transcript }: MeetingListItem): boolean =>
-  transcriptStatus === 'COMPLETED' && transcript.length > 0
 
 /** The cloud transcribes a fresh recording without being asked. */
 const isTranscriptAwaited = ({ transcriptStatus, sessionStatus }: MeetingListItem): boolean =>
   isTranscriptStatusInFlight(transcriptStatus) ||
   (transcriptStatus === 'NOT_STARTED' && sessionStatus === 'processing')
 
-function dueIntel(view: DetailView, meeting: MeetingListItem, tab: IntelTab): Work | undefined {
+function dueIntel(view: DetailView, tab: IntelTab): Work | undefined {
   const { starting, askedFor, answeredFor } = view.state.intel[tab]
   const language = languageOf(view, tab)
-  if (!language || starting || !hasLines(meeting)) return undefined
+  if (!language || starting) return undefined
   return language === askedFor || language === answeredFor ? undefined : { load: tab, language }
 }

@@ -86,12 +86,13 @@ export const meetingDetailActions = {
     if (isIntelTab(tab) && !getState().intel[tab].loading) page.changeIntel(tab, { askedFor: '' })
   },
 
-  /** The first language counts at once; the user confirms a change before it does. */
+  /** The first language counts at once. The user confirms a change of what is there, since it's possible only once. */
   pickLanguage: (tab: MeetingTab, code: string): void => {
     const view = look()
     const { shown: offered, disabled, value } = languagePicker(view, tab)
     if (!offered || disabled || !code || code === value) return
-    if (value) setState({ languageSwitch: { tab, code } })
+    const isMissing = isIntelTab(tab) && view.state.intel[tab].status === 'NOT_STARTED'
+    if (value && !isMissing) setState({ languageSwitch: { tab, code } })
     else applyLanguage(tab, code)
   },
   confirmLanguageSwitch: (): void => {

@@ -15,6 +15,7 @@ function view(
   const meeting = toMeetingListItem({ id: 'a', status: 'COMPLETED', languageCode: 'en' })
   return { meeting: meeting && { ...meeting, ...record }, isLive, state: { ...freshDetail('a'), ...state } }
 }
+const picked = { ...freshDetail('a').picked, translation: 'de' }
 const summary = (part: object) => {
   const { intel } = freshDetail('a')
   return { intel: { ...intel, summary: { ...intel.summary, ...part } } }
@@ -26,30 +27,24 @@ test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<Deta
   ['analyzing', { sessionStatus: 'processing' }],
   ['analyzing', { transcriptStatus: 'POLLING', transcript: lines }],
   ['lines', done, { transcribing: true }],
-  ['notFound', { transcriptStatus: 'COMPLETED' }],
+  ['noSpeech', { transcriptStatus: 'COMPLETED' }],
   ['failed', { transcriptStatus: 'FAILED', sessionStatus: 'processing' }],
 ])('the transcript tab shows "%s" for %j with %j', (shown, record, state) =>
   expect(transcriptPane(view(record, state))).toBe(shown),
 )
 
 test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<DetailState>]>([
-  ['start', {}],
-  ['analyzing', {}, { transcribing: true }],
-  ['noSpeech', { transcriptStatus: 'COMPLETED' }],
   ['selectLanguage', done],
-  ['analyzing', done, { translating: 'translates' }],
-  ['lines', { ...done, translation: lines }, { translating: 'translates' }],
+  ['start', done, { picked }],
+  ['analyzing', done, { translating: true }],
+  ['lines', { ...done, translation: lines }, { translating: true }],
   ['failed', { ...done, translationStatus: 'FAILED', translation: lines }],
-  ['failed', { transcriptStatus: 'FAILED', translationStatus: 'FAILED' }],
 ])('the translation tab shows "%s" for %j with %j', (shown, record, state) =>
   expect(translationPane(view(record, state))).toBe(shown),
 )
 
 test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<DetailState>, isLive?: boolean]>([
   ['recording', done, {}, true],
-  ['analyzing', { sessionStatus: 'processing' }],
-  ['noTranscript', { transcriptStatus: 'FAILED' }],
-  ['emptyTranscript', { transcriptStatus: 'COMPLETED' }],
   ['analyzing', done, summary({ loading: true })],
   ['generate', done, summary({ status: 'NOT_STARTED' })],
   ['failed', done, summary({ status: 'FAILED' })],
@@ -60,16 +55,17 @@ test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<Deta
 )
 
 const summaryTab = { tab: 'summary' } as const
-const picked = { ...freshDetail('a').picked, translation: 'de' }
 test.each<[work: unknown, record: Partial<MeetingListItem>, state: Partial<DetailState>, isLive?: boolean]>([
   ['transcribe', done, { transcriptionRequested: true }],
-  [undefined, done, { transcriptionRequested: true, translating: 'translates' }],
+  [undefined, done, { transcriptionRequested: true, translating: true }],
   ['followTranscription', { sessionStatus: 'processing' }, {}],
+  ['followTranscription', { sessionStatus: 'processing' }, summaryTab],
   [undefined, { sessionStatus: 'processing' }, {}, true],
   [undefined, { sessionStatus: 'processing' }, { resumed: { transcript: true, translation: false } }],
   [undefined, { transcriptStatus: 'FAILED' }, {}],
   ['translate', done, { translationRequested: true, picked }],
   [undefined, {}, { translationRequested: true, picked }],
+  [undefined, { ...done, transcript: [] }, summaryTab],
   ['followTranslation', { ...done, translationStatus: 'POLLING' }, { tab: 'translation' }],
   [{ load: 'summary', language: 'en' }, done, summaryTab],
   [undefined, done, { ...summaryTab, ...summary({ answeredFor: 'en' }) }],

@@ -8,64 +8,52 @@ export type TranscriptPane =
   | 'lines'
   /** No transcript yet: picking the audio language starts the transcription. */
   | 'empty'
-  | 'notFound'
+  | 'noSpeech'
 
-/** What the transcript tab of a recorded meeting shows. The first rule that fits decides. */
+/** The state of a recorded meeting's transcript. All tabs show it until it is "lines". */
 export function transcriptPane({ meeting, state }: DetailView): TranscriptPane {
   if (!meeting) return 'empty'
   const { transcriptStatus, sessionStatus, transcript } = meeting
   if (transcriptStatus === 'FAILED') return 'failed'
-  const underWay = state.transcribing || isMeetingProcessing(sessionStatus, transcriptStatus)
-  if (underWay && transcriptStatus !== 'COMPLETED') return 'analyzing'
-  if (transcript.length > 0) return 'lines'
-  return transcriptStatus === 'COMPLETED' ? 'notFound' : 'empty'
+  if (transcriptStatus === 'COMPLETED') return transcript.length > 0 ? 'lines' : 'noSpeech'
+  if (state.transcribing || isMeetingProcessing(sessionStatus, transcriptStatus)) return 'analyzing'
+  // Without a state of its job, a transcript can be read, but nothing can be made from it.
+  return state.tab === 'transcript' && transcript.length > 0 ? 'lines' : 'empty'
 }
 
 export type TranslationPane =
-  | 'noSpeech'
   | 'analyzing'
   | 'failed'
   | 'lines'
   | 'selectLanguage'
-  /** A button that starts the translation, and first the transcription if there is no transcript. */
+  /** A button that starts the translation. */
   | 'start'
 
+/** What the translation tab of a meeting with a transcript shows. */
 export function translationPane(view: DetailView): TranslationPane {
-  const { meeting, state } = view
-  if (!meeting) return 'start'
-  const { transcriptStatus, sessionStatus, transcript, translationStatus, translation } = meeting
-  if (transcriptStatus === 'COMPLETED') {
-    if (transcript.length === 0) return 'noSpeech'
-    const underWay = state.translating || isTranscriptStatusInFlight(translationStatus)
-    if (underWay && translation.length === 0) return 'analyzing'
-    if (translationStatus === 'FAILED') return 'failed'
-  } else if (state.transcribing || isMeetingProcessing(sessionStatus, transcriptStatus)) {
-    return 'analyzing'
-  }
+  const { translationStatus = 'NOT_STARTED', translation = [] } = view.meeting ?? {}
+  const underWay = view.state.translating || isTranscriptStatusInFlight(translationStatus)
+  if (underWay && translation.length === 0) return 'analyzing'
+  if (translationStatus === 'FAILED') return 'failed'
   if (translation.length > 0) return 'lines'
-  if (transcript.length > 0 && !languageOf(view, 'translation')) return 'selectLanguage'
-  return translationStatus === 'FAILED' ? 'failed' : 'start'
+  return languageOf(view, 'translation') ? 'start' : 'selectLanguage'
 }
 
 export type IntelPane =
   | 'recording'
   | 'analyzing'
-  | 'noTranscript'
-  | 'emptyTranscript'
   /** A button that orders the text. */
   | 'generate'
   | 'failed'
   | 'content'
   /** The earlier text, while a new one is being made or after that has failed. */
   | 'oldContent'
+  /** Nothing has been loaded yet, for want of a language perhaps. */
   | 'empty'
 
-export function intelPane({ meeting, isLive, state }: DetailView, tab: IntelTab): IntelPane {
+/** What the summary or mind map tab shows: of a meeting that is being recorded, or of one with a transcript. */
+export function intelPane({ isLive, state }: DetailView, tab: IntelTab): IntelPane {
   if (isLive) return 'recording'
-  if (!meeting) return 'noTranscript'
-  if (isMeetingProcessing(meeting.sessionStatus, meeting.transcriptStatus)) return 'analyzing'
-  if (meeting.transcriptStatus !== 'COMPLETED') return 'noTranscript'
-  if (meeting.transcript.length === 0) return 'emptyTranscript'
   const { text, status, loading } = state.intel[tab]
   if (text && (status === 'GENERATING' || status === 'FAILED')) return 'oldContent'
   if (text || status === 'COMPLETED') return 'content'

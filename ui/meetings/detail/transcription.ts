@@ -12,7 +12,7 @@ import { languageOf, missingLanguage } from './detail-state'
 export async function runTranscription(page: DetailPage, { skipSubmit = false } = {}): Promise<void> {
   const view = page.view()
   const { meeting, state } = view
-  if (!meeting?.id || state.transcribing || state.translating === 'waitsForTranscript') return
+  if (!meeting?.id || state.transcribing) return
   const missing = skipSubmit ? undefined : missingLanguage(view, 'transcript')
   if (missing) {
     toast.warning(t(missing))
@@ -20,7 +20,7 @@ export async function runTranscription(page: DetailPage, { skipSubmit = false } 
   }
 
   const wanted = page.shown()
-  page.change({ transcribing: true, resumed: { ...state.resumed, transcript: skipSubmit } })
+  page.change({ transcribing: true, resumed: { ...state.resumed, transcript: true } })
   try {
     await transcribe(page, meeting.id, skipSubmit ? undefined : languageOf(view, 'transcript'), wanted)
   } catch (error) {
@@ -29,13 +29,13 @@ export async function runTranscription(page: DetailPage, { skipSubmit = false } 
   if (!wanted.aborted) page.change({ transcribing: false, transcriptionRequested: false })
 }
 
-/** Orders a transcript and waits for it; without a language it only waits. Answers whether it is complete. */
-export async function transcribe(
+/** Orders a transcript and waits for it; without a language it only waits. */
+async function transcribe(
   page: DetailPage,
   id: string,
   language: string | undefined,
   wanted: AbortSignal,
-): Promise<boolean> {
+): Promise<void> {
   const store = useMeetingDataStore.getState()
   if (language) {
     await order(page, 'transcript', wanted, {
@@ -51,7 +51,6 @@ export async function transcribe(
     store.markMeetingTranscriptFailedLocally(id)
     toast.error(t('devices.ipc.errorAsrPollFailed'))
   }
-  return result === 'COMPLETED'
 }
 
 async function waitForAsrResult(

@@ -82,11 +82,7 @@ export function useMeetingDetail(): MeetingDetail {
     record: view.isLive || missing?.id !== meeting?.id ? 'known' : missing?.failed ? 'failed' : 'loading',
     tab: state.tab,
     transcript: { pane: transcriptPane(view), ...languages('transcript'), busy: state.transcribing },
-    translation: {
-      pane: translationPane(view),
-      ...languages('translation'),
-      busy: state.translating !== false,
-    },
+    translation: { pane: translationPane(view), ...languages('translation'), busy: state.translating },
     intel: { summary: intel('summary'), mindmap: intel('mindmap') },
     languageSwitch: state.languageSwitch,
   }

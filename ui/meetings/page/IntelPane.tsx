@@ -64,10 +64,6 @@ function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: Inte
       return <PaneText>{t(TEXTS[tab].recording)}</PaneText>
     case 'analyzing':
       return <Analyzing />
-    case 'noTranscript':
-      return <PaneText>{t('devices.ipc.meetingDetailIntelPendingNoAsr')}</PaneText>
-    case 'emptyTranscript':
-      return <PaneText>{t('devices.ipc.meetingDetailIntelPendingNoAsrContent')}</PaneText>
     case 'generate':
       return (
         <PaneState>
@@ -98,6 +94,6 @@ function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: Inte
         </>
       )
     case 'empty':
-      return null
+      return missing ? <PaneText>{t(missing)}</PaneText> : null
   }
 }

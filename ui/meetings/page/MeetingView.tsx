@@ -41,7 +41,9 @@ interface MeetingViewProps {
 export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
   const { tab, isLive, record } = detail
-  const { language, pane, busy } = isIntelTab(tab) ? detail.intel[tab] : detail[tab]
+  // Everything else is made from the transcript: until it is there, all tabs show how to get it.
+  const shownTab = isLive || detail.transcript.pane === 'lines' ? tab : 'transcript'
+  const { language, pane, busy } = isIntelTab(shownTab) ? detail.intel[shownTab] : detail[shownTab]
   const tabs = TABS.map(({ value, label }) => ({ value, label: t(label) }))
   const recording = useMeetingRecording(meeting, isLive)
   // The player's place is kept while the recording of a recorded meeting is still being looked up.
@@ -66,7 +68,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
             record !== 'failed' &&
             language.shown && (
               <TabLanguage
-                tab={tab}
+                tab={shownTab}
                 value={record === 'known' ? language.value : meeting.language}
                 disabled={language.disabled || record === 'loading'}
                 onPick={meetingDetailActions.pickLanguage}
@@ -83,11 +85,18 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
             onClick={() => void useMeetingDataStore.getState().loadMeetingDetail(meeting)}
           />
         )}
-        {record === 'known' && <Panels detail={detail} meeting={meeting} />}
+        {record === 'known' &&
+          (shownTab === tab ? (
+            <Panels detail={detail} meeting={meeting} />
+          ) : (
+            <TabPanel value={tab} className={PANEL}>
+              <TranscriptPane detail={detail} meeting={meeting} />
+            </TabPanel>
+          ))}
         {record === 'known' && !isLive && (
           <SpokenResult
             key={meeting.id + tab}
-            name={tabs.find(({ value }) => value === tab)?.label ?? ''}
+            name={tabs.find(({ value }) => value === shownTab)?.label ?? ''}
             pane={pane}
             busy={busy}
           />

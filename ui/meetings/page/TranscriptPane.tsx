@@ -30,9 +30,9 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
           outdated={busy}
         />
       )
-    case 'notFound':
+    case 'noSpeech':
       return <PaneText>{t('devices.ipc.noTranscript')}</PaneText>
     case 'empty':
-      return missing ? <PaneText>{t(missing)}</PaneText> : null
+      return <PaneText>{t('devices.ipc.transcriptNotStarted')}</PaneText>
   }
 }

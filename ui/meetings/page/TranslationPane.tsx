@@ -10,8 +10,6 @@ export function TranslationPane({ detail, meeting }: { detail: MeetingDetail; me
   const { pane, busy, missing } = detail.translation
   const onClick = meetingDetailActions.startTranslation
   switch (pane) {
-    case 'noSpeech':
-      return <PaneText>{t('devices.ipc.noTranslation')}</PaneText>
     case 'analyzing':
       return <Analyzing />
     case 'failed':

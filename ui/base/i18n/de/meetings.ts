@@ -137,9 +137,10 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingAnalyzing: 'Intelligente Analyse',
   meetingDetailSpeakerLabel: 'Sprecher',
   meetingDetailSpeakerFallback: 'Sprecher',
-  noTranscript: 'Kein Transkript gefunden. Versuche es später erneut.',
+  noTranscript: 'In dieser Besprechung hat niemand gesprochen.',
+  transcriptNotStarted:
+    'Zu dieser Besprechung gibt es noch kein Transkript. Wähle die Sprache der Aufnahme, um eins zu erstellen.',
   translationLab: 'Übersetzen in:',
-  noTranslation: 'In der Aufnahme wurde nichts Gesprochenes erkannt. Es gibt nichts zu übersetzen.',
   meetingTranslationSelectTargetLangHint: 'Wähle eine Zielsprache, um die Übersetzung zu sehen',
   startTranslation: 'Übersetzung starten',
   meetingDetailIntelLangLabel: 'Sprache: ',
@@ -148,13 +149,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'Die Besprechung wird noch aufgezeichnet. Danach kannst du die Zusammenfassung abrufen.',
   meetingDetailIntelPendingRecordingMindmap:
     'Die Besprechung wird noch aufgezeichnet. Danach kannst du die Mindmap abrufen.',
-  meetingDetailIntelPendingNoAsr:
-    'Sobald die Transkription fertig ist, werden Zusammenfassung und Mindmap automatisch abgerufen.',
-  meetingDetailIntelPendingNoAsrContent:
-    'Für diese Besprechung gibt es noch kein [ASR-Transkript]. Sobald es fertig ist, werden Zusammenfassung und Mindmap automatisch abgerufen.',
   meetingDetailGetSummary: 'Zusammenfassung abrufen',
   meetingDetailGetMindmap: 'Mindmap abrufen',
-  meetingDetailMindMapEmpty: 'Noch keine Mindmap. Sie wird zusammen mit der Zusammenfassung erstellt.',
+  meetingDetailMindMapEmpty: 'Diese Mindmap ist leer.',
   parseFailed: 'Der Inhalt konnte nicht gelesen werden: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Sprache wechseln?',
   meetingDetailIntelLangSwitchConfirmMessage:

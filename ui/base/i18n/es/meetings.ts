@@ -133,9 +133,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingAnalyzing: 'Análisis inteligente',
   meetingDetailSpeakerLabel: 'Orador',
   meetingDetailSpeakerFallback: 'Orador',
-  noTranscript: 'No se encontró la transcripción. Inténtalo de nuevo más tarde.',
+  noTranscript: 'No se detectó ninguna voz en esta reunión.',
+  transcriptNotStarted: 'Esta reunión aún no tiene transcripción. Elige el idioma del audio para crearla.',
   translationLab: 'Traducir a:',
-  noTranslation: 'No se detectó ninguna voz en el audio, así que no hay nada que traducir.',
   meetingTranslationSelectTargetLangHint: 'Elige un idioma de destino para ver la traducción',
   startTranslation: 'Iniciar traducción',
   meetingDetailIntelLangLabel: 'Idioma: ',
@@ -144,13 +144,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'La reunión se está grabando. Podrás extraer el resumen cuando termine la grabación.',
   meetingDetailIntelPendingRecordingMindmap:
     'La reunión se está grabando. Podrás extraer el mapa mental cuando termine la grabación.',
-  meetingDetailIntelPendingNoAsr:
-    'El resumen y el mapa mental se extraerán automáticamente cuando termine la transcripción.',
-  meetingDetailIntelPendingNoAsrContent:
-    'Esta reunión aún no tiene [Transcripción]. El resumen y el mapa mental se extraerán automáticamente cuando esté lista.',
   meetingDetailGetSummary: 'Extraer resumen de la reunión',
   meetingDetailGetMindmap: 'Extraer mapa mental',
-  meetingDetailMindMapEmpty: 'Aún no hay mapa mental. Se extrae junto con el resumen.',
+  meetingDetailMindMapEmpty: 'Este mapa mental está vacío.',
   parseFailed: 'Error al leer los datos: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: '¿Cambiar el idioma?',
   meetingDetailIntelLangSwitchConfirmMessage:

@@ -133,9 +133,10 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingAnalyzing: 'Analyse intelligente',
   meetingDetailSpeakerLabel: 'Orateur',
   meetingDetailSpeakerFallback: 'Orateur',
-  noTranscript: 'Transcription introuvable. Réessayez plus tard.',
+  noTranscript: "Aucune parole n'a été détectée dans cette réunion.",
+  transcriptNotStarted:
+    "Cette réunion n'a pas encore de transcription. Choisissez la langue de l'audio pour la créer.",
   translationLab: 'Traduire en :',
-  noTranslation: "Aucune parole n'a été détectée dans l'audio. Traduction impossible.",
   meetingTranslationSelectTargetLangHint: 'Choisissez une langue cible pour afficher la traduction en direct',
   startTranslation: 'Démarrer la traduction',
   meetingDetailIntelLangLabel: 'Langue : ',
@@ -144,14 +145,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     "Cette réunion est en cours d'enregistrement. Vous pourrez en extraire le résumé une fois l'enregistrement terminé.",
   meetingDetailIntelPendingRecordingMindmap:
     "Cette réunion est en cours d'enregistrement. Vous pourrez en extraire la carte mentale une fois l'enregistrement terminé.",
-  meetingDetailIntelPendingNoAsr:
-    'Le résumé et la carte mentale seront récupérés automatiquement une fois la transcription terminée.',
-  meetingDetailIntelPendingNoAsrContent:
-    "Cette réunion n'a pas encore de [transcription ASR]. Le résumé et la carte mentale seront récupérés automatiquement une fois la transcription terminée.",
   meetingDetailGetSummary: 'Extraire le résumé de la réunion',
   meetingDetailGetMindmap: 'Extraire la carte mentale',
-  meetingDetailMindMapEmpty:
-    "Pas encore de carte mentale. Elle sera générée avec le résumé. Vous pouvez aussi actualiser après l'avoir générée sur la page Appareils.",
+  meetingDetailMindMapEmpty: 'Cette carte mentale est vide.',
   parseFailed: 'Données illisibles : {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Changer de langue ?',
   meetingDetailIntelLangSwitchConfirmMessage:

@@ -132,9 +132,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingAnalyzing: 'スマート分析中',
   meetingDetailSpeakerLabel: '発言者',
   meetingDetailSpeakerFallback: '発言者',
-  noTranscript: '文字起こしが見つかりません。しばらくしてから再度お試しください。',
+  noTranscript: 'この会議では発言が検出されませんでした。',
+  transcriptNotStarted: 'この会議にはまだ文字起こしがありません。音声の言語を選択すると作成されます。',
   translationLab: '翻訳成：',
-  noTranslation: '音声から発言を検出できなかったため、翻訳できません。',
   meetingTranslationSelectTargetLangHint: 'ターゲット言語を選択すると、翻訳結果が表示されます',
   startTranslation: '翻訳を開始',
   meetingDetailIntelLangLabel: '言語：',
@@ -142,14 +142,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingRecordingSummary: 'この会議は録音中です。録音が終わると、要約を生成できます。',
   meetingDetailIntelPendingRecordingMindmap:
     'この会議は録音中です。録音が終わると、マインドマップを生成できます。',
-  meetingDetailIntelPendingNoAsr:
-    'この会議にはASR文字起こしがまだありません。文字起こしが完了すると、要約とマインドマップが自動的に取得されます。',
-  meetingDetailIntelPendingNoAsrContent:
-    'この会議には[ASR文字起こし]がまだありません。文字起こしが完了すると、要約とマインドマップが自動的に取得されます。',
   meetingDetailGetSummary: '会議サマリーを抽出',
   meetingDetailGetMindmap: 'マインドマップを抽出',
-  meetingDetailMindMapEmpty:
-    'マインドマップはまだありません。要約と一緒に生成されます。「デバイス」ページで生成した場合は、更新すると表示されます。',
+  meetingDetailMindMapEmpty: 'このマインドマップは空です。',
   parseFailed: '解析に失敗しました：{{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: '言語を切り替えますか？',
   meetingDetailIntelLangSwitchConfirmMessage:

@@ -132,9 +132,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailIntelPendingAnalyzing: 'Умный анализ',
   meetingDetailSpeakerLabel: 'Спикер',
   meetingDetailSpeakerFallback: 'Спикер',
-  noTranscript: 'Транскрипция не найдена. Повторите попытку позже.',
+  noTranscript: 'В записи этой встречи речь не обнаружена.',
+  transcriptNotStarted: 'У этой встречи ещё нет транскрипции. Выберите язык аудио, чтобы создать её.',
   translationLab: 'Язык перевода:',
-  noTranslation: 'В аудио не обнаружена речь, переводить нечего.',
   meetingTranslationSelectTargetLangHint: 'Выберите целевой язык, чтобы видеть перевод в реальном времени',
   startTranslation: 'Начать перевод',
   meetingDetailIntelLangLabel: 'Язык: ',
@@ -143,14 +143,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'Встреча ещё записывается. Сводку можно будет получить после окончания записи.',
   meetingDetailIntelPendingRecordingMindmap:
     'Встреча ещё записывается. Карту мыслей можно будет получить после окончания записи.',
-  meetingDetailIntelPendingNoAsr:
-    'Сводка и интеллект-карта появятся автоматически, когда завершится транскрипция.',
-  meetingDetailIntelPendingNoAsrContent:
-    'У этой встречи ещё нет текста. Сводка и интеллект-карта появятся автоматически, когда завершится [ASR-транскрипция].',
   meetingDetailGetSummary: 'Извлечь сводку встречи',
   meetingDetailGetMindmap: 'Извлечь карту мыслей',
-  meetingDetailMindMapEmpty:
-    'Интеллект-карты пока нет. Она создаётся вместе со сводкой. Её также можно создать на странице «Устройства», а затем обновить данные здесь.',
+  meetingDetailMindMapEmpty: 'Эта ментальная карта пуста.',
   parseFailed: 'Не удалось прочитать данные: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Сменить язык?',
   meetingDetailIntelLangSwitchConfirmMessage:

@@ -136,9 +136,9 @@ export const meetings = {
   meetingDetailIntelPendingAnalyzing: 'Smart analyzing',
   meetingDetailSpeakerLabel: 'Speaker',
   meetingDetailSpeakerFallback: 'Speaker',
-  noTranscript: 'Transcript not found. Please try again later.',
+  noTranscript: 'No speech was detected in this meeting.',
+  transcriptNotStarted: 'This meeting has no transcript yet. Choose the language of its audio to create one.',
   translationLab: 'Translate to:',
-  noTranslation: 'No speech was detected in the audio. Cannot translate.',
   meetingTranslationSelectTargetLangHint: 'Select a target language to view live translation results',
   startTranslation: 'Start Translation',
   meetingDetailIntelLangLabel: 'Language: ',
@@ -147,14 +147,9 @@ export const meetings = {
     'This meeting is still being recorded. A summary can be generated after recording ends.',
   meetingDetailIntelPendingRecordingMindmap:
     'This meeting is still being recorded. A mind map can be generated after recording ends.',
-  meetingDetailIntelPendingNoAsr:
-    'Once ASR transcription is completed, the summary and mind map will be fetched automatically.',
-  meetingDetailIntelPendingNoAsrContent:
-    'This meeting has no ASR transcript yet. After ASR transcription is completed, the summary and mind map will be fetched automatically.',
   meetingDetailGetSummary: 'Generate Meeting Summary',
   meetingDetailGetMindmap: 'Generate Mind Map',
-  meetingDetailMindMapEmpty:
-    'No mind map yet. It will be generated along with the summary. You can also refresh after generating it on the Devices page.',
+  meetingDetailMindMapEmpty: 'This mind map is empty.',
   parseFailed: 'Failed to parse: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Switch language?',
   meetingDetailIntelLangSwitchConfirmMessage:
