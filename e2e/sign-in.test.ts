@@ -100,6 +100,33 @@ test('a code by mail needs a read picture, and signs in', async ({ application, 
   await expect(page.getByText('Success! Welcome back.')).toBeVisible()
 })
 
+test('a fingerprint signs in whoever waits in the empty form', async ({ application, cloud }) => {
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  await page.evaluate(credential => {
+    const { ipc } = window.bridge
+    const real = ipc.invoke.bind(ipc) as (...call: unknown[]) => unknown
+    const answers: Record<string, unknown> = {
+      'biometric:isAvailable': true,
+      // The reader answers when the user is in the field already.
+      'biometric:isEnabled': new Promise(resolve => Object.assign(window, { findReader: resolve })),
+      'biometric:authenticate': true,
+      'biometric:getCredential': credential,
+    }
+    const invoke = async (channel: keyof typeof answers, ...args: unknown[]) =>
+      channel in answers ? answers[channel] : real(channel, ...args)
+    Object.assign(ipc, { invoke })
+  }, SAMPLE_ACCOUNT)
+  await button(page, 'Sign Up').click()
+  await button(page, 'Sign In').click()
+  await field(page, 'Email').focus()
+  const answer = holdBack(cloud.control, { match: 'passwordlogin' })
+  await page.evaluate(() => (window as unknown as { findReader: (found: boolean) => void }).findReader(true))
+  await expect(button(page, 'Signing in…')).toBeVisible()
+  answer()
+  await expect(page.getByText('Success! Welcome back.')).toBeVisible()
+})
+
 test('a newcomer registers, and a forgotten password is replaced', async ({ application, cloud }) => {
   const newcomer = 'noor@kelvane.test'
   let page = await application.start()

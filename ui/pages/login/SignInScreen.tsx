@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import { authApi, CaptchaEntrance } from '../../base/cloud/auth-api'
@@ -14,7 +14,7 @@ import { finishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
-import { rememberPassword, useQuickSignIn } from './quick-sign-in'
+import { rememberPassword, useQuickSignIn, type QuickSignIn } from './quick-sign-in'
 
 export function SignInScreen({
   consented,
@@ -26,7 +26,7 @@ export function SignInScreen({
   onForgotPassword: () => void
 }) {
   const { t } = useTranslation('login', { keyPrefix: 'login' })
-  const offerQuickSignIn = useQuickSignIn()
+  const quickSignIn = useQuickSignIn()
   const [mode, setMode] = useState<'password' | 'code'>('password')
   /** The `key` of the forms: a click on a tab, also on the open one, changes it, which empties the fields. */
   const [visit, setVisit] = useState(0)
@@ -49,9 +49,7 @@ export function SignInScreen({
         <TabPanel value="password">
           <PasswordForm
             key={visit}
-            onEmptyFocus={() => {
-              if (consented) void offerQuickSignIn()
-            }}
+            quickSignIn={consented ? quickSignIn : undefined}
             onForgotPassword={onForgotPassword}
           />
         </TabPanel>
@@ -73,17 +71,29 @@ export function SignInScreen({
 }
 
 function PasswordForm({
-  onEmptyFocus,
+  quickSignIn,
   onForgotPassword,
 }: {
-  /** Called when the e-mail field gets the focus while both fields are empty. */
-  onEmptyFocus: () => void
+  /** Offered while the e-mail field has the focus and both fields are empty. */
+  quickSignIn: QuickSignIn | undefined
   onForgotPassword: () => void
 }) {
   const { t } = useTranslation('login', { keyPrefix: 'login' })
   const [email, setEmail] = useState('')
   const [password, setPassword] = useState('')
+  const emailField = useRef<HTMLInputElement>(null)
   const [busy, run] = useBusy()
+
+  const offerQuickSignIn = () => {
+    const hasFocus = document.activeElement === emailField.current
+    if (hasFocus && email.trim() === '' && password === '') void quickSignIn?.(run)
+  }
+  // The user may have gone to the field before it was known whether a quick sign-in is possible.
+  const offerLate = useEffectEvent(offerQuickSignIn)
+  const isPossible = quickSignIn !== undefined
+  useEffect(() => {
+    if (isPossible) offerLate()
+  }, [isPossible])
 
   const signIn = () => {
     if (email === '') return void toast.error(t('toast.emailRequired'))
@@ -98,13 +108,7 @@ function PasswordForm({
   }
   return (
     <EntryForm onEnter={signIn}>
-      <EmailInput
-        value={email}
-        onChange={setEmail}
-        onFocus={() => {
-          if (email.trim() === '' && password === '') onEmptyFocus()
-        }}
-      />
+      <EmailInput ref={emailField} value={email} onChange={setEmail} onFocus={offerQuickSignIn} />
       <PasswordField
         value={password}
         onChange={setPassword}

@@ -23,11 +23,14 @@ export async function replaceRememberedPassword(email: string, password: string)
   if (await isEnabled()) await saveCredential(email, password)
 }
 
+/** `run` shows that the cloud is being asked. */
+export type QuickSignIn = (run: (signIn: () => Promise<void>) => Promise<void>) => Promise<void>
+
 /**
  * Signs in with the saved password after the system has checked the user's fingerprint or face.
- * The returned function offers that, at most once each time the screen is opened.
+ * The returned function offers that, at most once each time the screen is opened; undefined while it isn't possible.
  */
-export function useQuickSignIn(): () => Promise<void> {
+export function useQuickSignIn(): QuickSignIn | undefined {
   const { t } = useTranslation('login')
   const [possible, setPossible] = useState(false)
   const tried = useRef(false)
@@ -36,10 +39,7 @@ export function useQuickSignIn(): () => Promise<void> {
     void (async () => setPossible((await isAvailable()) && (await isEnabled())))()
   }, [])
 
-  return async () => {
-    if (!possible || tried.current) return
-    tried.current = true
-    if (!(await orFalse(apiRequest('biometric:authenticate', t('login.biometric.authReason'))))) return
+  const signIn = async () => {
     const credential = await apiRequest('biometric:getCredential').catch(() => null)
     if (!credential) return void toast.error(t('login.biometric.credentialExpired'))
     try {
@@ -51,4 +51,11 @@ export function useQuickSignIn(): () => Promise<void> {
       toast.error(t('login.biometric.authFailed'))
     }
   }
+  const offer: QuickSignIn = async run => {
+    if (tried.current) return
+    tried.current = true
+    if (await orFalse(apiRequest('biometric:authenticate', t('login.biometric.authReason'))))
+      await run(signIn)
+  }
+  return possible ? offer : undefined
 }
