@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import { expect, test, type Application } from './application'
-import { addNoor, button, goTo, signIn, signOut, startSignedIn } from './people'
+import { addNoor, button, goTo, section, signIn, signOut, startSignedIn } from './people'
 
 const language = (page: Page, name: string) => page.getByRole('radio', { name })
 
@@ -105,7 +105,7 @@ test('picture, name and language are changed and stay', async ({ application, cl
   await expect.poll(shellTexts).toContain('Show Kelvane')
 })
 
-test('an account is deleted after both questions, its owner signed out, and nothing of it stays here', async ({
+test('an account is deleted after both questions, its owner told on any page, and nothing of it stays here', async ({
   application,
   cloud,
 }) => {
@@ -128,7 +128,11 @@ test('an account is deleted after both questions, its owner signed out, and noth
   await button(page, 'Send code').click()
   await expect(page.getByText('The code has been sent to your email')).toBeVisible()
   await page.getByRole('textbox', { name: 'Email code' }).fill(cloud.state.accounts.lastMail?.code ?? '')
+  const answerDeletion = holdBack(cloud.control, { match: 'user/delete' })
   await button(page, 'Delete account').click()
+  await button(page, 'Let me think').click()
+  await section(page, 'Devices').click()
+  answerDeletion()
 
   await expect(page.getByText('Account deleted')).toBeVisible()
   expect(cloud.state.accounts.accounts.has(SAMPLE_ACCOUNT.email)).toBe(false)

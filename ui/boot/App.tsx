@@ -1,5 +1,5 @@
 import { HUD_PATH } from '#contract/meeting-hud'
-import { Suspense, useState } from 'react'
+import { Suspense } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { MeetingExitConfirmDialog } from '../meetings/session/MeetingExitConfirmDialog'
 import { requestWindowClose } from '../meetings/session/window-close'
@@ -10,7 +10,7 @@ import { TitleBar } from '../base/chrome/TitleBar'
 import { WindowControls } from '../base/chrome/WindowControls'
 import { TooltipProvider } from '../base/components/Tooltip'
 import { LoadingSpinner } from '../base/components/Waiting'
-import { DEREGISTERED_FLAG_KEY, DeregisterResultCard } from '../base/dialogs/DeregisterResultCard'
+import { DeregisterResultCard } from '../base/dialogs/DeregisterResultCard'
 import { InstallNotice } from '../pages/settings/InstallNotice'
 import { LogoutConfirmDialog } from '../base/dialogs/LogoutConfirmDialog'
 import { FIRST_PATH, LoginDialog, MeetingHudSurface, MeetingSession } from './pages'
@@ -53,6 +53,8 @@ function Screen() {
 }
 
 function SignedIn() {
+  const isDeleted = useAuthStore(state => state.isDeleted)
+  const leave = () => void useAuthStore.getState().logout({ skipServerLogout: true })
   return (
     <>
       <WindowFrame />
@@ -67,6 +69,7 @@ function SignedIn() {
       <LogoutConfirmDialog />
       <MeetingExitConfirmDialog />
       <InstallNotice />
+      {isDeleted && <DeregisterResultCard variant="success" onFinish={leave} />}
     </>
   )
 }
@@ -83,13 +86,8 @@ function Restoring() {
 
 function SignedOut() {
   const { pathname } = useLocation()
-  const [deregistered, setDeregistered] = useState(
-    () => sessionStorage.getItem(DEREGISTERED_FLAG_KEY) === '1',
-  )
-  const finish = () => {
-    sessionStorage.removeItem(DEREGISTERED_FLAG_KEY)
-    setDeregistered(false)
-  }
+  const isDeleted = useAuthStore(state => state.isDeleted)
+  const finish = () => useAuthStore.setState({ isDeleted: false })
   return (
     <>
       <WindowFrame noBorder />
@@ -98,7 +96,7 @@ function SignedOut() {
       <Suspense fallback={<RouteLoadingFallback />}>
         <LoginDialog />
       </Suspense>
-      {deregistered && <DeregisterResultCard variant="loggedOut" onFinish={finish} />}
+      {isDeleted && <DeregisterResultCard variant="loggedOut" onFinish={finish} />}
     </>
   )
 }

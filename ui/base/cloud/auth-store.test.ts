@@ -139,15 +139,49 @@ test('an answer without a token fails the sign-in', async () => {
   )
 })
 
-test('a deleted account is forgotten, even when the answer to its deletion got lost', async () => {
+const EXPIRED = 'Your login session has expired. Please sign in again.'
+
+test.each([
+  { name: 'that is refused alone leaves the account alive', answers: [{ status: 401 }], isGone: false },
+  {
+    name: 'whose answer gets lost is proved by the next refusal',
+    answers: [{ failure: 'fetch failed' }],
+    isGone: true,
+  },
+  {
+    name: 'that is refused after one without an answer proves the earlier one',
+    answers: [{ failure: 'fetch failed' }, { status: 401 }],
+    isGone: true,
+  },
+])('a deletion $name', async ({ answers, isGone }) => {
   const forgotten: unknown[] = []
   addSessionSteps({ accountDeleted: account => forgotten.push(account) })
   auth().login(ada, 'token-ada')
-  page.cloud = request =>
-    operation(request).includes('user/delete') ? { failure: 'fetch failed' } : { status: 401 }
-  await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toThrow('fetch failed')
+  for (const [index, answer] of answers.entries()) {
+    const deletion = auth().deleteAccount({ code: 'right', emailTicket: '' })
+    ;(await nextRequest('user/delete')).answer(answer)
+    await expect(deletion).rejects.toBeInstanceOf(Error)
+    // The profile, which is asked for after a lost answer, is refused last.
+    if (index === answers.length - 1 && auth().isLoggedIn)
+      (await nextRequest('user/info')).answer({ status: 401 })
+  }
   await vi.waitFor(() => expect(auth().isLoggedIn).toBe(false))
-  expect(forgotten).toEqual([ada])
+  expect(auth().isDeleted).toBe(isGone)
+  expect(forgotten).toEqual(isGone ? [ada] : [])
+  expect(takeToasts().includes(EXPIRED)).toBe(!isGone)
+})
+
+test('a deletion that is answered after the sign-out is told, but not to the next user', async () => {
+  for (const next of [undefined, ben]) {
+    auth().login(ada, 'token-ada')
+    const deletion = auth().deleteAccount({ code: 'right', emailTicket: '' })
+    const { answer } = await nextRequest('user/delete')
+    void auth().logout({ skipServerLogout: true })
+    if (next) auth().login(next, 'token-ben')
+    answer(operationReply({}))
+    await deletion
+    expect(auth()).toMatchObject({ isDeleted: !next, isLoggedIn: Boolean(next) })
+  }
 })
 
 test('a page without a session takes over that of the service process', async () => {

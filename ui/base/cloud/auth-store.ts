@@ -10,9 +10,9 @@ import { whenTokenRefused } from './cloud'
 import { isNetworkFailure } from './request-failures'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
-import { readSessionToken, removeSessionToken, writeSessionToken } from './session-token'
+import { readSessionToken, removeSessionToken, sessionSignal, writeSessionToken } from './session-token'
 import { sharedInSession } from './shared-in-session'
-import { userService, type UserProfile } from './user-service'
+import { DELETE_ACCOUNT, userService, type UserProfile } from './user-service'
 
 interface AuthState {
   user: SignedInUser | null
@@ -20,27 +20,35 @@ interface AuthState {
   accessToken: string | null
   /** True while the page waits for the service process's copy of the session. */
   authRestoring: boolean
-  /** The deletion of the account was requested. If its answer gets lost, a refused token shows that it succeeded. */
-  deletionAsked: boolean
+  /** The cloud was asked to delete the account and hasn't answered yet. */
+  isDeleting: boolean
+  /** The answer to a deletion got lost. A refused token shows that the account is gone. */
+  isDeletionUnanswered: boolean
+  /** The account is gone, and its user hasn't read that yet. Outlives the sign-out and a reload of the page. */
+  isDeleted: boolean
   login: (user: SignedInUser, token: string) => void
   /** Signs out at once; the promise settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
   /** Loads the profile, trying again while the network fails. Never rejects. */
   fetchUserInfo: () => Promise<void>
-  /** Rejects when the cloud refuses. After a deletion the user stays signed in for now, to read the result. */
+  /** Rejects when the cloud refuses. After a deletion the user stays signed in to read the result. */
   deleteAccount: (proof: { code: string; emailTicket: string }) => Promise<void>
   setAvatar: (avatar: string) => void
   setUsername: (name: string) => void
 }
 
-const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut>>({
+const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut | 'isDeletionUnanswered'>>({
   user: readSignedInUser,
   isLoggedIn: flag,
   accessToken: text,
-  deletionAsked: flag,
+  isDeletionUnanswered: flag,
 })
 
-const signedOut = { user: null, isLoggedIn: false, accessToken: null, deletionAsked: false }
+const signedOut = { user: null, isLoggedIn: false, accessToken: null }
+const noDeletion = { isDeleting: false, isDeletionUnanswered: false, isDeleted: false }
+
+/** In session storage; "1" while `isDeleted` is true. */
+const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
 
 export const useAuthStore = create<AuthState>()(
   persist(
@@ -59,7 +67,7 @@ export const useAuthStore = create<AuthState>()(
       const loadProfile = sharedInSession(async ({ signal }) => {
         const ask = () => userService.getUserInfo({ signal, showError: false })
         const user = toUser(await askUntilAnswered(ask, signal), get().user)
-        set({ user, deletionAsked: false })
+        set({ user, isDeletionUnanswered: false })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
       })
@@ -67,11 +75,13 @@ export const useAuthStore = create<AuthState>()(
       return {
         ...signedOut,
         authRestoring: false,
+        ...noDeletion,
+        isDeleted: sessionStorage.getItem(DEREGISTERED_FLAG_KEY) === '1',
 
         login(user, token) {
           runBeforeSignIn()
           writeSessionToken(token)
-          set({ user, isLoggedIn: true, accessToken: token })
+          set({ ...noDeletion, user, isLoggedIn: true, accessToken: token })
           saveHostSession(token, user)
           const userId = user.userId?.trim()
           if (userId) runUserKnown(userId)
@@ -102,15 +112,20 @@ export const useAuthStore = create<AuthState>()(
 
         async deleteAccount(proof) {
           const account = get().user
-          set({ deletionAsked: true })
+          const session = sessionSignal()
+          set({ isDeleting: true })
           try {
             await userService.deleteAccount(proof)
           } catch (error) {
-            if (isNetworkFailure(error)) void get().fetchUserInfo()
-            else set({ deletionAsked: false })
+            const isLost = isNetworkFailure(error) && !session.aborted
+            set({ isDeleting: false, isDeletionUnanswered: isLost })
+            if (isLost) void get().fetchUserInfo()
             throw error
           }
+          // False when the user has been told already, or when another one has signed in.
+          const isAwaited = get().isDeleting
           runAccountDeleted(account)
+          if (isAwaited) set({ isDeleting: false, isDeleted: true })
         },
 
         setAvatar: avatar => changeUser({ avatar }),
@@ -120,16 +135,23 @@ export const useAuthStore = create<AuthState>()(
     {
       name: 'ternwick-auth',
       storage: pageStorage(),
-      partialize: ({ user, isLoggedIn, accessToken, deletionAsked }) => ({
+      partialize: ({ user, isLoggedIn, accessToken, ...deletion }) => ({
         user,
         isLoggedIn,
         accessToken,
-        deletionAsked,
+        // A page that is closed meanwhile hears no answer.
+        isDeletionUnanswered: deletion.isDeletionUnanswered || deletion.isDeleting || deletion.isDeleted,
       }),
       merge: (kept, state) => ({ ...state, ...readKept(kept) }),
     },
   ),
 )
+
+useAuthStore.subscribe(({ isDeleted }, before) => {
+  if (isDeleted === before.isDeleted) return
+  if (isDeleted) sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1')
+  else sessionStorage.removeItem(DEREGISTERED_FLAG_KEY)
+})
 
 function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser {
   const { email = known?.email ?? '', username, userId, mobile, avatarUrl } = profile
@@ -143,26 +165,35 @@ function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser 
 }
 
 /**
- * Ends the session whose token the cloud has refused, without a message.
- * If the token is that of an earlier session, nothing happens.
+ * Ends the session whose token the cloud has refused. If the token is that of an earlier session, nothing happens.
+ * A refused deletion changes nothing in the cloud: its session had ended before, and the account lives.
  */
-export function handleAuthExpired(sentToken: string): void {
-  if (!useAuthStore.getState().isLoggedIn || sentToken !== readSessionToken()) return
+export function handleAuthExpired(sentToken: string, operation?: unknown): void {
+  if (sentToken !== readSessionToken()) return
   console.info('[Auth] Handling 401 auth error, clearing local state...')
-  endRefusedSession()
+  const { isDeleting, isDeletionUnanswered } = useAuthStore.getState()
+  if (operation === DELETE_ACCOUNT) endRefusedSession(isDeletionUnanswered, sessionExpiredText())
+  else endRefusedSession(isDeletionUnanswered || isDeleting)
 }
 whenTokenRefused(handleAuthExpired)
 
 /** Ends the session that the meeting service calls expired (business code 2001), and tells the user. */
 export function handleSessionExpiredBizCode(message: string | undefined, sentToken: string): void {
-  const { accessToken, isLoggedIn } = useAuthStore.getState()
-  if (!isLoggedIn || sentToken !== (accessToken ?? '')) return
-  toast.error(message?.trim() || getTranslator()('devices.ipc.httpBizError.2001'))
-  endRefusedSession()
+  const { accessToken, isDeleting, isDeletionUnanswered } = useAuthStore.getState()
+  if (sentToken !== (accessToken ?? '')) return
+  endRefusedSession(isDeletionUnanswered || isDeleting, message?.trim() || sessionExpiredText())
 }
 
-function endRefusedSession(): void {
-  const { user, deletionAsked, logout } = useAuthStore.getState()
-  if (deletionAsked) runAccountDeleted(user)
+const sessionExpiredText = () => getTranslator()('devices.ipc.httpBizError.2001')
+
+/** Tells the user that the account is gone, or shows `notice`. */
+function endRefusedSession(isAccountGone: boolean, notice?: string): void {
+  const { user, isLoggedIn, isDeleted, logout } = useAuthStore.getState()
+  // The user of a deleted account is reading that, and is signed out after it.
+  if (!isLoggedIn || isDeleted) return
+  if (isAccountGone) {
+    runAccountDeleted(user)
+    useAuthStore.setState({ isDeleting: false, isDeleted: true })
+  } else if (notice) toast.error(notice)
   void logout({ skipServerLogout: true })
 }

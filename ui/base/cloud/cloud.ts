@@ -79,12 +79,14 @@ class CloudRequestError extends Error {
   }
 }
 
+type TokenRefused = (sentToken: string, operation: unknown) => void
+
 /**
- * Called when the cloud no longer accepts the token that a request was sent with.
- * The auth store sets it: it is built on this file and can't be imported here.
+ * Called when the cloud no longer accepts the token that a request was sent with. `operation` names what was asked of
+ * a cloud service. The auth store sets it: it is built on this file and can't be imported here.
  */
-let onTokenRefused: (sentToken: string) => void = () => undefined
-export function whenTokenRefused(act: (sentToken: string) => void): void {
+let onTokenRefused: TokenRefused = () => undefined
+export function whenTokenRefused(act: TokenRefused): void {
   onTokenRefused = act
 }
 
@@ -252,7 +254,7 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
   // The user who made the request has signed out: the next one needn't hear of it.
   const hasLeft = sentToken !== readSessionToken()
   failure.handled = isTokenRefused || hasLeft || options.showError !== false
-  if (isTokenRefused) onTokenRefused(sentToken)
+  if (isTokenRefused) onTokenRefused(sentToken, isRecord(options.data) ? options.data.url : undefined)
   else if (failure.handled && !hasLeft) tellUser(failure)
   return failure
 }

@@ -2,6 +2,10 @@ import { fieldsOf, listOf, text } from '../read-record'
 import { callCloudService, unwrapCloudGatewayPayload, type CloudPostOptions } from './cloud'
 
 const SERVICE = 'vaskos://halvik-userservice/api/'
+export const DELETE_ACCOUNT = `${SERVICE}user/delete`
+
+/** The cloud deletes the account's meetings and unbinds its kits before it answers. */
+const DELETION_TIMEOUT_MS = 60_000
 
 /** Calls an operation of the cloud's user service and answers its result. */
 export async function callUserService(
@@ -51,7 +55,7 @@ export const userService = {
     await callCloudService(`${SERVICE}user/logout`, {}, options)
   },
   deleteAccount: async (params: { code: string; emailTicket: string }) => {
-    await callCloudService(`${SERVICE}user/delete`, params)
+    await callCloudService(DELETE_ACCOUNT, params, { timeout: DELETION_TIMEOUT_MS })
   },
   sendEmailCodeWithAuth: (params: { entrance: 'delete_user'; imageTicket: string; code: string }) =>
     askForTexts(['emailTicket'], 'public/email/send-with-auth', params),

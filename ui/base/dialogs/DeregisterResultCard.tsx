@@ -2,14 +2,8 @@ import { UserX } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
-import { addSessionSteps } from '../cloud/session-steps'
 import { RoundSign } from '../components/Card'
 import { useCountdown } from '../components/use-countdown'
-
-/** In session storage; "1" shows the card over the login dialog, also after a reload. */
-export const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
-// Set at once: any request may end the session before its user has read that the account is gone.
-addSessionSteps({ accountDeleted: () => sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1') })
 
 /** Covers the window, tells that an account is gone and counts down to the sign-in screen. */
 export function DeregisterResultCard({

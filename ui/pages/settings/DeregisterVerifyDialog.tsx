@@ -17,13 +17,7 @@ const MIN_CODE_DIGITS = 4
 const RESEND_SECONDS = 60
 
 /** Deletes the account after a check by mail. Closing the dialog doesn't stop a deletion that has begun. */
-export function DeregisterVerifyDialog({
-  onCancel,
-  onDeleted,
-}: {
-  onCancel: () => void
-  onDeleted: () => void
-}) {
+export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
   const captcha = useCaptcha()
   const loadCaptcha = useCaptchaPicture(CaptchaEntrance.DELETE_USER, captcha.setCaptchaData)
@@ -65,7 +59,7 @@ export function DeregisterVerifyDialog({
       return
     }
     await useAuthStore.getState().deleteAccount({ code, emailTicket })
-    onDeleted()
+    onClose()
   }
 
   const sendLabel = () => {
@@ -77,10 +71,10 @@ export function DeregisterVerifyDialog({
       open
       title={t('verify.title')}
       description={t('verify.desc')}
-      onEscape={onCancel}
+      onEscape={onClose}
       footer={
         <DialogFooter>
-          <DialogButton variant="secondary" onClick={onCancel}>
+          <DialogButton variant="secondary" onClick={onClose}>
             {t('dialog.cancel')}
           </DialogButton>
           <DialogButton
