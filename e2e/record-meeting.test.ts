@@ -61,12 +61,12 @@ test('without the microphone there is no meeting, and the next start asks again'
   expect(liveMeetings(cloud)).toEqual([])
 })
 
-test('a kit that hangs does not freeze the window when a meeting is started', async ({
+test('a kit whose first readings hang does not freeze the window, and the meeting starts once it answers', async ({
   application,
   cloud,
 }) => {
   const page = await openMeetings(application, cloud)
-  await application.command('plugKit', { serialNumber: 'KV-7', delayMs: 600_000 })
+  await application.command('plugKit', { serialNumber: 'KV-7', delayMs: 5000 })
   await button(page, 'Start New Meeting').click()
   const begun = Date.now()
   while (Date.now() - begun < 3000) {
@@ -74,6 +74,9 @@ test('a kit that hangs does not freeze the window when a meeting is started', as
     await page.evaluate(() => undefined)
     expect(Date.now() - asked).toBeLessThan(1000)
   }
+  await expect(page.getByText('Device not connected')).toBeVisible()
+  await application.command('changeKit', { delayMs: 0 })
+  await expect(button(page, 'Allow')).toBeVisible()
 })
 
 test('a recording goes on after a short outage; a long one ends it', async ({ application, cloud }) => {

@@ -15,13 +15,16 @@ class FakeThread extends EventEmitter {
     this.emit('message', { ...request, ok: true, ms: 1, result })
   }
   return = () => this.emit('exit', 1)
+  ready = () => this.emit('message', 'ready')
 }
 
-function start() {
+function start({ startMs = 0 } = {}) {
   const threads: FakeThread[] = []
   const worker = createUsbWorkerThread(() => {
-    threads.push(new FakeThread())
-    return threads.at(-1) as never
+    const thread = new FakeThread()
+    threads.push(thread)
+    setTimeout(thread.ready, startMs)
+    return thread as never
   })
   return { host: createUsbNativeHost(worker), worker, threads }
 }
@@ -77,6 +80,21 @@ test('a hanging call fails all waiting requests and ends its thread, and late an
   threads[0]?.answer({ exist: false, sn: '', nativePath: null }, request)
   threads[1]?.answer(KIT)
   expect(await next).toMatchObject({ ok: true, result: KIT })
+})
+
+test('a thread that starts slowly has all its time for the first call, one that never starts is replaced', async () => {
+  const { host, threads } = start({ startMs: 20_000 })
+  const first = host.invoke()
+  await vi.advanceTimersByTimeAsync(22_000)
+  threads[0]?.answer(KIT)
+  expect(await first).toMatchObject({ ok: true, ms: 22_000, result: KIT })
+
+  const stuck = start({ startMs: 40_000 })
+  const lost = stuck.host.invoke()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await lost).toMatchObject({ ok: false, timedOut: true, error: 'timeout:start' })
+  void stuck.host.invoke()
+  expect(stuck.threads).toHaveLength(2)
 })
 
 test('while two threads hang, no third is started until a call returns', async () => {

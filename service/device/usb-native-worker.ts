@@ -4,7 +4,7 @@ import { parentPort, workerData } from 'node:worker_threads'
 import { errorText } from '#contract/error-text'
 import type { UsbNativeResult } from '#contract/usb'
 import { findKitLibrary, isAttached, NO_TRIAD, readSerialNumber, readTriad } from '#kit/library'
-import type { WorkerData, WorkerReply, WorkerRequest } from './usb-worker-thread'
+import type { WorkerData, WorkerReady, WorkerReply, WorkerRequest } from './usb-worker-thread'
 
 const { resourcesPath } = workerData as WorkerData
 const library = findKitLibrary(
@@ -24,6 +24,8 @@ parentPort?.on('message', (request: WorkerRequest) => {
     reply({ ok: false, error: errorText(error) })
   }
 })
+
+parentPort?.postMessage('ready' satisfies WorkerReady)
 
 function answer(op: string): UsbNativeResult {
   switch (op) {

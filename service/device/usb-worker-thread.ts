@@ -4,7 +4,10 @@ import { errorText } from '#contract/error-text'
 import type { UsbNativeRequest, UsbNativeResult, UsbProbeResult } from '#contract/usb'
 import { logger } from '../core/logger'
 
+/** The time for one call of the kit's library. It begins when the thread is ready. */
 const USB_NATIVE_INVOKE_TIMEOUT_MS = 2500
+/** A thread may need many seconds to start, on a computer that has just started itself. */
+const THREAD_START_TIMEOUT_MS = 30_000
 /** A thread that was ended in a native call keeps about 9 MB until the call returns. */
 const MOST_BLOCKED_THREADS = 2
 
@@ -14,6 +17,8 @@ export interface WorkerData {
   resourcesPath: string | undefined
 }
 export type WorkerRequest = { id: number; op: Op } | { op: 'end' }
+/** What the thread says first, as soon as it takes requests. */
+export type WorkerReady = 'ready'
 export type WorkerReply =
   | { id: number; ok: true; ms: number; result: UsbNativeResult }
   | { id: number; ok: false; ms: number; error: string }
@@ -21,7 +26,8 @@ export type WorkerReply =
 interface Pending {
   op: Op
   begun: number
-  timer: NodeJS.Timeout
+  timeoutMs: number
+  timer?: NodeJS.Timeout
   resolve: (reply: WorkerReply) => void
 }
 
@@ -42,46 +48,55 @@ export function createUsbWorkerThread(start = startWorker) {
   /** Threads that were asked to end during a call. Nothing can stop native code: they end when the call returns. */
   const blocked = new Set<Thread>()
   let current: Thread | undefined
+  let isReady = false
   let lastId = 0
 
   function post(op: Op, timeoutMs = USB_NATIVE_INVOKE_TIMEOUT_MS): Promise<WorkerReply> {
     const id = ++lastId
     const begun = Date.now()
-    const timedOut = `usb-native timeout after ${timeoutMs}ms (${op})`
     if (blocked.size >= MOST_BLOCKED_THREADS)
-      return Promise.resolve({ id, ok: false, ms: 0, error: timedOut })
+      return Promise.resolve({ id, ok: false, ms: 0, error: timeoutText({ op, timeoutMs }) })
 
     return new Promise(resolve => {
-      const fail = (error: string) => {
-        take(id)
-        resolve({ id, ok: false, ms: Date.now() - begun, error })
-      }
-      const timer = setTimeout(() => {
-        logger.warn('[usb-native] 调用超时，终止 Worker', {
-          id,
-          op,
-          timeoutMs,
-          elapsedMs: Date.now() - begun,
-        })
-        fail(timedOut)
-        destroy(`timeout:${op}`, true)
-      }, timeoutMs)
-      pending.set(id, { op, begun, timer, resolve })
+      const request: Pending = { op, begun, timeoutMs, resolve }
+      pending.set(id, request)
       try {
         current ??= launch()
         current.postMessage({ id, op } satisfies WorkerRequest)
+        if (isReady) limitTime(id, request)
       } catch (error) {
-        fail(errorText(error))
+        fail(id, errorText(error))
         destroy(`post-failed: ${errorText(error)}`)
       }
     })
+  }
+
+  function limitTime(id: number, request: Pending): void {
+    const { op, begun, timeoutMs } = request
+    request.timer = setTimeout(() => {
+      const elapsedMs = Date.now() - begun
+      logger.warn('[usb-native] 调用超时，终止 Worker', { id, op, timeoutMs, elapsedMs })
+      fail(id, timeoutText(request))
+      destroy(`timeout:${op}`, true)
+    }, timeoutMs)
   }
 
   function launch(): Thread {
     const script = join(import.meta.dirname, 'usb-native-worker.js')
     logger.info('[usb-native] 启动 Worker', { script })
     const thread = start(script)
-    thread.on('message', (reply: WorkerReply) => {
+    isReady = false
+    const startTimer = setTimeout(() => {
+      if (thread === current) destroy('timeout:start')
+    }, THREAD_START_TIMEOUT_MS)
+    thread.on('message', (reply: WorkerReady | WorkerReply) => {
+      if (reply === 'ready') {
+        clearTimeout(startTimer)
+        if (thread !== current) return
+        isReady = true
+        for (const [id, request] of pending) limitTime(id, request)
+        return
+      }
       const request = take(reply.id)
       if (!request) return // the reply came after the time limit
       logReply(reply, request)
@@ -92,6 +107,7 @@ export function createUsbWorkerThread(start = startWorker) {
       if (thread === current) destroy(`worker-error: ${errorText(error)}`)
     })
     thread.on('exit', code => {
+      clearTimeout(startTimer)
       blocked.delete(thread)
       if (thread === current) {
         current = undefined
@@ -116,12 +132,15 @@ export function createUsbWorkerThread(start = startWorker) {
   }
 
   function abortPending(reason: string): void {
-    for (const [id, { op, begun, resolve }] of pending) {
-      const elapsedMs = Date.now() - begun
-      take(id)
-      logger.warn('[usb-native] 请求被中止', { id, op, elapsedMs, reason })
-      resolve({ id, ok: false, ms: elapsedMs, error: reason })
+    for (const [id, { op, begun }] of pending) {
+      logger.warn('[usb-native] 请求被中止', { id, op, elapsedMs: Date.now() - begun, reason })
+      fail(id, reason)
     }
+  }
+
+  function fail(id: number, error: string): void {
+    const request = take(id)
+    request?.resolve({ id, ok: false, ms: Date.now() - request.begun, error })
   }
 
   function take(id: number): Pending | undefined {
@@ -139,6 +158,9 @@ export function createUsbWorkerThread(start = startWorker) {
     waiting: () => [...pending.values()].map(({ op, begun }) => ({ op, elapsedMs: Date.now() - begun })),
   }
 }
+
+const timeoutText = ({ op, timeoutMs }: Pick<Pending, 'op' | 'timeoutMs'>) =>
+  `usb-native timeout after ${timeoutMs}ms (${op})`
 
 function logReply(reply: WorkerReply, { op, begun }: Pending): void {
   const { id, ms: workerMs } = reply

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PresenceProbeReply, UsbHotplugEvent } from '#contract/usb'
 import { useDeviceStore } from '../base/cloud/device-store'
-import { setUsbPresenceEnabled } from './usb-presence-controller'
+import { awaitKit, setUsbPresenceEnabled } from './usb-presence-controller'
 
 /** The kit and the cameras that the system lists. */
 let kit: { sn: string; cameras: number; error?: string; probes: number }
@@ -73,6 +73,21 @@ test('a service process that is still starting is asked again, but not for ever'
   window.dispatchEvent(new Event('focus'))
   await vi.advanceTimersByTimeAsync(0)
   expect(liveUsbSn()).toBe('A')
+})
+
+test('a kit that gives no answer in time stays what it was, and is asked as long as a dialog waits for it', async () => {
+  await watchKit()
+  answer = async () => ({ ok: false, exist: false, sn: '', timedOut: true, error: 'timeout' })
+  hotplug({ kind: 'changed', source: 'test' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(liveUsbSn()).toBe('A')
+
+  const stopWaiting = awaitKit()
+  await vi.advanceTimersByTimeAsync(60_000)
+  answer = async () => ({ ok: true, exist: true, sn: 'B' })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(liveUsbSn()).toBe('B')
+  stopWaiting()
 })
 
 test('an answer that comes after the user has signed out changes nothing', async () => {

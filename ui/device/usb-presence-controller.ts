@@ -8,9 +8,8 @@ import {
 } from './camera-baseline'
 import { resolveLiveUsbSnCommit, type UsbClearPolicy } from './live-usb-sn'
 import { scheduleUsbPresenceProbes, type ProbeSeries } from './probe-series'
-import type { UsbPresenceProbe } from './usb-probe'
+import { USB_RETRY_DELAY_MS, type UsbPresenceProbe } from './usb-probe'
 
-const USB_NATIVE_RETRY_DELAY_MS = 2000
 const USB_NATIVE_RETRY_MAX = 5
 
 type UsbPresenceController = ReturnType<typeof createUsbPresenceController>
@@ -38,6 +37,16 @@ export function requestUsbPresenceProbe(series?: ProbeSeries): void {
 let otherWatch: AbortSignal | undefined
 export function leaveChangedKitTo(watch: AbortSignal): void {
   otherWatch = watch
+}
+
+let waitingDialogs = 0
+/** A dialog waits for a kit: one that gives no answer is asked until it does. Answers the function that ends this. */
+export function awaitKit(): () => void {
+  waitingDialogs++
+  requestUsbPresenceProbe()
+  return () => {
+    waitingDialogs--
+  }
 }
 
 /** Probes through the service process, so that a kit that doesn't answer never blocks the page. */
@@ -102,12 +111,12 @@ function createUsbPresenceController() {
     if (commit.committed) useDeviceStore.getState().setLiveUsbSn(commit.sn)
   }
 
-  /** Probes again later: the service process may still be starting. */
+  /** Probes again later: the service process may still be starting, or the kit. */
   function retryLater(policy: UsbClearPolicy, force: boolean): void {
-    if (retries === USB_NATIVE_RETRY_MAX) return
+    if (retries >= USB_NATIVE_RETRY_MAX && waitingDialogs === 0) return
     retries++
     clearTimeout(retryTimer)
-    retryTimer = setTimeout(() => void probe(policy, force), USB_NATIVE_RETRY_DELAY_MS)
+    retryTimer = setTimeout(() => void probe(policy, force), USB_RETRY_DELAY_MS)
   }
 
   async function hearHotplug(event: UsbHotplugEvent): Promise<void> {
@@ -180,6 +189,6 @@ async function askService(kit: KitDevice | undefined, force: boolean): Promise<U
     ms,
   })
   // After any other failure the answer holds the kit's last known state.
-  const ready = ok || timedOut || !SERVICE_NOT_READY.test(error ?? '')
+  const ready = ok || !(timedOut || SERVICE_NOT_READY.test(error ?? ''))
   return ready ? { ready, exist, sn } : { ready }
 }

@@ -7,11 +7,16 @@ const USB_PROBE_CACHE_MS = 500
 /** For this long after a change on the cable the kit isn't read, and seems to be missing. */
 const USB_SETTLE_MS = 1200
 
+/** The pause before a kit that gave no answer in time is asked again. */
+export const USB_RETRY_DELAY_MS = 2000
+/** A search gives up a kit that couldn't be read for so long. */
+const SEARCH_PATIENCE_MS = 8000
+
 const TRIAD_CHARS = 128
 const SERIAL_NUMBER_CHARS = 64
 const TOKEN_CHARS = 256
 
-/** Not ready: the page has no access to the kit. The serial number may be empty while the kit registers. */
+/** Not ready: the page has no access to the kit, or the kit gave no answer in time. The serial number may be empty while the kit registers. */
 export type UsbPresenceProbe = { ready: false } | { ready: true; exist: boolean; sn: string }
 
 /** Identifies the kit to the device service. The secret is never logged nor stored. */
@@ -39,7 +44,8 @@ export function probeUsbPresence({ force = false } = {}): Promise<UsbPresencePro
 async function lookForKit(force: boolean): Promise<UsbPresenceProbe> {
   const kit = pageKit()
   if (!kit) return { ready: false }
-  const { exist, sn } = await kit.probePresenceAsync({ force })
+  const { exist, sn, timedOut } = await kit.probePresenceAsync({ force })
+  if (timedOut) return { ready: false }
   return { ready: true, exist, sn: exist ? sanitizeUsbString(sn, SERIAL_NUMBER_CHARS) : '' }
 }
 
@@ -63,9 +69,10 @@ export async function readPluggedKit(): Promise<PluggedKit | undefined> {
   const kit = pageKit()
   if (!kit) return undefined
   // The service process looks first: a kit that hangs would freeze the page.
+  const begun = performance.now()
   let probe = await kit.probePresenceAsync()
-  if (probe.cached) {
-    await pause(USB_SETTLE_MS)
+  while ((probe.cached || probe.timedOut) && performance.now() - begun < SEARCH_PATIENCE_MS) {
+    await pause(probe.cached ? USB_SETTLE_MS : USB_RETRY_DELAY_MS)
     probe = await kit.probePresenceAsync()
   }
   if (probe.timedOut) return undefined

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { DevicePicture } from '../../device/DevicePicture'
+import { awaitKit } from '../../device/usb-presence-controller'
 import { scanUsbDevices, type ScannedUsbDevice } from '../../device/usb-device-scan'
 import { pictureOf, serialNumberOf, useDeviceStore, type StoreDevice } from '../../base/cloud/device-store'
 import { Badge } from '../../base/components/Badge'
@@ -23,6 +24,7 @@ export function MeetingDeviceConnectDialog({
   const [scanned, setScanned] = useState<ScannedUsbDevice>()
   const unusable = scanned?.deviceSn === liveUsbSn ? scanned : undefined
 
+  useEffect(awaitKit, [])
   const ready = useEffectEvent(onDeviceReady)
   useEffect(() => {
     const device = selectPluggedKit()

@@ -1,6 +1,7 @@
 import { captureCameraBaseline } from '../../device/camera-baseline'
 import { bindDevice, refreshBoundList } from '../../device/bound-devices'
 import { isKitGone, probeUsbPresence, readUsbTriadData } from '../../device/usb-probe'
+import { pause } from '../../base/pause'
 import { deviceService } from '../../base/cloud/device-service'
 import {
   isDevice,
@@ -9,9 +10,13 @@ import {
   type StoreDevice,
 } from '../../base/cloud/device-store'
 
+/** After this time without an answer, what is known of the kit counts. A computer that has just started is slow. */
+const PROBE_PATIENCE_MS = 2500
+
 /** Looks for the user's plugged kit; undefined when there is none. */
 export async function findMeetingKit(): Promise<StoreDevice | undefined> {
-  const probe = await probeUsbPresence()
+  const noAnswer = pause(PROBE_PATIENCE_MS).then(() => ({ ready: false }) as const)
+  const probe = await Promise.race([probeUsbPresence(), noAnswer])
   if (probe.ready) {
     useDeviceStore.getState().setLiveUsbSn(probe.sn)
     if (probe.sn) await captureCameraBaseline()
