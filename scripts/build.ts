@@ -25,6 +25,8 @@ const STANDINS = resolve('dist-electron/standins')
 export const KIT_STANDIN = join(STANDINS, 'loaded', 'kit.cjs')
 /** A process that loads this file can reach the stand-ins by their host names, such as cloud.kelvane.test. */
 export const STAND_IN_NAMES = join(STANDINS, 'loaded', 'names.cjs')
+/** Electron loads this file to keep a trial's profile apart from the installed application's. */
+export const TRIAL_PROFILE = join(STANDINS, 'loaded', 'profile.cjs')
 /** Environment variables with which the application finds the stand-ins of the agent runtime and of other programs. */
 export const runtimeStandIns = {
   TERNWICK_REPO_ROOT: STANDINS,

@@ -1,7 +1,7 @@
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
-import { STAND_IN_NAMES } from './build'
+import { STAND_IN_NAMES, TRIAL_PROFILE } from './build'
 
 /** Looks for Electron's program file without importing the package `electron`, which would start a download. */
 export function findElectron(): string | undefined {
@@ -11,8 +11,9 @@ export function findElectron(): string | undefined {
   return existsSync(program) ? program : undefined
 }
 
-export function launchInElectron(program: string): ChildProcess {
-  const args = [...chromiumSwitches(), '--require', STAND_IN_NAMES, '.']
+export function launchInElectron(program: string, isTrial: boolean): ChildProcess {
+  const modules = [STAND_IN_NAMES, ...(isTrial && process.platform !== 'linux' ? [TRIAL_PROFILE] : [])]
+  const args = [...chromiumSwitches(), ...modules.flatMap(path => ['--require', path]), '.']
   const application = spawn(program, args, { stdio: ['ignore', 'inherit', 'inherit'] })
   // On other systems Ctrl+C also reaches the application, which then quits by itself.
   if (process.platform === 'win32') process.on('SIGINT', () => application.kill())
@@ -22,6 +23,8 @@ export function launchInElectron(program: string): ChildProcess {
 function chromiumSwitches(): string[] {
   // For the pages. The service process finds the stand-ins through `STAND_IN_NAMES`.
   const switches = ['--host-resolver-rules=MAP *.kelvane.test 127.0.0.1']
+  // Else macOS asks whether the keychain of the installed application may be reset.
+  if (process.platform === 'darwin') switches.push('--use-mock-keychain')
   if (process.platform !== 'linux') return switches
   // The floating window has to choose its place and stay above the others, which Wayland allows to no window.
   if (process.env['DISPLAY']) switches.push('--ozone-platform=x11')

@@ -38,7 +38,7 @@ export default async function start(): Promise<void> {
 
   if (electron) {
     console.log('Starting in Electron.')
-    launchInElectron(electron).on('exit', code => process.exit(code ?? 1))
+    launchInElectron(electron, isTrial).on('exit', code => process.exit(code ?? 1))
     if (!hasKitLibrary) openTerminal()
     return
   }

@@ -17,7 +17,11 @@ const packages: Package[] = [
   // CommonJS, since these modules are loaded synchronously, as the bridge loads the kit's library.
   {
     folder: 'loaded',
-    modules: { 'kit.cjs': 'standins/kit/library.ts', 'names.cjs': 'shell/stand-in-names.ts' },
+    modules: {
+      'kit.cjs': 'standins/kit/library.ts',
+      'names.cjs': 'shell/stand-in-names.ts',
+      'profile.cjs': 'shell/trial-profile.ts',
+    },
     format: 'cjs',
   },
   {
@@ -81,7 +85,7 @@ async function bundle(target: string, { folder, modules, format, files }: Packag
     logLevel: 'warn',
     define: buildSettings(process.env),
     publicDir: files ?? false,
-    ssr: { noExternal: true, external: ['koffi'] },
+    ssr: { noExternal: true, external: ['koffi', 'electron'] },
     build: {
       outDir: join(target, folder),
       emptyOutDir: true,

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { createRequire } from 'node:module'
 import { promisify } from 'node:util'
 import { safeStorage, systemPreferences } from 'electron'
 import type { SavedCredential } from '#contract/saved-credential'
@@ -78,6 +79,7 @@ export async function authenticate(prompt?: string): Promise<boolean> {
 }
 
 async function askWindowsHello(prompt: string): Promise<boolean> {
+  letOtherProcessesComeForward()
   const script = Buffer.from(WINDOWS_PROMPT_SCRIPT, 'utf16le').toString('base64')
   try {
     const { stdout } = await promisify(execFile)('powershell', ['-NoProfile', '-EncodedCommand', script], {
@@ -89,5 +91,16 @@ async function askWindowsHello(prompt: string): Promise<boolean> {
   } catch {
     logger.error('[Biometric] Windows Hello 认证失败')
     return false
+  }
+}
+
+/** The prompt belongs to another process, which Windows would otherwise keep behind the window in front. */
+function letOtherProcessesComeForward(): void {
+  const anyProcess = 0xffffffff
+  try {
+    const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
+    koffi.load('user32.dll').func('bool __stdcall AllowSetForegroundWindow(uint32_t processId)')(anyProcess)
+  } catch (error) {
+    logger.warn('[Biometric] The prompt may open behind the window:', error)
   }
 }

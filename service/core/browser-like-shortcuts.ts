@@ -9,12 +9,15 @@ type KeyEvent = Pick<Input, 'type' | 'key' | 'code' | 'control' | 'meta' | 'shif
 export function shouldBlockBrowserLikeShortcut(event: KeyEvent, platform = process.platform): boolean {
   const key = event.key.toLowerCase()
   if (event.code === 'F5' || key === 'f5') return true
+  const isMac = platform === 'darwin'
+  // On macOS the application's menu closes the window by Cmd+W, and Option with an arrow moves the cursor by a word.
+  if (isMac && event.meta && key === 'w') return false
   if ((event.control || event.meta) && /^[rlwt=+\-0[\]]$/.test(key)) return true
-  if (event.alt && (key === 'arrowleft' || key === 'arrowright')) return true
+  if (!isMac && event.alt && (key === 'arrowleft' || key === 'arrowright')) return true
 
   // Only the press of the keys below is kept from the page; it does see their release.
   if (event.type !== 'keyDown') return false
-  const command = platform === 'darwin' ? event.meta : event.control
+  const command = isMac ? event.meta : event.control
   return (
     key === 'f12' ||
     (command && (key === 'u' || key === 'p')) ||

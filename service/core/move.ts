@@ -3,46 +3,55 @@ import { setTimeout as sleep } from 'node:timers/promises'
 
 /** Windows' errors for a move while a virus scanner or an indexer reads the file, or a file in the folder. */
 const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
-const ATTEMPTS = 20
+const PATIENCE_MS = 1000
 const PAUSE_MS = 50
 
 export interface MoveOptions {
   /** Checks whether the move is still wanted, and raises if not. It runs in one synchronous step with each try. */
   beforeEachTry?: (() => void) | undefined
+  /** How long other programs may hold the file open on Windows. A scanner takes its time for a large new file. */
+  patienceMs?: number
   platform?: NodeJS.Platform
   rename?: typeof renameSync
 }
 
-/** Moves a file or a folder. On Windows it tries for a second when another program holds it open. */
+/** Moves a file or a folder. On Windows it tries again for a while when another program holds it open. */
 export async function move(
   from: string,
   to: string,
-  { beforeEachTry, platform = process.platform, rename = renameSync }: MoveOptions = {},
+  {
+    beforeEachTry,
+    patienceMs = PATIENCE_MS,
+    platform = process.platform,
+    rename = renameSync,
+  }: MoveOptions = {},
 ): Promise<void> {
-  for (let attempt = 1; ; attempt++) {
+  for (let waited = 0; ;) {
     beforeEachTry?.()
     try {
       return rename(from, to)
     } catch (error) {
-      if (!isWorthAnotherTry(error, attempt, platform)) throw error
+      if (!isHeldOpen(error, platform) || waited + PAUSE_MS >= patienceMs) throw error
     }
-    await sleep(PAUSE_MS)
+    // The longer it takes, the less one more moment matters.
+    const pause = Math.max(PAUSE_MS, waited / 20)
+    await sleep(pause)
+    waited += pause
   }
 }
 
 /** As `move`, but every window stands still meanwhile. */
 export function moveSync(from: string, to: string): void {
-  for (let attempt = 1; ; attempt++) {
+  for (let waited = 0; ; waited += PAUSE_MS) {
     try {
       return renameSync(from, to)
     } catch (error) {
-      if (!isWorthAnotherTry(error, attempt, process.platform)) throw error
+      if (!isHeldOpen(error, process.platform) || waited + PAUSE_MS >= PATIENCE_MS) throw error
     }
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
   }
 }
 
-function isWorthAnotherTry(error: unknown, attempt: number, platform: NodeJS.Platform): boolean {
-  const { code = '' } = error as NodeJS.ErrnoException
-  return platform === 'win32' && attempt < ATTEMPTS && HELD_OPEN.includes(code)
+function isHeldOpen(error: unknown, platform: NodeJS.Platform): boolean {
+  return platform === 'win32' && HELD_OPEN.includes((error as NodeJS.ErrnoException).code ?? '')
 }

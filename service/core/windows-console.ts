@@ -1,4 +1,3 @@
-import { execSync } from 'node:child_process'
 import { createRequire } from 'node:module'
 
 const CP_UTF8 = 65001
@@ -10,16 +9,8 @@ let setCodePages: SetCodePage[] | undefined
 export function ensureWindowsConsoleUtf8(): void {
   if (process.platform !== 'win32') return
   setCodePages ??= loadKernel32Api()
-  // Both are called: one sets the console's output, the other its input.
-  const accepted = setCodePages.map(setCodePage => setCodePage(CP_UTF8))
-  if (!accepted.includes(true)) {
-    try {
-      // Hidden, because an installed application has no console: the command would open one for a moment.
-      execSync(`chcp ${CP_UTF8}`, { stdio: ['ignore', 'pipe', 'ignore'], windowsHide: true })
-    } catch {
-      // Without a console there is nothing to switch.
-    }
-  }
+  // One call sets the console's output, the other its input. Both fail for an installed application, which has none.
+  for (const setCodePage of setCodePages) setCodePage(CP_UTF8)
   process.stdout.setDefaultEncoding('utf8')
   process.stderr.setDefaultEncoding('utf8')
 }

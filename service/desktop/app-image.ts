@@ -1,3 +1,4 @@
+import { app } from 'electron'
 import { sep } from 'node:path'
 
 /**
@@ -7,4 +8,11 @@ import { sep } from 'node:path'
 export function runningAppImage(): string | undefined {
   const { APPIMAGE, APPDIR } = process.env
   return APPIMAGE && APPDIR && process.execPath.startsWith(APPDIR + sep) ? APPIMAGE : undefined
+}
+
+/** Ends the application and starts it again. The program file of an AppImage lies in a mount that ends with it. */
+export function relaunch(): void {
+  const execPath = runningAppImage()
+  app.relaunch(execPath ? { execPath } : {})
+  app.quit()
 }

@@ -1,12 +1,9 @@
-import { spawnSync } from 'node:child_process'
 import { closeSync, openSync, readSync } from 'node:fs'
 import { app } from 'electron'
 
-const CODESIGN_TIMEOUT_MS = 5000
-
 let cachedSigned: boolean | undefined
 
-/** Whether the installed program carries a code signature. Found out once, since it blocks. */
+/** Whether the installed Windows program carries a code signature. */
 export function isCurrentExecutableCodeSigned(): boolean {
   cachedSigned ??= app.isPackaged && isCodeSigned(process.execPath)
   return cachedSigned
@@ -14,17 +11,11 @@ export function isCurrentExecutableCodeSigned(): boolean {
 
 function isCodeSigned(file: string): boolean {
   try {
-    if (process.platform === 'win32') return peHasAuthenticodeSignature(file)
-    if (process.platform === 'darwin') return isMacExecutableCodeSigned(file)
-    return false
+    return peHasAuthenticodeSignature(file)
   } catch {
     // A program that can't be checked counts as unsigned.
     return false
   }
-}
-
-function isMacExecutableCodeSigned(file: string): boolean {
-  return spawnSync('codesign', ['--verify', '--quiet', file], { timeout: CODESIGN_TIMEOUT_MS }).status === 0
 }
 
 /** Where the data directories begin, counted from the PE header, for each kind of optional header. */

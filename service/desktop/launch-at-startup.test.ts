@@ -1,8 +1,14 @@
-import { readFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
-import { applyLaunchAtStartupSetting, type LoginSurroundings } from './launch-at-startup'
+import { setSetting } from '../core/settings'
+import {
+  applyLaunchAtStartupSetting,
+  syncLaunchAtStartupSettingFromStore,
+  type LoginSurroundings,
+} from './launch-at-startup'
 import { useTestFolder } from '../core/test-folder'
 
 const installed: LoginSurroundings = {
@@ -12,6 +18,7 @@ const installed: LoginSurroundings = {
   executable: '/opt/kelvane',
   launchArguments: ['--hidden'],
   appImage: undefined,
+  opensAtLogin: () => false,
   setLoginItem: () => {},
 }
 const development = { ...installed, isPackaged: false }
@@ -60,5 +67,18 @@ X-GNOME-Autostart-enabled=true
 test.each(['win32', 'darwin'] as const)('%s keeps its own login item', async platform => {
   const setLoginItem = vi.fn<LoginSurroundings['setLoginItem']>()
   await applyLaunchAtStartupSetting(true, { ...installed, platform, setLoginItem })
+  expect(setLoginItem).toHaveBeenCalledWith({ openAtLogin: true })
+  await applyLaunchAtStartupSetting(true, { ...development, platform, setLoginItem })
+  expect(setLoginItem).toHaveBeenCalledOnce()
+})
+
+test('a start of the application leaves a login item that agrees with the setting', async () => {
+  vi.stubEnv('XDG_CONFIG_HOME', mkdtempSync(join(tmpdir(), 'login-')))
+  await setSetting('launchAtStartup', true)
+  const setLoginItem = vi.fn<LoginSurroundings['setLoginItem']>()
+  const windows: LoginSurroundings = { ...installed, platform: 'win32', setLoginItem }
+  await syncLaunchAtStartupSettingFromStore({ ...windows, opensAtLogin: () => true })
+  expect(setLoginItem).not.toHaveBeenCalled()
+  await syncLaunchAtStartupSettingFromStore(windows)
   expect(setLoginItem).toHaveBeenCalledWith({ openAtLogin: true })
 })

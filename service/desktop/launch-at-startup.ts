@@ -17,12 +17,23 @@ export interface LoginSurroundings {
   launchArguments: string[]
   /** The file a running AppImage was started from; its executable lies in a mount that ends with it. */
   appImage: string | undefined
+  opensAtLogin: () => boolean
   setLoginItem: (settings: Electron.Settings) => void
 }
 
-/** Makes the system start the application at login as the setting says. */
-export async function syncLaunchAtStartupSettingFromStore(): Promise<void> {
+/** Makes the system start the application at login as the setting says, after the user has changed the setting. */
+export async function applyLaunchAtStartupSettingFromStore(): Promise<void> {
   await applyLaunchAtStartupSetting(Boolean(await getSetting('launchAtStartup')))
+}
+
+/**
+ * As `applyLaunchAtStartupSettingFromStore`, at each start of the application. Windows and macOS let the user switch a
+ * login item off without removing it, and setting it again would switch it on.
+ */
+export async function syncLaunchAtStartupSettingFromStore(surroundings = thisProcess()): Promise<void> {
+  const enabled = Boolean(await getSetting('launchAtStartup'))
+  if (surroundings.platform !== 'linux' && surroundings.opensAtLogin() === enabled) return
+  await applyLaunchAtStartupSetting(enabled, surroundings)
 }
 
 /** Never rejects: the setting keeps what the user chose, and each start of the application tries again. */
@@ -30,9 +41,10 @@ export async function applyLaunchAtStartupSetting(
   enabled: boolean,
   surroundings: LoginSurroundings = thisProcess(),
 ): Promise<void> {
-  const { platform } = surroundings
+  const { platform, isPackaged } = surroundings
   try {
     if (platform === 'linux') await applyDesktopEntry(enabled, surroundings)
+    else if (!isPackaged) logger.info('Launch-at-startup is left alone by a development run')
     else if (platform === 'win32' || platform === 'darwin') {
       surroundings.setLoginItem({ openAtLogin: enabled })
       logger.info(`Launch-at-startup ${enabled ? 'enabled' : 'disabled'} via login items`)
@@ -50,6 +62,7 @@ function thisProcess(): LoginSurroundings {
     executable: process.execPath,
     launchArguments: [...process.execArgv, ...process.argv.slice(1)],
     appImage: runningAppImage(),
+    opensAtLogin: () => app.getLoginItemSettings().openAtLogin,
     setLoginItem: settings => app.setLoginItemSettings(settings),
   }
 }

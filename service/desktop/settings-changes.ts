@@ -6,7 +6,7 @@ import {
   setSettings,
   type StoredSettings,
 } from '../core/settings'
-import { syncLaunchAtStartupSettingFromStore } from './launch-at-startup'
+import { applyLaunchAtStartupSettingFromStore } from './launch-at-startup'
 import { setMenuLanguage } from './menu'
 import { setTrayLanguage } from './tray'
 
@@ -33,14 +33,14 @@ export function createSettingsChanges(
       await setSettings(changes)
       if (typeof changes['language'] === 'string') await speak(changes['language'])
       if (PROXY_KEYS.some(key => Object.hasOwn(changes, key))) await tellProxy()
-      if (Object.hasOwn(changes, 'launchAtStartup')) await syncLaunchAtStartupSettingFromStore()
+      if (Object.hasOwn(changes, 'launchAtStartup')) await applyLaunchAtStartupSettingFromStore()
     },
 
     async reset() {
       await resetSettings()
       const settings = await getAllSettings()
       await tellProxy()
-      await syncLaunchAtStartupSettingFromStore()
+      await applyLaunchAtStartupSettingFromStore()
       return settings
     },
 

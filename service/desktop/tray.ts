@@ -9,7 +9,7 @@ import { getUiLanguage } from '../core/settings'
 import { push } from '../core/request-channel'
 import { isCurrentExecutableCodeSigned } from './code-signing'
 
-/** Under this identity the system remembers where the user put the icon, on Windows and on macOS. */
+/** Under this identity Windows remembers where the user put the icon. */
 const WINDOWS_TRAY_GUID = 'C4E8A91D-6B2F-4D73-9E15-8A0F3C7B5D21'
 
 interface TrayTexts {
@@ -173,6 +173,8 @@ function buildTrayMenu(window: BrowserWindow, texts: TrayTexts): Menu {
 }
 
 function bindTrayWindowEvents(icon: Tray, window: BrowserWindow): void {
+  // On macOS a click opens the menu, and must do nothing else.
+  if (process.platform === 'darwin') return
   icon.removeAllListeners('click')
   icon.removeAllListeners('double-click')
   icon.on('click', () => {
@@ -200,13 +202,12 @@ function loadTrayIconImage(): NativeImage | null {
   return image
 }
 
-/** Makes the icon with its fixed identity where the system accepts that, which takes a signed program. */
+/** Makes the icon with its fixed identity on Windows, which accepts that only from a signed program. */
 function instantiateTray(image: NativeImage): Tray {
-  const identifiable = process.platform === 'win32' || process.platform === 'darwin'
-  if (!identifiable || !isCurrentExecutableCodeSigned()) return new Tray(image)
+  if (process.platform !== 'win32' || !isCurrentExecutableCodeSigned()) return new Tray(image)
   try {
     const icon = new Tray(image, WINDOWS_TRAY_GUID)
-    if (process.platform !== 'win32' || isTrayBoundsVisible(icon)) return icon
+    if (isTrayBoundsVisible(icon)) return icon
     logger.warn('带 GUID 托盘 bounds 为空，回退为无 GUID')
     discard(icon)
   } catch (error) {
@@ -216,14 +217,16 @@ function instantiateTray(image: NativeImage): Tray {
 }
 
 function logCreation(icon: Tray): void {
-  const created = {
-    packaged: app.isPackaged,
-    codeSigned: isCurrentExecutableCodeSigned(),
-    guid: process.platform === 'linux' ? null : icon.getGUID(),
-  }
-  if (process.platform !== 'win32') return logger.info('系统托盘已创建', created)
+  const packaged = app.isPackaged
+  if (process.platform !== 'win32') return logger.info('系统托盘已创建', { packaged })
   const visible = isTrayBoundsVisible(icon)
-  logger.info('系统托盘已创建', { ...created, bounds: boundsOf(icon), visible })
+  logger.info('系统托盘已创建', {
+    packaged,
+    codeSigned: isCurrentExecutableCodeSigned(),
+    guid: icon.getGUID(),
+    bounds: boundsOf(icon),
+    visible,
+  })
   if (!visible) {
     logger.warn(
       '托盘已创建但 bounds 为空，图标可能未出现在通知区；请检查任务栏溢出区「^」，或重启资源管理器后再试',

@@ -3,6 +3,9 @@ import { createRequire } from 'node:module'
 /** Ends the process even while threads hang in native code; `process.exit` would wait for them. */
 export function exitAtOnce(code: number): void {
   const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
-  const library = koffi.load(process.platform === 'win32' ? 'ucrtbase.dll' : null)
-  library.func('void _exit(int)')(code)
+  if (process.platform !== 'win32') return void koffi.load(null).func('void _exit(int)')(code)
+  // On Windows `_exit` still runs every library's own end, which can wait for the thread that hangs.
+  const kernel32 = koffi.load('kernel32.dll')
+  const self: unknown = kernel32.func('intptr_t __stdcall GetCurrentProcess()')()
+  kernel32.func('bool __stdcall TerminateProcess(intptr_t process, uint32_t code)')(self, code)
 }

@@ -1,11 +1,11 @@
 import { dialog } from 'electron'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { PNG } from 'pngjs'
 import { afterAll, expect, test, vi } from 'vitest'
 import { generateImagePreview } from './image-preview'
-import { safeFileName, saveImage } from './save-as'
+import { safeFileName, writeWhereAllowed, saveImage } from './save-as'
 import { getThumbnails, stageBuffer, stageFiles } from './staged-files'
 
 const home = mkdtempSync(join(tmpdir(), 'files-'))
@@ -70,6 +70,19 @@ test('a small picture is its own preview; a missing, an endless or another compu
   expect(thumbnails['~/512x512.png']).toEqual(thumbnails[path])
   for (const none of [missing, elsewhere, '/dev/zero'])
     expect(thumbnails[none]).toEqual({ preview: null, fileSize: 0 })
+})
+
+test('a file is saved where the application may write only that one file', async () => {
+  const chosen = join(home, 'chosen.txt')
+  const written: string[] = []
+  const write = async (path: string) => {
+    written.push(path)
+    if (path === chosen) throw Object.assign(new Error('EPERM'), { code: 'EPERM' })
+    writeFileSync(path, 'saved')
+  }
+  await writeWhereAllowed(chosen, write)
+  expect(readFileSync(chosen, 'utf8')).toBe('saved')
+  expect(existsSync(written[1] ?? '')).toBe(false)
 })
 
 test.each([

@@ -9,6 +9,8 @@ import { isBlockedHostname } from '../core/blocked-hostname'
 const MAX_ATTEMPTS = 5
 const MAX_REDIRECTS = 8
 const FIRST_BYTE_MS = 120_000
+/** How long a virus scanner may read the finished file. */
+const SCANNER_MS = 20_000
 /** The longest silence while a body arrives. */
 const STALL_MS = 60_000
 
@@ -83,7 +85,7 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
       const statusCode = await downloadOnce(url, partPath, headers, startOffset, origin)
       const bytesWritten = await fileSize(partPath)
       if (bytesWritten === 0) throw new Error('download empty')
-      await move(partPath, destPath)
+      await move(partPath, destPath, { patienceMs: SCANNER_MS })
       origins.delete(partPath)
       logger.info('[meeting-download] stream 完成', { destPath, bytesWritten, attempts: attempt })
       return { bytesWritten, statusCode }

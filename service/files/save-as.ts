@@ -1,5 +1,5 @@
 import { app, dialog, type FileFilter } from 'electron'
-import { readFile } from 'node:fs/promises'
+import { copyFile, mkdtemp, readFile, rm } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, extname, join } from 'node:path'
 import type { RemoteSaveRequest, SaveImageRequest, SaveObstacle, SaveResult } from '#contract/files'
@@ -79,7 +79,7 @@ export async function saveImage(request: SaveImageRequest): Promise<SaveResult> 
   const picture = filePath ? await readPicture(filePath) : Buffer.from(base64 ?? '', 'base64')
   if (!picture) return { success: false, error: 'Source file not found' }
   try {
-    await writeWholeFile(savedPath, picture)
+    await writeWhereAllowed(savedPath, path => writeWholeFile(path, picture))
     return { success: true, savedPath }
   } catch (error) {
     return { success: false, error: String(error) }
@@ -108,7 +108,7 @@ async function saveAs(
       properties: ['showOverwriteConfirmation'],
     })
     if (canceled || !savedPath) return { success: false, canceled: true }
-    return { success: true, savedPath, bytesWritten: await write(savedPath) }
+    return { success: true, savedPath, bytesWritten: await writeWhereAllowed(savedPath, write) }
   } catch (error) {
     logger.warn(`[meeting-download] ${channel} 失败`, { error: String(error) })
     if (error instanceof RefusedDownloadError) {
@@ -116,6 +116,27 @@ async function saveAs(
     }
     const obstacle = OBSTACLES[(error as NodeJS.ErrnoException).code ?? '']
     return { success: false, error: String(error), ...(obstacle && { obstacle }) }
+  }
+}
+
+/**
+ * Writes a file that the user has chosen. Where macOS keeps the application out of a folder, it still may write that one
+ * file, but none beside it, as whole files need: then the file is written elsewhere and copied.
+ */
+export async function writeWhereAllowed<T>(path: string, write: (path: string) => Promise<T>): Promise<T> {
+  try {
+    return await write(path)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EPERM') throw error
+  }
+  const folder = await mkdtemp(join(app.getPath('temp'), 'kelvane-save-'))
+  try {
+    const copy = join(folder, basename(path))
+    const result = await write(copy)
+    await copyFile(copy, path)
+    return result
+  } finally {
+    await rm(folder, { recursive: true, force: true })
   }
 }
 

@@ -1,5 +1,6 @@
 import { app } from 'electron'
 import { handle } from '../core/request-channel'
+import { relaunch } from '../desktop/app-image'
 import { registerOperations, type Doors } from './operations'
 
 export function registerAppHandlers({ actions }: Doors): void {
@@ -10,8 +11,5 @@ export function registerAppHandlers({ actions }: Doors): void {
   })
   handle('app:getPath', name => app.getPath(name as Parameters<typeof app.getPath>[0]))
   handle('app:quit', () => app.quit())
-  handle('app:relaunch', () => {
-    app.relaunch()
-    app.quit()
-  })
+  handle('app:relaunch', relaunch)
 }

@@ -1,8 +1,9 @@
 import { app, BrowserWindow } from 'electron'
+import { relaunch } from '../desktop/app-image'
 import { destroyTray, ensureTray } from '../desktop/tray'
 import { shutdownUsbNativeHost } from '../device/usb-native-host'
-import { MAIN_CRASH_LOG, writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
-import { showErrorBox } from './error-box'
+import { writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
+import { showRecordedError } from './error-box'
 import { recordGpuCrash } from './gpu-fallback'
 import type { Services } from '../services'
 import { initialize } from './initialize'
@@ -41,8 +42,7 @@ export function registerApplicationEvents(): void {
     } else if (!starting) {
       // During the start nothing is done here: the window is about to appear.
       logger.warn('Second instance: 主窗口已销毁，重启应用以恢复界面')
-      app.relaunch()
-      app.quit()
+      relaunch()
     }
   })
 
@@ -92,7 +92,7 @@ export function reportFailedStart(error: unknown): void {
   const { message, stack } = error instanceof Error ? error : { message: String(error) }
   writeMainCrashLogSync(`initialize failed: ${stack ?? message}`)
   logger.error('Application initialization failed:', error)
-  showErrorBox('startFailed', `${MAIN_CRASH_LOG}\n\n${message}`)
+  showRecordedError('startFailed', message)
 }
 
 /** Stops all services in order, without waiting for any: a service that hangs must not delay the quit. */

@@ -1,7 +1,7 @@
 import { app } from 'electron'
 import { format } from 'node:util'
-import { MAIN_CRASH_LOG, writeMainCrashLogSync } from '../core/crash-log'
-import { showErrorBox } from './error-box'
+import { writeMainCrashLogSync } from '../core/crash-log'
+import { showRecordedError } from './error-box'
 
 /** Records errors that nothing has caught, and shows them to the user. The process goes on. */
 export function installCrashHandlers(): void {
@@ -12,7 +12,7 @@ export function installCrashHandlers(): void {
     writeMainCrashLogSync(`uncaughtException: ${describe(error)}`)
     if (!app.isReady()) return
     const message = error instanceof Error ? error.message : format('%s', error)
-    showErrorBox('crashed', `${MAIN_CRASH_LOG}\n\n${message}`)
+    showRecordedError('crashed', message)
   })
   process.on('unhandledRejection', reason => {
     writeMainCrashLogSync(`unhandledRejection: ${describe(reason)}`)

@@ -18,7 +18,15 @@ export function getPackagedRendererDistDir(): string {
 
 /** Gives pages under our own URL scheme the rights of a web site's. Has to run before the application is ready. */
 export function registerUiScheme(): void {
-  const privileges = { standard: true, secure: true, supportFetchAPI: true, corsEnabled: true, stream: true }
+  const privileges = {
+    standard: true,
+    secure: true,
+    supportFetchAPI: true,
+    corsEnabled: true,
+    stream: true,
+    // Without it the engine compiles the pages' code anew at every start.
+    codeCache: true,
+  }
   protocol.registerSchemesAsPrivileged([{ scheme: PACKAGED_RENDERER_SCHEME, privileges }])
 }
 

@@ -9,6 +9,7 @@ import { logger } from '../../core/logger'
 import { runCommand } from '../../core/run-command'
 import { runningAppImage } from '../app-image'
 import {
+  bundlePlace,
   planBundle,
   planInstallation,
   startBundle,
@@ -23,7 +24,7 @@ const TOOL_TIMEOUT_MS = 30 * 60_000
 
 interface Computer extends Installed {
   temporaryFolder: string
-  /** Where macOS keeps its programs. */
+  /** The folder of programs on macOS, for an application that runs from a disk image. */
   applications: string
   openFile: (path: string) => Promise<string>
   /** The id of this process, which `quit` ends. */
@@ -52,7 +53,7 @@ export async function installPackage(file: string, computer: Computer = thisComp
   logger.info('[Updater] Installing:', file, plan)
   switch (plan.kind) {
     case 'bundle':
-      return quitAndStart(startBundle(await installBundle(plan, computer.applications)), computer)
+      return quitAndStart(startBundle(await installBundle(plan, computer)), computer)
     case 'tool':
       try {
         await run(plan.install)
@@ -87,14 +88,14 @@ async function tryToRun(command: Command): Promise<void> {
 /** Unpacks the bundle, puts it in the place of the installed one, and returns its path. */
 async function installBundle(
   { folder, unpack, release }: Extract<InstallPlan, { kind: 'bundle' }>,
-  applications: string,
+  { executable, applications }: Computer,
 ): Promise<string> {
   await mkdir(folder)
   try {
     await run(unpack)
     const bundle = (await readdir(folder)).find(name => name.endsWith('.app'))
     if (!bundle) throw new Error('No .app files found in the package')
-    const installed = join(applications, bundle)
+    const installed = bundlePlace(executable, bundle, applications)
     await replaceBundle(join(folder, bundle), installed)
     return installed
   } finally {

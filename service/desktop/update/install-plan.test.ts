@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { planInstallation, type InstallPlan, type Installed } from './install-plan'
+import { bundlePlace, planInstallation, type InstallPlan, type Installed } from './install-plan'
 
 const MAC = '/Applications/Kelvane.app/Contents/MacOS/Kelvane'
 const LINUX = '/opt/Kelvane/kelvane'
@@ -47,3 +47,11 @@ test.each<[NodeJS.Platform, file: string, InstallPlan, Partial<Installed>?]>([
     planInstallation(file, '/t/new', { platform, executable, appImage: undefined, ...installed }),
   ).toEqual(plan)
 })
+
+test.each([
+  ['/Users/a/Tools/Kelvane 2.app/Contents/MacOS/Kelvane', '/Users/a/Tools/Kelvane 2.app'],
+  ['/Volumes/Kelvane/Kelvane.app/Contents/MacOS/Kelvane', '/Applications/New.app'],
+  ['/private/var/folders/x/AppTranslocation/1/d/Kelvane.app/Contents/MacOS/Kelvane', '/Applications/New.app'],
+])('the new bundle for %s goes to %s', (executable, place) =>
+  expect(bundlePlace(executable, 'New.app', '/Applications')).toBe(place),
+)

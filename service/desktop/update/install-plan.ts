@@ -1,4 +1,4 @@
-import { extname } from 'node:path'
+import { extname, posix } from 'node:path'
 
 /** A program and its arguments. */
 export type Command = readonly [program: string, ...args: string[]]
@@ -57,13 +57,25 @@ function planForMac(type: string, file: string, folder: string, executable: stri
   return {
     kind: 'tool',
     install: ['installer', '-pkg', file, '-target', '/', '-verbose'],
-    restart: startBundle(executable.replace(/(?<=\.app)\/.*/, '')),
+    restart: startBundle(bundleOf(executable)),
     mayNeedHelp: true,
   }
 }
 
 /** `-n` starts a new process: macOS may still take the old one for running, and would only try to show that. */
 export const startBundle = (bundle: string): Command => ['open', '-n', bundle, '--args', '--relaunch']
+
+/**
+ * Where a new bundle belongs: in the place of the running one. From a mounted disk image, and from the read-only copy
+ * that macOS makes of a program it doesn't trust yet, it goes to the folder of programs.
+ */
+export function bundlePlace(executable: string, name: string, applications: string): string {
+  const running = bundleOf(executable)
+  const isElsewhere = running.startsWith('/Volumes/') || running.includes('/AppTranslocation/')
+  return isElsewhere || !running.endsWith('.app') ? posix.join(applications, name) : running
+}
+
+const bundleOf = (executable: string) => executable.replace(/(?<=\.app)\/.*/, '')
 
 /** How a bundle is copied to `fresh` and made ready to take the installed one's place. Only the copying has to succeed. */
 export const planBundle = (bundle: string, fresh: string, installed: string) => ({

@@ -12,3 +12,13 @@ test('PowerShell reads names with quotes, blanks and letters of other alphabets 
   expect(script).toContain("Set-Content -LiteralPath 'C:\\it''s'")
   expect(script).toContain("Get-Process -Name 'Kelvane'")
 })
+
+test('when the installer fails, the old version starts again', () => {
+  const script = schedulerScript(['C:\\K.exe', '/S'], 'C:\\K.exe', 'C:\\Kelvane\\Kelvane.exe', {
+    readyMarker: 'C:\\flag',
+    log: 'C:\\log',
+  })
+  const [, failure = ''] = /function Exit-Failed.*?\{(.*?)\r\n\}/s.exec(script) ?? []
+  expect(failure).toContain("Start-Process -FilePath 'C:\\Kelvane\\Kelvane.exe'")
+  expect(script).toMatch(/Handle\r\n.*WaitForExit\(\)\r\nif \(\$installer\.ExitCode -ne 0\) { Exit-Failed/)
+})

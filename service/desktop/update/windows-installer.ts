@@ -109,8 +109,13 @@ try {
 } catch {
   Exit-Failed ('Start-Process failed: ' + $_.Exception.Message) 3
 }
-if ($installer) { Write-Log "installer started pid=$($installer.Id)" } else { Write-Log 'installer started pid=unknown' }
+Write-Log "installer started pid=$($installer.Id)"
 Remove-Item -LiteralPath ${quote(readyMarker)}, $PSCommandPath -Force
+# Windows PowerShell knows the exit code only when the handle was asked for before the end.
+$null = $installer.Handle
+$installer.WaitForExit()
+if ($installer.ExitCode -ne 0) { Exit-Failed "installer ended with code $($installer.ExitCode)" 4 }
+Write-Log 'installed'
 `
   // Without the byte order mark Windows PowerShell reads the script in the computer's own code page.
   return `\uFEFF${script.trimStart().replaceAll('\n', '\r\n')}`

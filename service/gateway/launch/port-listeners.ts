@@ -29,7 +29,7 @@ async function askProgram(port: number, run: typeof runCommand, platform: NodeJS
   // netstat writes "listening" in the user's language, so a listening socket is known by the port 0 of its partner.
   return lines
     .filter(([, local, partner]) => local?.endsWith(`:${port}`) && partner?.endsWith(':0'))
-    .map(([, , , , pid]) => pid)
+    .map(words => words.at(-1))
 }
 
 /** For Linux, where "lsof" is often missing. The kernel shows only the files of the user's own processes. */

@@ -17,7 +17,11 @@ function Controls({ onClose }: { onClose: () => void }) {
   const readMaximized = () => apiRequest('window:isMaximized').then(setMaximized)
   const toggleMaximized = () => apiRequest('window:maximize').then(readMaximized)
   useEffect(() => {
-    readMaximized().catch(() => undefined)
+    const follow = () => void readMaximized().catch(() => undefined)
+    follow()
+    // A double click on the title bar maximizes the window too.
+    window.addEventListener('resize', follow)
+    return () => window.removeEventListener('resize', follow)
   }, [])
 
   const buttons = [
