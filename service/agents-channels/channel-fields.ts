@@ -9,16 +9,17 @@ const DISCORD_DEFAULTS = {
   retry: { attempts: 3, minDelayMs: 500, maxDelayMs: 30_000, jitter: 0.1 },
 }
 
-const ANYBODY = '*'
+const ANY = '*'
 
-/** The settings that a form changes in the stored account. Empty when the form says the same as the account. */
+/** The settings that a form changes in the stored account: fields that say what the form showed change nothing. */
 export function transformChannelConfig(
   channelType: string,
   incoming: JsonObject,
   existing: JsonObject,
 ): JsonObject {
+  const shown = extractFormValues(channelType, existing)
   const changed = Object.entries(incoming).filter(
-    ([key, value]) => key !== '__proto__' && value != null && !isSameText(value, ownValue(existing, key)),
+    ([key, value]) => key !== '__proto__' && value != null && !isSameText(value, ownValue(shown, key)),
   )
   const fields = Object.fromEntries(changed)
   const { credential, isOpenToAll } = lookUpChannel(CHANNEL_FACTS, channelType) ?? {}
@@ -31,10 +32,10 @@ export function transformChannelConfig(
 /** The fields of the form, filled in from the stored account. */
 export function extractFormValues(channelType: string, account: JsonObject): Record<string, string> {
   if (channelType === 'discord') {
-    const [guildId] = Object.keys(findObject(account, 'guilds') ?? {})
-    const channels = guildId === undefined ? {} : findObject(account, 'guilds', guildId, 'channels')
-    const channelId = Object.keys(channels ?? {}).find(id => id !== ANYBODY)
-    return textFieldsOf({ token: account.token, guildId, channelId })
+    // The form has room for one server with one channel: the first ones. An empty field stands for any channel.
+    const [guildId = ''] = Object.keys(findObject(account, 'guilds') ?? {})
+    const [channelId] = Object.keys(findObject(account, 'guilds', guildId, 'channels') ?? {})
+    return textFieldsOf({ token: account.token, guildId, channelId: channelId === ANY ? '' : channelId })
   }
   const { enabled: _switch, ...fields } = account
   const values = textFieldsOf(fields)
@@ -64,20 +65,27 @@ export function assertNoDuplicateCredential(
   )
 }
 
-/**
- * The form has room for one server with one channel. A longer list in the account stays until the user changes
- * these fields.
- */
+/** Other servers and channels than the form's are the user's own, and stay. */
 function discordFields({ guildId, channelId, ...fields }: JsonObject, existing: JsonObject): JsonObject {
+  const account = isNew(existing) ? { ...DISCORD_DEFAULTS, ...fields } : fields
   const shown = extractFormValues('discord', existing)
-  const guild = trimmedText(guildId)
-  const channel = trimmedText(channelId) || ANYBODY
-  const defaults = Object.entries(DISCORD_DEFAULTS).filter(([key]) => !(key in existing))
-  const account = { ...Object.fromEntries(defaults), ...fields }
-  if (!guild || (guild === shown.guildId && channel === (shown.channelId ?? ANYBODY))) return account
-  const channels = { [channel]: { allow: true, requireMention: true } }
-  const rules = { users: [ANYBODY], requireMention: true, ...findObject(existing, 'guilds', guild), channels }
-  return { ...account, guilds: { [guild]: rules } }
+  const guild = trimmedText(guildId) || shown.guildId
+  const channel = trimmedText(channelId ?? shown.channelId) || ANY
+  const shownChannel = shown.channelId ?? ANY
+  if (!guild || (guild === shown.guildId && channel === shownChannel)) return account
+  const newServer = { users: [ANY], requireMention: true }
+  const guilds = replaceKey(findObject(existing, 'guilds'), shown.guildId, guild, newServer)
+  const rules = findObject(guilds, guild)
+  const newChannel = { allow: true, requireMention: true }
+  const channels = replaceKey(findObject(rules, 'channels'), shownChannel, channel, newChannel)
+  return { ...account, guilds: { ...guilds, [guild]: { ...rules, channels } } }
+}
+
+/** Puts `key` into the place of `former`, the first key, with the value that either has. */
+function replaceKey(record: JsonObject = {}, former = '', key: string, whenNew: JsonObject): JsonObject {
+  const others = Object.entries(record).filter(([other]) => other !== former && other !== key)
+  const value = ownValue(record, key) ?? ownValue(record, former) ?? whenNew
+  return { [key]: value, ...Object.fromEntries(others) }
 }
 
 function telegramFields({ allowedUsers, ...fields }: JsonObject): JsonObject {
@@ -86,20 +94,19 @@ function telegramFields({ allowedUsers, ...fields }: JsonObject): JsonObject {
   return allowFrom.length > 0 ? { ...fields, allowFrom } : fields
 }
 
-/**
- * Opens a new bot to everybody. Once the account says who may write, only an explicit change opens it further: a
- * bot runs commands on this computer.
- */
+/** Opens a new bot to everybody. Later only an explicit change opens it: a bot runs commands on this computer. */
 function withSenders(fields: JsonObject, existing: JsonObject): JsonObject {
   const { dmPolicy, allowFrom } = { ...existing, ...fields }
-  if (dmPolicy === undefined && allowFrom === undefined) {
-    return { ...fields, dmPolicy: 'open', allowFrom: [ANYBODY] }
+  if (isNew(existing) && dmPolicy === undefined && allowFrom === undefined) {
+    return { ...fields, dmPolicy: 'open', allowFrom: [ANY] }
   }
   const opens = fields.dmPolicy === 'open'
   if (!opens && fields.allowFrom === undefined) return fields
   const senders = [allowFrom ?? []].flat()
-  return { ...fields, allowFrom: opens && !senders.includes(ANYBODY) ? [...senders, ANYBODY] : senders }
+  return { ...fields, allowFrom: opens && !senders.includes(ANY) ? [...senders, ANY] : senders }
 }
+
+const isNew = (existing: JsonObject): boolean => Object.keys(existing).length === 0
 
 const trimmed = (value: unknown): unknown => (typeof value === 'string' ? value.trim() : value)
 

@@ -108,21 +108,31 @@ test('Telegram’s proxy is that of the application, whichever accounts come and
   expect(stored('telegram')).not.toHaveProperty('proxy')
 })
 
-test('saving a Discord bot keeps the servers that the user wrote down', async () => {
-  await save('discord', { token: 't', guildId: '1' })
-  const rules = {
-    users: ['*'],
-    requireMention: true,
-    channels: { '*': { allow: true, requireMention: true } },
-  }
-  expect(stored('discord', 'accounts', 'default', 'guilds')).toEqual({ 1: rules })
-  const guilds = { 1: { users: ['7'], channels: { 5: {} } }, 2: {} }
-  home.store({ channels: { discord: { accounts: { default: { token: 't', guilds } } } } })
-  await save('discord', { token: 'new', guildId: '1', channelId: '5' })
-  expect(stored('discord', 'accounts', 'default')).toMatchObject({ token: 'new', guilds })
-  await save('discord', { guildId: '1', channelId: '6' })
-  const moved = { users: ['7'], channels: { 6: { allow: true } } }
-  expect(stored('discord', 'accounts', 'default', 'guilds')).toMatchObject({ 1: moved })
+test('a new Discord bot answers on its server, when somebody addresses it', async () => {
+  await save('discord', { token: 't', guildId: '1', channelId: '' })
+  const channels = { '*': { allow: true, requireMention: true } }
+  const rules = { users: ['*'], requireMention: true, channels }
+  expect(stored('discord', 'accounts', 'default')).toMatchObject({
+    guilds: { 1: rules },
+    dm: { enabled: false },
+  })
+  expect(await getChannelFormValues('discord')).toEqual({ token: 't', guildId: '1' })
+})
+
+test.each([
+  ['nothing', {}, '', ''],
+  ['the channel', { channelId: 'talk' }, 'news', 'talk'],
+  ['the channel to any', { channelId: ' ' }, 'news', '*'],
+  ['the server', { guildId: 'club' }, 'home', 'club'],
+])('a Discord form that changes %s leaves all else as the user wrote it', async (_, changes, from, to) => {
+  const server = { users: ['7'], channels: { news: { requireMention: false }, help: {} } }
+  const account = { token: 't', dm: { enabled: true }, guilds: { home: server, work: {} }, enabled: true }
+  home.store({ channels: { discord: { accounts: { default: account } } } })
+  const form = await getChannelFormValues('discord')
+  expect(form).toEqual({ token: 't', guildId: 'home', channelId: 'news' })
+  await save('discord', { ...form, ...changes })
+  const found = JSON.stringify(stored('discord', 'accounts', 'default'))
+  expect(found).toBe(JSON.stringify(account).replace(from, to))
 })
 
 test.each([

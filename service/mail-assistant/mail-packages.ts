@@ -77,7 +77,7 @@ async function install(run = runCommand): Promise<Status> {
     await writeWholeFile(manifest, `${text}\n`)
   }
 
-  const args = ['install', '--no-audit', '--no-fund', '--no-save', '--', ...names]
+  const args = ['install', '--no-audit', '--no-fund', '--', ...names]
   const { npm, start } = findNpm(run)
   const options = { cwd: workspace, timeoutMs: INSTALL_LIMIT_MS, signal: quitSignal }
   await writeFile(getUnfinishedMark(), '')

@@ -22,6 +22,17 @@ test.each([
   })
 })
 
+test('a form saves only the texts that it shows, and leaves what else the user wrote', async () => {
+  const env = { DEBUG: true, PREFIX: '- ', EMPTY: '', RETRIES: 3, BASE: 'a', OLD: 'x' }
+  home.store({ skills: { entries: { a: { apiKey: { source: 'env', id: 'KEY' }, env } } } })
+  const shown = { PREFIX: '-', EMPTY: '', BASE: 'b', RETRIES: '5' }
+  await updateSkillConfig('a', { apiKey: '', env: shown })
+  expect(home.stored('skills', 'entries', 'a')).toEqual({
+    apiKey: { source: 'env', id: 'KEY' },
+    env: { DEBUG: true, PREFIX: '- ', EMPTY: '', RETRIES: '5', BASE: 'b' },
+  })
+})
+
 test('a skill without a name, or a configuration that is broken, is refused; nothing is written', async () => {
   for (const [key, text] of [
     [undefined, '{"a":1}'],

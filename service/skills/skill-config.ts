@@ -7,6 +7,7 @@ import {
   ownValue,
   textOf,
   trimmedText,
+  type JsonObject,
 } from '../core/json-object'
 import { logger } from '../core/logger'
 import { editRuntimeFile, getOpenClawConfigPath, readOpenClawConfig } from '../runtime-files/openclaw-config'
@@ -33,7 +34,7 @@ export async function updateSkillConfig(
   try {
     const key = textOf(skillKey)
     if (!key.trim()) throw new Error('skillKey is required')
-    await editSkills(entryOf => assignGiven(entryOf(key), changesOf(apiKey, env)))
+    await editSkills(entryOf => change(entryOf(key), apiKey, env))
     return { success: true }
   } catch (error) {
     logger.error('Failed to update skill config:', error)
@@ -54,12 +55,21 @@ async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry
   )
 }
 
-function changesOf(apiKey: unknown, env: unknown): object {
-  const variables = Object.entries(isJsonObject(env) ? env : {})
-    .map(([name, value]) => [name.trim(), trimmedText(value)])
-    .filter(([name, value]) => name && value)
-  return {
-    apiKey: typeof apiKey === 'string' ? apiKey.trim() || null : undefined,
-    env: isJsonObject(env) ? (variables.length > 0 ? Object.fromEntries(variables) : null) : undefined,
+/** The form shows only texts, and without the blanks around them: whatever else is stored stays. */
+function change(entry: SkillConfigEntry, apiKey: unknown, env: unknown): void {
+  if (typeof apiKey === 'string') setText(entry, 'apiKey', apiKey)
+  if (!isJsonObject(env)) return
+  const sent = Object.entries(env).map(([name, value]) => [name.trim(), textOf(value)] as const)
+  const variables = objectAt(entry, 'env')
+  for (const [name, value] of Object.entries(variables)) {
+    if (typeof value === 'string' && !sent.some(([key]) => key === name)) delete variables[name]
   }
+  for (const [name, value] of sent) if (name) setText(variables, name, value)
+  if (Object.keys(variables).length === 0) delete entry.env
+}
+
+/** A blank text removes the stored one. */
+function setText(target: JsonObject, key: string, text: string): void {
+  const value = text.trim()
+  if (value !== trimmedText(ownValue(target, key))) assignGiven(target, { [key]: value || null })
 }

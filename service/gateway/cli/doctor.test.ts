@@ -1,4 +1,4 @@
-import { mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
@@ -40,6 +40,21 @@ test('what is saved while the doctor repairs the configuration isn’t lost', as
   await editOpenClawConfig(config => void (config.bindings = []))
   await repair
   expect(home.stored()).toEqual({ bindings: [], commands: { restart: true } })
+})
+
+test('a repair that changes the configuration keeps the former one', async () => {
+  const typed = '{"chanels": {"telegram": {"botToken": "12:ab"}}}'
+  home.write('.openclaw/openclaw.json', typed)
+  const copies = () => readdirSync(home.at('.openclaw')).filter(name => name.includes('before-repair'))
+  const repairBy = async (script: string) => {
+    home.write('openclaw.mjs', script)
+    await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))
+  }
+  await repairBy('')
+  expect(copies()).toEqual([])
+  const path = JSON.stringify(home.at('.openclaw/openclaw.json'))
+  await repairBy(`import { writeFileSync } from 'node:fs'; writeFileSync(${path}, '{}'); process.exit(1)`)
+  expect(copies().map(name => home.read(`.openclaw/${name}`))).toEqual([typed])
 })
 
 test('without a runtime there is no doctor', async () => {

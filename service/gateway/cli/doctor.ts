@@ -1,8 +1,10 @@
 import { existsSync } from 'node:fs'
+import { copyFile, readFile, rm } from 'node:fs/promises'
 import { logger } from '../../core/logger'
 import { MAX_OUTPUT_BYTES, type CommandResult } from '../../core/run-command'
 import { withConfigLock } from '../../runtime-files/config-mutex'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
+import { getOpenClawConfigPath } from '../../runtime-files/openclaw-config'
 import { getBundledBinPath, withBundledPrograms } from '../program-path'
 import { getUvMirrorEnv } from '../python/package-mirrors'
 import { runOpenClaw } from './run-openclaw'
@@ -33,8 +35,23 @@ export async function runDoctor(
   }
   const run = () => runOpenClaw(['doctor', ...args], options, folder)
   // With "--fix" the doctor writes back the configuration that it has read, and would undo what is saved meanwhile.
-  const result = await (args.includes('--fix') ? withConfigLock(run) : run())
+  const result = await (args.includes('--fix') ? withConfigLock(() => keepingFormerConfig(run)) : run())
   if (result.timedOut) logger.error(`OpenClaw doctor timed out after ${timeoutMs}ms`)
   else logger.info(`OpenClaw doctor exited with code ${result.code}`)
   return result
+}
+
+/** The doctor deletes what it doesn't know, such as a section whose name the user has mistyped. */
+async function keepingFormerConfig<T>(repair: () => Promise<T>): Promise<T> {
+  const path = getOpenClawConfigPath()
+  if (!existsSync(path)) return repair()
+  const copy = `${path}.before-repair-${Date.now()}`
+  await copyFile(path, copy)
+  try {
+    return await repair()
+  } finally {
+    const present = await readFile(path).catch(() => undefined)
+    if (present?.equals(await readFile(copy))) await rm(copy)
+    else logger.warn(`The doctor has changed ${path}. The former file is kept as ${copy}.`)
+  }
 }
