@@ -36,10 +36,12 @@ test('a key, an agent and a bot reach the runtime, and are there again after a r
   expect(application.read('.openclaw/agents/agent/agent/auth-profiles.json')).toContain('sk-1')
 })
 
-test('WeCom’s channel comes with its plugin, or isn’t saved at all', async ({ application }) => {
-  const bot = { channelType: 'wecom', config: { botId: 'b', secret: 's' }, accountId: 'default' }
+test('a channel comes with its plugin, or isn’t saved at all', async ({ application }) => {
+  const save = (channelType: string, config: object) =>
+    callHostApi('POST', 'channels/config', { channelType, config, accountId: 'default' })
+  const bot = { botId: 'b', secret: 's' }
   await application.start({ TERNWICK_REPO_ROOT: application.home })
-  expect(await callHostApi('POST', 'channels/config', bot)).toEqual({
+  expect(await save('wecom', bot)).toEqual({
     success: false,
     error: expect.stringMatching(/^Bundled WeCom plugin mirror not found\. Checked: /),
   })
@@ -47,10 +49,13 @@ test('WeCom’s channel comes with its plugin, or isn’t saved at all', async (
 
   await application.quit()
   await application.start()
-  expect(await callHostApi('POST', 'channels/config', bot)).toEqual({ success: true })
+  expect(await save('wecom', bot)).toEqual({ success: true })
+  expect(await save('dingtalk', { clientId: 'c', clientSecret: 's' })).toEqual({ success: true })
+  expect(await save('feishu', { appId: 'a', appSecret: 's' })).toEqual({ success: true })
   expect(JSON.parse(application.read('.openclaw/extensions/wecom/openclaw.plugin.json'))).toMatchObject({
     id: 'wecom',
   })
   await startGateway()
-  await expect.poll(channel('wecom')).toMatchObject({ status: 'connected' })
+  for (const channelType of ['wecom', 'dingtalk', 'feishu'])
+    await expect.poll(channel(channelType)).toMatchObject({ status: 'connected' })
 })

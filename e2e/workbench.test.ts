@@ -159,6 +159,16 @@ test('an agent is made, named and reached through a bot that the platform knows'
   // The gateway needs a moment to connect the bot, and tells the page when it has.
   await expect(telegram.getByText('Connected', { exact: true })).toBeAttached()
 
+  await telegram.hover()
+  await telegram.getByRole('button', { name: 'Add Account' }).click()
+  await field(page, 'Account ID').fill('sales')
+  await field(page, 'Bot Token').fill('110201543:kelvane-trial')
+  await field(page, 'Allowed user IDs').fill('7')
+  await button(page, 'Save and Connect').click()
+  const refusal = page.getByRole('dialog').getByRole('alert')
+  await expect(refusal).toContainText('already bound to another agent')
+  await page.keyboard.press('Escape')
+
   await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()
   await page.getByRole('option', { name: 'Dock 4' }).click()
   await expect(page.getByText('Account binding updated')).toBeVisible()
