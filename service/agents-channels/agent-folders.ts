@@ -1,6 +1,6 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { constants, existsSync } from 'node:fs'
-import { copyFile, mkdir, readdir, rm } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, rm, writeFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { expandPath, isFolderName } from '../core/folders'
 import { logger } from '../core/logger'
@@ -20,6 +20,10 @@ const AGENT_BOOTSTRAP_FILES = [
   'BOOT.md',
 ]
 const AGENT_RUNTIME_FILES = ['auth-profiles.json', 'models.json']
+
+/** A file that marks the workspace of a deleted agent. The mark outlives a quit, unlike anything kept in memory. */
+const DELETED = '.agent-deleted'
+const WORKSPACE = 'workspace-'
 
 const runtimeDirOf = (agentId: string) => join(getOpenClawConfigDir(), 'agents', agentId)
 
@@ -66,16 +70,37 @@ export async function removeAgentRuntimeDirectory(agentId: string): Promise<void
   await removeFolder('Failed to remove agent runtime directory', agentId, runtimeDirOf(agentId))
 }
 
-/** Deletes a workspace that was made for this agent. Any other folder may hold the user's own work, and stays. */
+/** Has a deleted agent's workspace deleted as soon as no gateway can be at work in it. */
+export async function markAgentWorkspaceDeleted(agent: AgentEntry): Promise<void> {
+  if (!isWorkspaceManaged(agent)) return
+  await writeFile(join(workspaceOf(agent.id), DELETED), '').catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'ENOENT') logger.warn('Failed to mark an agent’s workspace as deleted', error)
+  })
+}
+
+/** Ids of deleted agents whose workspaces still exist. */
+export async function listLeavingAgentIds(): Promise<string[]> {
+  const names = await readdir(getOpenClawConfigDir()).catch(() => [])
+  return names
+    .filter(name => name.startsWith(WORKSPACE) && existsSync(join(getOpenClawConfigDir(), name, DELETED)))
+    .map(name => name.slice(WORKSPACE.length))
+}
+
 export async function removeAgentWorkspaceDirectory(agent: AgentEntry): Promise<void> {
-  if (agent.id === MAIN_AGENT_ID) return
+  if (!isWorkspaceManaged(agent)) return
+  await removeFolder('Failed to remove agent workspace directory', agent.id, workspaceOf(agent.id))
+}
+
+const workspaceOf = (agentId: string) => join(getOpenClawConfigDir(), WORKSPACE + agentId)
+
+/** Whether the workspace was made for this agent. Any other folder may hold the user's own work, and stays. */
+function isWorkspaceManaged(agent: AgentEntry): boolean {
+  if (agent.id === MAIN_AGENT_ID) return false
   const { workspace } = foldersOf({}, agent)
-  const managed = join(getOpenClawConfigDir(), `workspace-${agent.id}`)
-  if (resolve(expandPath(workspace)) !== managed) {
+  const isManaged = isFolderName(agent.id) && resolve(expandPath(workspace)) === workspaceOf(agent.id)
+  if (!isManaged)
     logger.warn('Skipping agent workspace deletion for unmanaged path', { agentId: agent.id, workspace })
-    return
-  }
-  await removeFolder('Failed to remove agent workspace directory', agent.id, managed)
+  return isManaged
 }
 
 async function removeFolder(failure: string, agentId: string, folder: string): Promise<void> {

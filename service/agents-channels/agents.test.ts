@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, rmdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmdirSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import {
   assignChannelAccountToAgent,
@@ -7,6 +7,7 @@ import {
   createAgent,
   deleteAgent,
   removeChannelFromAgent,
+  removeWorkspacesOfDeletedAgents,
   updateAgentName,
 } from './agents'
 import { listAgentsSnapshot } from './agents-snapshot'
@@ -104,16 +105,24 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
 })
 
-test('a deletion doesn’t wait for the gateway, and a new agent of that name keeps its own workspace', async () => {
+test('a workspace is deleted only when no gateway works in it, and only if its agent hasn’t come back', async () => {
   await createAgent('Sales')
-  let restarted = () => {}
-  const restart = () => new Promise<void>(resolve => (restarted = resolve))
+  await createAgent('Help')
+  // A restart that comes too soon after another is put off, and counts as done.
+  const restart = vi
+    .fn<() => Promise<void>>()
+    .mockReturnValueOnce(new Promise(() => {}))
+    .mockResolvedValue()
   const running = { getStatus: () => ({ state: 'running', port: 1 }) as const, restart }
-  expect(idsOf(await deleteAgent(running, 'sales'))).toEqual(['main'])
+  await deleteAgent(running, 'sales')
+  expect(idsOf(await deleteAgent(running, 'help'))).toEqual(['main'])
   expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales-2'])
-  restarted()
-  await vi.waitFor(() => expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false))
-  expect(existsSync(home.at('.openclaw/workspace-sales-2'))).toBe(true)
+  const workspaces = () => readdirSync(home.at('.openclaw')).filter(name => name.startsWith('workspace-'))
+  expect(workspaces()).toEqual(['workspace-help', 'workspace-sales', 'workspace-sales-2'])
+
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'help' }, { id: 'sales-2' }] } })
+  await removeWorkspacesOfDeletedAgents()
+  expect(workspaces()).toEqual(['workspace-help', 'workspace-sales-2'])
 })
 
 test('folders outside the runtime’s are nobody’s to delete', async () => {

@@ -7,6 +7,8 @@ import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
   listExistingAgentIdsOnDisk,
+  listLeavingAgentIds,
+  markAgentWorkspaceDeleted,
   prepareUndoOfProvisioning,
   provisionAgentFilesystem,
   removeAgentRuntimeDirectory,
@@ -31,9 +33,6 @@ import { deleteChannelAccountConfig } from './channel-config'
 
 /** An agent's id becomes part of folder names, whose length is limited. */
 const MAX_ID_LENGTH = 64
-
-/** Ids of deleted agents whose workspaces still exist, since the gateway may be at work in them. */
-const leaving = new Set<string>()
 
 export async function createAgent(name: unknown, { inheritWorkspace = false } = {}): Promise<AgentsSnapshot> {
   // One lock for all steps: no other agent may get this id before a failed creation has cleaned up.
@@ -66,30 +65,37 @@ export async function updateAgentName(agentId: string, name: unknown): Promise<A
 }
 
 /**
- * Also restarts a running gateway, which may still be at work in the agent's folders. The restart may take
- * minutes, so the deletion doesn't wait for it.
+ * Also restarts a running gateway, which may still be at work in the agent's workspace: that one is deleted before the
+ * next launch. The restart may take minutes, so the deletion doesn't wait for it.
  */
 export async function deleteAgent(
   gateway: Pick<GatewayManager, 'getStatus' | 'restart'>,
   agentId: string,
 ): Promise<AgentsSnapshot> {
-  const removed = await deleteAgentConfig(agentId)
-  const removeWorkspace = async () => {
-    await removeAgentWorkspaceDirectory(removed)
-    leaving.delete(agentId)
-  }
+  await deleteAgentConfig(agentId)
   if (gateway.getStatus().state === 'stopped') {
-    await removeWorkspace()
+    await removeWorkspacesOfDeletedAgents()
   } else {
-    const failed = (error: unknown) =>
-      logger.warn('[agents] Gateway restart after agent deletion failed:', error)
-    void gateway.restart(`deleting agent "${agentId}"`).catch(failed).then(removeWorkspace)
+    gateway
+      .restart(`deleting agent "${agentId}"`)
+      .catch((error: unknown) => logger.warn('[agents] Gateway restart after agent deletion failed:', error))
   }
   return listAgentsSnapshot()
 }
 
-/** Deletes the agent with its bindings, its own channel accounts and its conversations. Its workspace stays. */
-async function deleteAgentConfig(agentId: string): Promise<AgentEntry> {
+/** Called while no gateway runs. */
+export async function removeWorkspacesOfDeletedAgents(): Promise<void> {
+  await withConfigLock(async () => {
+    const leaving = await listLeavingAgentIds()
+    if (leaving.length === 0) return
+    // Somebody may have written the agent into the configuration again.
+    const present = listAgentEntries(await readOpenClawConfig()).map(({ id }) => id)
+    for (const id of leaving) if (!present.includes(id)) await removeAgentWorkspaceDirectory({ id })
+  })
+}
+
+/** Deletes the agent with its bindings, its own channel accounts and its conversations, and marks its workspace. */
+async function deleteAgentConfig(agentId: string): Promise<void> {
   if (agentId === MAIN_AGENT_ID) throw new Error('The main agent cannot be deleted')
   // One lock for all steps: otherwise a new agent could get the same id meanwhile, and lose its folder.
   return withConfigLock(async () => {
@@ -99,9 +105,8 @@ async function deleteAgentConfig(agentId: string): Promise<AgentEntry> {
       if (accountId === agentId) await deleteChannelAccountConfig(channelType, accountId)
     }
     await removeAgentRuntimeDirectory(agentId)
-    leaving.add(agentId)
+    await markAgentWorkspaceDeleted(removed)
     logger.info('Deleted agent config entry', { agentId })
-    return removed
   })
 }
 
@@ -192,7 +197,7 @@ function normalizeAgentName(name: unknown): string {
 
 async function chooseAgentEntry(config: OpenClawConfig, name: string): Promise<AgentEntry> {
   const listed = listAgentEntries(config).map(({ id }) => id)
-  const ids = [...listed, ...leaving, ...(await listExistingAgentIdsOnDisk())]
+  const ids = [...listed, ...(await listLeavingAgentIds()), ...(await listExistingAgentIdsOnDisk())]
   // On some disks, names that differ only in letter case are the same.
   const taken = new Set(ids.map(id => id.toLowerCase()))
   const slug = slugifyAgentId(name)

@@ -1,3 +1,4 @@
+import { removeWorkspacesOfDeletedAgents } from '../agents-channels/agents'
 import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
 import {
   ensureConfiguredPluginsUpgraded,
@@ -12,7 +13,7 @@ import {
   syncSessionIdleMinutesToOpenClaw,
 } from '../runtime-files/launch-defaults'
 
-/** Changes to the agent runtime's configuration that are made before each launch of the gateway, in this order. */
+/** Changes to the agent runtime's files that are made before each launch of the gateway, in this order. */
 export const LAUNCH_STEPS: LaunchStep[] = [
   // This step may not fail: without the user's proxy the runtime would connect to Telegram directly.
   settings => syncProxyConfigToOpenClaw(settings),
@@ -24,6 +25,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   ),
   optional('Failed to sync browser config to openclaw.json:', syncBrowserConfigToOpenClaw),
   optional('Failed to sync session idle minutes to openclaw.json:', syncSessionIdleMinutesToOpenClaw),
+  optional('Failed to delete the workspaces of deleted agents:', removeWorkspacesOfDeletedAgents),
 ]
 
 /** A step whose failure is only logged, because the gateway can start without it. */
