@@ -1,14 +1,19 @@
+import { useTranslation } from 'react-i18next'
 import { Alert } from '../base/components/Alert'
 import { Column } from '../base/components/Page'
+import { WaitingLine } from '../base/components/Waiting'
 import { errorWords } from '../base/host/error-words'
-import { useGatewayDown } from './use-gateway'
+import { useGatewayComing, useGatewayDown } from './use-gateway'
 
-/** The alerts below a page's head: a warning while the gateway is down, and why the last request failed. */
+/** The alerts below a page's head: the state of a gateway that is down, and why the last request failed. */
 export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; error: string | undefined }) {
+  const { t } = useTranslation()
   const isGatewayDown = useGatewayDown()
+  const isGatewayComing = useGatewayComing()
   return (
     <Column wide className="page-alerts">
-      {isGatewayDown && <Alert>{gatewayWarning}</Alert>}
+      {isGatewayDown && isGatewayComing && <WaitingLine>{t('gateway.starting')}</WaitingLine>}
+      {isGatewayDown && !isGatewayComing && <Alert>{gatewayWarning}</Alert>}
       {error && <Alert tone="danger">{errorWords(error)}</Alert>}
     </Column>
   )

@@ -3,6 +3,10 @@ import { useGatewayStore } from '../base/stores/gateway-store'
 
 export const useGatewayRunning = (): boolean => useGatewayStore(({ status }) => status.state === 'running')
 
+/** Whether the gateway is about to run, without anybody's help. */
+export const useGatewayComing = (): boolean =>
+  useGatewayStore(({ status: { state } }) => state === 'starting' || state === 'reconnecting')
+
 /** A gateway that only restarts is back within this time. */
 const RESTART_MS = 1500
 

@@ -1,5 +1,5 @@
 import { FolderOpen, Package, Plus } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../base/components/Button'
 import { EmptyState } from '../../base/components/Card'
@@ -40,12 +40,16 @@ export function Skills() {
     .toSorted((a, b) => places.indexOf(a.id) - places.indexOf(b.id))
   const opened = skills.find(({ id }) => id === openedId)
 
-  useEffect(() => {
+  // Only a running gateway knows the skills: without it, an empty list doesn't mean that there are none.
+  const isUnknown = !isRunning && skills.length === 0
+  // A layout effect, since the page would otherwise say for a moment that there are no skills.
+  useLayoutEffect(() => {
     if (isRunning) void fetchSkills()
   }, [isRunning, fetchSkills])
 
   const count = (one: SkillFilter) => skills.filter(skill => isInFilter(skill, one)).length
   const list = () => {
+    if (isUnknown) return null
     if (loading) return <LoadingSpinner size="lg" />
     if (visible.length > 0) {
       return (
@@ -75,9 +79,10 @@ export function Skills() {
       </PageHead>
       <PageAlerts
         gatewayWarning={t('gatewayWarning')}
-        error={error && t(`toast.${error}`, { path: skillsFolder })}
+        // While the gateway is down, a failed request has no other reason.
+        error={isRunning && error ? t(`toast.${error}`, { path: skillsFolder }) : undefined}
       />
-      <Column wide>
+      <Column wide hidden={isUnknown}>
         <SearchInput className="skills-search" label={t('search')} value={search} onChange={setSearch} />
         <div className="skills-views">
           <FilterTabs

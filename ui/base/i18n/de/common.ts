@@ -173,6 +173,7 @@ export const common: Translated<English['common']> = {
       approving: 'Wird genehmigt...',
     },
     warning: 'Das Gateway ist nicht aktiv.',
+    starting: 'Das Gateway startet...',
     notRunningDesc: 'Starte das Gateway, um diese Seite zu nutzen.',
   },
   updates: {

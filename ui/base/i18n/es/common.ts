@@ -170,6 +170,7 @@ export const common: Translated<English['common']> = {
       approving: 'Aprobando...',
     },
     warning: 'El Gateway no está activo.',
+    starting: 'El Gateway se está iniciando...',
     notRunningDesc: 'Inicia el Gateway para usar esta página.',
   },
   updates: {

@@ -170,6 +170,7 @@ export const common: Translated<English['common']> = {
       approving: 'Approbation...',
     },
     warning: "Le Gateway n'est pas actif.",
+    starting: 'Le Gateway démarre...',
     notRunningDesc: 'Démarrez le Gateway pour utiliser cette page.',
   },
   updates: {

@@ -171,6 +171,7 @@ export const common: Translated<English['common']> = {
       approving: '承認しています...',
     },
     warning: 'ゲートウェイが停止しています。',
+    starting: 'ゲートウェイを起動しています...',
     notRunningDesc: 'このページを使うには、ゲートウェイを起動してください。',
   },
   updates: {

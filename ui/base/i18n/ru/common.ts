@@ -168,6 +168,7 @@ export const common: Translated<English['common']> = {
       approving: 'Подтверждение…',
     },
     warning: 'Шлюз не запущен.',
+    starting: 'Шлюз запускается…',
     notRunningDesc: 'Запустите шлюз, чтобы пользоваться этой страницей.',
   },
   updates: {

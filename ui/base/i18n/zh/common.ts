@@ -167,6 +167,7 @@ export const common: Translated<English['common']> = {
       approving: '批准中…',
     },
     warning: '网关未运行。',
+    starting: '网关正在启动…',
     notRunningDesc: '请先启动网关，再使用此页面。',
   },
   updates: {

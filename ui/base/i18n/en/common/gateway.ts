@@ -19,5 +19,6 @@ export const gateway = {
     approving: 'Approving…',
   },
   warning: 'Gateway is not running.',
+  starting: 'Gateway is starting…',
   notRunningDesc: 'Start the Gateway to use this page.',
 }
