@@ -27,12 +27,20 @@ export interface CronJobView {
   nextRun?: string
 }
 
+/** A recipient that is suggested for the results of tasks. */
+export interface DeliveryTargetOption {
+  /** The recipient as a `CronDelivery` names it. */
+  value: string
+  /** The recipient with the name of the task that writes to it already, if there is one. */
+  label: string
+}
+
 /** A new scheduled task, or the changed fields of an existing one. */
 export interface CronJobInput {
   name?: string
   message?: string
-  /** A cron expression of five fields. */
-  schedule?: string
+  /** A cron expression of five fields. A changed task may name the runtime's whole record of its schedule. */
+  schedule?: string | object
   enabled?: boolean
   delivery?: CronDelivery
 }

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
@@ -26,7 +27,9 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await expect(page.getByRole('radio', { name: 'Daily at 9am' })).toBeChecked()
   await button(page, 'Create Task').click()
   await expect(page.getByText('Enter a task name')).toBeVisible()
-  await field(page, 'Task name').fill(' Morning briefing ')
+  await expect(field(page, 'Task name')).toBeFocused()
+  await page.keyboard.type(' Morning briefing ')
+  await expect(page.getByText('Enter a task name')).toBeHidden()
   await field(page, 'Message / Prompt').fill('Summarize today’s news.')
   await button(page, 'Create Task').click()
   await expect(page.getByText('Task created')).toBeVisible()
@@ -46,6 +49,8 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await briefing.getByRole('switch').click()
   await expect(page.getByText('Task paused')).toBeVisible()
   await expect(briefing).not.toContainText('Next run')
+  await briefing.getByRole('switch').click()
+  await expect(briefing).toContainText(/Next run: [\d/]+, 9:00 AM/)
   await briefing.getByRole('button', { name: 'Delete' }).click()
   await expect(page.getByText('Delete this task?')).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
@@ -72,6 +77,37 @@ test('renaming a task changes nothing else of it', async ({ application }) => {
     expect(stored()[index]).toEqual({ ...before[index], name: `${name} II`, state, updatedAtMs })
   }
   await expect(task(page, 'Parcel check II')).toContainText('Every 2 hours')
+})
+
+test('a result goes to a suggested recipient, and the tasks are shown without the gateway', async ({
+  application,
+}) => {
+  const folder = join(application.home, '.openclaw')
+  const telegram = { botToken: '123456:abc', allowFrom: ['4711', '4712'] }
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(join(folder, 'openclaw.json'), JSON.stringify({ channels: { telegram } }))
+  const page = await openTasks(application)
+  await page.getByRole('button', { name: 'Supplier digest' }).click()
+  await page.getByRole('radio', { name: 'Daily at 6pm' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Time zone: Europe/Amsterdam')
+  await page.getByRole('radio', { name: 'External channel' }).click()
+  await button(page, 'Save Changes').click()
+  await expect(field(page, 'Recipient / Target')).toBeFocused()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await page.getByRole('menuitemradio', { name: '4712' }).press('Enter')
+  await expect(field(page, 'Recipient / Target')).toHaveValue('4712')
+  await button(page, 'Save Changes').click()
+  await expect(page.getByText('Task updated')).toBeVisible()
+  expect(JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[1]).toMatchObject({
+    schedule: { kind: 'cron', expr: '0 18 * * *', tz: 'Europe/Amsterdam' },
+    delivery: { mode: 'announce', channel: 'telegram', to: '4712', accountId: 'default' },
+  })
+
+  await callHostApi('POST', 'gateway/stop')
+  await page.reload()
+  await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
+  await expect(task(page, 'Supplier digest')).toContainText('Telegram')
 })
 
 test('errors are shown, and the form keeps what was written', async ({ application }) => {

@@ -12,6 +12,7 @@ import { deleteChannel, saveChannel, switchChannel } from '../agents-channels/ch
 import { scheduleGatewayChannelSaveRefresh } from '../agents-channels/gateway-refresh'
 import { isJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { listConfiguredChannels } from '../runtime-files/configured-channels'
+import { listDeliveryTargets } from '../scheduled-tasks/delivery-targets'
 import { Refusal, routeGroup, type Call } from './route-group'
 
 interface ChannelRequest {
@@ -29,6 +30,14 @@ export const handleChannelRoutes = routeGroup({
   'GET /api/channels/accounts': async ({ services }) => ({
     success: true,
     channels: await buildChannelAccountsView(services.gatewayManager),
+  }),
+  'GET /api/channels/targets': async ({ services, query }) => ({
+    success: true,
+    targets: await listDeliveryTargets(
+      services.gatewayManager,
+      query.get('channelType') ?? '',
+      query.get('accountId') ?? undefined,
+    ),
   }),
   'PUT /api/channels/default-account': accountChange(({ channelType, accountId }) =>
     setChannelDefaultAccount(channelType, accountId),

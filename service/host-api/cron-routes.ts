@@ -4,11 +4,11 @@ import { UnsupportedDeliveryError } from '../scheduled-tasks/cron-delivery'
 import {
   createCronJob,
   deleteCronJob,
+  listCronJobsEvenOffline,
   toggleCronJob,
   triggerCronJob,
   updateCronJob,
 } from '../scheduled-tasks/cron-jobs'
-import { listCronJobsEvenOffline } from '../scheduled-tasks/job-file'
 import { readCronSessionHistory } from '../scheduled-tasks/session-history'
 import { parseCronSessionKey } from '../scheduled-tasks/session-key'
 import { Refusal, routeGroup } from './route-group'

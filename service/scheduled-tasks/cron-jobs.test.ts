@@ -1,8 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { CronJobInput } from '#contract/scheduled-tasks'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
-import { createCronJob, listCronJobs, updateCronJob } from './cron-jobs'
-import { listCronJobsEvenOffline } from './job-file'
+import {
+  createCronJob,
+  listCronJobs,
+  listCronJobsEvenOffline,
+  triggerCronJob,
+  updateCronJob,
+} from './cron-jobs'
+import { listDeliveryTargets } from './delivery-targets'
 
 const home = useRuntimeHome()
 const gatewayOf = (answer: unknown) => ({
@@ -113,5 +119,47 @@ test('without the gateway the jobs come from the runtime’s file; a file that c
     expect(await listCronJobsEvenOffline(gone)).toMatchObject([{ name: 'Briefing', _fromFallback: true }])
   }
   home.write(file, '[{"id": "a"')
-  await expect(listCronJobsEvenOffline(gone)).rejects.toThrow('Gateway not connected')
+  await expect(listCronJobsEvenOffline(gone)).rejects.toThrow('cron.json holds no valid JSON')
+  // The runtime was only in the middle of writing it.
+  const listing = listCronJobsEvenOffline(gone)
+  setTimeout(() => home.write(file, [job]), 50)
+  expect(await listing).toMatchObject([{ name: 'Briefing' }])
+})
+
+const run = (gateway: typeof gone) => triggerCronJob(gateway, 'a')
+const add = (gateway: typeof gone) => createCronJob(gateway, { name: 'Briefing' })
+const [before, since] = [Date.now() - 60_000, Date.now() + 60_000]
+
+test.each([
+  ['runs still', run, { state: { runningAtMs: before } }, 'done'],
+  ['has run since', run, { state: { lastRunAtMs: since } }, 'done'],
+  ['ran only before', run, { state: { lastRunAtMs: before } }, 'Error: RPC timeout: cron.run'],
+  ['isn’t the one', run, { id: 'b', state: { runningAtMs: since } }, 'Error: RPC timeout: cron.run'],
+  ['was made', add, { createdAtMs: since }, 'done'],
+  ['has an elder namesake', add, { createdAtMs: before }, 'Error: RPC timeout: cron.add'],
+])('after a time-out the runtime’s record decides: a job that %s', async (_, ask, fields, outcome) => {
+  const rpc = async (method: string) => {
+    if (method !== 'cron.list') throw new Error(`RPC timeout: ${method}`)
+    return { jobs: [{ ...job, ...fields }] }
+  }
+  expect(await ask({ rpc } as typeof gone).then(() => 'done', String)).toBe(outcome)
+})
+
+test('recipients are suggested from the account’s senders and from other tasks on it', async () => {
+  const accounts = { default: { allowFrom: ['*', ' 17 ', 42, {}] }, second: { allowFrom: ['5'] } }
+  home.write('.openclaw/openclaw.json', { channels: { telegram: { accounts } } })
+  const to = (recipient: string, accountId?: string, channel = 'telegram') => ({
+    ...job,
+    delivery: { mode: 'announce', channel, to: recipient, accountId },
+  })
+  const gateway = gatewayOf({ jobs: [to('42'), to('-100'), to('6', 'second'), to('7', undefined, 'qqbot')] })
+  expect(await listDeliveryTargets(gateway, 'telegram')).toEqual([
+    { value: '17', label: '17' },
+    { value: '42', label: '42 (Briefing)' },
+    { value: '-100', label: '-100 (Briefing)' },
+  ])
+  expect(await listDeliveryTargets(gateway, 'telegram', 'second')).toMatchObject([
+    { value: '5' },
+    { value: '6' },
+  ])
 })

@@ -1,12 +1,16 @@
+import { errorText } from '#contract/error-text'
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
-import { findObject, isJsonObject, objectsIn, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
 import { normalizeCronDelivery, normalizeCronDeliveryPatch, refuseUnsupportedDelivery } from './cron-delivery'
 import { transformCronJob } from './cron-job-view'
+import { readCronJobs, readJobFile } from './job-file'
 
 /** Scheduled tasks belong to the runtime, which keeps and runs them: its gateway is asked for everything. */
 export type Gateway = Pick<GatewayManager, 'rpc'>
+
+const LIST_TIMEOUT_MS = 8000
 
 export async function listCronJobs(gateway: Gateway, timeoutMs?: number): Promise<CronJobView[]> {
   const jobs = await fetchCronJobs(gateway, timeoutMs)
@@ -14,30 +18,37 @@ export async function listCronJobs(gateway: Gateway, timeoutMs?: number): Promis
   return jobs.map(transformCronJob)
 }
 
+/** The jobs that the gateway lists. When it can't, those in the runtime's file, marked by `_fromFallback`. */
+export async function listCronJobsEvenOffline(
+  gateway: Gateway,
+): Promise<(CronJobView & { _fromFallback?: true })[]> {
+  try {
+    return await listCronJobs(gateway, LIST_TIMEOUT_MS)
+  } catch {
+    return (await readJobFile()).map(job => ({ ...transformCronJob(job), _fromFallback: true }))
+  }
+}
+
 /** The runtime's own records of all jobs, including those that are switched off. */
 export async function fetchCronJobs(gateway: Gateway, timeoutMs?: number): Promise<JsonObject[]> {
   return readCronJobs(await gateway.rpc('cron.list', { includeDisabled: true }, timeoutMs))
 }
 
-/** Reads the jobs from the gateway's answer or the runtime's file: either a list, or an object that holds it. */
-export function readCronJobs(record: unknown): JsonObject[] {
-  return objectsIn(isJsonObject(record) ? record.jobs : record)
-}
-
 export async function createCronJob(gateway: Gateway, input: CronJobInput): Promise<unknown> {
   const delivery = normalizeCronDelivery(input.delivery)
   refuseUnsupportedDelivery(delivery)
-  return viewOfAnswer(
-    await gateway.rpc('cron.add', {
-      name: input.name,
-      schedule: { kind: 'cron', expr: input.schedule },
-      payload: { kind: 'agentTurn', message: input.message },
-      enabled: input.enabled ?? true,
-      wakeMode: 'next-heartbeat',
-      sessionTarget: 'isolated',
-      delivery,
-    }),
-  )
+  const job = {
+    name: input.name,
+    schedule: { kind: 'cron', expr: input.schedule },
+    payload: { kind: 'agentTurn', message: input.message },
+    enabled: input.enabled ?? true,
+    wakeMode: 'next-heartbeat',
+    sessionTarget: 'isolated',
+    delivery,
+  }
+  const isMade = ({ name, createdAtMs }: JsonObject, since: number) =>
+    name === job.name && Number(createdAtMs) >= since
+  return viewOfAnswer(await askOnce(gateway, 'cron.add', job, isMade))
 }
 
 /** Changes only the fields of a job that the input names. */
@@ -62,9 +73,34 @@ export const deleteCronJob = (gateway: Gateway, id: unknown) => gateway.rpc('cro
 export const toggleCronJob = (gateway: Gateway, id: unknown, enabled: unknown) =>
   gateway.rpc('cron.update', { id, patch: { enabled } })
 
-/** Runs a job at once, even if it isn't due. */
+/** Runs a job at once, even if it isn't due. The gateway may answer only when the work is done. */
 export const triggerCronJob = (gateway: Gateway, id: unknown) =>
-  gateway.rpc('cron.run', { id, mode: 'force' })
+  askOnce(gateway, 'cron.run', { id, mode: 'force' }, (job, since) => {
+    const { runningAtMs, lastRunAtMs } = findObject(job, 'state') ?? {}
+    return job.id === id && (Boolean(runningAtMs) || Number(lastRunAtMs) >= since)
+  })
+
+/**
+ * Asks for something that mustn't be done twice. A time-out doesn't tell whether it is done: the runtime's own records
+ * do. The answer is then the job for which `isDone` says so.
+ */
+async function askOnce(
+  gateway: Gateway,
+  method: string,
+  params: object,
+  isDone: (job: JsonObject, since: number) => boolean,
+): Promise<unknown> {
+  const since = Date.now()
+  try {
+    return await gateway.rpc(method, params)
+  } catch (error) {
+    if (!errorText(error).startsWith('RPC timeout')) throw error
+    const jobs = await fetchCronJobs(gateway, LIST_TIMEOUT_MS).catch(readJobFile)
+    const done = jobs.find(job => isDone(job, since))
+    if (!done) throw error
+    return done
+  }
+}
 
 const viewOfAnswer = (answer: unknown) => (isJsonObject(answer) ? transformCronJob(answer) : answer)
 

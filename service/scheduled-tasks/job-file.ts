@@ -1,31 +1,27 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { CronJobView } from '#contract/scheduled-tasks'
+import { isJsonObject, objectsIn, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { transformCronJob } from './cron-job-view'
-import { listCronJobs, readCronJobs, type Gateway } from './cron-jobs'
+import { ClosedFileError, readSharedFile } from '../runtime-files/shared-file'
 
-const LIST_TIMEOUT_MS = 8000
+/** Reads the jobs from the gateway's answer or the runtime's file: either a list, or an object that holds it. */
+export const readCronJobs = (record: unknown): JsonObject[] =>
+  objectsIn(isJsonObject(record) ? record.jobs : record)
 
-/** The jobs that the gateway lists. When it can't, those in the runtime's file, marked by `_fromFallback`. */
-export async function listCronJobsEvenOffline(
-  gateway: Gateway,
-): Promise<(CronJobView & { _fromFallback?: true })[]> {
-  try {
-    return await listCronJobs(gateway, LIST_TIMEOUT_MS)
-  } catch (error) {
-    const written = await readJobFile()
-    // An empty list would say that there are no jobs.
-    if (written === undefined) throw error
-    return readCronJobs(written).map(job => ({ ...transformCronJob(job), _fromFallback: true }))
-  }
+/** The jobs in the runtime's own file. None when it is missing or empty: there has never been a job. */
+export async function readJobFile(): Promise<JsonObject[]> {
+  const path = join(getOpenClawConfigDir(), 'cron', 'cron.json')
+  const bytes = await readSharedFile(path, found => parse(found) !== undefined)
+  if (!bytes || bytes.length === 0) return []
+  const record = parse(bytes)
+  // An empty list would say that there are no jobs.
+  if (record === undefined) throw new ClosedFileError(`${path} holds no valid JSON`)
+  return readCronJobs(record)
 }
 
-/** Undefined when the file can't be read. A missing file is an empty list: there has never been a job. */
-async function readJobFile(): Promise<unknown> {
+function parse(bytes: Buffer): unknown {
   try {
-    return JSON.parse(await readFile(join(getOpenClawConfigDir(), 'cron', 'cron.json'), 'utf8'))
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'ENOENT' ? [] : undefined
+    return JSON.parse(new TextDecoder().decode(bytes))
+  } catch {
+    return undefined
   }
 }

@@ -21,7 +21,7 @@ export function FormDialog({
   result?: ReactNode
   /** `DialogButton`s, one of them of the type "submit". */
   buttons?: ReactNode
-  onSubmit?: () => void
+  onSubmit?: (form: HTMLFormElement) => void
   /** Undefined while the dialog can't be closed. */
   onClose: (() => void) | undefined
   /** A click beside the dialog doesn't close it, so that nothing typed gets lost. */
@@ -40,7 +40,7 @@ export function FormDialog({
       <form
         onSubmit={event => {
           event.preventDefault()
-          onSubmit?.()
+          onSubmit?.(event.currentTarget)
         }}
       >
         <div className="form-rows">{children}</div>

@@ -29,10 +29,9 @@ export function Cron() {
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()
 
-  // A layout effect, since the page would otherwise say for a moment that there are no tasks.
-  useLayoutEffect(() => {
-    if (isRunning) void fetchJobs()
-  }, [isRunning, fetchJobs])
+  // A layout effect, since the page would otherwise say for a moment that there are no tasks. Without the gateway the
+  // tasks come from the runtime's file, and are loaded again when it runs.
+  useLayoutEffect(() => void fetchJobs(), [isRunning, fetchJobs])
 
   const save = (input: CronJobInput) =>
     editor?.job ? actions.updateJob(editor.job.id, input) : actions.createJob(input)

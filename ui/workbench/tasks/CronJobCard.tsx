@@ -7,14 +7,13 @@ import { IconButton } from '../../base/components/Button'
 import { Entry } from '../../base/components/Entry'
 import { Switch } from '../../base/components/Toggles'
 import { useBusy } from '../../base/components/use-busy'
-import { userLocale } from '../../base/i18n/user-locale'
 import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
 import { CHANNEL_META, channelDisplayName } from '../channel-meta'
 import { useCronStore } from './cron-store'
 import { accountDisplayName } from '../channels/account-name'
 import { formatRelativeTime } from './relative-time'
-import { describeCronSchedule } from './schedules'
+import { describeCronSchedule, formatRunTime } from './schedules'
 
 /** A task with its schedule and its runs. The page opens the dialogs for changing and deleting it. */
 export function CronJobCard({
@@ -83,9 +82,7 @@ export function CronJobCard({
             {!lastRun.success && <span className="sr-only">{t('stats.failed')}</span>}
           </span>
         )}
-        {nextRun && enabled && (
-          <span>{withLabel(t('card.next'), new Date(nextRun).toLocaleString(userLocale()))}</span>
-        )}
+        {nextRun && enabled && <span>{withLabel(t('card.next'), formatRunTime(new Date(nextRun)))}</span>}
       </p>
       {lastRun && !lastRun.success && lastRun.error && (
         <div className="task-error">

@@ -2,8 +2,8 @@ import type { ChannelView } from '#contract/messaging-channels'
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { Check } from 'lucide-react'
 import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
-import { toast } from '../../base/chrome/toast'
 import { Choices } from '../../base/components/Choices'
 import { Field, Input, TextArea } from '../../base/components/Input'
 import { Switch } from '../../base/components/Toggles'
@@ -12,11 +12,10 @@ import { useLifetime } from '../../base/components/use-lifetime'
 import { FormDialog } from '../../base/dialogs/FormDialog'
 import { DialogButton } from '../../base/dialogs/ModalDialog'
 import { tellOutcome } from '../../base/tell-outcome'
-import { channelDisplayName } from '../channel-meta'
-import { deliveryOf, deliveryOptions, isDeliveryChannelSupported } from './delivery'
+import { deliveryOf, deliveryOptions } from './delivery'
 import { DeliveryFields } from './DeliveryFields'
 import { ScheduleField } from './ScheduleField'
-import { draftOf, inputOf, scheduleOf, type TaskDraft } from './task-draft'
+import { draftOf, findFault, inputOf, type FaultyField, type TaskDraft } from './task-draft'
 
 /** Makes a task, or changes `job`. */
 export function CronTaskDialog({
@@ -35,37 +34,35 @@ export function CronTaskDialog({
   const [draft, setDraft] = useState(() => draftOf(job))
   const life = useLifetime()
   const [saving, save] = useBusy()
-  const change = (changes: Partial<TaskDraft>) => setDraft(before => ({ ...before, ...changes }))
+  /** The field at which a complaint stands, until the user changes something. */
+  const [fault, setFault] = useState<FaultyField>()
+  const change = (changes: Partial<TaskDraft>) => {
+    setDraft(before => ({ ...before, ...changes }))
+    setFault(undefined)
+  }
   const { name, message, enabled, delivery } = draft
   const options = deliveryOptions(delivery, channels)
 
-  const submit = async () => {
-    const complaint = findComplaint()
-    if (complaint) return void toast.error(complaint)
-    const work = onSave(inputOf(draft, deliveryOf(delivery, options), job))
+  const submit = (form: HTMLFormElement) => {
+    const input = inputOf(draft, deliveryOf(delivery, options), job)
+    const found = findFault(input)
+    if (!found) return void save(() => send(input))
+    flushSync(() => setFault(found))
+    form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+  }
+
+  const send = async (input: CronJobInput) => {
+    const work = onSave(input)
     const failed = (reason: string) => `Error: ${reason}`
     const isDone = await tellOutcome(work, t(job ? 'toast.updated' : 'toast.created'), failed)
     if (isDone && !life.aborted) onClose()
-  }
-
-  const findComplaint = () => {
-    if (!name.trim()) return t('toast.nameRequired')
-    if (!message.trim()) return t('toast.messageRequired')
-    if (scheduleOf(draft)?.trim() === '') return t('toast.scheduleRequired')
-    if (delivery.mode === 'none') return undefined
-    const channel = options.group?.channelType
-    if (!channel) return t('toast.channelRequired')
-    if (!isDeliveryChannelSupported(channel)) {
-      return t('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) })
-    }
-    return delivery.to.trim() ? undefined : t('toast.deliveryTargetRequired')
   }
 
   return (
     <FormDialog
       title={t(job ? 'dialog.editTitle' : 'dialog.createTitle')}
       description={t('dialog.description')}
-      onSubmit={() => void save(submit)}
+      onSubmit={submit}
       onClose={onClose}
       buttons={
         <>
@@ -78,14 +75,14 @@ export function CronTaskDialog({
         </>
       }
     >
-      <Field inMargin label={t('dialog.taskName')}>
+      <Field inMargin label={t('dialog.taskName')} error={fault === 'name' && t('toast.nameRequired')}>
         <Input
           value={name}
           placeholder={t('dialog.taskNamePlaceholder')}
           onChange={event => change({ name: event.target.value })}
         />
       </Field>
-      <Field inMargin label={t('dialog.message')}>
+      <Field inMargin label={t('dialog.message')} error={fault === 'message' && t('toast.messageRequired')}>
         <TextArea
           rows={3}
           value={message}
@@ -93,7 +90,12 @@ export function CronTaskDialog({
           onChange={event => change({ message: event.target.value })}
         />
       </Field>
-      <ScheduleField draft={draft} job={job} onChange={change} />
+      <ScheduleField
+        draft={draft}
+        job={job}
+        error={fault === 'schedule' && t('toast.scheduleRequired')}
+        onChange={change}
+      />
       <Field inMargin label={t('dialog.deliveryTitle')}>
         <p className="form-line">{t('dialog.deliveryDescription')}</p>
         <Choices
@@ -117,6 +119,7 @@ export function CronTaskDialog({
           <DeliveryFields
             draft={delivery}
             options={options}
+            fault={fault}
             onChange={changes => change({ delivery: { ...delivery, ...changes } })}
           />
         )}

@@ -1,19 +1,27 @@
+import type { DeliveryTargetOption } from '#contract/scheduled-tasks'
+import { ChevronDown } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { IconButton } from '../../base/components/Button'
+import { ChoiceMenu } from '../../base/components/ChoiceMenu'
+import { Field, Input } from '../../base/components/Input'
 import { PickerField } from '../../base/components/Picker'
 import { callRoute } from '../../base/host/host-api'
 import { channelDisplayName } from '../channel-meta'
 import { accountDisplayName } from '../channels/account-name'
 import { isDeliveryChannelSupported, type deliveryOptions, type DeliveryDraft } from './delivery'
+import type { FaultyField } from './task-draft'
 
 /** Fields for the channel through which a task's result is sent, and for the recipient. */
 export function DeliveryFields({
   draft,
   options: { groups, group, accountId },
+  fault,
   onChange,
 }: {
   draft: DeliveryDraft
   options: ReturnType<typeof deliveryOptions>
+  fault: FaultyField
   onChange: (changes: Partial<DeliveryDraft>) => void
 }) {
   const { t } = useTranslation('cron', { keyPrefix: 'dialog' })
@@ -21,20 +29,18 @@ export function DeliveryFields({
   const { t: tChannels } = useTranslation('channels')
   const channel = group?.channelType ?? ''
   const isUnsupported = channel !== '' && !isDeliveryChannelSupported(channel)
-  const { targets, loading } = useDeliveryTargets(isUnsupported ? '' : channel, accountId)
-  const current = draft.to && { value: draft.to, label: `${t('currentTarget')} (${draft.to})` }
-  const recipients = [...(current ? [current] : []), ...targets.filter(({ value }) => value !== draft.to)]
+  const recipients = useRecipients(isUnsupported ? '' : channel, accountId)
 
-  const channelError =
-    isUnsupported &&
-    (channel === 'wechat'
-      ? t('deliveryChannelUnsupported')
-      : tCron('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) }))
+  const channelError = () => {
+    if (!isUnsupported) return !group && fault === 'channel' && tCron('toast.channelRequired')
+    if (channel === 'wechat') return t('deliveryChannelUnsupported')
+    return tCron('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) })
+  }
   return (
     <div className="field-grid">
       <PickerField
         label={t('deliveryChannel')}
-        error={channelError}
+        error={channelError()}
         hint={group ? t('deliveryDefaultAccountHint', { account: group.defaultAccountId }) : t('noChannels')}
         placeholder={t('selectChannel')}
         disabled={groups.length === 0}
@@ -62,47 +68,44 @@ export function DeliveryFields({
       )}
       {group && (
         <div className="col-span-full">
-          <PickerField
+          <Field
             label={t('deliveryTarget')}
-            hint={
-              recipients.length > 0
-                ? t('deliveryTargetDescAuto')
-                : t('noDeliveryTargets', { channel: channelDisplayName(channel) })
-            }
-            placeholder={t(loading ? 'loadingTargets' : 'selectDeliveryTarget')}
-            disabled={loading || recipients.length === 0}
-            value={draft.to}
-            options={recipients}
-            onChange={to => onChange({ to })}
-          />
+            error={fault === 'recipient' && tCron('toast.deliveryTargetRequired')}
+          >
+            <Input
+              value={draft.to}
+              onChange={event => onChange({ to: event.target.value })}
+              after={
+                recipients.length > 0 && (
+                  <ChoiceMenu
+                    trigger={<IconButton small icon={ChevronDown} label={t('selectDeliveryTarget')} />}
+                    title={t('selectDeliveryTarget')}
+                    value={draft.to}
+                    options={recipients}
+                    onPick={to => onChange({ to })}
+                  />
+                )
+              }
+            />
+          </Field>
         </div>
       )}
     </div>
   )
 }
 
-interface DeliveryTargetOption {
-  value: string
-  label: string
-}
-
-/** The recipients to whom the channel's account can write; none if they can't be loaded. */
-function useDeliveryTargets(channelType: string, accountId: string) {
+/** The known recipients of the channel's account; none if they can't be loaded. */
+function useRecipients(channelType: string, accountId: string): readonly DeliveryTargetOption[] {
   const query = new URLSearchParams({ channelType, ...(accountId && { accountId }) }).toString()
-  const [answer, setAnswer] = useState<{ query: string; targets: DeliveryTargetOption[] }>()
+  const [answer, setAnswer] = useState<{ query: string; targets: readonly DeliveryTargetOption[] }>()
   useEffect(() => {
     if (!channelType) return
     let isWanted = true
-    const take = (targets: DeliveryTargetOption[] = []) => isWanted && setAnswer({ query, targets })
-    callRoute<{ targets?: DeliveryTargetOption[] }>('GET', `/api/channels/targets?${query}`).then(
-      ({ targets }) => take(targets),
-      (error: unknown) => {
-        console.warn('Failed to load channel targets:', error)
-        take()
-      },
+    callRoute<{ targets: DeliveryTargetOption[] }>('GET', `/api/channels/targets?${query}`).then(
+      ({ targets }) => isWanted && setAnswer({ query, targets }),
+      (error: unknown) => console.warn('Failed to load channel targets:', error),
     )
     return () => void (isWanted = false)
   }, [channelType, query])
-  const isAnswered = answer?.query === query
-  return { targets: isAnswered ? answer.targets : [], loading: channelType !== '' && !isAnswered }
+  return answer?.query === query ? answer.targets : []
 }

@@ -18,14 +18,21 @@ test('a list that was asked for before a change is asked for again', async () =>
   answer = ({ method }) =>
     method === 'GET' ? new Promise(resolve => lists.push(resolve)) : { success: true }
   const loading = store().fetchJobs()
-  await store().toggleJob('a', false)
   await store().deleteJob('b')
   lists[0]?.(before)
   await vi.waitFor(() => expect(lists).toHaveLength(2))
-  expect(store().jobs).toEqual([{ ...job('a'), enabled: false }])
+  expect(store().jobs).toEqual([job('a')])
   lists[1]?.([job('c')])
   await loading
   expect(store().jobs).toEqual([job('c')])
+})
+
+test('a switched task shows its new state at once, and its next run when the runtime has told it', async () => {
+  const next = { ...job('a'), enabled: false, nextRun: '2027-01-01T09:00:00.000Z' }
+  answer = ({ method }) => (method === 'GET' ? [next] : { success: true })
+  await store().toggleJob('a', false)
+  expect(store().jobs).toEqual([{ ...job('a'), enabled: false }, job('b')])
+  await vi.waitFor(() => expect(store().jobs).toEqual([next]))
 })
 
 test('a new task is listed once, even if a refresh was faster or the runtime doesn’t return the task', async () => {

@@ -35,6 +35,8 @@ export const useCronStore = create(
       toggleJob: async (id: string, enabled: boolean) => {
         await callRoute('POST', '/api/cron/toggle', { id, enabled })
         set({ jobs: get().jobs.map(job => (job.id === id ? { ...job, enabled } : job)) })
+        // Only the runtime knows the next run.
+        void fetchJobs()
       },
       /** Runs the task at once. */
       triggerJob: async (id: string) => {

@@ -31,11 +31,11 @@ export function deliveryOptions(draft: DeliveryDraft, channels: readonly Channel
   }
 }
 
-/** The user's choice as the task stores it. */
+/** The user's choice as the task stores it. Empty fields still have to be filled in. */
 export function deliveryOf(
   { mode, to }: DeliveryDraft,
   { group, accountId }: ReturnType<typeof deliveryOptions>,
 ): CronDelivery {
-  if (mode === 'none' || !group) return { mode: 'none' }
-  return { mode, channel: group.channelType, to: to.trim(), ...(accountId && { accountId }) }
+  if (mode === 'none') return { mode }
+  return { mode, channel: group?.channelType ?? '', to: to.trim(), ...(accountId && { accountId }) }
 }

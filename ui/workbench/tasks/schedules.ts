@@ -33,11 +33,21 @@ export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): s
   if (kind === 'at' && typeof at === 'string') {
     const time = new Date(at)
     return t('schedule.onceAt', {
-      time: Number.isNaN(time.getTime()) ? at : time.toLocaleString(userLocale()),
+      time: Number.isNaN(time.getTime()) ? at : formatRunTime(time),
     })
   }
   return t('schedule.unknown')
 }
+
+/** The date and time of a run, to the minute. */
+export const formatRunTime = (time: Date): string =>
+  time.toLocaleString(userLocale(), {
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
 
 /** The schedule's cron expression; undefined for a schedule without one. */
 export function expressionOf(schedule: unknown): string | undefined {

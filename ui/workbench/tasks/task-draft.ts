@@ -1,5 +1,5 @@
 import type { CronDelivery, CronJobInput, CronJobView } from '#contract/scheduled-tasks'
-import type { DeliveryDraft } from './delivery'
+import { isDeliveryChannelSupported, type DeliveryDraft } from './delivery'
 import { expressionOf } from './schedules'
 
 const DAILY_AT_9 = '0 9 * * *'
@@ -34,7 +34,7 @@ export const scheduleOf = ({ isCustom, expression, preset }: TaskDraft) => (isCu
 
 /**
  * The whole task if it is new. For an existing `job`, only what the user has changed: the runtime knows more of the
- * task than the form shows, such as a schedule's time zone.
+ * task than the form shows.
  */
 export function inputOf(draft: TaskDraft, delivery: CronDelivery, job?: CronJobView): CronJobInput {
   const before = job && draftOf(job)
@@ -43,8 +43,27 @@ export function inputOf(draft: TaskDraft, delivery: CronDelivery, job?: CronJobV
   return {
     ...(draft.name !== before?.name && { name: draft.name.trim() }),
     ...(draft.message !== before?.message && { message: draft.message.trim() }),
-    ...(schedule !== undefined && schedule !== before?.preset && { schedule }),
+    ...(schedule !== undefined &&
+      schedule !== before?.preset && { schedule: withExpression(schedule, job?.schedule) }),
     ...(hasNewDelivery && { delivery }),
     ...(draft.enabled !== before?.enabled && { enabled: draft.enabled }),
   }
 }
+
+/** A cron schedule in the runtime says more than its expression, such as the time zone. */
+function withExpression(expr: string, before: unknown): string | object {
+  const isRecord = typeof before === 'object' && expressionOf(before) !== undefined
+  return isRecord ? { ...before, expr } : expr
+}
+
+/** The field that keeps a task from being saved. Only what `input` names is checked, so odd tasks can be renamed. */
+export function findFault({ name, message, schedule, delivery }: CronJobInput) {
+  if (name === '') return 'name'
+  if (message === '') return 'message'
+  if (expressionOf(schedule)?.trim() === '') return 'schedule'
+  if (delivery?.mode !== 'announce') return undefined
+  if (!delivery.channel || !isDeliveryChannelSupported(delivery.channel)) return 'channel'
+  return delivery.to ? undefined : 'recipient'
+}
+
+export type FaultyField = ReturnType<typeof findFault>
