@@ -155,6 +155,9 @@ export interface WorkspaceMessage {
   recommendedTemplateCode?: string
 }
 
+/** A message that is new or has changed. The service may send only the changed fields. */
+export type MessageChange = Pick<WorkspaceMessage, 'id'> & Partial<WorkspaceMessage>
+
 export interface WorkspaceConversation {
   id: string
   title?: string
@@ -251,7 +254,7 @@ export interface ApplyTemplateRequest {
 export interface RunReply {
   runId?: string
   taskRunId?: string
-  messages?: WorkspaceMessage[]
+  messages?: MessageChange[]
 }
 
 export type RunOperation = 'ask' | 'task_confirm' | 'report_generate' | 'ppt_generate'
@@ -260,7 +263,7 @@ export type RunStatus = 'pending' | 'running' | 'completed' | 'failed' | 'cancel
 export type RunEventType =
   /** The next piece of an answer's text. */
   | 'assistant.delta'
-  /** A complete message, new or changed. */
+  /** A message that is new or has changed. */
   | 'message.upsert'
   | 'run.progress'
   | 'run.completed'
@@ -283,7 +286,7 @@ export interface WorkspaceRunEvent {
   taskId?: string
   /** Milliseconds. */
   createdAt: number
-  message?: WorkspaceMessage
+  message?: MessageChange
 }
 
 /** `GET /tasks/{runId}`. */
@@ -300,7 +303,7 @@ export interface TaskSnapshot {
   tasks: WorkspaceTask[]
   recentEvents: WorkspaceRunEvent[]
   /** One `task_progress` message for each task. */
-  latestProgress: WorkspaceMessage[]
+  latestProgress: MessageChange[]
 }
 
 /** `POST /conversations/{id}/files`, a form with the parts `file` and `documentType`. */

@@ -48,6 +48,16 @@ export function fieldsOf<T>(readers: { [Field in keyof Required<T>]: Read<T[Fiel
   }
 }
 
+/** Like `fieldsOf`, but fields of other names pass as they are: for records that are sent back. */
+export function openFieldsOf<T>(readers: { [Field in keyof Required<T>]: Read<T[Field]> }): Read<Partial<T>> {
+  const read = fieldsOf<T>(readers)
+  return value => {
+    const known = read(value)
+    const others = Object.entries(value ?? {}).filter(([name]) => !Object.hasOwn(readers, name))
+    return known && { ...Object.fromEntries(others), ...known }
+  }
+}
+
 /** Fills missing fields from `standard`. A record without an id can't be used. */
 export const identified =
   <T extends { id: string }>(read: Read<Partial<T>>, standard: () => Omit<T, 'id'>): Read<T> =>

@@ -5,6 +5,7 @@ import type {
   ConfirmReportRequest,
   ConfirmTasksRequest,
   DocumentKind,
+  MessageChange,
   MessagePage,
   NewConversation,
   PptThemePage,
@@ -14,7 +15,6 @@ import type {
   UploadedFile,
   WorkspaceArtifact,
   WorkspaceConversation,
-  WorkspaceMessage,
   WorkspaceRequestContext,
   WorkspaceRunEvent,
   WorkspaceTemplate,
@@ -36,7 +36,7 @@ import {
   readArtifacts,
   readConversation,
   readConversations,
-  readMessage,
+  readMessageChange,
   readMessagePage,
   readRunEvent,
   readRunReply,
@@ -154,7 +154,7 @@ export const cloudWorkspace = {
   confirmPpt: async (id: string, request: ConfirmPptRequest): Promise<RunReply> =>
     readRunReply(await post(conversation(id, '/ppt/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
   /** Answers the changed outline, if the service changes it. */
-  applyTemplate: async (id: string, request: ApplyTemplateRequest): Promise<WorkspaceMessage | undefined> =>
+  applyTemplate: async (id: string, request: ApplyTemplateRequest): Promise<MessageChange | undefined> =>
     readRunReply(await post(conversation(id, '/apply-template'), request)).messages?.[0],
 
   async uploadTextAttachment(id: string, file: File, signal?: AbortSignal): Promise<UploadedFile> {
@@ -209,7 +209,7 @@ function readFrame(run: FollowedRun, text: string): WorkspaceRunEvent[] {
     const { data } = JSON.parse(text) as { data?: unknown }
     const event = readRunEvent(data)
     if (event) return [event]
-    const message = readMessage(data)
+    const message = readMessageChange(data)
     return message ? eventsOfMessage(run, message) : []
   } catch {
     return []

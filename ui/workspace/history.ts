@@ -7,7 +7,11 @@ import { shownHistory } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
 
-const isWanted = ({ id }: ShownMessage) => !workspace.getState().dismissedIds.includes(id)
+/** Whether neither the message nor the card in which it stands has been put away. */
+export function isWanted({ id, parentMessageId = '' }: ShownMessage): boolean {
+  const { dismissedIds } = workspace.getState()
+  return !dismissedIds.includes(id) && !dismissedIds.includes(parentMessageId)
+}
 
 /** Shows the conversation as the cloud has it. `before`: messages shown until now, or a question to be added. */
 export function showConversation(

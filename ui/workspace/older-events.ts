@@ -1,4 +1,9 @@
-import type { RunOperation, WorkspaceMessage, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import type {
+  MessageChange,
+  RunOperation,
+  WorkspaceRole,
+  WorkspaceRunEvent,
+} from '#contract/meeting-workspace'
 
 export interface FollowedRun {
   runId: string
@@ -6,7 +11,7 @@ export interface FollowedRun {
 }
 
 /** The message with which a run ends that was started to write a document. */
-const LAST_MESSAGE: Partial<Record<RunOperation, WorkspaceMessage['role']>> = {
+const LAST_MESSAGE: Partial<Record<RunOperation, WorkspaceRole>> = {
   report_generate: 'report_result',
   ppt_generate: 'ppt_result',
 }
@@ -14,15 +19,15 @@ const LAST_MESSAGE: Partial<Record<RunOperation, WorkspaceMessage['role']>> = {
 /** Older services stream bare messages and don't say when a run ends. This makes events of them. */
 export function eventsOfMessage(
   { runId, operation }: FollowedRun,
-  message: WorkspaceMessage,
+  message: MessageChange,
 ): WorkspaceRunEvent[] {
-  const { id, role, createdAt } = message
+  const { id, role, createdAt = Date.now() } = message
   const event = { runId, operation, createdAt }
   const upsert = { ...event, eventId: `${runId}:legacy:${id}:${createdAt}`, message }
   const end = { ...event, eventId: `${runId}:legacy-terminal:${id}` }
   return [
     { ...upsert, eventType: 'message.upsert' },
     ...(role === 'error' ? [{ ...end, eventType: 'run.failed' } as const] : []),
-    ...(role === LAST_MESSAGE[operation] ? [{ ...end, eventType: 'run.completed' } as const] : []),
+    ...(role && role === LAST_MESSAGE[operation] ? [{ ...end, eventType: 'run.completed' } as const] : []),
   ]
 }

@@ -1,4 +1,9 @@
-import type { RunEventType, TaskSnapshot, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import type {
+  MessageChange,
+  RunEventType,
+  TaskSnapshot,
+  WorkspaceRunEvent,
+} from '#contract/meeting-workspace'
 import { describe, expect, test } from 'vitest'
 import { EMPTY_RUN_STATE, reduceRunState, type RunAction, type ShownMessage } from './run-state'
 
@@ -17,7 +22,7 @@ const message = (
 let count = 0
 const event = (
   eventType: RunEventType,
-  of?: ShownMessage,
+  of?: MessageChange,
   fields: Partial<WorkspaceRunEvent> = {},
 ): RunAction => ({
   type: 'event.received',
@@ -62,6 +67,25 @@ test.each<[string, RunAction[], string[]]>([
   ],
   ['nothing of a run that has failed goes on', [progress('1'), event('run.failed')], []],
 ])('%s', (_, actions, messages) => expect(shown(...actions)).toEqual(messages))
+
+test.each<[string, ShownMessage, MessageChange]>([
+  [
+    'an answer that gets its sources',
+    message('a', 'assistant', { content: 'Text', taskId: '1', parentMessageId: 'plan' }),
+    { id: 'a', citations: [{ id: 'c' }] },
+  ],
+  [
+    'an outline that gets its template',
+    message('o', 'report_outline', { taskId: '1', parentMessageId: 'plan', outline: [] }),
+    { id: 'o', templateName: 'Weekly' },
+  ],
+])('%s keeps everything else', (_, before, change) => {
+  const first = event('message.upsert', before)
+  const known = stateAfter(first)
+  const after = stateAfter(first, event('message.upsert', change, { parentMessageId: 'question' }))
+  expect(after.messages).toEqual([{ ...known.messages[0], ...change }])
+  expect(after.tasksById['1']?.status).toBe(known.tasksById['1']?.status)
+})
 
 test('an event that comes twice counts once', () => {
   const twice = delta('a', 'One')

@@ -1,4 +1,6 @@
 import type {
+  MessageChange,
+  RunEventType,
   TaskSnapshot,
   TaskStatus,
   WorkspaceMessage,
@@ -93,14 +95,19 @@ const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState
   runsById: { ...state.runsById, [runId]: { ...state.runsById[runId], ...known(fields) } },
 })
 
-/** Lays the message over the one with its id, or adds it. */
+/** What a message is as long as the service says nothing else. */
+export const blankMessage = () => ({ role: 'assistant', content: '', createdAt: Date.now() }) as const
+
+/** Lays the change over the message with its id, or adds a message. */
 export function upsertMessage(
   messages: readonly ShownMessage[],
-  incoming: ShownMessage,
+  change: Partial<ShownMessage> & MessageChange,
 ): readonly ShownMessage[] {
-  const at = messages.findLastIndex(({ id }) => id === incoming.id)
+  const at = messages.findLastIndex(({ id }) => id === change.id)
   const stored = messages[at]
-  return stored ? messages.with(at, { ...stored, ...incoming }) : [...messages, incoming]
+  return stored
+    ? messages.with(at, { ...stored, ...change })
+    : [...messages, { ...blankMessage(), ...change }]
 }
 
 function withTasks(state: RunState, tasks: WorkspaceTask[] = [], links: Partial<WorkspaceTask>): RunState {
@@ -126,7 +133,7 @@ function withTaskStatus(state: RunState, runId: string, message: ShownMessage, s
 }
 
 /** Each task has its own progress message. */
-function withProgress(state: RunState, runId: string, message: ShownMessage): RunState {
+function withProgress(state: RunState, runId: string, message: MessageChange): RunState {
   const { taskId, content, parentMessageId, id: messageId } = message
   const named: WorkspaceTask[] = taskId ? [{ id: taskId, title: content, status: 'running' }] : []
   const tasks = message.tasks?.length ? message.tasks : named
@@ -134,6 +141,7 @@ function withProgress(state: RunState, runId: string, message: ShownMessage): Ru
     (list, task) =>
       upsertMessage(list, {
         ...message,
+        role: 'task_progress',
         id: progressMessageId(runId, task.id),
         taskId: task.id,
         tasks: [task],
@@ -158,31 +166,36 @@ function withEvent(state: RunState, event: WorkspaceRunEvent): RunState {
   const seenEventIds = addId(state.seenEventIds, eventId)
   const seen = withRun({ ...state, seenEventIds }, runId, { parentMessageId, taskId, lastEventId: eventId })
   const next = message
-    ? withMessage(
-        seen,
-        runId,
-        { ...known({ parentMessageId, taskId }), ...message },
-        eventType === 'assistant.delta',
-      )
+    ? withMessage(seen, runId, eventType, message, known({ parentMessageId, taskId }))
     : seen
   if (eventType === 'run.completed') return afterRun(next, runId, 'completed')
   if (eventType === 'run.cancelled') return afterRun(next, runId, 'cancelled')
   return eventType === 'run.failed' ? withoutProgress(next, runId) : next
 }
 
-function withMessage(state: RunState, runId: string, incoming: ShownMessage, isDelta: boolean): RunState {
-  const role = isDelta ? 'assistant' : incoming.role
-  if (role === 'task_progress') return withProgress(state, runId, incoming)
-  const stored = find(state.messages, incoming.id)
+/** `place`: where the message stands if neither it nor what is known of it says so. */
+function withMessage(
+  state: RunState,
+  runId: string,
+  eventType: RunEventType,
+  change: MessageChange,
+  place: Pick<ShownMessage, 'parentMessageId' | 'taskId'>,
+): RunState {
+  const isDelta = eventType === 'assistant.delta'
+  const namesake = find(state.messages, change.id)
+  const usual = eventType === 'run.progress' ? 'task_progress' : 'assistant'
+  const role = isDelta ? 'assistant' : (change.role ?? namesake?.role ?? usual)
+  if (role === 'task_progress') return withProgress(state, runId, { ...place, ...change })
   // An outline may come with the id of an answer. It then gets another id, so that both are shown.
-  const id = stored && stored.role !== role ? `${role}-${incoming.id}` : incoming.id
-  const message: ShownMessage = { ...incoming, id, role }
+  const id = namesake && namesake.role !== role ? `${role}-${change.id}` : change.id
+  const stored = find(state.messages, id)
+  const message: ShownMessage = { ...blankMessage(), ...place, ...stored, ...change, id, role }
   if (role === 'assistant') message.streaming = isDelta
-  if (isDelta) message.content = (find(state.messages, id)?.content ?? '') + incoming.content
+  if (isDelta) message.content = (stored?.content ?? '') + (change.content ?? '')
 
   const { parentMessageId } = message
   const links = { runId, parentMessageId, messageId: id }
-  const next = withTasks({ ...state, messages: upsertMessage(state.messages, message) }, message.tasks, links)
+  const next = withTasks({ ...state, messages: upsertMessage(state.messages, message) }, change.tasks, links)
   if (role === 'report_outline' || role === 'ppt_outline')
     return withTaskStatus(next, runId, message, 'waiting_user_input')
   if (role !== 'assistant' && role !== 'report_result' && role !== 'ppt_result') return next

@@ -84,6 +84,14 @@ test.each([
     { id: 'a', tasks: [{ id: 't', status: 'done' }, { title: 'no id' }] },
     { tasks: [{ id: 't', status: 'completed' }] },
   ],
+  [
+    {
+      id: 'a',
+      outline: [{ id: 'o', title: 'Risks', enabled: 'yes', level: 2 }],
+      tasks: [{ id: 't', room: 3 }],
+    },
+    { outline: [{ id: 'o', title: 'Risks', enabled: true, level: 2 }], tasks: [{ id: 't', room: 3 }] },
+  ],
 ])('%o is read as %o', (record, read) => expect(readMessage(record)).toMatchObject(read))
 
 test('a message from beyond any calendar gets a time that can be shown', () =>

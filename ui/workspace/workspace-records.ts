@@ -1,4 +1,5 @@
 import type {
+  MessageChange,
   MessagePage,
   OutlineItem,
   PptTheme,
@@ -28,11 +29,13 @@ import {
   mark,
   number,
   oneOf,
+  openFieldsOf,
   text,
   time,
   webAddress,
   type Read,
 } from '../base/read-record'
+import { blankMessage } from './run-state'
 import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
 
 const count: Read<number> = value => {
@@ -97,7 +100,7 @@ const readTaskStatus: Read<TaskStatus> = value =>
       )(value)
 
 const readTask = identified<WorkspaceTask>(
-  fieldsOf<WorkspaceTask>({
+  openFieldsOf<WorkspaceTask>({
     id: text,
     title: text,
     status: readTaskStatus,
@@ -112,7 +115,7 @@ const readTask = identified<WorkspaceTask>(
 )
 
 const readOutlineItem = identified<OutlineItem>(
-  fieldsOf<OutlineItem>({ id: text, title: text, enabled: flag }),
+  openFieldsOf<OutlineItem>({ id: text, title: text, enabled: flag }),
   () => ({ title: '', enabled: true }),
 )
 
@@ -152,7 +155,7 @@ const readResultMeta = fieldsOf<ResultMeta>({
 /** A role that isn't known is shown like an answer. */
 const readRole: Read<WorkspaceRole> = value => ROLES.find(role => role === value)
 
-const readMessageFields = identified<WorkspaceMessage>(
+const readChangeFields = identified<MessageChange>(
   fieldsOf<WorkspaceMessage>({
     id: text,
     role: readRole,
@@ -185,13 +188,20 @@ const readMessageFields = identified<WorkspaceMessage>(
     presentationType: text,
     recommendedTemplateCode: text,
   }),
-  () => ({ role: 'assistant', content: '', createdAt: Date.now() }),
+  () => ({}),
 )
-export const readMessage: Read<WorkspaceMessage> = value => {
-  const read = readMessageFields(value)
+/** Reads only the fields that are there, so that they can be laid over a message that is known already. */
+export const readMessageChange: Read<MessageChange> = value => {
+  const read = readChangeFields(value)
   if (!read) return undefined
   const { anchorMessageId: parentMessageId, ...message } = read
   return { ...(parentMessageId && { parentMessageId }), ...message }
+}
+const readMessageChanges = listOf(readMessageChange)
+
+export const readMessage: Read<WorkspaceMessage> = value => {
+  const read = readMessageChange(value)
+  return read && { ...blankMessage(), ...read }
 }
 const readMessages = listOf(readMessage)
 
@@ -216,7 +226,7 @@ export function readMessagePage(value: unknown): MessagePage {
 }
 
 export const readRunReply = (value: unknown): RunReply =>
-  fieldsOf<RunReply>({ runId: text, taskRunId: text, messages: readMessages })(value) ?? {}
+  fieldsOf<RunReply>({ runId: text, taskRunId: text, messages: readMessageChanges })(value) ?? {}
 
 const readOperation = oneOf('ask', 'task_confirm', 'report_generate', 'ppt_generate')
 const readEventType: Read<RunEventType> = value =>
@@ -239,7 +249,7 @@ const readEventFields = fieldsOf<WorkspaceRunEvent>({
   parentMessageId: text,
   taskId: text,
   createdAt: time,
-  message: readMessage,
+  message: readMessageChange,
 })
 export const readRunEvent: Read<WorkspaceRunEvent> = value => {
   const event = readEventFields(value)
@@ -260,7 +270,7 @@ const readSnapshotFields = fieldsOf<TaskSnapshot>({
   completedAt: time,
   tasks: listOf(readTask),
   recentEvents: listOf(readRunEvent),
-  latestProgress: value => readMessages(Array.isArray(value) ? value : [value]),
+  latestProgress: value => readMessageChanges(Array.isArray(value) ? value : [value]),
 })
 export const readSnapshot = (runId: string, value: unknown): TaskSnapshot => ({
   status: 'running',

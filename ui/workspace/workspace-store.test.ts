@@ -4,6 +4,8 @@ import { fakePage, takeToasts } from '../base/cloud/fake-page'
 import { useAuthStore } from '../base/cloud/auth-store'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { openThread } from './conversation'
+import { WORKSPACE_STORAGE_KEY } from './forget-workspace'
+import { initialState, workspace as stored } from './workspace-state'
 import { useMeetingWorkspaceStore } from './workspace-store'
 
 const ada = { email: 'ada@kelvane.test', name: 'Ada', userId: '1' }
@@ -244,6 +246,23 @@ test('a card that was put away doesn’t return with the history', async () => {
   workspace().cancelTaskCard('plan')
   await openThread()
   expect(shown()).toEqual(['user: Question'])
+})
+
+test('a report whose outline was put away is cancelled, and stays so after a reload', async () => {
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  const outline = { ...message('o', 'report_outline', 'Outline'), parentMessageId: 'plan', taskId: 't' }
+  const error = { ...message('e', 'error', 'Failed'), parentMessageId: 'o' }
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, outline, error] })
+  await openThread()
+  workspace().cancelTaskCard('o')
+  expect(shown()).toEqual(['task_understanding: Plan'])
+  const kept = sessionStorage.getItem(WORKSPACE_STORAGE_KEY) ?? ''
+  useMeetingWorkspaceStore.setState(initialState)
+  sessionStorage.setItem(WORKSPACE_STORAGE_KEY, kept)
+  await stored.persist.rehydrate()
+  await openThread()
+  expect(shown()).toEqual(['task_understanding: Plan'])
+  expect(workspace().dismissedIds).toContain('t')
 })
 
 test('a failure to load older messages is remembered until they are loaded', async () => {

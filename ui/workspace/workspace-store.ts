@@ -9,9 +9,9 @@ import {
   removeConversation,
 } from './conversation'
 import { openEvidence } from './evidence'
-import { loadOlderMessages } from './history'
+import { isWanted, loadOlderMessages } from './history'
 import { stopSending } from './job'
-import { changeMessage, dispatchRunAction } from './messages'
+import { changeMessage, changeMessages, findMessage } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
 import { askAgain, sendMessage } from './questions'
 import { attachFiles, detachFile } from './references'
@@ -68,9 +68,13 @@ const actions: WorkspaceActions = {
   setResponseMode: responseMode => workspace.setState({ responseMode }),
 }
 
+/** Puts a card away, with all that stands in it. A task whose outline is put away is cancelled. */
 function dismissMessage(messageId: string): void {
-  workspace.setState(({ dismissedIds }) => ({ dismissedIds: [...dismissedIds, messageId] }))
-  dispatchRunAction({ type: 'message.remove', messageId })
+  const { taskId } = findMessage(messageId) ?? {}
+  workspace.setState(({ dismissedIds }) => ({
+    dismissedIds: [...dismissedIds, messageId, ...(taskId ? [taskId] : [])],
+  }))
+  changeMessages(messages => messages.filter(isWanted))
 }
 
 function stopGeneration(): void {

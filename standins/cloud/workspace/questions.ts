@@ -7,7 +7,18 @@ import { generalAnswer } from './general-answers'
 import { inEither } from './languages'
 import { outlineFor } from './outlines'
 import { planFor } from './plans'
-import { add, progress, runReply, startRun, tellTrouble, Trouble, work, write, type Run } from './runs'
+import {
+  add,
+  change,
+  progress,
+  runReply,
+  startRun,
+  tellTrouble,
+  Trouble,
+  work,
+  write,
+  type Run,
+} from './runs'
 import { readSources, referenceOf, scopeOf } from './sources'
 
 const strings = (value: unknown): string[] =>
@@ -77,7 +88,9 @@ async function carryOutTask(
   const place = { parentMessageId: plan.id, taskId: task.id }
   if (task.type === 'report' || task.type === 'ppt') {
     await work(call, run, plan, task, ['reading meeting context', 'generating outline'])
-    add(run, outlineFor(call, run, task.type, place))
+    const { templateName, ...outline } = outlineFor(call, run, task.type, place)
+    add(run, outline)
+    change(run, outline, { templateName })
     task.status = 'waiting_user_input'
   } else {
     await work(call, run, plan, task, ['reading meeting context'])

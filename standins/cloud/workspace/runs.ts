@@ -8,6 +8,7 @@ import type {
   RunReply,
   RunStatus,
   TaskSnapshot,
+  MessageChange,
   WorkspaceMessage,
   WorkspaceRunEvent,
   WorkspaceTask,
@@ -90,7 +91,7 @@ export async function runReply({ fault }: Call, run: Run): Promise<RunReply> {
   return { messages: messages.slice(messages.indexOf(run.about) + 1) }
 }
 
-function tell(run: Run, eventType: RunEventType, message?: WorkspaceMessage): void {
+function tell(run: Run, eventType: RunEventType, message?: MessageChange): void {
   const { id: runId, operation, about, events } = run
   events.push({
     eventId: `${runId}:${events.length + 1}`,
@@ -148,10 +149,16 @@ export async function work(
 export const add = (run: Run, message: WorkspaceMessage): void =>
   tell(run, 'message.upsert', keepMessage(run.conversation, message))
 
+/** Changes a message, and tells only what has changed. */
+export function change(run: Run, message: WorkspaceMessage, fields: Partial<WorkspaceMessage>): void {
+  const { id } = keepMessage(run.conversation, { ...message, ...fields })
+  tell(run, 'message.upsert', { id, ...fields })
+}
+
 const DELTA_MS = 20
 const DELTA = /.{1,12}/gsu
 
-/** Adds an answer bit by bit, so that the user can read along. */
+/** Adds an answer bit by bit, so that the user can read along, and then its sources. */
 export async function write(run: Run, message: WorkspaceMessage): Promise<void> {
   const growing = { ...message, citations: undefined }
   const kept = { ...growing, content: '' }
@@ -161,7 +168,7 @@ export async function write(run: Run, message: WorkspaceMessage): Promise<void> 
     kept.content += content
     tell(run, 'assistant.delta', { ...growing, content })
   }
-  add(run, message)
+  change(run, message, { citations: message.citations })
 }
 
 function end(run: Run): void {
@@ -203,6 +210,10 @@ function runOf(call: Call): Run {
   return run
 }
 
+/** The message of an event that may have only a part of it. Progress isn't kept in the conversation. */
+const wholeMessage = ({ conversation }: Run, { message }: WorkspaceRunEvent): MessageChange | undefined =>
+  conversation.messages.find(({ id }) => id === message?.id) ?? message
+
 /** Where the run stands. Each message comes once, as a whole: its deltas aren't repeated. */
 function snapshot(run: Run, { status = run.status }: Fault): TaskSnapshot {
   const latest = new Map<string, WorkspaceRunEvent>()
@@ -212,11 +223,6 @@ function snapshot(run: Run, { status = run.status }: Fault): TaskSnapshot {
     latest.delete(key)
     latest.set(key, event)
   }
-  const whole = (event: WorkspaceRunEvent): WorkspaceRunEvent => ({
-    ...event,
-    eventType: 'message.upsert',
-    message: run.conversation.messages.find(({ id }) => id === event.message?.id),
-  })
   return {
     runId: run.id,
     conversationId: run.conversation.id,
@@ -228,17 +234,17 @@ function snapshot(run: Run, { status = run.status }: Fault): TaskSnapshot {
     completedAt: run.completedAt,
     tasks: [...run.tasks.keys()],
     recentEvents: [...latest.values()].map(event =>
-      event.eventType === 'assistant.delta' ? whole(event) : event,
+      event.message ? { ...event, eventType: 'message.upsert', message: wholeMessage(run, event) } : event,
     ),
     latestProgress: [...run.tasks.values()],
   }
 }
 
 /** An event as it is sent. Older services send only the messages, and nothing when the run ends. */
-function frame(event: WorkspaceRunEvent, { bareMessages }: Fault): string {
+function frame(run: Run, event: WorkspaceRunEvent, { bareMessages }: Fault): string {
   if (!bareMessages) return `event: task\ndata: ${JSON.stringify({ data: event })}\n\n`
   if (!event.message || event.eventType === 'assistant.delta') return ''
-  return `data: ${JSON.stringify({ data: event.message })}\n\n`
+  return `data: ${JSON.stringify({ data: wholeMessage(run, event) })}\n\n`
 }
 
 const KEEP_ALIVE_MS = 15_000
@@ -256,7 +262,7 @@ function follow(run: Run, { query, fault }: Call, response: ServerResponse): voi
   }
   const send = () => {
     for (const event of run.events.slice(next)) {
-      write(frame(event, fault))
+      write(frame(run, event, fault))
       next += 1
     }
     if (left <= 0) response.write('', () => response.destroy())

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useShallow } from 'zustand/react/shallow'
+import type { WorkspaceTask } from '#contract/meeting-workspace'
 import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { selectBusy } from '../workspace-state'
@@ -15,15 +16,20 @@ import { useIsPending } from './use-is-pending'
 export function PlanCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, scopeSummary, tasks: planned = [], requiresConfirmation } = thread.message
-  const tasks = useMeetingWorkspaceStore(
+  const known = useMeetingWorkspaceStore(
     useShallow(({ runState }) => planned.map(task => runState.tasksById[task.id] ?? task)),
+  )
+  const dismissed = useMeetingWorkspaceStore(state => state.dismissedIds)
+  const tasks = known.map((task): WorkspaceTask =>
+    dismissed.includes(task.id) ? { ...task, status: 'cancelled' } : task,
   )
   const busy = useMeetingWorkspaceStore(selectBusy)
   const { confirmTasks, cancelTaskCard } = useMeetingWorkspaceStore.getState()
   const isStarting = useIsPending(id)
   const isAuto = requiresConfirmation === false
   const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
-  const isStarted = isAuto || isStarting || hasDocuments || tasks.some(task => task.parentMessageId === id)
+  const hasBegun = tasks.some(task => task.parentMessageId === id || task.status === 'cancelled')
+  const isStarted = isAuto || isStarting || hasDocuments || hasBegun
   /** The plan's tasks run without the user having pressed "Start". */
   const startedItself = useMeetingWorkspaceStore(
     state => isAuto && state.activeTaskRunId !== null && state.activeRunOperation === 'ask',
