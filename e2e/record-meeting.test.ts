@@ -111,6 +111,21 @@ test('a recording goes on when the computer has slept, though its connection die
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 100)
 })
 
+test('a recording whose connections die without a word opens others, and says what may be missing', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  await expect(page.getByText('Good morning')).toBeVisible()
+  for (const socket of cloud.control.sockets.keys()) socket.pause()
+  const heard = framesIn(cloud)
+  const warning = page.getByText(/^The connection was interrupted. What was said since .+ may be missing.$/)
+  await expect(warning).toBeVisible({ timeout: 90_000 })
+  expect(framesIn(cloud)).toBeGreaterThan(heard)
+  await button(page, 'Got it').click()
+  await expect(warning).toBeHidden()
+})
+
 test('a recording whose microphone is pulled out says so, and goes on with the next one', async ({
   application,
   cloud,

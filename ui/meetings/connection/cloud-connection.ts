@@ -18,10 +18,12 @@ const DEFAULT_MESSAGES: Record<number, string> = {
 /** Sent bytes that stay here so long will never leave: the connection died without a word. */
 const STALL_MS = 5000
 
+/** "stuck": the connection has died, and with it what was sent lately. Like with "closed", nothing was sent now. */
+export type Sending = 'sent' | 'closed' | 'stuck'
+
 export interface CloudConnection {
   isOpen(): boolean
-  /** False: the connection isn't open or has died, and nothing was sent. */
-  send(data: string | Uint8Array<ArrayBuffer>): boolean
+  send(data: string | Uint8Array<ArrayBuffer>): Sending
   /** The listener hears nothing more. */
   close(): void
 }
@@ -91,16 +93,16 @@ export function connectToCloud(
   return {
     isOpen,
     send(data) {
-      if (!isOpen()) return false
+      if (!isOpen()) return 'closed'
       if (isStalled()) {
         console.warn(tag, 'lost', { waiting })
         close()
         listener.onLost?.(true)
-        return false
+        return 'stuck'
       }
       socket.send(data)
       waiting = socket.bufferedAmount
-      return true
+      return 'sent'
     },
     close,
   }

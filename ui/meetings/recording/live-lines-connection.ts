@@ -7,7 +7,7 @@ import { meetingWsErrorText, toastAndLogMeetingError } from '../connection/cloud
 import { cloudErrorCode, isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
 import { logOfflineRelatedMessage } from '../connection/meeting-end-log'
 import { LiveLineBuilder } from './live-line-builder'
-import { liveSubscription } from './live-subscription'
+import { liveSubscription, type LiveLanguages } from './live-subscription'
 
 /** A cloud in trouble isn't asked more often than this. */
 const REOPEN_INTERVAL_MS = 3000
@@ -25,8 +25,12 @@ export class LiveLinesConnection {
 
   constructor(
     private readonly meeting: LiveMeeting,
-    /** The cloud takes no more sound for this meeting. */
-    private readonly onOver: () => void,
+    private readonly listener: {
+      /** A line has come, or more of it. */
+      onLine: () => void
+      /** The cloud takes no more sound for this meeting. */
+      onOver: () => void
+    },
   ) {
     this.open()
   }
@@ -36,11 +40,8 @@ export class LiveLinesConnection {
     // The cloud refused the last connection. By now the user may have a new token.
     if (!this.connection && !this.reopening) return this.open()
     if (!this.connection?.isOpen()) return
-    const store = useLiveMeetingStore.getState()
-    const request = liveSubscription(store, this.meeting, useAuthStore.getState().user?.userId ?? '')
+    const request = this.wantedLines()
     if (!request) return
-    if (store.skipSameLangTranslationSubscribeOnce && request.fromlan && request.fromlan === request.tolan)
-      return store.setSkipSameLangTranslationSubscribeOnce(false)
     const wanted = JSON.stringify(request)
     if (wanted === this.subscribed) return
     this.subscribed = wanted
@@ -49,6 +50,20 @@ export class LiveLinesConnection {
     if (isFirst) this.isFirstSubscription = false
     // The first lines come in the language that the session was created with.
     this.connection.send(isFirst ? JSON.stringify({ ...request, language: undefined }) : wanted)
+  }
+
+  /** Undefined: the lines that come already are the right ones. */
+  private wantedLines(): ReturnType<typeof liveSubscription> {
+    const store = useLiveMeetingStore.getState()
+    const ask = (languages: LiveLanguages) =>
+      liveSubscription(languages, this.meeting, useAuthStore.getState().user?.userId ?? '')
+    const request = ask(store)
+    const isSkipped =
+      store.skipSameLangTranslationSubscribeOnce && request?.fromlan && request.fromlan === request.tolan
+    if (isSkipped) store.setSkipSameLangTranslationSubscribeOnce(false)
+    else if (request) return request
+    // Until there is something to translate into, the spoken lines go on. A new connection must be asked for them.
+    return this.subscribed ? undefined : ask({ ...store, liveTranscriptMode: 'asr' })
   }
 
   /** Asks again, also for what is already asked for. */
@@ -91,7 +106,8 @@ export class LiveLinesConnection {
       onRefused: ({ code, message }) => {
         this.connection = undefined
         const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message, code })
-        toastAndLogMeetingError(text, { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message })
+        const details = { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message }
+        toastAndLogMeetingError(text, details, { id: 'live-lines-refused' })
       },
     })
   }
@@ -106,6 +122,7 @@ export class LiveLinesConnection {
         const line = this.builder.add(message)
         const store = useLiveMeetingStore.getState()
         if (!line) return undefined
+        this.listener.onLine()
         return type === 'asr_result'
           ? store.upsertLiveTranscriptLine(line)
           : store.upsertLiveTranslationLine(line)
@@ -133,7 +150,7 @@ export class LiveLinesConnection {
     const { sessionId } = this.meeting
     logOfflineRelatedMessage({ channel: 'meetingWs', messageType: message.type, sessionId, raw: message })
     this.close()
-    this.onOver()
+    this.listener.onOver()
   }
 }
 

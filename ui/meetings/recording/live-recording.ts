@@ -3,6 +3,7 @@ import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { logRendererError, logRendererInfo } from '../../base/host/renderer-log'
 import { getTranslator } from '../../base/i18n/i18n'
+import { userLocale } from '../../base/i18n/user-locale'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 import { isBusyCloud, type CloudMessage } from '../connection/cloud-messages'
@@ -14,6 +15,7 @@ import { MEETING_PCM_SAMPLE_RATE, type Samples } from './meeting-dsp'
 import { MeetingOpusPrivateUplink } from './meeting-opus-uplink'
 import { isMeetingOpusSupported } from './opus-support'
 import { floatToPcmS16le } from './pcm-chunks'
+import { SoundReceipts } from './sound-receipts'
 
 const TAG = '[LiveTranscriptDrawer]'
 const NOTICE_MS = 2000
@@ -37,6 +39,7 @@ export class LiveRecording {
   private uplink: MeetingOpusPrivateUplink | undefined
   private lines: LiveLinesConnection | undefined
   private recordedSamples = 0
+  private readonly receipts = new SoundReceipts()
   private isPausedByLoss = false
   private isFinishing = false
   private ended = false
@@ -71,6 +74,7 @@ export class LiveRecording {
         if (!this.recorder && !this.ended && this.link.isOpen()) void this.start()
         return undefined
       case 'session_bound':
+        this.receipts.bind()
         return this.lines?.reopen()
       case 'error':
         return isBusyCloud(message) ? undefined : void this.finish()
@@ -117,7 +121,13 @@ export class LiveRecording {
   }
 
   private showRecording(recorder: MeetingAudioRecorder): void {
-    const lines = new LiveLinesConnection(this.meeting, () => this.link.end())
+    const lines = new LiveLinesConnection(this.meeting, {
+      onLine: () => {
+        const missingSince = this.receipts.receive()
+        if (missingSince) warnOfMissingSpeech(missingSince)
+      },
+      onOver: () => this.link.end(),
+    })
     this.lines = lines
     keepAwake(true)
     const store = useLiveMeetingStore.getState()
@@ -172,6 +182,7 @@ export class LiveRecording {
     } catch (error) {
       return this.fail(error)
     }
+    this.awaitReceipt(samples)
     this.recordedSamples += samples.length
     const seconds = Math.floor(this.recordedSamples / MEETING_PCM_SAMPLE_RATE)
     const store = useLiveMeetingStore.getState()
@@ -180,7 +191,16 @@ export class LiveRecording {
 
   /** Sound that can't be sent now is lost: the cloud would take it for later speech. */
   private send(frame: Uint8Array<ArrayBuffer>): void {
-    if (!useLiveMeetingStore.getState().suspendRecordWsAudioUplink) this.link.sendFrame(frame)
+    if (useLiveMeetingStore.getState().suspendRecordWsAudioUplink) return
+    if (this.link.sendFrame(frame) === 'stuck') warnOfMissingSpeech(this.receipts.lose())
+  }
+
+  private awaitReceipt(samples: Samples): void {
+    if (!this.lines || useLiveMeetingStore.getState().suspendRecordWsAudioUplink) return
+    const suspect = this.receipts.send(samples)
+    if (suspect) logRendererInfo(`${TAG} 持续有声但无实时字幕，重连`, { suspect })
+    if (suspect === 'lines') this.lines.reopen()
+    if (suspect === 'meeting') this.link.reopen()
   }
 
   private follow(now: Store, before: Store): void {
@@ -208,6 +228,16 @@ export class LiveRecording {
       toast.warning(text, { id: SILENCE_TOAST, duration: Infinity })
     })
   }
+}
+
+/** Stays until the user closes it, also after the meeting. */
+function warnOfMissingSpeech(since: Date): void {
+  const t = getTranslator()
+  const time = since.toLocaleTimeString(userLocale(), { hour: '2-digit', minute: '2-digit' })
+  toast.warning(t('devices.ipc.toastSpeechMissing', { time }), {
+    duration: Infinity,
+    action: { label: t('devices.ipc.meetingBusyConfirm'), onClick: () => undefined },
+  })
 }
 
 /** The display stays on while a meeting is recorded. */

@@ -1,4 +1,5 @@
 import type { LiveMeeting } from '../live-meeting-store'
+import type { Sending } from '../connection/cloud-connection'
 import type { CloudMessage } from '../connection/cloud-messages'
 
 /**
@@ -13,8 +14,10 @@ export interface RecordingLink {
    */
   onMessage(listener: (message: CloudMessage) => void): () => void
   isOpen(): boolean
-  /** Sends one frame of sound. False: the connection isn't open, and the frame is lost. */
-  sendFrame(frame: Uint8Array<ArrayBuffer>): boolean
+  /** Sends one frame of sound. It is lost unless the answer is "sent". */
+  sendFrame(frame: Uint8Array<ArrayBuffer>): Sending
+  /** The connection may have died without a word: another one takes its place. */
+  reopen(): void
   /** Ends the meeting as the user asks for it. The last frames may still follow. */
   end(): void
   /** No sound can be recorded, and the user has been told: ends the meeting without a further word. */

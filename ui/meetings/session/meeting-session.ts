@@ -188,7 +188,8 @@ export const recordingLink: RecordingLink = {
     return () => listeners.delete(listener)
   },
   isOpen: () => connection?.isOpen() ?? false,
-  sendFrame: frame => connection?.send(frame) ?? false,
+  sendFrame: frame => connection?.send(frame) ?? 'closed',
+  reopen: () => tellSession({ is: 'networkChanged' }),
   end: () => tellSession({ is: 'endAsked' }),
   giveUp: () => tellSession({ is: 'recordingFailed' }),
   patchMeeting: patch => tellSession({ is: 'patched', patch }),

@@ -28,6 +28,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDeleteFailed: 'Die Besprechung konnte nicht gelöscht werden: {{message}}',
   toastMeetingError: 'Die Besprechung konnte nicht erstellt werden. Versuche es später erneut.',
   toastMeetingBrowserOffline: 'Die Netzwerkverbindung ist unterbrochen. Prüfe dein Netzwerk.',
+  toastSpeechMissing:
+    'Die Verbindung war unterbrochen. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
   recordingStartedNoticeMessage:
     'Die Besprechung wird jetzt aufgezeichnet. Bitte informiere alle Teilnehmenden. Wenn jemand nicht einverstanden ist, beende die Aufzeichnung.',
   recordingStartedNoticeTitle: 'Hinweis',

@@ -26,6 +26,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDeleteFailed: 'Error al eliminar: {{message}}',
   toastMeetingError: 'Error al crear la reunión. Inténtalo de nuevo más tarde.',
   toastMeetingBrowserOffline: 'Se perdió la conexión a internet. Revisa tu red.',
+  toastSpeechMissing: 'Se interrumpió la conexión. Es posible que falte lo que se dijo desde las {{time}}.',
   recordingStartedNoticeMessage:
     'La reunión se está grabando. Avisa a todos los participantes y, si alguien no está de acuerdo, detén la grabación.',
   recordingStartedNoticeTitle: 'Aviso',

@@ -26,6 +26,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingDeleteFailed: 'Не удалось удалить запись встречи: {{message}}',
   toastMeetingError: 'Не удалось создать встречу. Повторите попытку позже.',
   toastMeetingBrowserOffline: 'Нет подключения к сети. Проверьте соединение.',
+  toastSpeechMissing: 'Соединение прерывалось. Сказанное после {{time}} могло не записаться.',
   recordingStartedNoticeMessage:
     'Началась запись совещания. Сообщите об этом всем участникам. Если кто-то возражает, остановите запись.',
   recordingStartedNoticeTitle: 'Внимание',
