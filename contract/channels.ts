@@ -149,7 +149,7 @@ const answeredRequests = {
   'clawhub:search':
     request<(search: { query: string; limit?: number }) => Outcome<{ results: ClawHubSkillResult[] }>>(),
   'clawhub:install': request<(skill: { slug: string; version?: string; force?: boolean }) => Outcome>(),
-  'clawhub:uninstall': request<(skill: { slug: string }) => Outcome>(),
+  'clawhub:uninstall': request<(skill: { slug: string; baseDir?: string }) => Outcome>(),
   'clawhub:list': request<() => Outcome<{ results: ClawHubInstalledSkill[] }>>(),
   'clawhub:openSkillReadme': request<(slug: string) => Outcome>(),
   'uv:check': request<() => boolean>(),

@@ -215,6 +215,7 @@ test('skills are installed, given a key, switched together and removed', async (
   await expect(page.getByText('Skill Enabled')).toBeVisible()
 
   await button(page, 'Parcel tracking').click()
+  await expect(page.getByRole('dialog')).toBeFocused()
   await field(page, 'API Key').fill('key-1')
   await button(page, 'Add Variable').click()
   await field(page, 'Key (e.g. BASE_URL)').fill(' BASE ')
@@ -225,6 +226,8 @@ test('skills are installed, given a key, switched together and removed', async (
     skills: { entries: { 'parcel-tracking': { apiKey: 'key-1', env: { BASE: 'parcels.test' } } } },
   })
   await button(page, 'Uninstall').click()
+  await expect(page.getByText(/Its folder will be deleted/)).toBeVisible()
+  await button(page, 'Delete').click()
   await expect(page.getByText('Skill Uninstalled')).toBeVisible()
   await expect(page.getByText('Try a different search term')).toBeVisible()
 })

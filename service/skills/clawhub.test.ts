@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import type { CommandResult, CommandRunner } from '../core/run-command'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
@@ -8,14 +8,16 @@ const home = useRuntimeHome()
 const ENTRY = 'node_modules/clawhub/bin/clawdhub.js'
 
 /** The service, with a stand-in for the registry's tool that answers each command line by `answer`. */
-function serviceOf(answer: (args: string) => Partial<CommandResult> | Promise<Partial<CommandResult>>) {
+function serviceOf(
+  answer: (args: string, signal?: AbortSignal) => Partial<CommandResult> | Promise<Partial<CommandResult>>,
+) {
   home.write(ENTRY, '')
-  const run: CommandRunner = async (_program, [, ...args]) => ({
+  const run: CommandRunner = async (_program, [, ...args], { signal }) => ({
     code: 0,
     stdout: '',
     stderr: '',
     timedOut: false,
-    ...(await answer(args.join(' '))),
+    ...(await answer(args.join(' '), signal)),
   })
   return new ClawHubService(run, async () => '')
 }
@@ -98,8 +100,44 @@ test('a skill is removed only after the one before it is installed, and only it'
   })
 
   home.write('.openclaw/.clawhub/lock.json', '{half')
+  home.write('.openclaw/skills/a/SKILL.md', '')
   await registry.uninstall({ slug: 'a' })
+  expect(existsSync(home.at('.openclaw/skills/a'))).toBe(false)
   expect(home.read('.openclaw/.clawhub/lock.json')).toBe('{half')
+})
+
+test('the folder of a skill goes whatever its name, but none outside the skills’ own; what isn’t there can’t go', async () => {
+  const registry = serviceOf(() => ({}))
+  const skill = (folder: string) => home.write(`${folder}/SKILL.md`, '---\nname: Notes\n---')
+  for (const folder of ['.openclaw/skills/one', '.openclaw/skills/two', 'project/skills/notes']) skill(folder)
+  await registry.uninstall({ slug: 'notes', baseDir: home.at('.openclaw/skills/two/') })
+  expect(readdirSync(home.at('.openclaw/skills'))).toEqual(['one'])
+  await registry.uninstall({ slug: 'notes' })
+  expect(readdirSync(home.at('.openclaw/skills'))).toEqual([])
+  await expect(registry.uninstall({ slug: 'notes' })).rejects.toThrow('isn’t installed')
+  for (const baseDir of ['project/skills/notes', '.openclaw/skills', '.openclaw/skills/..'])
+    await expect(registry.uninstall({ slug: 'notes', baseDir: home.at(baseDir) })).rejects.toThrow(
+      'isn’t ours',
+    )
+  expect(existsSync(home.at('project/skills/notes/SKILL.md'))).toBe(true)
+})
+
+test('a new search ends the one before, and its words are never taken for an option', async () => {
+  const asked: string[] = []
+  const registry = serviceOf(
+    (args, signal) =>
+      new Promise((resolve, reject) => {
+        asked.push(args)
+        if (args === 'search help me') return resolve({ stdout: 'mail Helps' })
+        signal?.addEventListener('abort', () => reject(signal.reason as Error))
+      }),
+  )
+  const hanging = [registry.search({ query: 'he' }), registry.search({ query: '--' })].map(search =>
+    search.catch(String),
+  )
+  expect(await registry.search({ query: ' --help me' })).toMatchObject([{ slug: 'mail' }])
+  expect(await Promise.all(hanging)).toEqual(Array(2).fill('Error: Another search has begun'))
+  expect(asked).toEqual(['search he', 'explore', 'search help me'])
 })
 
 test('a skill is found by its folder or by the name in its manual', async () => {

@@ -1,16 +1,21 @@
 import { app, shell } from 'electron'
 import { existsSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { realpath, rm } from 'node:fs/promises'
+import { basename, dirname, join, resolve } from 'node:path'
 import type { ClawHubInstalledSkill, ClawHubSkillResult } from '#contract/skills'
 import { ensureDir, isFolderName } from '../core/folders'
-import { findObject, textOf, type JsonObject } from '../core/json-object'
+import { findObject, textOf, trimmedText, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { oneAtATime } from '../core/one-at-a-time'
 import { quitSignal } from '../core/quitting'
 import { runCommand } from '../core/run-command'
 import { runScript } from '../core/run-script'
-import { getClawHubCliBinPath, getClawHubCliEntryPath, getOpenClawConfigDir } from '../runtime-files/folders'
+import {
+  getClawHubCliBinPath,
+  getClawHubCliEntryPath,
+  getOpenClawConfigDir,
+  getOpenClawSkillsDir,
+} from '../runtime-files/folders'
 import { editRuntimeFile } from '../runtime-files/openclaw-config'
 import { parseFoundSkills, parseInstalledSkills, parseNewestSkills } from './registry-output'
 import { findSkillFolder, skillFolderOf } from './skill-folders'
@@ -29,6 +34,7 @@ type Sent<Field extends string> = { readonly [F in Field]?: unknown }
 export class ClawHubService {
   /** Installing and removing skills change the same files, so they are done one after another. */
   private readonly takeTurn = oneAtATime()
+  private latestSearch = new AbortController()
 
   constructor(
     private readonly run = runCommand,
@@ -36,14 +42,15 @@ export class ClawHubService {
   ) {}
 
   async search({ query, limit }: Sent<'query' | 'limit'>): Promise<ClawHubSkillResult[]> {
-    const words = textOf(query)
-    if (!words.trim()) return this.explore({ limit })
-    return parseFoundSkills(await this.runTool(['search', words, ...limitOf(limit)], SEARCH_LIMIT_MS))
+    // The tool would take words that begin with "-" for an option.
+    const words = textOf(query).replace(/^[\s-]+/, '')
+    if (!words) return this.explore({ limit })
+    return parseFoundSkills(await this.runSearch(['search', words, ...limitOf(limit)]))
   }
 
   /** The newest skills. */
   async explore({ limit }: Sent<'limit'> = {}): Promise<ClawHubSkillResult[]> {
-    return parseNewestSkills(await this.runTool(['explore', ...limitOf(limit)], SEARCH_LIMIT_MS))
+    return parseNewestSkills(await this.runSearch(['explore', ...limitOf(limit)]))
   }
 
   async install({ slug, version, force }: Sent<'slug' | 'version' | 'force'>): Promise<void> {
@@ -63,14 +70,18 @@ export class ClawHubService {
     })
   }
 
-  /** Deletes a skill's folder, since the tool has no command for that. */
-  async uninstall({ slug }: Sent<'slug'>): Promise<void> {
+  /** Deletes a skill's folder, `baseDir` if that is known, since the tool has no command for that. */
+  async uninstall({ slug, baseDir }: Sent<'slug' | 'baseDir'>): Promise<void> {
     const name = readSlug(slug)
     await this.takeTurn(async () => {
-      await rm(skillFolderOf(name), { recursive: true, force: true })
-      await forgetInstalled(name).catch((error: unknown) =>
+      const folder = trimmedText(baseDir) || (await findSkillFolder([name], undefined))
+      if (folder && !(await isOwnFolder(folder))) throw new Error(`"${folder}" isn’t ours to delete`)
+      const isThere = folder !== undefined && existsSync(folder)
+      if (isThere) await rm(folder, { recursive: true })
+      const wasListed = await forgetInstalled(folder ? basename(folder) : name).catch((error: unknown) =>
         logger.error('Failed to update ClawHub lock file:', error),
       )
+      if (!isThere && !wasListed) throw new Error(`The skill "${name}" isn’t installed`)
     })
   }
 
@@ -103,14 +114,21 @@ export class ClawHubService {
     if (refusal) throw new Error(refusal)
   }
 
+  /** Ends the search before this one, whose result nobody waits for any more. */
+  private runSearch(args: string[]): Promise<string> {
+    this.latestSearch.abort(new Error('Another search has begun'))
+    this.latestSearch = new AbortController()
+    return this.runTool(args, SEARCH_LIMIT_MS, this.latestSearch.signal)
+  }
+
   /** Runs the registry's tool and returns its output. */
-  private async runTool(args: string[], timeoutMs: number): Promise<string> {
+  private async runTool(args: string[], timeoutMs: number, signal = quitSignal): Promise<string> {
     const folder = getOpenClawConfigDir()
     ensureDir(folder)
     // Options for our own engine aren't meant for the tool.
     const { NODE_OPTIONS: _ours, ...inherited } = process.env
     const env = { ...inherited, CI: 'true', FORCE_COLOR: '0', CLAWHUB_WORKDIR: folder }
-    const options = { cwd: folder, env, timeoutMs, signal: quitSignal }
+    const options = { cwd: folder, env, timeoutMs, signal: AbortSignal.any([signal, quitSignal]) }
 
     const launcher = getClawHubCliBinPath()
     const entry = getClawHubCliEntryPath()
@@ -142,9 +160,20 @@ async function requireSkillFolder(names: unknown[], preferredFolder: unknown): P
   return folder
 }
 
-/** Removes a skill from the list in which the tool keeps what it has installed. */
-async function forgetInstalled(slug: string): Promise<void> {
+/** Whether a skill's folder lies where skills are installed. Others belong to a project or another program. */
+async function isOwnFolder(folder: string): Promise<boolean> {
+  const [parent, own] = await Promise.all([dirname(resolve(folder)), getOpenClawSkillsDir()].map(realPathOf))
+  return parent === own
+}
+
+const realPathOf = (path: string) => realpath(path).catch(() => path)
+
+/** Removes a skill from the list in which the tool keeps what it has installed. Returns whether it was there. */
+async function forgetInstalled(slug: string): Promise<boolean | undefined> {
   const path = join(getOpenClawConfigDir(), '.clawhub', 'lock.json')
-  const forget = (document: JsonObject) => delete findObject(document, 'skills')?.[slug]
-  await editRuntimeFile(path, forget, { whenClosed: 'leave' })
+  const forget = (document: JsonObject) => {
+    const skills = findObject(document, 'skills')
+    return skills !== undefined && Object.hasOwn(skills, slug) && delete skills[slug]
+  }
+  return editRuntimeFile(path, forget, { whenClosed: 'leave' })
 }

@@ -45,8 +45,8 @@ export function ModalDialog({
   hasMask?: boolean
   onEscape?: () => void
   onMaskClick?: () => void
-  /** Gets the focus when the dialog opens; without it, the card's first control does. */
-  initialFocus?: { current: HTMLElement | null }
+  /** Gets the focus when the dialog opens, "dialog" the dialog as a whole; without it, the card's first control does. */
+  initialFocus?: { current: HTMLElement | null } | 'dialog' | undefined
   children?: ReactNode
 }) {
   return (
@@ -67,9 +67,10 @@ export function ModalDialog({
             } else if (event.target === event.currentTarget) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
-            if (!initialFocus?.current) return
+            const target = initialFocus === 'dialog' ? event.currentTarget : initialFocus?.current
+            if (!(target instanceof HTMLElement)) return
             event.preventDefault()
-            initialFocus.current.focus()
+            target.focus()
           }}
           onCloseAutoFocus={returnKeyboard}
         >

@@ -26,6 +26,7 @@ export function SideSheet({
       cardClassName="side-sheet"
       onEscape={onClose}
       onMaskClick={onClose}
+      initialFocus={head ? undefined : 'dialog'}
       footer={
         <>
           {footer}

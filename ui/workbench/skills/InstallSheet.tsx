@@ -4,13 +4,16 @@ import { Download, Package, Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Alert } from '../../base/components/Alert'
+import { Badge } from '../../base/components/Badge'
 import { Button, IconButton } from '../../base/components/Button'
 import { SearchInput } from '../../base/components/Input'
 import { WaitingLine } from '../../base/components/Waiting'
 import { SideSheet } from '../../base/dialogs/SideSheet'
 import { withLabel } from '../../base/i18n/with-label'
-import { installSkill, uninstallSkill } from './skill-actions'
+import { installSkill } from './skill-actions'
+import { isInstalled } from './skill-list'
 import { useSkillsStore } from './skills-store'
+import { UninstallQuestion } from './UninstallQuestion'
 
 const TYPING_MS = 300
 
@@ -73,7 +76,9 @@ function SkillResult({
   skillsFolder: string
 }) {
   const { t } = useTranslation()
-  const isInstalled = useSkillsStore(({ skills }) => skills.some(one => one.id === slug || one.name === name))
+  const { t: tSkills } = useTranslation('skills')
+  const present = useSkillsStore(({ skills }) => skills.find(one => one.id === slug || one.name === name))
+  const [isAsking, setAsking] = useState(false)
   const isBusy = useSkillsStore(({ installing }) => installing[slug] ?? false)
   return (
     <li>
@@ -86,13 +91,15 @@ function SkillResult({
       </div>
       <div className="skill-result-tools">
         {version && <span className="skill-version">v{version}</span>}
-        {isInstalled ? (
+        {present && !isInstalled(present, skillsFolder) ? (
+          <Badge>{tSkills('tabs.installed')}</Badge>
+        ) : present ? (
           <IconButton
             icon={Trash2}
             danger
             label={t('actions.uninstall')}
             busy={isBusy}
-            onClick={() => void uninstallSkill(slug)}
+            onClick={() => setAsking(true)}
           />
         ) : (
           <Button
@@ -106,6 +113,7 @@ function SkillResult({
           </Button>
         )}
       </div>
+      {present && isAsking && <UninstallQuestion skill={present} onClose={() => setAsking(false)} />}
     </li>
   )
 }

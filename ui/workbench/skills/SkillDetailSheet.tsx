@@ -15,18 +15,29 @@ import { text as readText } from '../../base/read-record'
 import { tellOutcome } from '../../base/tell-outcome'
 import { EnvironmentRows, environmentOf, rowsOf } from './EnvironmentRows'
 import { registryPageOf } from './InstallSheet'
-import { openSkill, switchSkill, uninstallSkill } from './skill-actions'
-import type { SkillListItem } from './skill-list'
+import { openSkill, switchSkill } from './skill-actions'
+import { isInstalled, type SkillListItem } from './skill-list'
 import { SkillSource } from './SkillSource'
 import { useSkillsStore } from './skills-store'
+import { UninstallQuestion } from './UninstallQuestion'
 
 /** A skill's folder, API key and environment variables. Refreshing the skills doesn't change what the user has typed. */
-export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onClose: () => void }) {
+export function SkillDetailSheet({
+  skill,
+  skillsFolder,
+  onClose,
+}: {
+  skill: SkillListItem
+  skillsFolder: string
+  onClose: () => void
+}) {
   const { t } = useTranslation('skills')
   const { id, slug, name, description, icon, version, baseDir, config, enabled, isCore, isBundled } = skill
   const [apiKey, setApiKey] = useState(() => readText(config.apiKey) ?? '')
   const [rows, setRows] = useState(() => rowsOf(config.env))
   const [saving, save] = useBusy()
+  const [switching, turn] = useBusy()
+  const [isAsking, setAsking] = useState(false)
   const kind = isCore ? 'coreSystem' : isBundled ? 'bundled' : 'userInstalled'
 
   const saveConfig = () => {
@@ -38,11 +49,6 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
     tellOutcome(copyText(baseDir ?? ''), t('toast.copiedPath'), reason =>
       withLabel(t('toast.failedCopyPath'), reason),
     )
-  const switchOrUninstall = () => {
-    if (isBundled) return void switchSkill(skill, !enabled)
-    void uninstallSkill(slug)
-    onClose()
-  }
   return (
     <SideSheet
       title={
@@ -62,9 +68,19 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
       footer={
         !isCore && (
           <DialogFooter>
-            <DialogButton variant={isBundled ? 'secondary' : 'danger-quiet'} onClick={switchOrUninstall}>
-              {t(isBundled ? (enabled ? 'detail.disable' : 'detail.enable') : 'detail.uninstall')}
-            </DialogButton>
+            {isInstalled(skill, skillsFolder) ? (
+              <DialogButton variant="danger-quiet" onClick={() => setAsking(true)}>
+                {t('detail.uninstall')}
+              </DialogButton>
+            ) : (
+              <DialogButton
+                variant="secondary"
+                busy={switching}
+                onClick={() => void turn(() => switchSkill(skill, !enabled))}
+              >
+                {t(enabled ? 'detail.disable' : 'detail.enable')}
+              </DialogButton>
+            )}
             <DialogButton busy={saving} busyText={t('detail.saving')} onClick={() => void save(saveConfig)}>
               {t('detail.saveConfig')}
             </DialogButton>
@@ -110,6 +126,7 @@ export function SkillDetailSheet({ skill, onClose }: { skill: SkillListItem; onC
           </Button>
         </div>
       )}
+      {isAsking && <UninstallQuestion skill={skill} onClose={() => setAsking(false)} />}
     </SideSheet>
   )
 }

@@ -113,7 +113,14 @@ export function Skills() {
       <div className="scroll flex flex-col">{list()}</div>
 
       {installing && <InstallSheet skillsFolder={skillsFolder} onClose={() => setInstalling(false)} />}
-      {opened && <SkillDetailSheet key={opened.id} skill={opened} onClose={() => setOpenedId(undefined)} />}
+      {opened && (
+        <SkillDetailSheet
+          skillsFolder={skillsFolder}
+          key={opened.id}
+          skill={opened}
+          onClose={() => setOpenedId(undefined)}
+        />
+      )}
     </RuntimeSheet>
   )
 }

@@ -63,8 +63,8 @@ export async function installSkill(slug: string, skillsFolder: string): Promise<
   await tellOutcome(store().enableSkill(slug), t('toast.installed'))
 }
 
-export const uninstallSkill = (slug: string): Promise<boolean> =>
-  tellOutcome(store().uninstallSkill(slug), t('toast.uninstalled'), reason =>
+export const uninstallSkill = (skill: SkillListItem): Promise<boolean> =>
+  tellOutcome(store().uninstallSkill(skill), t('toast.uninstalled'), reason =>
     withLabel(t('toast.failedUninstall'), reason),
   )
 

@@ -53,6 +53,16 @@ export function readRuntimeSkills(
   })
 }
 
+/**
+ * Whether the skill lies in the folder of installed skills, so that it can be uninstalled. Others came with the runtime,
+ * or belong to a project or another program.
+ */
+export function isInstalled({ isBundled, baseDir }: SkillListItem, skillsFolder: string): boolean {
+  const plain = (path: string) => path.replaceAll('\\', '/').toLowerCase()
+  // A skill that was installed without the gateway has no known folder yet.
+  return !isBundled && (!baseDir || plain(baseDir).replace(/\/[^/]+\/?$/, '') === plain(skillsFolder))
+}
+
 /** Adds the skills installed from the registry, since the runtime needs a while to notice a new one. */
 export function addInstalledSkills(
   skills: readonly SkillListItem[],

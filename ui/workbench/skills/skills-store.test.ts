@@ -82,7 +82,7 @@ test('the list shows installations and removals even without the gateway', async
   answers['/api/clawhub/install'] = answers['/api/clawhub/uninstall'] = { success: true }
   await store().installSkill('maps')
   expect(store().skills.map(({ id }) => id)).toEqual(['mail', 'new', 'maps'])
-  await store().uninstallSkill('new')
+  await store().uninstallSkill({ slug: 'new' })
   expect(store().skills.map(({ id }) => id)).toEqual(['mail', 'maps'])
 })
 

@@ -71,7 +71,7 @@ export const useSkillsStore = create(
           if (!get().error) return
           // Without the gateway no list will show the change, so it is made here.
           const { skills } = get()
-          const others = skills.filter(({ id }) => id !== slug)
+          const others = skills.filter(one => one.slug !== slug)
           set({ skills: operation === 'install' ? addInstalledSkills(skills, [{ slug }], {}) : others })
         } finally {
           running.delete(name)
@@ -116,7 +116,8 @@ export const useSkillsStore = create(
           throw new Error(skillErrorKey(error, 'install'), { cause: error })
         }
       },
-      uninstallSkill: (slug: string) => changeInstalled('uninstall', slug, { slug }),
+      uninstallSkill: ({ slug, baseDir }: Pick<SkillListItem, 'slug' | 'baseDir'>) =>
+        changeInstalled('uninstall', slug, { slug, baseDir }),
       enableSkill: (skillKey: string) => switchSkill(skillKey, true),
       disableSkill: async (skillKey: string) => {
         if (get().skills.some(({ id, isCore }) => id === skillKey && isCore)) {

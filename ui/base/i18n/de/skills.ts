@@ -28,6 +28,8 @@ export const skills: Translated<English['skills']> = {
   noSkillsSearch: 'Versuche es mit einem anderen Suchbegriff',
   noSkillsAvailable: 'Keine Skills vorhanden',
   initializing: 'Neu installiert, wird eingerichtet...',
+  uninstallConfirm:
+    'Bist du sicher, dass du „{{name}}“ deinstallieren möchtest? Der Ordner wird mit seinem gesamten Inhalt gelöscht.',
   detail: {
     info: 'Information',
     config: 'Konfiguration',

@@ -26,6 +26,8 @@ export const skills = {
   noSkillsSearch: 'Try a different search term',
   noSkillsAvailable: 'No skills available',
   initializing: 'Recently installed, initializing...',
+  uninstallConfirm:
+    'Are you sure you want to uninstall “{{name}}”? Its folder will be deleted with everything in it.',
   detail: {
     info: 'Information',
     config: 'Configuration',

@@ -28,6 +28,8 @@ export const skills: Translated<English['skills']> = {
   noSkillsSearch: 'Prueba con otra búsqueda',
   noSkillsAvailable: 'No hay habilidades disponibles',
   initializing: 'Recién instalada, iniciándose...',
+  uninstallConfirm:
+    '¿Seguro que quieres desinstalar «{{name}}»? Se eliminará su carpeta con todo su contenido.',
   detail: {
     info: 'Información',
     config: 'Configuración',

@@ -28,6 +28,8 @@ export const skills: Translated<English['skills']> = {
   noSkillsSearch: 'Essayez un autre terme de recherche',
   noSkillsAvailable: 'Aucune compétence disponible',
   initializing: 'Installée récemment, initialisation...',
+  uninstallConfirm:
+    'Êtes-vous sûr de vouloir désinstaller « {{name}} » ? Son dossier sera supprimé avec tout son contenu.',
   detail: {
     info: 'Informations',
     config: 'Configuration',

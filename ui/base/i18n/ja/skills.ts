@@ -28,6 +28,7 @@ export const skills: Translated<English['skills']> = {
   noSkillsSearch: 'スキルが見つかりません。別のキーワードでお試しください。',
   noSkillsAvailable: '利用できるスキルはありません',
   initializing: 'インストール直後のため、初期化しています...',
+  uninstallConfirm: '「{{name}}」をアンインストールしてもよろしいですか？フォルダーは中身ごと削除されます。',
   detail: {
     info: '情報',
     config: '設定',

@@ -28,6 +28,7 @@ export const skills: Translated<English['skills']> = {
   noSkillsSearch: 'Попробуйте изменить запрос',
   noSkillsAvailable: 'Нет доступных навыков',
   initializing: 'Недавно установлен, готовится к работе…',
+  uninstallConfirm: 'Удалить навык «{{name}}»? Его папка будет удалена вместе со всем содержимым.',
   detail: {
     info: 'Сведения',
     config: 'Конфигурация',

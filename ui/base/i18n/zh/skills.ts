@@ -28,6 +28,7 @@ export const skills: Translated<English['skills']> = {
   noSkillsSearch: '换个关键词试试',
   noSkillsAvailable: '暂无可用技能',
   initializing: '刚刚安装，正在初始化…',
+  uninstallConfirm: '确定要卸载“{{name}}”吗？其文件夹及其中的所有内容都将被删除。',
   detail: {
     info: '信息',
     config: '配置',
