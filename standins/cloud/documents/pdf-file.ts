@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import PdfDocument from 'pdfkit'
+import { Refusal } from '../capability'
 import { blocksOf, type Block } from './blocks'
 
 const CHINESE = 'Chinese'
@@ -33,7 +34,20 @@ const MARGIN = 64
 /** Two lines of text. */
 const ROW_HEIGHT = 40
 
-/** A PDF file with the Markdown below its title. A letter that no font of this machine knows becomes "?". */
+const EXPORT_FAILED = 6010
+/** The share of unreadable letters up to which a document is still of use. */
+const MAX_UNREADABLE = 0.1
+
+function refuseUnreadable(text: string): void {
+  const letters = text.replaceAll(/\s/g, '')
+  if ((letters.match(FOREIGN) ?? []).length > letters.length * MAX_UNREADABLE)
+    throw new Refusal(EXPORT_FAILED, 'The PDF needs a Chinese font, and this computer has none. Word works.')
+}
+
+/**
+ * A PDF file with the Markdown below its title. A letter that no font of this machine knows becomes "?"; a document
+ * with many of them is refused.
+ */
 export async function makePdfFile(title: string, markdown: string): Promise<Buffer> {
   const pdf = new PdfDocument({ size: 'A4', margin: MARGIN, info: { Title: title, Author: 'Kelvane' } })
   const chunks: Buffer[] = []
@@ -41,6 +55,7 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
   const ended = new Promise(resolve => pdf.once('end', resolve))
   const chineseFont = findChineseFont()
   if (chineseFont) pdf.registerFont(CHINESE, ...chineseFont)
+  else refuseUnreadable(title + markdown)
 
   /** Pieces of one font each; `bold` has an effect on Western letters only. */
   const pieces = (text: string, bold: boolean) =>
