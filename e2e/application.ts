@@ -1,4 +1,4 @@
-import { chromium, test as base, type Browser, type Page } from '@playwright/test'
+import { chromium, expect, test as base, type Browser, type Page } from '@playwright/test'
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -69,6 +69,16 @@ export class Application {
     return pages.find(page => page.url().includes(route) && !page.url().includes('/__shell/'))
   }
 
+  /** Lets the page's process die, and answers the page that takes its place. */
+  async crash(page: Page): Promise<Page> {
+    const debugging = await page.context().newCDPSession(page)
+    debugging.send('Page.crash').catch(() => undefined) // nobody is left to answer
+    await expect.poll(this.log).toContain('已在 render-process-gone 后尝试 reload 渲染进程')
+    // Playwright gives a crashed page up for good; only a new connection sees the page that replaced it.
+    await this.browser?.close()
+    return this.attach(false)
+  }
+
   command<C extends keyof Commands>(command: C, ...args: Parameters<Commands[C]>) {
     if (!this.launched) throw new Error('The application is not running')
     return this.launched.command(command, ...args)
@@ -97,7 +107,7 @@ export class Application {
 
   crashLog = (): string => this.read('tmp/ternwick-main-crash.log')
 
-  log(): string {
+  log = (): string => {
     const folder = join(this.home, 'config/Kelvane/logs')
     const files = existsSync(folder) ? readdirSync(folder) : []
     return files.map(name => readFileSync(join(folder, name), 'utf8')).join('')
@@ -174,4 +184,4 @@ export const test = base.extend<Fixtures, { network: void }>({
   },
 })
 
-export { expect } from '@playwright/test'
+export { expect }

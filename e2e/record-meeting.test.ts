@@ -200,16 +200,16 @@ test('a meeting can be ended, though its kit has been unbound on another compute
   await expect.poll(() => liveMeetings(cloud)).toEqual([])
 })
 
-test('the display stays on during a meeting, and no longer when its page has crashed', async ({
+test('a crash of the page ends its meeting: the display may go off, and a transcript is awaited', async ({
   application,
   cloud,
 }) => {
   const page = await record(application, cloud)
   const isDisplayKeptOn = async () => (await application.state()).isDisplayKeptOn
   expect(await isDisplayKeptOn()).toBe(true)
-  const debugging = await page.context().newCDPSession(page)
-  debugging.send('Page.crash').catch(() => undefined) // nobody is left to answer
-  await expect.poll(isDisplayKeptOn).toBe(false)
+  const revived = await application.crash(page)
+  expect(await isDisplayKeptOn()).toBe(false)
+  await expect(revived.getByRole('tabpanel').getByText('Smart analyzing')).toBeVisible()
 })
 
 test('no meeting starts behind a closed window', async ({ application, cloud }) => {

@@ -1,4 +1,3 @@
-import { chromium } from '@playwright/test'
 import { execFileSync } from 'node:child_process'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
@@ -113,14 +112,6 @@ test('a page whose process died is back at once and knows that it is offline', a
     new Promise<boolean>(resolve => void window.bridge.ipc.on('network-status', resolve))
   expect(await page.evaluate(toldOnline)).toBe(false)
 
-  const debugging = await page.context().newCDPSession(page)
-  debugging.send('Page.crash').catch(() => undefined) // nobody is left to answer
-  await expect.poll(() => application.log()).toContain('已在 render-process-gone 后尝试 reload 渲染进程')
-
-  // Playwright gives a crashed page up for good; only a new connection sees the page that replaced it.
-  const browser = await chromium.connectOverCDP('http://127.0.0.1:9222')
-  const revived = browser.contexts()[0]?.pages()[0]
-  await revived?.waitForLoadState()
-  expect(await revived?.evaluate(toldOnline)).toBe(false)
-  await browser.close()
+  const revived = await application.crash(page)
+  expect(await revived.evaluate(toldOnline)).toBe(false)
 })

@@ -27,6 +27,7 @@ import {
   type MeetingListItem,
 } from './meeting-records'
 import { extractBizCode } from './meeting-error-texts'
+import { forgetRecording, leftRecordings } from './left-recordings'
 import { meetingService } from './meeting-service'
 import { forgetPickedLanguages } from './picked-languages'
 import type { ProcessStatus } from './session-records'
@@ -336,6 +337,7 @@ export const useMeetingDataStore = create<State & Actions>()(
             get().reset()
             set({ persistAppVersion })
           }
+          for (const id of leftRecordings()) patchMeeting(id, { sessionStatus: 'processing' })
           set({ cacheUserId: user, meetingDataScopeReady: true })
           return wasSomebodyElse
         },
@@ -410,10 +412,20 @@ async function queryPages(page: number, count: number, load: Load) {
     load,
   )
   return {
-    fresh: content.map(toMeetingListItem).filter(item => item !== null),
+    fresh: content
+      .map(toMeetingListItem)
+      .filter(item => item !== null)
+      .map(endLeftRecording),
     meetingPage: count === 1 ? page : Math.floor(content.length / PAGE_SIZE) - 1,
     meetingHasNext: Boolean(hasNext),
   }
+}
+
+/** The cloud may still wait for a recorder that has crashed. */
+function endLeftRecording(meeting: MeetingListItem): MeetingListItem {
+  if (!leftRecordings().includes(meeting.id)) return meeting
+  forgetRecording(meeting.id)
+  return meeting.sessionStatus === 'live' ? { ...meeting, sessionStatus: 'processing' } : meeting
 }
 
 /** While a meeting is created or recorded, no reload of the list may take its place on the screen. */

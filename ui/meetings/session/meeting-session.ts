@@ -2,6 +2,7 @@ import { isDevice, useDeviceStore } from '../../base/cloud/device-store'
 import { resolveDeviceToken } from '../../base/cloud/device-tokens'
 import { addSessionSteps } from '../../base/cloud/session-steps'
 import { whenMeetingShallEnd } from './window-close'
+import { rememberRecording } from '../left-recordings'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { isMeetingOpusSupported } from '../recording/opus-support'
 import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'
@@ -113,6 +114,7 @@ function carryOut(effect: Exclude<Effect, { do: 'tell' }>, meeting: LiveMeeting)
       return undefined
     case 'showMeeting':
       performance.mark('meeting-create:session-created')
+      rememberRecording(meeting.sessionId)
       return void listNewMeeting(meeting)
     case 'finish':
       return void listEndedMeeting(meeting.sessionId)
