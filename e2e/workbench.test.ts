@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
@@ -230,4 +230,42 @@ test('skills are installed, given a key, switched together and removed', async (
   await button(page, 'Delete').click()
   await expect(page.getByText('Skill Uninstalled')).toBeVisible()
   await expect(page.getByText('Try a different search term')).toBeVisible()
+})
+
+test('a configuration with a stray comma is told on every page, and nobody writes over it', async ({
+  application,
+  providers: _providers,
+}) => {
+  const page = await startAt(application, '/agents')
+  await startGateway()
+  await callHostApi('POST', 'agents', { name: 'Dock 4' })
+  const path = join(application.home, '.openclaw/openclaw.json')
+  const config = readFileSync(path, 'utf8')
+  const broken = config.replace(/}\s*$/, ',}')
+  writeFileSync(path, broken)
+  await page.reload()
+  const reason = `${path} holds no valid JSON. Correct it in an editor, then try again.`
+  for (const name of ['Agents', 'Channels', 'Skills', 'Models']) {
+    await page.getByRole('link', { name }).click()
+    await expect(page.getByText(reason)).toBeVisible()
+  }
+
+  await button(page, 'Add Provider').click()
+  await button(page, 'OpenAI').click()
+  await field(page, 'API Key').fill(MODEL_KEY)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText(`Failed to add provider: ${reason}`)).toBeVisible()
+  await page.keyboard.press('Escape')
+  await page.getByRole('link', { name: 'Agents' }).click()
+  await button(page, 'Add Agent').click()
+  await page.keyboard.type('Dock 5')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText(`Failed to create the agent: ${reason}`)).toBeVisible()
+  await button(page, 'Cancel').click()
+  expect(readFileSync(path, 'utf8')).toBe(broken)
+
+  writeFileSync(path, config)
+  await button(page, 'Refresh').click()
+  await expect(entry(page, 'Dock 4')).toBeVisible()
+  await expect(page.getByText(reason, { exact: true })).toBeHidden()
 })

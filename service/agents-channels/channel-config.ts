@@ -52,25 +52,26 @@ export async function getChannelFormValues(
 }
 
 export async function deleteChannelAccountConfig(channelType: string, accountId: string): Promise<void> {
-  if (channelType === WHATSAPP) await signOutOfWhatsApp(accountId)
-  const isLeft = channelType !== WHATSAPP || (await listWhatsAppAccounts()).length > 0
+  const others = (await listWhatsAppAccounts()).filter(id => id !== accountId)
   await editOpenClawConfig(config => {
     removeAccount(config, channelType, accountId)
     clearBinding(config, channelType, accountId)
-    if (!isLeft) removePluginEntry(config)
+    if (channelType === WHATSAPP && others.length === 0) removePluginEntry(config)
   })
+  if (channelType === WHATSAPP) await signOutOfWhatsApp(accountId)
   logger.info('Deleted channel account config', { channelType, accountId })
 }
 
 /** Deletes the channel with all its accounts and their bindings to agents. */
 export async function deleteChannelConfig(channelType: string): Promise<void> {
-  if (channelType === WHATSAPP) await rm(getWhatsAppCredentialsDir(), { recursive: true, force: true })
   await editOpenClawConfig(config => {
     const channels = findObject(config, 'channels')
     if (channels && Object.hasOwn(channels, channelType)) delete channels[channelType]
     if (channelType === WHATSAPP) removePluginEntry(config)
     clearAllBindings(config, channelType)
   })
+  // Only now: a phone stays paired when the configuration can't be changed.
+  if (channelType === WHATSAPP) await rm(getWhatsAppCredentialsDir(), { recursive: true, force: true })
   logger.info(`Deleted channel config for ${channelType}`)
 }
 

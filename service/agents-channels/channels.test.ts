@@ -193,7 +193,11 @@ test('each WhatsApp account can be signed out, and the last one takes the channe
 })
 
 test('a channel isn’t said to be gone from a configuration that can’t be read', async () => {
+  home.write('.openclaw/credentials/whatsapp/default/creds.json', {})
   home.write('.openclaw/openclaw.json', '{"channels": {"telegram": {"botToken": "12:ab"}},}')
   await expect(deleteChannel(gateway, 'telegram')).rejects.toThrow('holds no valid JSON')
   await expect(deleteChannelAccountConfig('telegram', 'default')).rejects.toThrow('holds no valid JSON')
+  await expect(deleteChannelAccountConfig('whatsapp', 'default')).rejects.toThrow('holds no valid JSON')
+  await expect(deleteChannel(gateway, 'whatsapp')).rejects.toThrow('holds no valid JSON')
+  expect(existsSync(home.at('.openclaw/credentials/whatsapp/default/creds.json'))).toBe(true)
 })

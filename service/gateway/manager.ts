@@ -5,7 +5,8 @@ import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import { getAllSettings, type StoredSettings } from '../core/settings'
 import { captureTelemetryEvent, trackMetric } from '../desktop/telemetry'
-import { listConfiguredChannels } from '../runtime-files/configured-channels'
+import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
+import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
 import { GatewayConnection } from './connection/gateway-connection'
 import type { GatewayEvents } from './gateway-events'
 import { runOpenClawDoctorRepair } from './launch/doctor-repair'
@@ -301,8 +302,9 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     if (mode === 'off' || mode === 'restart') return 'policy_forced_restart'
     if (process.platform === 'win32') return 'windows'
     // A gateway that was launched without channels doesn't take any up when it reads its configuration again.
-    const missesChannels = this.#lastLaunch?.skipsChannels && (await listConfiguredChannels()).length > 0
-    return missesChannels ? 'channels_skipped' : undefined
+    if (!this.#lastLaunch?.skipsChannels) return undefined
+    const channels = await listConfiguredChannelsFromConfig(await readOpenClawConfigOrEmpty())
+    return channels.length > 0 ? 'channels_skipped' : undefined
   }
 
   #signalReload(pid: number): void {

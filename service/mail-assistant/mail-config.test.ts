@@ -1,6 +1,7 @@
 import { parse } from 'dotenv'
 import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { readEnv } from '../runtime-files/env-text'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { getSearchSkillConfig, saveSearchSkillConfig } from '../skills/search-skill-keys'
 import { getMailAssistantConfig, saveMailAssistantConfig } from './mail-config'
@@ -56,6 +57,7 @@ test.each<[string, string, object, string]>([
   ['another encoding', 'NAME=Müller\nIMAP_USER=a\n', { IMAP_USER: 'b' }, 'USER=a→USER=b'],
 ])('a save into a file with %s changes what the form changed', async (_, text, config, change) => {
   const [former = '', present = ''] = change.split('→')
+  expect(Object.fromEntries(readEnv(text))).toEqual(parse(Buffer.from(text, 'latin1')))
   home.write(ENV, '')
   writeFileSync(home.at(ENV), text, 'latin1')
   const { config: shown } = await getMailAssistantConfig()

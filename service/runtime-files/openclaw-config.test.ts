@@ -93,9 +93,9 @@ test('a document that can’t be read is an error for whoever looks', async () =
   await expect(readOpenClawConfig()).rejects.toThrow('holds no valid JSON')
 })
 
-test('an empty document counts as missing', async () => {
+test.each(['', '\n'])('an empty document counts as missing: %j', async text => {
   await readOpenClawConfig()
-  writeFileSync(path(), '')
+  writeFileSync(path(), text)
   await editOpenClawConfig(config => void (config.token = 1))
   expect(stored('token')).toBe(1)
 })

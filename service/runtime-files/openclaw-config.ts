@@ -124,9 +124,9 @@ async function keepCopy(path: string): Promise<void> {
   logger.warn(`${path} holds no valid JSON. It is kept as ${copy}, and a new one begins.`)
 }
 
-/** A missing or empty file holds an empty document. */
+/** A missing or empty file holds an empty document. Some editors end an empty file with a line break. */
 function documentIn(path: string, bytes: Buffer | undefined): JsonObject {
-  const document = bytes && bytes.length > 0 ? parseDocument(bytes) : {}
+  const document = bytes?.toString().trim() ? parseDocument(bytes) : {}
   if (!document) throw new ClosedFileError(`${path} holds no valid JSON`)
   return document
 }

@@ -6,19 +6,23 @@ const KNOWN_REASONS = [
   [/^Gateway not connected/, 'gateway.warning'],
   [/^RPC timeout: /, 'errors.timeout'],
   [/^(?<path>.+) holds no valid JSON$/, 'errors.invalidJson'],
+  [/^(?<path>.+) can't be read: (?<reason>.+)$/, 'errors.unreadableFile'],
   [/^(?<path>.+) is read-only$/, 'errors.readOnlyFile'],
   [/^(?<path>.+) isn’t encoded in UTF-8$/, 'errors.otherEncoding'],
   [/^A quote is left open in (?<path>.+)$/, 'errors.openQuote'],
 ] as const
 
 /** The reason of a failure, in words for the user. */
-export function errorWords(error: unknown): string {
+export const errorWords = (error: unknown): string => knownWords(error) ?? withoutKind(error)
+
+/** As `errorWords`; undefined for a reason that has no text in the user's language. */
+export function knownWords(error: unknown): string | undefined {
   const words = withoutKind(error)
   for (const [reason, key] of KNOWN_REASONS) {
     const found = reason.exec(words)
     if (found) return getTranslator()(key, found.groups)
   }
-  return words
+  return undefined
 }
 
 /** Removes the "Error: " that the service process puts before a message. */

@@ -46,6 +46,8 @@ export function Channels() {
     PRIMARY_CHANNEL_TYPES.findIndex(type => type === channelType) + 1 || PRIMARY_CHANNEL_TYPES.length + 1
   const inOrder = channels.toSorted((a, b) => place(a) - place(b))
   const offered = PRIMARY_CHANNEL_TYPES.filter(type => !channels.some(one => one.channelType === type))
+  // After a failure nobody knows which channels are connected already.
+  const isUnknown = error !== undefined && channels.length === 0
 
   const remove = async ({ channelType, accountId }: Deleted) => {
     const done = t(accountId === undefined ? 'toast.channelDeleted' : 'toast.accountDeleted')
@@ -69,7 +71,7 @@ export function Channels() {
       <div className="scroll">
         {loading ? (
           <LoadingSpinner size="lg" />
-        ) : (
+        ) : isUnknown ? null : (
           <Column wide>
             {inOrder.length > 0 && (
               <>

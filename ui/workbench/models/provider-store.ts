@@ -25,22 +25,26 @@ const initial = {
 /** The user's accounts at model providers, as they were last heard of. */
 export const useProviderStore = create(
   combine(initial, (set, get) => {
+    /** Adding an account needs the types of provider, also while the accounts can't be listed. */
+    const loadVendors = () =>
+      callRoute<ProviderDefinition[]>('GET', '/api/provider-vendors').then(
+        vendors => set({ vendors }),
+        (error: unknown) => console.warn('[providers] Failed to fetch the types of provider:', error),
+      )
+
     /** Fails only without the accounts. When the types or the default can't be loaded, the last known ones stay. */
     async function loadSnapshot() {
-      const [accounts, vendors, { accountId }] = await Promise.all([
+      const [accounts, { accountId }] = await Promise.all([
         callRoute<ListedAccount[]>('GET', '/api/provider-accounts'),
-        callRoute<ProviderDefinition[]>('GET', '/api/provider-vendors').catch((error: unknown) => {
-          console.warn('[providers] Failed to fetch the types of provider:', error)
-          return get().vendors
-        }),
         callRoute<{ accountId?: string | null }>('GET', '/api/provider-accounts/default').catch(
           (error: unknown) => {
             console.warn('[providers] Failed to fetch the default account:', error)
             return { accountId: get().defaultAccountId }
           },
         ),
+        loadVendors(),
       ])
-      return { accounts, vendors, defaultAccountId: accountId ?? undefined }
+      return { accounts, defaultAccountId: accountId ?? undefined }
     }
 
     const refreshProviderSnapshot = listLoader({

@@ -10,6 +10,7 @@ import { FilterTabs } from '../../base/components/Tabs'
 import { useBusy } from '../../base/components/use-busy'
 import { LoadingSpinner } from '../../base/components/Waiting'
 import { apiRequest } from '../../base/host/api-request'
+import { knownWords } from '../../base/host/error-words'
 import { PageAlerts } from '../PageAlerts'
 import { RefreshButton } from '../RefreshButton'
 import { RuntimeSheet } from '../RuntimeSheet'
@@ -26,7 +27,7 @@ import { inOrder, isFound, isInFilter, type SkillFilter } from './visible-skills
 /** The page of the agents' skills: what they can do beside talking. */
 export function Skills() {
   const { t } = useTranslation('skills')
-  const { skills, loading, error, fetchSkills } = useSkillsStore()
+  const { skills, loading, error, errorReason, fetchSkills } = useSkillsStore()
   const isRunning = useGatewayRunning()
   const skillsFolder = useSkillsFolder()
   const [search, setSearch] = useState('')
@@ -80,7 +81,11 @@ export function Skills() {
       <PageAlerts
         gatewayWarning={t('gatewayWarning')}
         // While the gateway is down, a failed request has no other reason.
-        error={isRunning && error ? t(`toast.${error}`, { path: skillsFolder }) : undefined}
+        error={
+          isRunning && error
+            ? (knownWords(errorReason) ?? t(`toast.${error}`, { path: skillsFolder }))
+            : undefined
+        }
       />
       <Column wide hidden={isUnknown}>
         <SearchInput className="skills-search" label={t('search')} value={search} onChange={setSearch} />

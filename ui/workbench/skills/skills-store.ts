@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import type { ClawHubInstalledSkill, ClawHubSkillResult, SkillConfigEntry } from '#contract/skills'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
@@ -21,6 +22,8 @@ const initial = {
   installing: {} as Readonly<Record<string, true>>,
   /** Why the last loading failed. */
   error: undefined as string | undefined,
+  /** What the service process or the gateway said about that. */
+  errorReason: undefined as string | undefined,
 }
 
 /** The agent runtime's skills, as it last reported them, and the registry that offers more. */
@@ -53,7 +56,7 @@ export const useSkillsStore = create(
       } catch (error) {
         if (signal.aborted) return
         console.error('Failed to fetch skills:', error)
-        set({ loading: false, error: skillErrorKey(error, 'fetch') })
+        set({ loading: false, error: skillErrorKey(error, 'fetch'), errorReason: errorText(error) })
       }
     }
 

@@ -92,6 +92,7 @@ export const common: Translated<English['common']> = {
       'Die Zeit zum Zurücksetzen des Passworts ist abgelaufen. Fordere einen neuen Code an.',
     invalidJson:
       '{{path}} enthält kein gültiges JSON. Korrigiere die Datei in einem Editor und versuche es dann erneut.',
+    unreadableFile: '{{path}} kann nicht gelesen werden: {{reason}}',
     readOnlyFile: '{{path}} ist schreibgeschützt, deshalb wurde nichts gespeichert.',
     otherEncoding:
       '{{path}} ist nicht in UTF-8 kodiert. Speichere die Datei in einem Editor als UTF-8 und versuche es dann erneut.',

@@ -90,6 +90,7 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Este número de teléfono no está registrado',
     invalidResetTicket: 'El enlace para restablecer la contraseña no es válido o caducó',
     invalidJson: '{{path}} no contiene un JSON válido. Corrígelo en un editor e inténtalo de nuevo.',
+    unreadableFile: 'No se puede leer {{path}}: {{reason}}',
     readOnlyFile: '{{path}} es de solo lectura, así que no se ha guardado nada.',
     otherEncoding:
       '{{path}} no está codificado en UTF-8. Guárdalo como UTF-8 en un editor e inténtalo de nuevo.',

@@ -91,6 +91,7 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Numéro de mobile introuvable',
     invalidResetTicket: "Le lien de réinitialisation du mot de passe n'est pas valide ou a expiré",
     invalidJson: '{{path}} ne contient pas de JSON valide. Corrigez-le dans un éditeur, puis réessayez.',
+    unreadableFile: 'Impossible de lire {{path}} : {{reason}}',
     readOnlyFile: '{{path}} est en lecture seule : rien n’a été enregistré.',
     otherEncoding:
       '{{path}} n’est pas encodé en UTF-8. Enregistrez-le en UTF-8 dans un éditeur, puis réessayez.',

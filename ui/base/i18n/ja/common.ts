@@ -91,6 +91,7 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'この携帯電話番号は登録されていません',
     invalidResetTicket: 'パスワード再設定用のリンクが無効か、有効期限が切れています',
     invalidJson: '{{path}} は有効な JSON ではありません。エディターで修正してから、もう一度お試しください。',
+    unreadableFile: '{{path}} を読み取れません: {{reason}}',
     readOnlyFile: '{{path}} は読み取り専用のため、保存されませんでした。',
     otherEncoding:
       '{{path}} の文字コードが UTF-8 ではありません。エディターで UTF-8 として保存してから、もう一度お試しください。',
