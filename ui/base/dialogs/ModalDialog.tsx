@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { type ComponentProps, type CSSProperties, type ReactNode } from 'react'
+import { useRef, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../components/Button'
 import { classes } from '../components/classes'
@@ -49,6 +49,8 @@ export function ModalDialog({
   initialFocus?: { current: HTMLElement | null } | 'dialog' | undefined
   children?: ReactNode
 }) {
+  /** The control that has opened this dialog from within another one, and that other dialog. */
+  const opener = useRef<HTMLElement[]>([])
   return (
     <Dialog.Root open={open}>
       <Dialog.Portal>
@@ -67,12 +69,17 @@ export function ModalDialog({
             } else if (event.target === event.currentTarget) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
+            opener.current = focusInDialog()
             const target = initialFocus === 'dialog' ? event.currentTarget : initialFocus?.current
             if (!(target instanceof HTMLElement)) return
             event.preventDefault()
             target.focus()
           }}
-          onCloseAutoFocus={returnKeyboard}
+          onCloseAutoFocus={() => {
+            const target = opener.current.find(({ isConnected }) => isConnected)
+            if (target) target.focus()
+            else returnKeyboard()
+          }}
         >
           <div id={id} className={classes('dialog', `dialog-${kind}`, cardClassName)}>
             {title && (
@@ -89,6 +96,13 @@ export function ModalDialog({
       </Dialog.Portal>
     </Dialog.Root>
   )
+}
+
+/** The focused control and the dialog around it; nothing when the focus is in no dialog. */
+function focusInDialog(): HTMLElement[] {
+  const control = document.activeElement
+  const dialog = control?.closest<HTMLElement>('.overlay')
+  return control instanceof HTMLElement && dialog ? [control, dialog] : []
 }
 
 function Sign({ kind, tone }: { kind: DialogKind; tone: DialogTone }) {
