@@ -91,7 +91,8 @@ export async function removeAgentWorkspaceDirectory(agent: AgentEntry): Promise<
   await removeFolder('Failed to remove agent workspace directory', agent.id, workspaceOf(agent.id))
 }
 
-const workspaceOf = (agentId: string) => join(getOpenClawConfigDir(), WORKSPACE + agentId)
+/** The workspace that we make for an agent. */
+export const workspaceOf = (agentId: string): string => join(getOpenClawConfigDir(), WORKSPACE + agentId)
 
 /** Whether the workspace was made for this agent. Any other folder may hold the user's own work, and stays. */
 function isWorkspaceManaged(agent: AgentEntry): boolean {

@@ -105,7 +105,7 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
 })
 
-test('a workspace is deleted only when no gateway works in it, and only if its agent hasn’t come back', async () => {
+test('a workspace is deleted only when no gateway works in it, and no other agent', async () => {
   await createAgent('Sales')
   await createAgent('Help')
   // A restart that comes too soon after another is put off, and counts as done.
@@ -120,7 +120,8 @@ test('a workspace is deleted only when no gateway works in it, and only if its a
   const workspaces = () => readdirSync(home.at('.openclaw')).filter(name => name.startsWith('workspace-'))
   expect(workspaces()).toEqual(['workspace-help', 'workspace-sales', 'workspace-sales-2'])
 
-  home.store({ agents: { list: [{ id: 'main' }, { id: 'help' }, { id: 'sales-2' }] } })
+  const heir = { id: 'heir', workspace: '~/.openclaw/workspace-help' }
+  home.store({ agents: { list: [{ id: 'main' }, heir, { id: 'sales-2' }] } })
   await removeWorkspacesOfDeletedAgents()
   expect(workspaces()).toEqual(['workspace-help', 'workspace-sales-2'])
 })

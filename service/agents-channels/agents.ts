@@ -1,4 +1,6 @@
 import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
+import { resolve } from 'node:path'
+import { expandPath } from '../core/folders'
 import { listOf, objectAt } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
@@ -13,6 +15,7 @@ import {
   provisionAgentFilesystem,
   removeAgentRuntimeDirectory,
   removeAgentWorkspaceDirectory,
+  workspaceOf,
 } from './agent-folders'
 import {
   defaultAgentIdOf,
@@ -88,9 +91,12 @@ export async function removeWorkspacesOfDeletedAgents(): Promise<void> {
   await withConfigLock(async () => {
     const leaving = await listLeavingAgentIds()
     if (leaving.length === 0) return
-    // Somebody may have written the agent into the configuration again.
-    const present = listAgentEntries(await readOpenClawConfig()).map(({ id }) => id)
-    for (const id of leaving) if (!present.includes(id)) await removeAgentWorkspaceDirectory({ id })
+    // Another agent may share the workspace, and somebody may have written the deleted one down again.
+    const config = await readOpenClawConfig()
+    const used = listAgentEntries(config).map(entry =>
+      resolve(expandPath(foldersOf(config, entry).workspace)),
+    )
+    for (const id of leaving) if (!used.includes(workspaceOf(id))) await removeAgentWorkspaceDirectory({ id })
   })
 }
 
