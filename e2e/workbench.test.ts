@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
+import { setMoods } from '../standins/runtime/moods'
 import { expect } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { button, startAt } from './people'
@@ -109,9 +110,10 @@ test('what the agents have used is shown by model and by day', async ({ applicat
   writeFileSync(join(folder, 'one.jsonl'), lines.join('\n'))
 
   const page = await startAt(application, '/models')
-  await expect(page.getByText('No token usage history')).toBeVisible()
-  await startGateway()
   const groups = page.getByRole('listitem').filter({ hasText: 'Total Tokens' })
+  // Before the gateway runs, and after.
+  await expect(groups.first()).toContainText('gpt-5.4')
+  await startGateway()
   await expect(groups.first()).toContainText('gpt-5.4')
   await page.getByRole('radio', { name: 'All' }).click()
   await page.getByRole('radio', { name: 'By time' }).click()
@@ -198,7 +200,12 @@ test('an agent is made, named and reached through a bot that the platform knows'
 
 test('skills are installed, given a key, switched together and removed', async ({ application }) => {
   const page = await startAt(application, '/skills')
-  await startGateway()
+  await expect(page.getByText('Gateway is not running. Skills are unavailable.')).toBeVisible()
+  await expect(page.getByText('No skills available')).toBeHidden()
+  setMoods({ startMs: 3000 }, join(application.home, 'tmp'))
+  const starting = startGateway()
+  await expect(page.getByText('Gateway is starting…')).toBeVisible()
+  await starting
   await button(page, 'Install Skill').click()
   for (const slug of ['parcel-tracking', 'route-planner']) {
     const result = page.getByRole('listitem').filter({ hasText: slug })

@@ -34,6 +34,7 @@ test.each<[unknown, string]>([
   [{ kind: 'every', everyMs: 'often' }, 'Unknown'],
   [{ kind: 'at', at: 'noon' }, 'Once at noon'],
   [undefined, 'Unknown'],
+  [{ kind: 'cron', expr: ' ' }, 'Unknown'],
   [[7], 'Unknown'],
 ])('the schedule %j reads "%s"', (schedule, text) => {
   expect(describeCronSchedule(schedule, getTranslator('cron'))).toBe(text)

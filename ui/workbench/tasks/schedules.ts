@@ -23,7 +23,7 @@ const LONGER_UNITS = [
 /** Any kind of schedule that the runtime knows, in words. `t` is the translator of scheduled tasks. */
 export function describeCronSchedule(schedule: unknown, t: TFunction<'cron'>): string {
   const expression = expressionOf(schedule)
-  if (expression !== undefined) return describeCronExpression(expression, t)
+  if (expression?.trim()) return describeCronExpression(expression, t)
   const { kind, everyMs, at } = (schedule ?? {}) as Record<string, unknown>
   if (kind === 'every' && typeof everyMs === 'number') {
     // The longest unit that says it exactly: an hour and a half is 90 minutes.
