@@ -2,7 +2,6 @@
 // gateway begins with it, and the Node programs that the gateway starts load it before their own code.
 'use strict'
 ;(() => {
-  const hidden = { windowsHide: true }
   const originalFetch = globalThis.fetch
   if (typeof originalFetch !== 'function' || globalThis.__pendrixFetchPatched) return
   globalThis.__pendrixFetchPatched = true
@@ -25,35 +24,46 @@
     }
   }
 
-  if (process.platform !== 'win32') return
+  const isWindows = process.platform === 'win32'
+  const isElectron = Boolean(process.versions.electron)
+  if (!isWindows && !isElectron) return
   const childProcess = require('node:child_process')
   if (childProcess.__pendrixPatched) return
   childProcess.__pendrixPatched = true
-  // Each program that is started would open a console window of its own.
   const { promisify } = require('node:util')
   for (const name of ['spawn', 'exec', 'execFile', 'fork', 'spawnSync', 'execSync', 'execFileSync']) {
     const original = childProcess[name]
     const takesList = !name.startsWith('exec') || name.startsWith('execFile')
-    const hiding = call =>
+    const completing = call =>
       function (...args) {
-        return call.apply(this, hide(args, takesList))
+        return call.apply(this, complete(args, takesList))
       }
-    childProcess[name] = hiding(original)
+    childProcess[name] = completing(original)
     const promising = original[promisify.custom]
-    if (promising) childProcess[name][promisify.custom] = hiding(promising)
+    if (promising) childProcess[name][promisify.custom] = completing(promising)
   }
   // Modules that import a function by its name would get the original.
   require('node:module').syncBuiltinESMExports()
 
-  /** Options follow the program and, where there is one, the list of its arguments. */
-  function hide(args, takesList) {
+  /** Adds our options to a call. Options follow the program and, where there is one, the list of its arguments. */
+  function complete(args, takesList) {
     const hasList = takesList && (Array.isArray(args[1]) || (args[1] == null && args.length > 2))
     const place = hasList ? 2 : 1
-    const options = args[place]
-    if (options != null && typeof options === 'object') args[place] = { ...options, ...hidden }
-    else if (options == null) args[place] = hidden
-    else args.splice(place, 0, hidden)
+    const given = args[place]
+    const hasOptions = given != null && typeof given === 'object'
+    const options = { ...(hasOptions && given), ...ourOptions(args[0], hasOptions ? given : {}) }
+    if (hasOptions || given == null) args[place] = options
+    else args.splice(place, 0, options)
     return args
+  }
+
+  function ourOptions(program, { env = process.env }) {
+    return {
+      // Else each program opens a console window of its own.
+      ...(isWindows && { windowsHide: true }),
+      // Scripts are started with this process's own program, which would open the application in place of the script.
+      ...(isElectron && program === process.execPath && { env: { ...env, ELECTRON_RUN_AS_NODE: '1' } }),
+    }
   }
 })()
 

@@ -1,18 +1,8 @@
 import { existsSync } from 'node:fs'
-import { delimiter, dirname, join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { runCommand, type CommandOptions, type CommandResult } from '../core/run-command'
 import { runScript } from '../core/run-script'
-import { findOnPath } from './program-path'
-
-/** Where npm is installed. Applications started from the desktop have a shorter PATH than a terminal. */
-const COMMON_BIN_DIRS = [
-  '/opt/homebrew/bin',
-  '/opt/homebrew/sbin',
-  '/usr/local/bin',
-  '/usr/local/sbin',
-  '/usr/bin',
-  '/bin',
-]
+import { findOnPath, withCommonPrograms } from './program-path'
 
 interface Npm {
   /** Its program file, or its name where none is found. */
@@ -30,8 +20,7 @@ export function findNpm(run = runCommand, platform = process.platform): Npm {
     // Some version managers have a program of their own in the place of npm, without that script.
     return { npm, start: (args, options) => run(npm, args, options) }
   }
-  const path = [...new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])]
-  const env = { ...process.env, PATH: path.filter(Boolean).join(delimiter) }
+  const env = withCommonPrograms(platform)
   const npm = findOnPath('npm', env) ?? 'npm'
   return { npm, start: (args, options) => run(npm, args, { ...options, env }) }
 }

@@ -10,10 +10,28 @@ export function getBundledBinPath(): string {
     : join(APPLICATION_FOLDER, 'resources', 'bin', `${process.platform}-${process.arch}`)
 }
 
+/** Where people install programs. Applications started from the desktop have a shorter PATH than a terminal. */
+const COMMON_BIN_DIRS = [
+  '/opt/homebrew/bin',
+  '/opt/homebrew/sbin',
+  '/usr/local/bin',
+  '/usr/local/sbin',
+  '/usr/bin',
+  '/bin',
+]
+
 /** The environment for the agent runtime's processes: they find our programs before all others. */
 export function withBundledPrograms(): NodeJS.ProcessEnv {
+  const env = withCommonPrograms()
   const folder = getBundledBinPath()
-  return existsSync(folder) ? prependPathEntry(process.env, folder) : process.env
+  return existsSync(folder) ? prependPathEntry(env, folder) : env
+}
+
+/** This process's environment, in which programs such as git and node are found as in a terminal. */
+export function withCommonPrograms(platform = process.platform): NodeJS.ProcessEnv {
+  if (platform === 'win32') return process.env
+  const path = new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])
+  return { ...process.env, PATH: [...path].filter(Boolean).join(delimiter) }
 }
 
 /**

@@ -119,3 +119,17 @@ test('on Windows no program that the runtime starts opens a window', () => {
     ['promised', 'git', ['log'], hidden],
   ])
 })
+
+test('in Electron, a script that is started with our own program doesn’t open the application', () => {
+  const asElectron = `Object.defineProperty(process.versions, 'electron', { value: '45' })`
+  const answers = run(
+    asElectron,
+    `import { spawnSync } from 'node:child_process'
+    const ask = (program, args, options) => spawnSync(program, args, { encoding: 'utf8', ...options }).stdout
+    const script = ['-p', 'process.env.ELECTRON_RUN_AS_NODE + process.env.OWN']
+    const shell = ['-c', 'echo "$ELECTRON_RUN_AS_NODE$OWN"']
+    const env = { OWN: 'own' }
+    console.log(JSON.stringify([ask(process.execPath, script, { env }), ask('/bin/sh', shell, { env })]))`,
+  )
+  expect(answers).toEqual(['1own\n', 'own\n'])
+})
