@@ -208,8 +208,8 @@ test('a crash of the page ends its meeting: the display may go off, and a transc
   const isDisplayKeptOn = async () => (await application.state()).isDisplayKeptOn
   expect(await isDisplayKeptOn()).toBe(true)
   const revived = await application.crash(page)
-  expect(await isDisplayKeptOn()).toBe(false)
-  await expect(revived.getByRole('tabpanel').getByText('Smart analyzing')).toBeVisible()
+  await expect.poll(isDisplayKeptOn).toBe(false)
+  await expect(revived.getByRole('button', { name: /Smart analyzing$/ })).toBeVisible()
 })
 
 test('no meeting starts behind a closed window', async ({ application, cloud }) => {
