@@ -2,7 +2,7 @@ import type { AppSettings } from '#contract/app-settings'
 import { findObject, isJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { resolveProxySettings, withoutLogin } from '../core/proxy'
-import { editOpenClawConfig } from '../runtime-files/openclaw-config'
+import { editConfigForLaunch } from '../runtime-files/openclaw-config'
 
 /**
  * Has Telegram's channel connect through the application's proxy. While the application uses none, a proxy in
@@ -14,26 +14,23 @@ export async function syncProxyConfigToOpenClaw(
 ): Promise<void> {
   const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
   const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
-  await editOpenClawConfig(
-    config => {
-      const telegram = findObject(config, 'channels', 'telegram')
-      if (!telegram) return
-      const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
-      if (current === wanted) return
-      if (!settings.proxyEnabled && preserveExistingWhenDisabled) {
-        logger.info(
-          'Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled',
-        )
-        return
-      }
-      if (wanted) telegram.proxy = wanted
-      else delete telegram.proxy
-      // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one.
-      for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
-        if (isJsonObject(account) && account.proxy === current) delete account.proxy
-      }
-      logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
-    },
-    { whenClosed: 'leave' },
-  )
+  await editConfigForLaunch(config => {
+    const telegram = findObject(config, 'channels', 'telegram')
+    if (!telegram) return
+    const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
+    if (current === wanted) return
+    if (!settings.proxyEnabled && preserveExistingWhenDisabled) {
+      logger.info(
+        'Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled',
+      )
+      return
+    }
+    if (wanted) telegram.proxy = wanted
+    else delete telegram.proxy
+    // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one.
+    for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
+      if (isJsonObject(account) && account.proxy === current) delete account.proxy
+    }
+    logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
+  })
 }

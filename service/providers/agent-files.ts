@@ -10,7 +10,7 @@ import {
   type JsonObject,
 } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { editRuntimeFile, readRuntimeFileOrEmpty, type EditOptions } from '../runtime-files/openclaw-config'
+import { editRuntimeFile, readRuntimeFileOrEmpty } from '../runtime-files/openclaw-config'
 import type { ProviderSecret } from './provider-secret'
 
 /** The credentials of one provider, as the runtime reads them: unencrypted, in files that only the user can read. */
@@ -45,13 +45,13 @@ export function authProfileOf(provider: string, secret: ProviderSecret): AuthPro
 }
 
 /** Only programs write these files, so a broken one holds nothing that a user would mend. */
-const BEGUN_ANEW = { whenClosed: 'replace' } as const
+const BEGUN_ANEW = { beginsAnew: true }
 
 /** Changes the credentials that each agent shows the providers. */
 export async function editAuthProfiles(
   agentIds: string[],
   change: (document: JsonObject) => void,
-  options: EditOptions = BEGUN_ANEW,
+  options = BEGUN_ANEW,
 ): Promise<void> {
   await forEvery(agentIds, id => editRuntimeFile(pathOf(id, 'auth-profiles.json'), change, options))
 }

@@ -109,7 +109,7 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     const keys = new Set(providers.accounts.map(runtimeKeyOf))
     const places = [...keys].map(key => placeOf(key, providers, providers))
     const fill = (document: JsonObject) => places.forEach(place => fillCredentials(document, place))
-    await editAuthProfiles(await listConfiguredAgentIds(), fill, { whenClosed: 'leave' })
+    await editAuthProfiles(await listConfiguredAgentIds(), fill, { beginsAnew: false })
   })
 }
 

@@ -96,7 +96,7 @@ test('a preset agent can’t change keys, channels and skills’ settings in the
 test('a configuration that can’t be read stays, and nothing is deployed', async () => {
   offer({ id: 'dock' })
   home.write('.openclaw/openclaw.json', '{ "agents": ')
-  await expect(deploy()).rejects.toThrow("can't be changed")
+  await expect(deploy()).rejects.toThrow('holds no valid JSON')
   expect(Object.values(everything())).toEqual(['{ "agents": '])
 })
 

@@ -7,7 +7,7 @@ import { readJsonFile } from '../core/json-file'
 import { logger } from '../core/logger'
 import { sharedRun } from '../core/one-at-a-time'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { editOpenClawConfig, getOpenClawConfigPath } from '../runtime-files/openclaw-config'
+import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 import { applyPatch, upsertManagedAgents } from './lobster-agents'
 import { normalizeLobsters, type ResolvedLobster } from './lobster-manifest'
 import { textsOf, writeRecord } from './lobster-records'
@@ -71,10 +71,8 @@ async function configure(lobsters: readonly ResolvedLobster[]): Promise<void> {
     upsertManagedAgents(config, lobsters, former)
     // Recorded before the agents are added, so that after an interruption none of them is taken for the user's.
     await remember([...new Set([...former, ...lobsters.map(({ agent }) => agent.id)])])
-    return true
   }
-  const isDone = await editOpenClawConfig(change, { whenClosed: 'leave' })
-  if (!isDone) throw new Error(`${getOpenClawConfigPath()} can't be changed`)
+  await editOpenClawConfig(change)
 }
 
 async function ensureAgentRuntimeDirectories({ agent }: ResolvedLobster): Promise<void> {

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { repairMoonshotSearch } from './moonshot-search'
-import { editOpenClawConfig, type OpenClawConfig } from './openclaw-config'
+import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
 import { repairPlugins } from './plugin-repair'
 import { discoverBundledPlugins, resolveInstalledFeishuPluginId, type InstalledPlugins } from './plugins'
 import { findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
@@ -15,7 +15,7 @@ export async function sanitizeOpenClawConfig(): Promise<void> {
     bundled: await discoverBundledPlugins(),
     feishuPluginId: await resolveInstalledFeishuPluginId(),
   }
-  await editOpenClawConfig(config => repairOpenClawConfig(config, plugins), { whenClosed: 'leave' })
+  await editConfigForLaunch(config => repairOpenClawConfig(config, plugins))
 }
 
 function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPlugins): void {

@@ -1,14 +1,11 @@
-import { editOpenClawConfig, type EditOptions, type OpenClawConfig } from './openclaw-config'
+import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
 import { listOf, objectAt } from '../core/json-object'
 
 const WEEK_IN_MINUTES = 7 * 24 * 60
 
-/** The launch goes on without its defaults where the file can't be read or is read-only. */
-const DURING_LAUNCH: EditOptions = { whenClosed: 'leave' }
-
 /** Tells the gateway the token of the application, and that the application's pages may connect. */
 export async function syncGatewayTokenToConfig(token: string): Promise<void> {
-  await editOpenClawConfig(config => {
+  await editConfigForLaunch(config => {
     Object.assign(objectAt(config, 'gateway', 'auth'), { mode: 'token', token })
     const controlUi = objectAt(config, 'gateway', 'controlUi')
     const origins = listOf(controlUi.allowedOrigins)
@@ -16,24 +13,24 @@ export async function syncGatewayTokenToConfig(token: string): Promise<void> {
       controlUi.allowedOrigins = [...origins.filter(origin => typeof origin === 'string'), 'file://']
     }
     ensureGatewayMode(config)
-  }, DURING_LAUNCH)
+  })
 }
 
 export async function syncBrowserConfigToOpenClaw(): Promise<void> {
-  await editOpenClawConfig(config => {
+  await editConfigForLaunch(config => {
     const browser = objectAt(config, 'browser')
     browser.enabled ??= true
     browser.defaultProfile ??= 'openclaw'
-  }, DURING_LAUNCH)
+  })
 }
 
 /** A conversation goes on for a week, unless the user has rules of their own. */
 export async function syncSessionIdleMinutesToOpenClaw(): Promise<void> {
-  await editOpenClawConfig(config => {
+  await editConfigForLaunch(config => {
     const session = objectAt(config, 'session')
     const rules = ['idleMinutes', 'reset', 'resetByType', 'resetByChannel']
     if (!rules.some(rule => Object.hasOwn(session, rule))) session.idleMinutes = WEEK_IN_MINUTES
-  }, DURING_LAUNCH)
+  })
 }
 
 /** The gateway runs on this computer, unless the user has chosen otherwise. */

@@ -1,7 +1,12 @@
 import { chmodSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { editOpenClawConfig, editRuntimeFile, readOpenClawConfig } from './openclaw-config'
+import {
+  editConfigForLaunch,
+  editOpenClawConfig,
+  editRuntimeFile,
+  readOpenClawConfig,
+} from './openclaw-config'
 import type { JsonObject } from '../core/json-object'
 import { useRuntimeHome } from './runtime-home'
 
@@ -80,7 +85,7 @@ test.each([
     writeFileSync(path(), bytes)
     if (reason === 'is read-only') chmodSync(path(), 0o400)
     const setToken = (config: JsonObject) => void (config.token = 1)
-    await editOpenClawConfig(setToken, { whenClosed: 'leave' })
+    await editConfigForLaunch(setToken)
     await expect(editOpenClawConfig(setToken)).rejects.toThrow(`${path()} ${reason}`)
     expect(readFileSync(path())).toEqual(bytes)
     expect(readdirSync(dirname(path()))).toEqual(['openclaw.json'])
@@ -103,7 +108,7 @@ test.each(['', '\n'])('an empty document counts as missing: %j', async text => {
 test('a file that only programs write begins anew when it is broken, and a copy is kept', async () => {
   const file = home.at('models.json')
   writeFileSync(file, '{"providers":')
-  await editRuntimeFile(file, document => void (document.added = true), { whenClosed: 'replace' })
+  await editRuntimeFile(file, document => void (document.added = true), { beginsAnew: true })
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ added: true })
   const copy = readdirSync(home.at()).find(name => name.startsWith('models.json.unreadable-'))
   expect(readFileSync(home.at(copy ?? ''), 'utf8')).toBe('{"providers":')

@@ -15,13 +15,14 @@ const COMPACTION_MODES: unknown[] = ['default', 'safeguard']
 /** The agent runtime's `openclaw.json`, with every key we don't know. */
 export type OpenClawConfig = JsonObject
 
-export interface EditOptions {
+interface EditOptions {
   /**
-   * What happens when the file can't be read, holds no JSON object or is read-only. "refuse": the edit fails with the
-   * reason, for what a user saves. "leave": the file stays without an error, for a step of the gateway's launch.
-   * "replace": a copy is kept and a new document begins, for files that only programs write.
+   * For files that only programs write: instead of failing on a broken one, the edit keeps a copy of it and begins a
+   * new document.
    */
-  whenClosed?: 'refuse' | 'leave' | 'replace'
+  beginsAnew?: boolean
+  /** Called with a document that `change` has altered. */
+  beforeWriting?: (document: JsonObject) => void
 }
 
 type Change<T> = (document: JsonObject) => T | Promise<T>
@@ -58,63 +59,52 @@ async function orEmpty(reading: Promise<JsonObject>): Promise<JsonObject> {
 
 /**
  * The one way to change `openclaw.json`: `change` alters the document it is given, and its result is passed on.
- * Nothing is written when it alters nothing or fails. When another program has written the file meanwhile, `change` is
- * called again with what stands there now. For several edits that belong together, call them one after another inside
- * `withConfigLock`; an edit started inside `change` would be overwritten.
+ * Nothing is written when it alters nothing or fails, and the edit fails when the file can't be read or is read-only.
+ * When another program has written the file meanwhile, `change` is called again with what stands there now. For several
+ * edits that belong together, call them one after another inside `withConfigLock`; an edit started inside `change` would
+ * be overwritten.
  */
-export async function editOpenClawConfig<T>(change: Change<T>, options?: { whenClosed: 'refuse' }): Promise<T>
-export async function editOpenClawConfig<T>(change: Change<T>, options: EditOptions): Promise<T | undefined>
-export async function editOpenClawConfig<T>(
-  change: Change<T>,
-  options: EditOptions = {},
-): Promise<T | undefined> {
+export async function editOpenClawConfig<T>(change: Change<T>): Promise<T> {
   await makeConfigDir()
-  return editRuntimeFile(getOpenClawConfigPath(), change, options, document => {
+  const beforeWriting = (document: OpenClawConfig) => {
     // Lets the runtime restart itself to take the change up.
     document.commands = { ...(isJsonObject(document.commands) && document.commands), restart: true }
     const compaction = findObject(document, 'agents', 'defaults', 'compaction')
     if (compaction?.mode && !COMPACTION_MODES.includes(compaction.mode)) compaction.mode = 'default'
-  })
+  }
+  return editRuntimeFile(getOpenClawConfigPath(), change, { beforeWriting })
+}
+
+/** As `editOpenClawConfig`, for the gateway's launch, which goes on without a file that can't be changed. */
+export async function editConfigForLaunch(change: Change<void>): Promise<void> {
+  try {
+    await editOpenClawConfig(change)
+  } catch (error) {
+    if (!(error instanceof ClosedFileError)) throw error
+    logger.warn('The configuration of the agent runtime stays as it is:', error)
+  }
 }
 
 /** As `editOpenClawConfig`, for the runtime's other JSON files. */
 export async function editRuntimeFile<T>(
   path: string,
   change: Change<T>,
-  options?: { whenClosed: 'refuse' | 'replace' },
-): Promise<T>
-export async function editRuntimeFile<T>(
-  path: string,
-  change: Change<T>,
-  options: EditOptions,
-  beforeWriting?: (document: JsonObject) => void,
-): Promise<T | undefined>
-export async function editRuntimeFile<T>(
-  path: string,
-  change: Change<T>,
-  { whenClosed = 'refuse' }: EditOptions = {},
-  beforeWriting: (document: JsonObject) => void = () => {},
-): Promise<T | undefined> {
+  { beginsAnew = false, beforeWriting }: EditOptions = {},
+): Promise<T> {
   return withConfigLock(async () => {
     let result: T | undefined
     const changeDocument = async (found: Buffer | undefined) => {
-      const isReplaced = whenClosed === 'replace' && found !== undefined && !holdsDocument(found)
+      const isReplaced = beginsAnew && found !== undefined && !holdsDocument(found)
       const document = isReplaced ? {} : documentIn(path, found)
       const before = JSON.stringify(document)
       result = await change(document)
       if (JSON.stringify(document) === before) return undefined
       if (isReplaced && found.length > 0) await keepCopy(path)
-      beforeWriting(document)
+      beforeWriting?.(document)
       return Buffer.from(JSON.stringify(document, null, 2))
     }
-    try {
-      await changeSharedFile(path, changeDocument, holdsDocument)
-      return result
-    } catch (error) {
-      if (whenClosed !== 'leave' || !(error instanceof ClosedFileError)) throw error
-      logger.warn('A file of the agent runtime stays as it is:', error)
-      return undefined
-    }
+    await changeSharedFile(path, changeDocument, holdsDocument)
+    return result as T // `change` has run at least once
   })
 }
 

@@ -169,11 +169,11 @@ async function isOwnFolder(folder: string): Promise<boolean> {
 const realPathOf = (path: string) => realpath(path).catch(() => path)
 
 /** Removes a skill from the list in which the tool keeps what it has installed. Returns whether it was there. */
-async function forgetInstalled(slug: string): Promise<boolean | undefined> {
+async function forgetInstalled(slug: string): Promise<boolean> {
   const path = join(getOpenClawConfigDir(), '.clawhub', 'lock.json')
   const forget = (document: JsonObject) => {
     const skills = findObject(document, 'skills')
     return skills !== undefined && Object.hasOwn(skills, slug) && delete skills[slug]
   }
-  return editRuntimeFile(path, forget, { whenClosed: 'leave' })
+  return editRuntimeFile(path, forget)
 }
