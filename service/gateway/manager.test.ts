@@ -155,9 +155,11 @@ test('a gateway is launched and answers; a stop ends it, and the requests that w
   await expect(manager.rpc('hello')).rejects.toThrow('Gateway not connected')
 })
 
-test('a gateway that dies is brought back, also when the clock is set back meanwhile', async () => {
+test('a gateway that dies fails what waits for its answer, and is brought back, also when the clock is set back meanwhile', async () => {
   await manager.start()
+  const unanswered = manager.rpc('silence').catch(String)
   gateways[0]?.end(null)
+  expect(await unanswered).toBe('Error: Gateway not connected')
   await vi.waitFor(() => expect(manager.getStatus().state).toBe('reconnecting'))
   clock.lateMs = 3_600_000
   await vi.waitFor(() => expect(manager.getStatus()).toMatchObject({ state: 'running', pid: 2 }), 5000)

@@ -1,5 +1,5 @@
 import { app } from 'electron'
-import { EventEmitter, once } from 'node:events'
+import type { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type { WebSocket } from 'ws'
 import { logger } from '../../core/logger'
@@ -11,6 +11,7 @@ import { connectGatewaySocket } from './gateway-socket'
 import { PendingRequests } from './pending-requests'
 
 const SHUTDOWN_TIMEOUT_MS = 5000
+const NOT_CONNECTED = 'Gateway not connected'
 
 /** The one connection to the gateway, and the requests that wait for its answers. */
 export class GatewayConnection {
@@ -47,13 +48,13 @@ export class GatewayConnection {
     monitorConnection(socket, error => this.events.emit('error', error))
     socket.once('close', () => {
       if (this.#socket !== socket) return
-      this.#socket = undefined
+      this.drop()
       this.onLost()
     })
   }
 
   async request(method: string, params: unknown, timeoutMs: number): Promise<unknown> {
-    if (!this.#socket || !this.isOpen()) throw new Error('Gateway not connected')
+    if (!this.#socket || !this.isOpen()) throw new Error(NOT_CONNECTED)
     const id = crypto.randomUUID()
     const answer = this.#pending.add(id, timeoutMs, `RPC timeout: ${method}`)
     try {
@@ -64,11 +65,15 @@ export class GatewayConnection {
     return answer
   }
 
-  /** Called when the gateway's process has ended, which may be known before the connection closes. */
+  /**
+   * Gives the connection up, and with it every request that waits for an answer. When the gateway's process has ended,
+   * that may be known before the connection closes.
+   */
   drop(): void {
     const socket = this.#socket
     this.#socket = undefined
     socket?.terminate()
+    this.#pending.rejectAll(new Error(NOT_CONNECTED))
   }
 
   close(): void {
@@ -82,12 +87,10 @@ export class GatewayConnection {
   async askToEnd(): Promise<void> {
     if (!this.#socket || !this.isOpen() || !this.#endsWhenAsked) return
     try {
-      // The gateway may be gone before it has answered.
-      await Promise.race([
-        this.request('shutdown', undefined, SHUTDOWN_TIMEOUT_MS),
-        once(this.#socket, 'close'),
-      ])
+      await this.request('shutdown', undefined, SHUTDOWN_TIMEOUT_MS)
     } catch (error) {
+      // The gateway was gone before it had answered.
+      if (!this.isOpen()) return
       this.#endsWhenAsked = !/unknown method:\s*shutdown/i.test(String(error))
       if (this.#endsWhenAsked)
         logger.warn('Failed to request shutdown for externally managed Gateway:', error)
