@@ -17,7 +17,7 @@ function useOtherAgents(): AgentSummary[] {
 
 /** The agent that gets the next message in place of the open talk's own. */
 export function useTargetAgent(): AgentSummary | undefined {
-  const targetAgentId = useChatDraft(state => state.targetAgentId)
+  const { targetAgentId } = useChatDraft()
   return useOtherAgents().find(({ id }) => id === targetAgentId)
 }
 
@@ -27,7 +27,7 @@ export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicke
   const { t: tAgents } = useTranslation('agents')
   const others = useOtherAgents()
   const target = useTargetAgent()
-  const { setTarget } = useChatDraft.getState()
+  const { write } = useChatStore.getState()
   const trigger = useRef<HTMLButtonElement>(null)
   const [inComposer, setInComposer] = useState({ top: 0, left: 0 })
   const placeMenu = () => {
@@ -57,7 +57,10 @@ export function AgentPicker({ disabled, onPicked }: { disabled: boolean; onPicke
           }}
         >
           <DropdownMenu.Label className="menu-label">{t('composer.agentPickerTitle')}</DropdownMenu.Label>
-          <DropdownMenu.RadioGroup value={target?.id} onValueChange={setTarget}>
+          <DropdownMenu.RadioGroup
+            value={target?.id}
+            onValueChange={targetAgentId => write({ targetAgentId })}
+          >
             {others.map(agent => (
               <DropdownMenu.RadioItem key={agent.id} value={agent.id} className="menu-item agent-option">
                 <b>{agent.name}</b>

@@ -2,12 +2,13 @@ import { X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { classes } from '../../base/components/classes'
 import { readableSize } from '../../base/readable-size'
-import { useChatDraft, type StagedAttachment } from './chat-draft'
+import { detach, useChatDraft } from './chat-draft'
 import { FileTypeIcon } from './FileTypeIcon'
+import type { StagedAttachment } from './talk-rules'
 
 /** The files of the next message. */
 export function AttachmentList() {
-  const attachments = useChatDraft(state => state.attachments)
+  const attachments = useChatDraft().attachments
   if (attachments.length === 0) return null
   return (
     <ul className="attachments">
@@ -49,7 +50,7 @@ function AttachmentPreview({ attachment }: { attachment: StagedAttachment }) {
       <button
         type="button"
         aria-label={t('meetingWorkspace.composer.removeFile', { name: fileName })}
-        onClick={() => useChatDraft.getState().detach(id)}
+        onClick={() => detach(id)}
       >
         <X className="icon" />
       </button>

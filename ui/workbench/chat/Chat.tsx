@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react'
+import { EmptyState } from '../../base/components/Card'
 import { LoadFailed } from '../../base/components/LoadFailed'
 import { Sheet } from '../../base/components/Page'
 import { SpokenAnswer } from '../../base/components/SpokenAnswer'
@@ -6,9 +7,8 @@ import { useFollowScroll } from '../../base/components/use-follow-scroll'
 import { LoadingSpinner } from '../../base/components/Waiting'
 import { useAgentsStore } from '../agents/agents-store'
 import { useMailAssistantStore } from '../mail/mail-assistant-store'
-import { useGatewayRunning } from '../use-gateway'
+import { useGatewayNote, useGatewayRunning } from '../use-gateway'
 import './chat.css'
-import { useChatDraft } from './chat-draft'
 import { useChatStore } from './chat-store'
 import { ChatComposer } from './ChatComposer'
 import { ChatError } from './ChatError'
@@ -24,7 +24,7 @@ export function Chat() {
   useTalks()
   useMailPrompt()
   const key = useChatStore(state => state.currentSessionKey)
-  const hasMessages = useChatStore(state => state.messages.length > 0 || state.sending)
+  const view = useView()
   const newest = useChatStore(state => state.messages.at(-1))
   const isAwaited = useChatStore(state => state.sending)
   const isCovered = useChatStore(state => state.refreshing && state.messages.length > 0 && !state.sending)
@@ -35,11 +35,11 @@ export function Chat() {
   })
   return (
     <Sheet>
-      <div className="chat conversation" data-empty={!hasMessages || undefined}>
+      <div className="chat conversation" data-empty={view === 'welcome' || undefined}>
         <ChatToolbar />
         <MailSessionBanner />
         <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
-          {hasMessages ? <MessageList key={key} ref={scroll.content} /> : <NoMessages />}
+          {view === 'messages' ? <MessageList key={key} ref={scroll.content} /> : <NoMessages view={view} />}
         </div>
         <SpokenAnswer
           key={key}
@@ -62,41 +62,59 @@ export function Chat() {
   )
 }
 
-function NoMessages() {
-  const isRunning = useGatewayRunning()
-  const loading = useChatStore(state => state.loading || (isRunning && state.sessionsState === 'waiting'))
-  const hasFailed = useChatStore(state => state.loadFailed)
-  if (loading) return <LoadingSpinner size="lg" />
-  // While the gateway is stopped, nobody expects to see messages.
-  if (hasFailed && isRunning)
+type View = 'messages' | 'welcome' | 'waiting' | 'missing'
+
+/** What the open talk shows. Nobody is welcomed to a talk that may have messages. */
+function useView(): View {
+  const record = useChatStore(state => state.record)
+  const hasMessages = useChatStore(state => state.messages.length > 0 || state.sending)
+  if (record !== 'waiting' && hasMessages) return 'messages'
+  return record === 'there' ? 'welcome' : record
+}
+
+function NoMessages({ view }: { view: Exclude<View, 'messages'> }) {
+  const gatewayNote = useGatewayNote()
+  const { addPrompt, loadHistory } = useChatStore.getState()
+  if (view === 'welcome')
+    return (
+      <ChatWelcome
+        onPick={prompt => {
+          addPrompt(prompt)
+          focusComposer()
+        }}
+      />
+    )
+  if (gatewayNote)
     return (
       <div className="middle">
-        <LoadFailed onRetry={() => void useChatStore.getState().loadHistory()} />
+        <EmptyState text={gatewayNote} />
       </div>
     )
-  const begin = (text: string) => {
-    useChatDraft.getState().begin(text)
-    focusComposer()
-  }
-  return <ChatWelcome onPick={begin} />
+  if (view === 'waiting') return <LoadingSpinner size="lg" />
+  return (
+    <div className="middle">
+      <LoadFailed onRetry={() => void loadHistory()} />
+    </div>
+  )
 }
 
 /** Loads the agents, and the talks as soon as the gateway runs. */
 function useTalks(): void {
   const isRunning = useGatewayRunning()
-  useEffect(() => {
-    void useAgentsStore.getState().fetchAgents()
-    return useChatStore.getState().cleanupEmptySession
-  }, [])
+  useEffect(() => void useAgentsStore.getState().fetchAgents(), [])
   useLayoutEffect(() => {
     if (isRunning) void useChatStore.getState().connect()
   }, [isRunning])
 }
 
-/** Puts a task from the mail assistant into the composer, where it waits until the user sends it. */
+/** Begins a new talk with a task from the mail assistant, which waits in the composer until the user sends it. */
 function useMailPrompt(): void {
   const prompt = useMailAssistantStore(state => state.pendingPrompt)
-  useEffect(() => {
-    if (prompt) useChatDraft.getState().begin(useMailAssistantStore.getState().consumePendingPrompt() ?? '')
+  useLayoutEffect(() => {
+    const text = prompt && useMailAssistantStore.getState().consumePendingPrompt()
+    if (!text) return
+    const { newSession, write } = useChatStore.getState()
+    newSession()
+    write({ text })
   }, [prompt])
 }

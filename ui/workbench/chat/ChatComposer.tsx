@@ -7,7 +7,7 @@ import { useDropZone } from '../../base/components/use-drop-zone'
 import { useGatewayRunning } from '../use-gateway'
 import { AgentPicker, useTargetAgent } from './AgentPicker'
 import { AttachmentList } from './AttachmentList'
-import { useChatDraft } from './chat-draft'
+import { attach, pickFiles, useChatDraft } from './chat-draft'
 import { useChatStore } from './chat-store'
 import { COMPOSER_ID } from './composer-focus'
 import { GatewayLine } from './GatewayLine'
@@ -15,11 +15,12 @@ import { GatewayLine } from './GatewayLine'
 /** Where the next message is written, with the files that go with it. */
 export function ChatComposer() {
   const { t } = useTranslation('chat')
-  const { text, attachments, setText, setTarget, attach, pickFiles, clear, takeBack } = useChatDraft()
+  const { text, attachments } = useChatDraft()
   const isRunning = useGatewayRunning()
   const sending = useChatStore(state => state.sending)
-  const { sendMessage, abortRun } = useChatStore.getState()
+  const { write, sendMessage, abortRun } = useChatStore.getState()
   const target = useTargetAgent()
+  const clearTarget = () => write({ targetAgentId: undefined })
   const { dropping, ...dropZone } = useDropZone(files => void (isRunning && attach(files)))
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
@@ -28,11 +29,10 @@ export function ChatComposer() {
 
   const isReady = attachments.every(({ status }) => status === 'ready')
   const canSend = (text.trim() !== '' || attachments.length > 0) && isReady && isRunning && !sending
-  const send = async () => {
+  const send = () => {
     if (!canSend) return
-    clear()
+    void sendMessage(target?.id)
     field.current?.focus()
-    if (!(await sendMessage(text, attachments, target?.id))) takeBack(text, attachments)
   }
   const paste = (event: ClipboardEvent) => {
     const files = [...event.clipboardData.files]
@@ -51,12 +51,12 @@ export function ChatComposer() {
         disabled={!isRunning}
         value={text}
         dropping={dropping && isRunning}
-        onChange={event => setText(event.target.value)}
+        onChange={event => write({ text: event.target.value })}
         onKeyDown={event => {
-          if (event.key === 'Backspace' && text === '') setTarget()
+          if (event.key === 'Backspace' && text === '') clearTarget()
         }}
         onPaste={paste}
-        onSend={() => void send()}
+        onSend={send}
         above={
           <>
             <AttachmentList />
@@ -67,7 +67,7 @@ export function ChatComposer() {
                 aria-pressed
                 title={t('composer.clearTarget')}
                 onClick={() => {
-                  setTarget()
+                  clearTarget()
                   field.current?.focus()
                 }}
               >
@@ -99,7 +99,7 @@ export function ChatComposer() {
               icon={ArrowUp}
               label={t('composer.send')}
               disabled={!canSend}
-              onClick={() => void send()}
+              onClick={send}
             />
           )
         }

@@ -1,28 +1,29 @@
 import { ChevronDown, SquarePen, Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useShallow } from 'zustand/react/shallow'
 import { CollapseColumnButton } from '../../base/chrome/ColumnButtons'
 import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { LoadFailed } from '../../base/components/LoadFailed'
 import { errorWords } from '../../base/host/error-words'
-import { useAgentsStore } from '../agents/agents-store'
+import { useAgentName } from '../agents/use-agent-name'
 import { DeleteQuestion } from '../DeleteQuestion'
-import { useGatewayRunning } from '../use-gateway'
+import { useGatewayNote } from '../use-gateway'
 import { useChatStore } from './chat-store'
 import { focusComposer } from './composer-focus'
 import './history.css'
 import { getHistoryBucket, HISTORY_BUCKETS, type HistoryBucket } from './history-buckets'
 import { agentIdFromSessionKey, isMainSession, openedAt } from './session-keys'
 import type { ChatSession } from './session-list'
+import { firstWords, unlistedTalks } from './talk-rules'
 import { usePresentMinute } from './use-present-minute'
 
 /** The column between the rail and the chat: a button for a new talk, and the list of all talks. */
 export function ChatHistory() {
   const { t } = useTranslation()
   const startNew = () => {
-    const { messages, newSession } = useChatStore.getState()
-    if (messages.length > 0) newSession()
+    useChatStore.getState().newSession()
     focusComposer()
   }
   return (
@@ -40,25 +41,16 @@ export function ChatHistory() {
 }
 
 function SessionList() {
-  const { t } = useTranslation()
-  const { t: tChat } = useTranslation('chat')
+  const { t } = useTranslation('chat')
   const sessions = useListedSessions()
-  const state = useChatStore(store => store.sessionsState)
   const activity = useChatStore(store => store.sessionLastActivity)
-  const isRunning = useGatewayRunning()
   const now = usePresentMinute()
   const current = useChatStore(store => store.currentSessionKey)
   /** The group that the user has opened or closed. It counts until another talk is opened, whose own group then opens. */
   const [chosen, setChosen] = useState<{ current: string; bucket: HistoryBucket | undefined }>()
   const [deleted, setDeleted] = useState<ChatSession>()
 
-  if (sessions.length === 0) {
-    if (state === 'failed') return <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
-    const isWaiting = state === 'waiting' && isRunning
-    return isWaiting ? null : <p className="list-empty">{t('sidebar.noChatsYet')}</p>
-  }
-
-  const timeOf = (key: string) => activity[key] ?? openedAt(key)
+  const timeOf = (key: string) => activity[key] || openedAt(key)
   const newestFirst = sessions.toSorted((a, b) => timeOf(b.key) - timeOf(a.key))
   const buckets = HISTORY_BUCKETS.map(bucket => ({
     bucket,
@@ -76,7 +68,7 @@ function SessionList() {
             aria-expanded={bucket === open}
             onClick={() => setChosen({ current, bucket: bucket === open ? undefined : bucket })}
           >
-            {tChat(`historyBuckets.${bucket}`)}
+            {t(`historyBuckets.${bucket}`)}
             <span>{talks.length}</span>
             <ChevronDown className="icon" />
           </button>
@@ -91,27 +83,34 @@ function SessionList() {
             ))}
         </section>
       ))}
+      <ListNote isEmpty={sessions.length === 0} />
       {deleted && <DeleteSessionDialog session={deleted} onClose={() => setDeleted(undefined)} />}
     </div>
   )
 }
 
-/** An agent's main talk always exists, but is listed only once something was said in it. */
-function useListedSessions(): readonly ChatSession[] {
-  const sessions = useChatStore(state => state.sessions)
-  const unsaid = useChatStore(({ currentSessionKey: key, messages, sessionLastActivity }) =>
-    isMainSession(key) && messages.length === 0 && !sessionLastActivity[key] ? key : undefined,
-  )
-  return unsaid ? sessions.filter(({ key }) => key !== unsaid) : sessions
+/** Says why talks are missing, or that there are none. */
+function ListNote({ isEmpty }: { isEmpty: boolean }) {
+  const { t } = useTranslation()
+  const state = useChatStore(store => store.sessionsState)
+  const gatewayNote = useGatewayNote()
+  if (state === 'there') return isEmpty && <p className="list-empty">{t('sidebar.noChatsYet')}</p>
+  if (gatewayNote) return <p className="list-empty">{gatewayNote}</p>
+  return state === 'failed' && <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
 }
 
+function useListedSessions(): readonly ChatSession[] {
+  const sessions = useChatStore(state => state.sessions)
+  const unlisted = useChatStore(useShallow(unlistedTalks))
+  return useMemo(() => [...unlisted.map(key => ({ key })), ...sessions], [unlisted, sessions])
+}
+
+/** Empty while the talk's name is being looked up, so that no other one is seen for a moment. */
 function useSessionLabel({ key, label, displayName }: ChatSession): string {
   const { t } = useTranslation()
-  const known = useChatStore(({ sessionLabels }) => sessionLabels[key]) ?? label ?? displayName
-  if (known) return known
-  // A talk without a name has no messages yet.
-  if (openedAt(key) > 0) return t('sidebar.newChat')
-  return isMainSession(key) ? t('sidebar.chat') : key
+  const words = useChatStore(state => firstWords(state, key))
+  if (words === undefined) return ''
+  return words || label || displayName || t(isMainSession(key) ? 'sidebar.chat' : 'sidebar.newChat')
 }
 
 function SessionRow({
@@ -126,8 +125,7 @@ function SessionRow({
 }) {
   const { t } = useTranslation()
   const label = useSessionLabel(session)
-  const agentId = agentIdFromSessionKey(session.key)
-  const agent = useAgentsStore(state => state.agents.find(({ id }) => id === agentId)?.name ?? agentId)
+  const agent = useAgentName(agentIdFromSessionKey(session.key))
   const isCurrent = useChatStore(state => state.currentSessionKey === session.key)
   return (
     <div className="session" data-asked={isAskedAbout || undefined}>

@@ -1,82 +1,50 @@
 import type { StagedFile } from '#contract/files'
-import { create } from 'zustand'
-import { combine } from 'zustand/middleware'
-import { addSessionSteps } from '../../base/cloud/session-steps'
 import { apiRequest } from '../../base/host/api-request'
 import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
+import { useChatStore } from './chat-store'
 import { fileNameOf, mimeTypeForPath } from './message-files'
+import { openDraft, type Draft, type StagedAttachment } from './talk-rules'
 
-/** A file that goes with the next message. It is first copied to where agents can read it. */
-export interface StagedAttachment extends StagedFile {
-  status: 'staging' | 'ready' | 'error'
-  /** A path on this computer, or a file that was pasted or dropped. */
-  source: string | File
-  /** Why the file couldn't be copied. */
-  error?: string
+/** The message that the user is writing in the open talk. */
+export const useChatDraft = (): Draft => useChatStore(openDraft)
+
+const attachments = () => openDraft(useChatStore.getState()).attachments
+
+/** Copies one file after another. A file that can't be read doesn't keep the others back. */
+async function stage(added: readonly StagedAttachment[]): Promise<void> {
+  const { changeFile } = useChatStore.getState()
+  for (const { id, source } of added) {
+    try {
+      changeFile(id, { ...(await copyOf(source)), id, status: 'ready' })
+    } catch (error) {
+      console.warn('[chat] A file was not attached:', error)
+      changeFile(id, { status: 'error', error: errorWords(error) })
+    }
+  }
 }
 
-const initial = {
-  text: '',
-  attachments: [] as readonly StagedAttachment[],
-  /** The agent that gets the next message, if not the open talk's own. */
-  targetAgentId: undefined as string | undefined,
+export function attach(sources: readonly (string | File)[]): Promise<void> {
+  const added = sources.map(placeFor)
+  useChatStore.getState().write({ attachments: [...attachments(), ...added] })
+  return stage(added)
 }
 
-/** The message that the user is writing. It is still there when they come back from another page. */
-export const useChatDraft = create(
-  combine(initial, (set, get) => {
-    const change = (id: string, changes: Partial<StagedAttachment>) =>
-      set({ attachments: get().attachments.map(one => (one.id === id ? { ...one, ...changes } : one)) })
+/** Lets the user choose files of this computer. */
+export async function pickFiles(): Promise<void> {
+  const properties = ['openFile', 'multiSelections'] as const
+  const { canceled, filePaths } = await apiRequest('dialog:open', { properties: [...properties] })
+  if (!canceled) await attach(filePaths)
+}
 
-    /** Copies one file after another. A file that can't be read doesn't keep the others back. */
-    async function stage(attachments: readonly StagedAttachment[]): Promise<void> {
-      for (const { id, source } of attachments) {
-        try {
-          change(id, { ...(await copyOf(source)), id, status: 'ready' })
-        } catch (error) {
-          console.warn('[chat] A file was not attached:', error)
-          change(id, { status: 'error', error: errorWords(error) })
-        }
-      }
-    }
+export const detach = (id: string): void =>
+  useChatStore.getState().write({ attachments: attachments().filter(one => one.id !== id) })
 
-    const attach = (sources: readonly (string | File)[]) => {
-      const added = sources.map(placeFor)
-      set({ attachments: [...get().attachments, ...added] })
-      return stage(added)
-    }
-
-    addSessionSteps({ signedOut: () => set(initial) })
-
-    return {
-      setText: (text: string) => set({ text }),
-      /** Replaces the whole draft, files included, by a text. */
-      begin: (text: string) => set({ ...initial, text }),
-      /** Puts back a message that couldn't be sent, before what was written since. */
-      takeBack: (text: string, attachments: readonly StagedAttachment[]) =>
-        set({
-          text: [text, get().text].filter(Boolean).join('\n'),
-          attachments: [...attachments, ...get().attachments],
-        }),
-      setTarget: (targetAgentId?: string) => set({ targetAgentId }),
-      attach,
-      /** Lets the user choose files of this computer. */
-      pickFiles: async () => {
-        const properties = ['openFile', 'multiSelections'] as const
-        const { canceled, filePaths } = await apiRequest('dialog:open', { properties: [...properties] })
-        if (!canceled) await attach(filePaths)
-      },
-      detach: (id: string) => set({ attachments: get().attachments.filter(one => one.id !== id) }),
-      retryFailed: () => {
-        const failed = get().attachments.filter(({ status }) => status === 'error')
-        for (const { id } of failed) change(id, { status: 'staging', error: undefined })
-        return stage(failed)
-      },
-      clear: () => set(initial),
-    }
-  }),
-)
+export function retryFailed(): Promise<void> {
+  const failed = attachments().filter(({ status }) => status === 'error')
+  for (const { id } of failed) useChatStore.getState().changeFile(id, { status: 'staging', error: undefined })
+  return stage(failed)
+}
 
 const placeFor = (source: string | File): StagedAttachment => ({
   id: crypto.randomUUID(),

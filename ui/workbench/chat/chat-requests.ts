@@ -56,13 +56,16 @@ export async function askForFirstQuestion(sessionKey: string): Promise<string> {
 /** A file that goes with a message. */
 export type Attachment = Omit<StagedFile, 'id'>
 
-/** Resolves with the id of the run that will bring the agent's answer. */
+/**
+ * Resolves with the id of the run that will bring the agent's answer. Most runtimes name the run by the message's `id`.
+ */
 export async function sendToAgent(
   sessionKey: string,
+  id: string,
   message: string,
   files: readonly Attachment[],
 ): Promise<string | undefined> {
-  const request = { sessionKey, deliver: false, idempotencyKey: crypto.randomUUID() }
+  const request = { sessionKey, deliver: false, idempotencyKey: id }
   if (files.length === 0) return text((await ask('chat.send', { ...request, message }, SEND_MS))?.runId)
   // The service process puts the pictures among the files into the message.
   const media = files.map(({ stagedPath, mimeType, fileName }) => ({

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { fakeService } from '../../base/cloud/fake-page'
+import { fakeService, takeToasts } from '../../base/cloud/fake-page'
 import { runSignedOut } from '../../base/cloud/session-steps'
 import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useChatStore } from './chat-store'
@@ -16,6 +16,10 @@ fakeService(async ({ method, path, body }) => {
 
 const store = () => useChatStore.getState()
 const words = () => store().messages.map(({ content: [block] }) => block?.type === 'text' && block.text)
+const say = (text: string) => {
+  store().write({ text })
+  return store().sendMessage()
+}
 const listed = (...sessions: object[]) => answers.set('sessions.list', () => ({ sessions }))
 const talk = (...messages: string[]) => ({
   messages: messages.map((content, place) => ({
@@ -25,10 +29,11 @@ const talk = (...messages: string[]) => ({
   })),
 })
 
-vi.useFakeTimers()
+vi.useFakeTimers({ now: 2e12 + 100 })
 const settle = () => vi.advanceTimersByTimeAsync(3000)
 
 beforeEach(async () => {
+  runSignedOut()
   answers.clear()
   listed({ key: 'agent:main:a', updatedAt: 2e12 }, { key: 'agent:main:b', updatedAt: 2e12 })
   answers.set('chat.history', ({ sessionKey }) => {
@@ -89,10 +94,10 @@ test('a talk that the gateway keeps back for long isn’t shown as an empty one,
   answers.set('chat.history', () => new Promise(resolve => (answerLate = resolve)))
   store().switchSession('agent:main:b')
   await vi.advanceTimersByTimeAsync(16_000)
-  expect(store()).toMatchObject({ messages: [], loading: false, loadFailed: true })
+  expect(store()).toMatchObject({ messages: [], record: 'missing' })
   answerLate(talk('About b'))
   await settle()
-  expect(store().loadFailed).toBe(false)
+  expect(store().record).toBe('there')
   expect(words()).toEqual(['About b'])
 })
 
@@ -112,18 +117,9 @@ test('a talk leaves the list only when it was really deleted', async () => {
   expect(words()).toEqual(['About b', 'Yes'])
 })
 
-test('a new talk that is being written in stays open whatever the gateway lists', async () => {
-  const key = store().newSession()
-  await store().loadSessions()
-  await settle()
-  expect(store().currentSessionKey).toBe(key)
-  store().switchSession('agent:main:a')
-  expect(store().sessions.map(session => session.key)).toEqual(['agent:main:a', 'agent:main:b'])
-})
-
 test('an answer is shown even if the runtime writes the talk’s key differently', async () => {
   answers.set('chat.send', () => ({ runId: 'r9' }))
-  await store().sendMessage('And?')
+  await say('And?')
   const message = { role: 'assistant', content: 'Also' }
   tellGatewayListeners.chatMessage({
     message: { sessionKey: 'a', runId: 'r9', seq: 1, state: 'final', message },
@@ -134,8 +130,49 @@ test('an answer is shown even if the runtime writes the talk’s key differently
 test('a question that the gateway refuses is given back, and its talk stays a new one', async () => {
   answers.set('chat.send', () => new Error('busy'))
   store().newSession()
-  expect(await store().sendMessage('And?')).toBe(false)
+  const key = store().currentSessionKey
+  await say('And?')
   expect(store()).toMatchObject({ messages: [], error: 'busy', sending: false })
+  expect(store().drafts[key]?.text).toBe('And?')
+  store().write({ text: '' })
+  store().newSession()
+  expect(store().currentSessionKey).toBe(key)
+})
+
+test('a question on its way is shown whenever its talk is opened, and given back wherever the user is', async () => {
+  let refuse: (error: Error) => void = () => undefined
+  answers.set('chat.send', () => new Promise((_, reject) => (refuse = reject)))
+  const sent = say('And?')
   store().switchSession('agent:main:b')
-  expect(store().sessions.map(({ key }) => key)).toEqual(['agent:main:a', 'agent:main:b'])
+  await settle()
+  store().switchSession('agent:main:a')
+  await settle()
+  expect(words()).toEqual(['About a', 'Yes', 'And?'])
+  expect(store().sending).toBe(true)
+
+  store().switchSession('agent:main:b')
+  refuse(new Error('Gateway not connected'))
+  await sent
+  expect(takeToasts()).toEqual([expect.stringContaining('And?')])
+  store().switchSession('agent:main:a')
+  await settle()
+  expect(words()).toEqual(['About a', 'Yes'])
+  expect(store().drafts).toMatchObject({ 'agent:main:a': { text: 'And?' } })
+})
+
+test('a question that was not confirmed in time is given back when the gateway ends, unless it was answered', async () => {
+  answers.set('chat.send', () => new Error('RPC timeout: chat.send'))
+  await say('Lost?')
+  expect(words()).toContain('Lost?')
+  tellGatewayListeners.interrupted('The gateway has ended')
+  expect(words()).not.toContain('Lost?')
+  expect(store().drafts).toMatchObject({ 'agent:main:a': { text: 'Lost?' } })
+
+  await store().sendMessage()
+  const question = { role: 'user', content: 'Lost?', timestamp: Date.now() }
+  answers.set('chat.history', () => ({ messages: [...talk('About a', 'Yes').messages, question] }))
+  await Promise.all([store().loadHistory(), settle()])
+  tellGatewayListeners.interrupted('The gateway has ended')
+  expect(words()).toEqual(['About a', 'Yes', 'Lost?'])
+  expect(store().drafts).toEqual({})
 })

@@ -5,6 +5,7 @@ import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
 import { addSessionSteps } from '../../base/cloud/session-steps'
 import { toApiRequestError } from '../../base/host/api-error'
+import { errorWords } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { renewableSignal } from '../../base/renewable-signal'
 import { addGatewayListener } from '../../base/stores/gateway-listeners'
@@ -31,18 +32,21 @@ import {
 import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
 import { calmUpdates } from './calm-updates'
 import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'
-import { isNew, noSessions, withListed, withoutNews, withoutSession, withSession } from './known-sessions'
-import {
-  agentIdFromSessionKey,
-  isMainSession,
-  MAIN_SESSION,
-  mainSessionKeyForAgent,
-  newSessionKey,
-} from './session-keys'
+import { agentIdFromSessionKey, isMainSession, MAIN_SESSION, mainSessionKeyForAgent } from './session-keys'
 import { labelLoader } from './session-labels'
-import { labelFrom, type ChatSession } from './session-list'
+import { labelFrom } from './session-list'
 import { shownText } from './shown-text'
 import { readableMessages } from './stored-messages'
+import {
+  draftIn,
+  isNew,
+  nextTalks,
+  noTalks,
+  type Draft,
+  type SentMessage,
+  type StagedAttachment,
+  type TalksEvent,
+} from './talk-rules'
 
 const HISTORY_PAUSE_MS = 800
 const LIST_PAUSE_MS = 1200
@@ -52,24 +56,18 @@ const REFRESH_SHOWN_MS = 500
 
 const initial = {
   ...newConversation,
-  loading: false,
+  ...noTalks,
+  /** The record of the open talk. "missing": it can't be had now, and only what has come since is shown. */
+  record: 'waiting' as 'waiting' | 'there' | 'missing',
   refreshing: false,
-  /** The talk has messages, but none could be loaded. */
-  loadFailed: false,
-  ...noSessions,
   /** "waiting" until the gateway's list of talks has come for the first time. */
   sessionsState: 'waiting' as 'waiting' | 'there' | 'failed',
-  currentSessionKey: MAIN_SESSION,
   currentAgentId: agentIdFromSessionKey(MAIN_SESSION),
   showThinking: true,
 }
-type State = typeof initial
-
-/** Whether nothing was ever said in the open talk. */
-const isUnused = (state: State) => state.messages.length === 0 && isNew(state, state.currentSessionKey)
 
 const formatChatError = (error: unknown, otherwise = '请求失败，请稍后重试。'): string =>
-  toApiRequestError(error).message.trim() || otherwise
+  errorWords(toApiRequestError(error).message.trim()) || otherwise
 
 /** Most failures of the gateway are over a moment later. */
 const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
@@ -99,26 +97,42 @@ export const useChatStore = create(
       if (reload) void loadHistory(true)
     }
 
-    function openSession(key: string): void {
-      const state = get()
-      const known = isUnused(state) ? withoutSession(state, state.currentSessionKey) : state
+    function tellTalks(event: TalksEvent): void {
+      const before = get().currentSessionKey
+      const talks = nextTalks(get(), event)
+      set({ ...talks, currentAgentId: agentIdFromSessionKey(talks.currentSessionKey) })
+      if (talks.currentSessionKey !== before) showTalk()
+    }
+
+    /** The gateway has the message with this id, if there is one. */
+    function confirm(id: string): void {
+      if (get().sentMessages.some(message => message.id === id)) tellTalks({ is: 'taken', id })
+    }
+
+    /** The gateway hasn't got the message: it is in its talk's composer again. */
+    function giveBack({ id, sessionKey, sentAt, ...message }: SentMessage, error: string): void {
+      tellTalks({ is: 'refused', id })
+      if (sessionKey === get().currentSessionKey)
+        return happen({ is: 'refused', sentAt, error, mayAnswer: false })
+      const words = labelFrom(message.text) || message.attachments.map(({ fileName }) => fileName).join(', ')
+      toast.error(getTranslator('chat')('errors.givenBack', { words }))
+    }
+
+    function leaveTalk(): void {
       open.renew()
-      loadStored = storedLoader(key)
+      loadStored = storedLoader(get().currentSessionKey)
       clearTimeout(deadline)
       talk = newConversation
-      set({
-        ...withSession(known, key),
-        currentSessionKey: key,
-        currentAgentId: agentIdFromSessionKey(key),
-        loading: false,
-        loadFailed: false,
-      })
       show()
     }
 
-    function switchSession(key: string): void {
-      if (key === get().currentSessionKey) return
-      openSession(key)
+    function showTalk(): void {
+      leaveTalk()
+      const { currentSessionKey: key, sentMessages } = get()
+      if (isNew(get(), key)) return set({ record: 'there' })
+      set({ record: 'waiting' })
+      for (const message of sentMessages)
+        if (message.sessionKey === key) happen({ is: 'sent', message: questionOf(message) })
       void loadHistory()
     }
 
@@ -130,38 +144,34 @@ export const useChatStore = create(
         const stored = await askTwice(() => askForTalk(key), signal)
         if (signal.aborted) return
         const messages = readableMessages(stored)
-        set({ loadFailed: false })
+        set({ record: 'there' })
         happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
-        // The talk was deleted elsewhere. It now counts as unused, and leaves the list when another talk is opened.
-        if (talk.messages.length === 0) set(withoutNews(get(), key))
+        for (const { key: id, unstored } of talk.messages) if (!unstored) confirm(id)
         const question = messages.find(({ role }) => role === 'user')
-        if (question && stored.length < HISTORY_LENGTH) setLabel(key, shownText(question))
-        setActivity(key, messages.at(-1)?.timestamp)
+        const isWhole = stored.length < HISTORY_LENGTH && (question || talk.messages.length === 0)
+        const firstWords = isWhole ? question && shownText(question) : undefined
+        tellTalks({ is: 'read', key, firstWords, lastAt: messages.at(-1)?.timestamp })
         void showPreviews(signal)
       }, HISTORY_PAUSE_MS)
     }
 
-    /** `quiet`: the user hasn't asked for it, and sees no loading sign. */
+    /** `quiet`: the user hasn't asked for it, and sees neither a loading sign nor an error. */
     async function loadHistory(quiet = false): Promise<void> {
       const signal = open.current()
-      const end = (changes: { loadFailed?: boolean } = {}) =>
-        quiet || signal.aborted || set({ loading: false, ...changes })
-      if (!quiet) {
-        happen({ is: 'failed', error: '' })
-        set({ loading: true })
-      }
+      if (!quiet) happen({ is: 'failed', error: '' })
+      if (get().record === 'missing') set({ record: 'waiting' })
       // While the gateway hangs, the talk must not look as if it had no messages: they may still come.
-      const patience = setTimeout(() => end({ loadFailed: talk.messages.length === 0 }), LOADING_SHOWN_MS)
+      const giveUp = () => signal.aborted || get().record === 'there' || set({ record: 'missing' })
+      const patience = setTimeout(giveUp, LOADING_SHOWN_MS)
       try {
         await loadStored()
       } catch (error) {
         console.warn('Failed to load chat history:', error)
-        if (signal.aborted) return
-        if (talk.messages.length === 0) set({ loadFailed: true })
-        else if (!quiet) happen({ is: 'failed', error: formatChatError(error) })
+        giveUp()
+        if (!signal.aborted && !quiet && talk.messages.length > 0)
+          happen({ is: 'failed', error: formatChatError(error) })
       } finally {
         clearTimeout(patience)
-        end()
       }
     }
 
@@ -179,36 +189,21 @@ export const useChatStore = create(
       }
     }
 
-    function setLabel(key: string, words: string): void {
-      const label = labelFrom(words)
-      if (label && !isMainSession(key) && get().sessionLabels[key] !== label)
-        set({ sessionLabels: { ...get().sessionLabels, [key]: label } })
-    }
-
-    /** Keeps the newer time: the gateway's list may give a later one than the talk's last message. */
-    function setActivity(key: string, time = 0): void {
-      const { sessionLastActivity: before } = get()
-      if (time > (before[key] ?? 0)) set({ sessionLastActivity: { ...before, [key]: time } })
-    }
-
     const loadSessions = damped(async () => {
       try {
-        takeSessions(await askTwice(askForSessions))
+        const sessions = await askTwice(askForSessions)
+        tellTalks({ is: 'listed', sessions })
+        set({ sessionsState: 'there' })
+        loadLabels(sessions.filter(({ key }) => !isMainSession(key)))
       } catch (error) {
         console.warn('Failed to load sessions:', error)
         if (get().sessionsState === 'waiting') set({ sessionsState: 'failed' })
       }
     }, LIST_PAUSE_MS)
 
-    const newLabelLoader = () => labelLoader(async key => setLabel(key, await askForFirstQuestion(key)))
+    const newLabelLoader = () =>
+      labelLoader(async key => tellTalks({ is: 'read', key, firstWords: await askForFirstQuestion(key) }))
     let loadLabels = newLabelLoader()
-
-    function takeSessions(listed: ChatSession[]): void {
-      const { known, key } = withListed(get(), get().currentSessionKey, listed)
-      set({ ...known, sessionsState: 'there' })
-      switchSession(key)
-      loadLabels(listed.filter(session => !isMainSession(session.key)))
-    }
 
     /**
      * Whether an event belongs to the open talk. Some runtimes leave the talk's key out, or write it differently from
@@ -219,9 +214,28 @@ export const useChatStore = create(
       (talk.sending && (runId ? runId === talk.activeRunId : !sessionKey))
 
     function takeEvent(event: SessionEvent): void {
+      confirm(event.runId)
       if (isHere(event)) {
         if (!isRepeated(event, Date.now())) happen({ is: 'told', ...event })
       } else if (!event.sessionKey && event.state === 'final') void loadHistory(true)
+    }
+
+    async function send(message: SentMessage): Promise<void> {
+      const { id, sessionKey, text, attachments, sentAt } = message
+      const isOpen = () => get().currentSessionKey === sessionKey
+      try {
+        const runId = await sendToAgent(sessionKey, id, text.trim(), attachments)
+        if (runId && isOpen()) happen({ is: 'taken', sentAt, runId })
+        confirm(id)
+        if (!get().sessions.some(({ key }) => key === sessionKey)) void loadSessions()
+      } catch (failure) {
+        // The talk was deleted, the user has signed out, or the gateway has the message all the same.
+        if (!get().sentMessages.some(sent => sent.id === id)) return
+        const error = formatChatError(failure, getTranslator('chat')('errors.notSent'))
+        if (!String(failure).includes('RPC timeout: chat.send')) return giveBack(message, error)
+        tellTalks({ is: 'late', id })
+        if (isOpen()) happen({ is: 'refused', sentAt, error, mayAnswer: true })
+      }
     }
 
     addGatewayListener({
@@ -239,13 +253,17 @@ export const useChatStore = create(
         if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
           void loadSessions()
       },
-      interrupted: reason => happen({ is: 'interrupted', reason }),
+      interrupted: reason => {
+        happen({ is: 'interrupted', reason })
+        // Nobody will answer them any more. The other messages' requests fail by themselves.
+        for (const message of get().sentMessages.filter(({ isLate }) => isLate)) giveBack(message, reason)
+      },
     })
 
     addSessionSteps({
       signedOut: () => {
-        openSession(MAIN_SESSION)
         set(initial)
+        leaveTalk()
         loadLabels = newLabelLoader()
       },
     })
@@ -254,67 +272,45 @@ export const useChatStore = create(
       /** Loads the list of talks and the open one, as soon as the gateway runs. */
       connect: async () => {
         const signal = open.current()
+        if (get().record === 'missing') set({ record: 'waiting' })
         await loadSessions()
-        if (!signal.aborted) await loadHistory(talk.messages.length > 0)
+        if (!signal.aborted) await loadHistory(get().record === 'there')
       },
       loadSessions,
-      switchSession,
-      /** Opens a new talk with the present agent, and answers its key. */
-      newSession: (): string => {
-        const key = newSessionKey(get().currentAgentId, Date.now())
-        openSession(key)
-        return key
-      },
-      /** Called when the user leaves the chat: an unused talk then leaves the list. */
-      cleanupEmptySession: () => {
-        if (isUnused(get())) set(withoutSession(get(), get().currentSessionKey))
-      },
+      switchSession: (key: string) => tellTalks({ is: 'opened', key }),
+      /** Opens a new talk with the present agent, unless the open one is new itself. */
+      newSession: () => tellTalks({ is: 'newAsked', now: Date.now() }),
+      /** Changes the message that the user is writing in the open talk. */
+      write: (changes: Partial<Draft>) => tellTalks({ is: 'written', changes }),
+      /** Adds a suggestion to that message. */
+      addPrompt: (prompt: string) => tellTalks({ is: 'prompted', prompt }),
+      changeFile: (id: string, changes: Partial<StagedAttachment>) =>
+        tellTalks({ is: 'fileChanged', id, changes }),
       /** Rejects when the talk couldn't be deleted. */
       deleteSession: async (key: string) => {
         await deleteStoredTalk(key)
-        const left = withoutSession(get(), key)
-        set(left)
-        if (get().currentSessionKey === key) {
-          openSession(left.sessions[0]?.key ?? MAIN_SESSION)
-          void loadHistory()
-        }
+        const isOpen = get().currentSessionKey === key
+        tellTalks({ is: 'deleted', key })
+        // Without any other talk, the main one stays open.
+        if (isOpen && get().currentSessionKey === key) showTalk()
         // A list that is on its way may still contain the deleted talk.
         void loadSessions()
       },
       loadHistory,
-      /** Answers false when the open talk's agent hasn't got the message, which then is no part of the talk. */
-      sendMessage: async (
-        words: string,
-        attachments: readonly Attachment[] = [],
-        targetAgentId?: string | null,
-      ): Promise<boolean> => {
-        const message = words.trim()
-        if (!message && attachments.length === 0) return true
-        if (targetAgentId)
-          switchSession(mainSessionKeyForAgent(targetAgentId, useAgentsStore.getState().agents))
-        const { currentSessionKey: key, sessionLabels } = get()
-        const signal = open.current()
-        const sentAt = Date.now()
-        const files = attachments.map(fileOf)
-        rememberFiles(files)
-        if (!sessionLabels[key] && !talk.messages.some(({ role }) => role === 'user')) setLabel(key, message)
-        setActivity(key, sentAt)
-        happen({ is: 'sent', message: questionOf(message || '(file attached)', files, sentAt) })
-        try {
-          const runId = await sendToAgent(key, message, attachments)
-          if (runId && !signal.aborted) happen({ is: 'taken', sentAt, runId })
-        } catch (failure) {
-          const error = formatChatError(failure, getTranslator('chat')('errors.notSent'))
-          const mayAnswer = error.includes('RPC timeout: chat.send')
-          if (signal.aborted) {
-            if (!mayAnswer) toast.error(error)
-            return true
-          }
-          happen({ is: 'refused', sentAt, error, mayAnswer })
-          if (talk.messages.length === 0) set(withoutNews(get(), key))
-          return mayAnswer
-        }
-        return true
+      /** Sends what is written in the open talk, to its agent or to another one's main talk. */
+      sendMessage: async (targetAgentId?: string) => {
+        const from = get().currentSessionKey
+        const { text, attachments } = draftIn(get(), from)
+        if (!text.trim() && attachments.length === 0) return
+        const { agents } = useAgentsStore.getState()
+        if (targetAgentId) tellTalks({ is: 'opened', key: mainSessionKeyForAgent(targetAgentId, agents) })
+        const id = crypto.randomUUID()
+        const message = { id, sessionKey: get().currentSessionKey, text, attachments, sentAt: Date.now() }
+        tellTalks({ is: 'sent', from, message })
+        rememberFiles(attachments.map(fileOf))
+        happen({ is: 'sent', message: questionOf(message) })
+        if (get().record === 'waiting') set({ record: 'missing' })
+        await send(message)
       },
       abortRun: async () => {
         const signal = open.current()
@@ -346,11 +342,11 @@ const fileOf = ({ stagedPath, preview, fileName, mimeType, fileSize }: Attachmen
   filePath: stagedPath,
 })
 
-const questionOf = (text: string, files: AttachedFile[], timestamp: number): ChatMessage => ({
+const questionOf = ({ id, text, attachments, sentAt }: SentMessage): ChatMessage => ({
   role: 'user',
-  content: [{ type: 'text', text }],
-  timestamp,
-  key: crypto.randomUUID(),
+  content: [{ type: 'text', text: text.trim() || '(file attached)' }],
+  timestamp: sentAt,
+  key: id,
   unstored: true,
-  ...(files.length > 0 && { _attachedFiles: files }),
+  ...(attachments.length > 0 && { _attachedFiles: attachments.map(fileOf) }),
 })

@@ -5,7 +5,7 @@ import { Button } from '../../base/components/Button'
 import { Choices } from '../../base/components/Choices'
 import { Field, Input, TextArea } from '../../base/components/Input'
 import { PickerField } from '../../base/components/Picker'
-import { beginNewTalk, CHAT_PATH } from '../chat/go-to-chat'
+import { CHAT_PATH } from '../chat/go-to-chat'
 import { useMailAssistantStore } from './mail-assistant-store'
 import { buildMailPrompt, type MailForms, type MailTaskKind } from './mail-prompts'
 import type { MailTask } from './use-mail-task'
@@ -65,7 +65,7 @@ const FIELDS: { [Kind in MailTaskKind]: TaskField<keyof MailForms[Kind] & string
 export function MailTaskForm({ task }: { task: MailTask }) {
   const { kind, forms, choose } = task
   const navigate = useNavigate()
-  const hand = async () => {
+  const hand = () => {
     const complaint = complaintAbout(kind, forms)
     const { configStatus, dependencyStatus, setPendingPrompt } = useMailAssistantStore.getState()
     if (!dependencyStatus?.installed) {
@@ -75,7 +75,6 @@ export function MailTaskForm({ task }: { task: MailTask }) {
     }
     if (complaint) return void toast.error(complaint)
     const { SMTP_FROM, SMTP_USER, IMAP_USER } = configStatus?.config ?? {}
-    await beginNewTalk()
     setPendingPrompt(buildMailPrompt(kind, forms[kind], SMTP_FROM ?? SMTP_USER ?? IMAP_USER ?? ''))
     void navigate(CHAT_PATH)
   }
@@ -91,7 +90,7 @@ export function MailTaskForm({ task }: { task: MailTask }) {
         className="mail-task"
         onSubmit={event => {
           event.preventDefault()
-          void hand()
+          hand()
         }}
       >
         <div>

@@ -20,6 +20,7 @@ export const chat: Translated<English['chat']> = {
       'Das Modell hat nicht geantwortet. Vielleicht ist der Anbieter nicht erreichbar oder das Kontingent des API-Schlüssels aufgebraucht. Prüfe die Einstellungen des Anbieters.',
     unknown: 'Es ist ein Fehler aufgetreten',
     notSent: 'Die Nachricht konnte nicht gesendet werden',
+    givenBack: 'Die Nachricht „{{words}}“ wurde nicht gesendet. Sie steht wieder im Textfeld ihres Chats.',
   },
   toolbar: {
     currentAgent: 'Aktueller Agent: {{agent}}',

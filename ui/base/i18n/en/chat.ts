@@ -18,6 +18,7 @@ export const chat = {
       'No response received from the model. The provider may be unavailable or the API key may have insufficient quota. Please check your provider settings.',
     unknown: 'An error occurred',
     notSent: 'Failed to send message',
+    givenBack: 'Your message “{{words}}” wasn’t sent. It is in its chat’s text field again.',
   },
   toolbar: {
     currentAgent: 'Current agent {{agent}}',

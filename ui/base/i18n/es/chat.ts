@@ -20,6 +20,7 @@ export const chat: Translated<English['chat']> = {
       'El modelo no ha respondido. Es posible que el proveedor no esté disponible o que la clave API no tenga cuota suficiente. Revisa la configuración del proveedor.',
     unknown: 'Se ha producido un error',
     notSent: 'No se pudo enviar el mensaje',
+    givenBack: 'No se pudo enviar el mensaje «{{words}}». Vuelve a estar en el campo de texto de su chat.',
   },
   toolbar: {
     currentAgent: 'Hablando con {{agent}}',

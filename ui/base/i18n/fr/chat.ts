@@ -20,6 +20,8 @@ export const chat: Translated<English['chat']> = {
       "Le modèle n'a pas répondu. Le fournisseur est peut-être indisponible ou le quota de la clé API insuffisant. Vérifiez les paramètres du fournisseur.",
     unknown: "Une erreur s'est produite",
     notSent: "Impossible d'envoyer le message",
+    givenBack:
+      'Le message « {{words}} » n’a pas été envoyé. Il est de nouveau dans le champ de saisie de sa discussion.',
   },
   toolbar: {
     currentAgent: 'Agent actuel : {{agent}}',

@@ -20,6 +20,7 @@ export const chat: Translated<English['chat']> = {
       'モデルから応答がありません。プロバイダーが利用できないか、API キーの利用枠が不足している可能性があります。プロバイダーの設定を確認してください。',
     unknown: 'エラーが発生しました',
     notSent: 'メッセージを送信できませんでした',
+    givenBack: 'メッセージ「{{words}}」を送信できませんでした。元のチャットの入力欄に戻しました。',
   },
   toolbar: {
     currentAgent: '現在の Agent: {{agent}}',

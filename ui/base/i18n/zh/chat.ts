@@ -19,6 +19,7 @@ export const chat: Translated<English['chat']> = {
     noResponse: '模型没有响应。提供商可能暂时不可用，或 API 密钥的额度不足。请检查提供商设置。',
     unknown: '发生错误',
     notSent: '消息发送失败',
+    givenBack: '消息“{{words}}”未能发送，已放回原对话的输入框。',
   },
   toolbar: {
     currentAgent: '当前 Agent：{{agent}}',

@@ -1,0 +1,237 @@
+import type { StagedFile } from '#contract/files'
+import { agentIdFromSessionKey, isMainSession, MAIN_SESSION, newSessionKey, openedAt } from './session-keys'
+import { labelFrom, type ChatSession } from './session-list'
+
+/**
+ * Which talks there are, which one is open, and what the user has written in each. `nextTalks` decides; `chat-store.ts`
+ * tells it what happens, and asks the gateway.
+ */
+
+/** A file that goes with the next message. It is first copied to where agents can read it. */
+export interface StagedAttachment extends StagedFile {
+  status: 'staging' | 'ready' | 'error'
+  /** A path on this computer, or a file that was pasted or dropped. */
+  source: string | File
+  /** Why the file couldn't be copied. */
+  error?: string
+}
+
+/** The message that the user is writing in a talk. */
+export interface Draft {
+  text: string
+  attachments: readonly StagedAttachment[]
+  /** The agent that gets the message, if not the talk's own. */
+  targetAgentId: string | undefined
+}
+
+/** A message that was sent, as long as nobody knows whether the gateway has it. */
+export interface SentMessage extends Pick<Draft, 'text' | 'attachments'> {
+  id: string
+  sessionKey: string
+  /** Milliseconds. */
+  sentAt: number
+  /** The gateway hasn't answered in time. It may still have the message. */
+  isLate?: boolean
+}
+
+type ByTalk<T> = Readonly<Record<string, T>>
+
+export interface Talks {
+  /** What the gateway lists, and nothing else. */
+  sessions: readonly ChatSession[]
+  /** What the user has said first in a talk; empty when that is nothing. */
+  sessionLabels: ByTalk<string>
+  /** When something was last said in a talk (ms). */
+  sessionLastActivity: ByTalk<number>
+  currentSessionKey: string
+  /** Before that, the gateway's first list decides which talk is open; afterwards only the user does. */
+  isChosen: boolean
+  drafts: ByTalk<Draft>
+  sentMessages: readonly SentMessage[]
+}
+
+export const noTalks: Talks = {
+  sessions: [],
+  sessionLabels: {},
+  sessionLastActivity: {},
+  currentSessionKey: MAIN_SESSION,
+  isChosen: false,
+  drafts: {},
+  sentMessages: [],
+}
+
+export type TalksEvent =
+  | { is: 'opened'; key: string }
+  | { is: 'newAsked'; now: number }
+  /** The user changes the message in the open talk. */
+  | { is: 'written'; changes: Partial<Draft> }
+  /** The user picks a suggestion, which becomes a part of that message. */
+  | { is: 'prompted'; prompt: string }
+  /** A file has been copied, or couldn't be. By now another talk may be open. */
+  | { is: 'fileChanged'; id: string; changes: Partial<StagedAttachment> }
+  /** What was written in the talk `from` is on its way, perhaps to another agent's talk. */
+  | { is: 'sent'; from: string; message: SentMessage }
+  /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
+  | { is: 'taken' | 'late' | 'refused'; id: string }
+  | { is: 'listed'; sessions: readonly ChatSession[] }
+  /** The talk's record tells what was said first, and when something was said last. */
+  | { is: 'read'; key: string; firstWords?: string; lastAt?: number }
+  | { is: 'deleted'; key: string }
+  | { is: 'signedOut' }
+
+const emptyDraft: Draft = { text: '', attachments: [], targetAgentId: undefined }
+const isWritten = ({ text, attachments }: Draft) => text.trim() !== '' || attachments.length > 0
+
+export const draftIn = ({ drafts }: Pick<Talks, 'drafts'>, key: string): Draft => drafts[key] ?? emptyDraft
+export const openDraft = (talks: Talks): Draft => draftIn(talks, talks.currentSessionKey)
+
+const isListed = ({ sessions }: Talks, key: string) => sessions.some(session => session.key === key)
+
+/** Whether the talk was begun here, and nothing was said in it yet. */
+export const isNew = (talks: Talks, key: string): boolean =>
+  openedAt(key) > 0 &&
+  !isListed(talks, key) &&
+  !talks.sessionLastActivity[key] &&
+  !talks.sentMessages.some(({ sessionKey }) => sessionKey === key)
+
+/** The talks that the gateway doesn't list (yet): the open one, and those in which something was written or said. */
+export function unlistedTalks(talks: Talks): string[] {
+  const { currentSessionKey: open, drafts, sentMessages, sessionLastActivity } = talks
+  const keys = new Set([
+    // An agent's main talk always exists, and is listed only once something was said in it.
+    ...(isMainSession(open) ? [] : [open]),
+    ...Object.keys(drafts).filter(key => isWritten(draftIn(talks, key))),
+    ...sentMessages.map(({ sessionKey }) => sessionKey),
+    ...Object.keys(sessionLastActivity),
+  ])
+  return [...keys].filter(key => !isListed(talks, key))
+}
+
+/** What the user has said first in the talk. Undefined while that is being looked up. */
+export function firstWords(talks: Talks, key: string): string | undefined {
+  const { sessionLabels, sentMessages } = talks
+  const words =
+    sessionLabels[key] || labelFrom(sentMessages.find(({ sessionKey }) => sessionKey === key)?.text ?? '')
+  const isLookedUp = isListed(talks, key) && !isMainSession(key) && sessionLabels[key] === undefined
+  return words || (isLookedUp ? undefined : '')
+}
+
+export function nextTalks(talks: Talks, event: TalksEvent): Talks {
+  const { currentSessionKey: open, sentMessages } = talks
+  switch (event.is) {
+    case 'opened':
+      return { ...talks, currentSessionKey: event.key, isChosen: true }
+    case 'newAsked': {
+      if (isNew(talks, open) && !talks.drafts[open]) return talks
+      const key = newSessionKey(agentIdFromSessionKey(open), event.now)
+      return { ...talks, currentSessionKey: key, isChosen: true }
+    }
+    case 'written':
+      return { ...withDraft(talks, open, event.changes), isChosen: true }
+    case 'prompted': {
+      const { text } = openDraft(talks)
+      if (text.includes(event.prompt)) return talks
+      const changes = { text: [text.trimEnd(), event.prompt].filter(Boolean).join('\n\n') }
+      return nextTalks(talks, { is: 'written', changes })
+    }
+    case 'fileChanged': {
+      const { id, changes } = event
+      const [key, draft] =
+        Object.entries(talks.drafts).find(([, { attachments }]) => attachments.some(one => one.id === id)) ??
+        []
+      if (!key || !draft) return talks
+      const attachments = draft.attachments.map(one => (one.id === id ? { ...one, ...changes } : one))
+      return withDraft(talks, key, { attachments })
+    }
+    case 'sent': {
+      const written = withDraft(talks, event.from, emptyDraft)
+      return { ...written, sentMessages: [...sentMessages, event.message], isChosen: true }
+    }
+    case 'taken':
+    case 'late':
+    case 'refused': {
+      const message = sentMessages.find(({ id }) => id === event.id)
+      return message ? afterAnswer(talks, message, event.is) : talks
+    }
+    case 'listed': {
+      const { sessions } = event
+      const isKept = talks.isChosen || isListed({ ...talks, sessions }, open)
+      return {
+        ...talks,
+        sessions,
+        sessionLastActivity: Object.fromEntries(
+          sessions.map(({ key, updatedAt = 0 }) => [
+            key,
+            Math.max(updatedAt, talks.sessionLastActivity[key] ?? 0),
+          ]),
+        ),
+        currentSessionKey: isKept ? open : (sessions[0]?.key ?? open),
+        isChosen: true,
+      }
+    }
+    case 'read':
+      return withNews(talks, event.key, event.firstWords, event.lastAt)
+    case 'deleted':
+      return withoutTalk(talks, event.key)
+    case 'signedOut':
+      return noTalks
+  }
+}
+
+const without = <T>(record: ByTalk<T>, key: string): ByTalk<T> =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => name !== key))
+
+function withDraft(talks: Talks, key: string, changes: Partial<Draft>): Talks {
+  const draft = { ...draftIn(talks, key), ...changes }
+  const isEmpty = draft.text === '' && draft.attachments.length === 0 && !draft.targetAgentId
+  return {
+    ...talks,
+    drafts: isEmpty ? without(talks.drafts, key) : { ...talks.drafts, [key]: draft },
+  }
+}
+
+function withNews(talks: Talks, key: string, words?: string, lastAt = 0): Talks {
+  const { sessionLabels, sessionLastActivity } = talks
+  const isNewer = lastAt > (sessionLastActivity[key] ?? 0)
+  return {
+    ...talks,
+    sessionLabels:
+      words === undefined || isMainSession(key)
+        ? sessionLabels
+        : { ...sessionLabels, [key]: labelFrom(words) },
+    sessionLastActivity: isNewer ? { ...sessionLastActivity, [key]: lastAt } : sessionLastActivity,
+  }
+}
+
+function afterAnswer(talks: Talks, message: SentMessage, answer: 'taken' | 'late' | 'refused'): Talks {
+  const { sessionKey: key, text, attachments, sentAt } = message
+  if (answer === 'late') {
+    const late = { ...message, isLate: true }
+    return { ...talks, sentMessages: talks.sentMessages.map(one => (one === message ? late : one)) }
+  }
+  const rest = { ...talks, sentMessages: talks.sentMessages.filter(one => one !== message) }
+  if (answer === 'taken') {
+    const isFirst = !isListed(talks, key) && !talks.sessionLabels[key]
+    return withNews(rest, key, isFirst ? text : undefined, sentAt)
+  }
+  // The message stands before what the user has written since.
+  const draft = draftIn(talks, key)
+  return withDraft(rest, key, {
+    text: [text, draft.text].filter(Boolean).join('\n'),
+    attachments: [...attachments, ...draft.attachments],
+  })
+}
+
+function withoutTalk(talks: Talks, key: string): Talks {
+  const left: Talks = {
+    ...talks,
+    sessions: talks.sessions.filter(session => session.key !== key),
+    sessionLabels: without(talks.sessionLabels, key),
+    sessionLastActivity: without(talks.sessionLastActivity, key),
+    drafts: without(talks.drafts, key),
+    sentMessages: talks.sentMessages.filter(({ sessionKey }) => sessionKey !== key),
+  }
+  if (talks.currentSessionKey !== key) return left
+  const next = { ...left, currentSessionKey: MAIN_SESSION }
+  return { ...next, currentSessionKey: next.sessions[0]?.key ?? unlistedTalks(next)[0] ?? MAIN_SESSION }
+}
