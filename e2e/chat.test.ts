@@ -1,10 +1,11 @@
 import type { Page } from '@playwright/test'
+import type { GatewayStatus } from '#contract/gateway-status'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
-import { startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { callHostApi, startGateway } from './host-api'
+import { button, goTo, startSignedIn } from './people'
 
 /** Opens the chat from the menu, with a running gateway. */
 async function openChat(application: Application): Promise<Page> {
@@ -113,6 +114,31 @@ test('a message that can’t be sent is in the composer again, with its files', 
   await expect(composer(page)).toHaveValue('What is this?')
   await expect(page.getByRole('listitem').filter({ hasText: 'dock.png' })).toBeVisible()
   await expect(message(page, 'What is this?')).toBeHidden()
+})
+
+test('a question goes into the talk in which it was written, and back when the gateway dies', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  await button(page, 'New Chat').dblclick()
+  await composer(page).fill('Does anybody hear me?')
+  await goTo(page, '/devices')
+  await goTo(page, '/chat')
+  const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
+  process.kill(pid, 'SIGSTOP')
+  await composer(page).press('Enter')
+  await expect(message(page, 'Does anybody hear me?')).toBeVisible()
+  await session(page, 'Which dock').getByRole('button').first().click()
+  await expect(composer(page)).toHaveValue('')
+  process.kill(pid, 'SIGKILL')
+  await expect(page.getByText('“Does anybody hear me?” wasn’t sent')).toBeVisible()
+
+  await session(page, 'Does anybody hear me?').getByRole('button').first().click()
+  await expect(composer(page)).toHaveValue('Does anybody hear me?')
+  await expect(composer(page)).toBeFocused() // the gateway runs again
+  await composer(page).press('Enter')
+  await expect(page.getByText('You said: Does anybody hear me?')).toBeVisible()
+  await expect(page.locator('.session')).toHaveCount(2)
 })
 
 test('an answer is stopped, and each talk goes on by itself', async ({ application }) => {

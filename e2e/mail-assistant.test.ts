@@ -38,7 +38,9 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await button(page, '一键保存并验证').click()
   await expect(page.getByText('邮箱配置已保存，收信和发信都验证通过。')).toBeVisible()
   await expect(page.getByText('IMAP 连接成功，读取到 1 封邮件样本')).toBeVisible()
-  expect(application.read('.openclaw/workspace/.env')).toMatch(/^MINE="1"\n# last\n\n# >>> TernWick Mail/)
+  expect(application.read('.openclaw/workspace/.env')).toMatch(
+    /^MINE="1"\nIMAP_HOST=imap.qq.com\n# last\n\n# >>> TernWick Mail/,
+  )
   expect(application.log() + application.output).not.toContain(CODE)
 
   await button(page, '生成并前往聊天').click()

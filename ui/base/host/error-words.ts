@@ -3,7 +3,7 @@ import { getTranslator } from '../i18n/i18n'
 
 /** Errors of the service process and the gateway, and the texts that users read instead. Named groups go into the text. */
 const KNOWN_REASONS = [
-  [/^Gateway not connected/, 'gateway.warning'],
+  [/^Gateway (not connected|stopped)/, 'gateway.warning'],
   [/^RPC timeout: /, 'errors.timeout'],
   [/^(?<path>.+) holds no valid JSON$/, 'errors.invalidJson'],
   [/^(?<path>.+) can't be read: (?<reason>.+)$/, 'errors.unreadableFile'],

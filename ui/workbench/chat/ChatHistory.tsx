@@ -50,11 +50,11 @@ function SessionList() {
   const [chosen, setChosen] = useState<{ current: string; bucket: HistoryBucket | undefined }>()
   const [deleted, setDeleted] = useState<ChatSession>()
 
-  const timeOf = (key: string) => activity[key] || openedAt(key)
-  const newestFirst = sessions.toSorted((a, b) => timeOf(b.key) - timeOf(a.key))
+  const timeOf = ({ key, updatedAt = 0 }: ChatSession) => activity[key] || updatedAt
+  const newestFirst = sessions.toSorted((a, b) => timeOf(b) - timeOf(a))
   const buckets = HISTORY_BUCKETS.map(bucket => ({
     bucket,
-    talks: newestFirst.filter(({ key }) => getHistoryBucket(timeOf(key), now) === bucket),
+    talks: newestFirst.filter(session => getHistoryBucket(timeOf(session), now) === bucket),
   })).filter(({ talks }) => talks.length > 0)
   const own = buckets.find(({ talks }) => talks.some(({ key }) => key === current)) ?? buckets[0]
   const open = chosen?.current === current ? chosen.bucket : own?.bucket
@@ -99,10 +99,16 @@ function ListNote({ isEmpty }: { isEmpty: boolean }) {
   return state === 'failed' && <LoadFailed onRetry={() => void useChatStore.getState().loadSessions()} />
 }
 
+/** Later than any other time: the user writes in these talks now. */
+const PRESENT = Number.MAX_SAFE_INTEGER
+
 function useListedSessions(): readonly ChatSession[] {
   const sessions = useChatStore(state => state.sessions)
   const unlisted = useChatStore(useShallow(unlistedTalks))
-  return useMemo(() => [...unlisted.map(key => ({ key })), ...sessions], [unlisted, sessions])
+  return useMemo(
+    () => [...unlisted.map(key => ({ key, updatedAt: openedAt(key) || PRESENT })), ...sessions],
+    [unlisted, sessions],
+  )
 }
 
 /** Empty while the talk's name is being looked up, so that no other one is seen for a moment. */
@@ -112,6 +118,9 @@ function useSessionLabel({ key, label, displayName }: ChatSession): string {
   if (words === undefined) return ''
   return words || label || displayName || t(isMainSession(key) ? 'sidebar.chat' : 'sidebar.newChat')
 }
+
+/** Keeps a line as high as with words. */
+const NO_BREAK_SPACE = '\u00a0'
 
 function SessionRow({
   session,
@@ -136,7 +145,7 @@ function SessionRow({
         onClick={() => useChatStore.getState().switchSession(session.key)}
       >
         <span className="row-title" title={label}>
-          {label}
+          {label || NO_BREAK_SPACE}
         </span>
         <span className="row-meta truncate">{agent}</span>
       </button>

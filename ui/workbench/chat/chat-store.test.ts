@@ -95,10 +95,13 @@ test('a talk that the gateway keeps back for long isn’t shown as an empty one,
   store().switchSession('agent:main:b')
   await vi.advanceTimersByTimeAsync(16_000)
   expect(store()).toMatchObject({ messages: [], record: 'missing' })
+  await say('Hello?')
+  await vi.advanceTimersByTimeAsync(8000)
+  expect(store()).toMatchObject({ messages: [{ role: 'user' }], record: 'missing' })
   answerLate(talk('About b'))
   await settle()
   expect(store().record).toBe('there')
-  expect(words()).toEqual(['About b'])
+  expect(words()).toEqual(['About b', 'Hello?'])
 })
 
 test('a talk leaves the list only when it was really deleted', async () => {

@@ -147,9 +147,7 @@ export const useChatStore = create(
         set({ record: 'there' })
         happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
         for (const { key: id, unstored } of talk.messages) if (!unstored) confirm(id)
-        const question = messages.find(({ role }) => role === 'user')
-        const isWhole = stored.length < HISTORY_LENGTH && (question || talk.messages.length === 0)
-        const firstWords = isWhole ? question && shownText(question) : undefined
+        const firstWords = stored.length < HISTORY_LENGTH ? firstQuestionIn(talk.messages) : undefined
         tellTalks({ is: 'read', key, firstWords, lastAt: messages.at(-1)?.timestamp })
         void showPreviews(signal)
       }, HISTORY_PAUSE_MS)
@@ -158,8 +156,10 @@ export const useChatStore = create(
     /** `quiet`: the user hasn't asked for it, and sees neither a loading sign nor an error. */
     async function loadHistory(quiet = false): Promise<void> {
       const signal = open.current()
-      if (!quiet) happen({ is: 'failed', error: '' })
-      if (get().record === 'missing') set({ record: 'waiting' })
+      if (!quiet) {
+        happen({ is: 'failed', error: '' })
+        if (get().record === 'missing') set({ record: 'waiting' })
+      }
       // While the gateway hangs, the talk must not look as if it had no messages: they may still come.
       const giveUp = () => signal.aborted || get().record === 'there' || set({ record: 'missing' })
       const patience = setTimeout(giveUp, LOADING_SHOWN_MS)
@@ -302,6 +302,8 @@ export const useChatStore = create(
         const from = get().currentSessionKey
         const { text, attachments } = draftIn(get(), from)
         if (!text.trim() && attachments.length === 0) return
+        // The question is shown at once, even if the messages before it are still being loaded.
+        if (get().record === 'waiting') set({ record: 'missing' })
         const { agents } = useAgentsStore.getState()
         if (targetAgentId) tellTalks({ is: 'opened', key: mainSessionKeyForAgent(targetAgentId, agents) })
         const id = crypto.randomUUID()
@@ -309,7 +311,6 @@ export const useChatStore = create(
         tellTalks({ is: 'sent', from, message })
         rememberFiles(attachments.map(fileOf))
         happen({ is: 'sent', message: questionOf(message) })
-        if (get().record === 'waiting') set({ record: 'missing' })
         await send(message)
       },
       abortRun: async () => {
@@ -333,6 +334,13 @@ export const useChatStore = create(
     }
   }),
 )
+
+/** Undefined while the runtime hasn't stored the question yet. */
+function firstQuestionIn(messages: readonly ChatMessage[]): string | undefined {
+  const question = messages.find(({ role }) => role === 'user')
+  if (!question) return ''
+  return question.unstored ? undefined : shownText(question)
+}
 
 const fileOf = ({ stagedPath, preview, fileName, mimeType, fileSize }: Attachment): AttachedFile => ({
   fileName,

@@ -46,13 +46,14 @@ test.each<[string, TalksEvent[], string]>([
   ],
 ])('%s', (_, events, open) => expect(after(...events).currentSessionKey).toBe(open))
 
-test('a new talk is in the list while it is open or something is written in it, and has a name once it was sent', () => {
+test('a new talk is in the list while it is open or something is written in it, which is then its name', () => {
   const empty = after(listed(OLD), newAsked)
+  expect(firstWords(nextTalks(empty, write('H')), NEW)).toBe('')
   const leave: TalksEvent = { is: 'opened', key: OLD }
   expect(unlistedTalks(empty)).toEqual([NEW])
   expect(unlistedTalks(nextTalks(empty, leave))).toEqual([])
   const written = nextTalks(nextTalks(empty, write('Hi')), leave)
-  expect([unlistedTalks(written), firstWords(written, NEW)]).toEqual([[NEW], ''])
+  expect([unlistedTalks(written), firstWords(written, NEW)]).toEqual([[NEW], 'Hi'])
   const asked = nextTalks(written, sent('Hi', NEW))
   expect([unlistedTalks(asked), firstWords(asked, NEW)]).toEqual([[NEW], 'Hi'])
   const taken = nextTalks(asked, { is: 'taken', id: 'Hi' })
@@ -120,7 +121,7 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
     },
     () => {
       if (random() < 0.95) return
-      happen({ is: 'signedOut' })
+      talks = noTalks // the user has signed out
       for (const text of home.keys()) gone.add(text)
     },
   ]

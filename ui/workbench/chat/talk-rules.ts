@@ -77,7 +77,6 @@ export type TalksEvent =
   /** The talk's record tells what was said first, and when something was said last. */
   | { is: 'read'; key: string; firstWords?: string; lastAt?: number }
   | { is: 'deleted'; key: string }
-  | { is: 'signedOut' }
 
 const emptyDraft: Draft = { text: '', attachments: [], targetAgentId: undefined }
 const isWritten = ({ text, attachments }: Draft) => text.trim() !== '' || attachments.length > 0
@@ -107,13 +106,16 @@ export function unlistedTalks(talks: Talks): string[] {
   return [...keys].filter(key => !isListed(talks, key))
 }
 
-/** What the user has said first in the talk. Undefined while that is being looked up. */
+/** What the user has said first in the talk, or is about to say. Undefined while that is being looked up. */
 export function firstWords(talks: Talks, key: string): string | undefined {
-  const { sessionLabels, sentMessages } = talks
-  const words =
-    sessionLabels[key] || labelFrom(sentMessages.find(({ sessionKey }) => sessionKey === key)?.text ?? '')
-  const isLookedUp = isListed(talks, key) && !isMainSession(key) && sessionLabels[key] === undefined
-  return words || (isLookedUp ? undefined : '')
+  const { sessionLabels, sentMessages, currentSessionKey } = talks
+  // An agent's main talk goes on for ever, whatever it began with.
+  if (isMainSession(key)) return ''
+  if (isListed(talks, key)) return sessionLabels[key]
+  const sent = sentMessages.find(({ sessionKey }) => sessionKey === key)
+  // The open talk's name doesn't change with every letter that is written.
+  const written = key === currentSessionKey ? '' : draftIn(talks, key).text
+  return sessionLabels[key] || labelFrom(sent?.text ?? written)
 }
 
 export function nextTalks(talks: Talks, event: TalksEvent): Talks {
@@ -173,8 +175,6 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       return withNews(talks, event.key, event.firstWords, event.lastAt)
     case 'deleted':
       return withoutTalk(talks, event.key)
-    case 'signedOut':
-      return noTalks
   }
 }
 
