@@ -10,6 +10,8 @@ const DISCORD_DEFAULTS = {
 }
 
 const ANY = '*'
+const NEW_CHANNEL = { allow: true, requireMention: true }
+const NEW_SERVER = { users: [ANY], requireMention: true, channels: { [ANY]: NEW_CHANNEL } }
 
 /** The settings that a form changes in the stored account: fields that say what the form showed change nothing. */
 export function transformChannelConfig(
@@ -72,12 +74,11 @@ function discordFields({ guildId, channelId, ...fields }: JsonObject, existing: 
   const guild = trimmedText(guildId) || shown.guildId
   const channel = trimmedText(channelId ?? shown.channelId) || ANY
   const shownChannel = shown.channelId ?? ANY
-  if (!guild || (guild === shown.guildId && channel === shownChannel)) return account
-  const newServer = { users: [ANY], requireMention: true }
-  const guilds = replaceKey(findObject(existing, 'guilds'), shown.guildId, guild, newServer)
+  if (!guild) return account
+  const guilds = replaceKey(findObject(existing, 'guilds'), shown.guildId, guild, NEW_SERVER)
+  if (channel === shownChannel) return { ...account, guilds }
   const rules = findObject(guilds, guild)
-  const newChannel = { allow: true, requireMention: true }
-  const channels = replaceKey(findObject(rules, 'channels'), shownChannel, channel, newChannel)
+  const channels = replaceKey(findObject(rules, 'channels'), shownChannel, channel, NEW_CHANNEL)
   return { ...account, guilds: { ...guilds, [guild]: { ...rules, channels } } }
 }
 

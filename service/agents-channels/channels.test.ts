@@ -117,6 +117,10 @@ test('a new Discord bot answers on its server, when somebody addresses it', asyn
     dm: { enabled: false },
   })
   expect(await getChannelFormValues('discord')).toEqual({ token: 't', guildId: '1' })
+  await save('discord', { guildId: '2', channelId: '5' })
+  expect(stored('discord', 'accounts', 'default', 'guilds')).toEqual({
+    2: { ...rules, channels: { 5: channels['*'] } },
+  })
 })
 
 test.each([
