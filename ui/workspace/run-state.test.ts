@@ -87,6 +87,20 @@ test.each<[string, ShownMessage, MessageChange]>([
   expect(after.tasksById['1']?.status).toBe(known.tasksById['1']?.status)
 })
 
+test('progress of which only the changed fields come stays progress, in its plan', () => {
+  const plan = message('plan', 'task_understanding', { tasks: [{ id: '1', title: 'Report' }] })
+  const begun = message('p', 'task_progress', { taskId: '1', parentMessageId: 'plan' })
+  const state = stateAfter(
+    event('message.upsert', plan),
+    event('message.upsert', begun),
+    event('message.upsert', { id: 'p', content: 'writing' }, { parentMessageId: 'question' }),
+  )
+  expect(state.messages.slice(1)).toMatchObject([
+    { role: 'task_progress', content: 'writing', parentMessageId: 'plan' },
+  ])
+  expect(state.tasksById['1']).toMatchObject({ title: 'Report', status: 'running' })
+})
+
 test('an event that comes twice counts once', () => {
   const twice = delta('a', 'One')
   expect(shown(twice, twice)).toEqual(['a: One'])

@@ -135,7 +135,8 @@ function withTaskStatus(state: RunState, runId: string, message: ShownMessage, s
 /** Each task has its own progress message. */
 function withProgress(state: RunState, runId: string, message: MessageChange): RunState {
   const { taskId, content, parentMessageId, id: messageId } = message
-  const named: WorkspaceTask[] = taskId ? [{ id: taskId, title: content, status: 'running' }] : []
+  const title = state.tasksById[taskId ?? '']?.title ?? content
+  const named: WorkspaceTask[] = taskId ? [{ id: taskId, title, status: 'running' }] : []
   const tasks = message.tasks?.length ? message.tasks : named
   const messages = tasks.reduce(
     (list, task) =>
@@ -183,9 +184,14 @@ function withMessage(
 ): RunState {
   const isDelta = eventType === 'assistant.delta'
   const namesake = find(state.messages, change.id)
-  const usual = eventType === 'run.progress' ? 'task_progress' : 'assistant'
+  // Progress messages are shown under ids of their own; only their tasks know the ids that the service gave them.
+  const task = Object.values(state.tasksById).find(({ messageId }) => messageId === change.id)
+  const usual = task || eventType === 'run.progress' ? 'task_progress' : 'assistant'
   const role = isDelta ? 'assistant' : (change.role ?? namesake?.role ?? usual)
-  if (role === 'task_progress') return withProgress(state, runId, { ...place, ...change })
+  if (role === 'task_progress') {
+    const { id: taskId, parentMessageId } = { ...task }
+    return withProgress(state, runId, { ...place, ...known({ taskId, parentMessageId }), ...change })
+  }
   // An outline may come with the id of an answer. It then gets another id, so that both are shown.
   const id = namesake && namesake.role !== role ? `${role}-${change.id}` : change.id
   const stored = find(state.messages, id)
