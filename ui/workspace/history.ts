@@ -2,16 +2,11 @@ import type { MessagePage, WorkspaceConversation } from '#contract/meeting-works
 import { askUntilAnswered } from '../base/cloud/ask-again'
 import { mergeHistory } from './merge-history'
 import { changeMessages, setRunState } from './messages'
+import { isWanted } from './put-away'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
 import { shownHistory } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
-
-/** Whether neither the message nor the card in which it stands has been put away. */
-export function isWanted({ id, parentMessageId = '' }: ShownMessage): boolean {
-  const { dismissedIds } = workspace.getState()
-  return !dismissedIds.includes(id) && !dismissedIds.includes(parentMessageId)
-}
 
 /** Shows the conversation as the cloud has it. `before`: messages shown until now, or a question to be added. */
 export function showConversation(

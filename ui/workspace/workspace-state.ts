@@ -18,8 +18,6 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   /** The messages of `runState`. */
   messages: readonly ShownMessage[]
   runState: RunState
-  /** Cards that the user has put away, and tasks that were cancelled so. The cloud still has them. */
-  dismissedIds: string[]
   currentConversationId: string | null
   conversations: WorkspaceConversation[]
   sessionScope: SessionScope
@@ -157,7 +155,6 @@ export const initialState: WorkspaceState = {
   historyLoading: true,
   messages: [],
   runState: EMPTY_RUN_STATE,
-  dismissedIds: [],
   conversations: [],
   sessionScope: DEFAULT_SESSION_SCOPE,
   responseMode: 'strict',
@@ -170,7 +167,7 @@ export const initialState: WorkspaceState = {
 }
 
 /** The only fields that outlive a reload of the window. */
-type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft' | 'dismissedIds'>
+type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft'>
 
 /** After a reload, a question that the cloud hasn't taken stands in the composer again. */
 const unsent = ({ draft, messages }: WorkspaceState): string =>
@@ -196,17 +193,15 @@ export const workspace = create<WorkspaceState & Partial<WorkspaceActions>>()(
       currentConversationId: state.currentConversationId,
       activeTaskRunId: state.activeTaskRunId,
       draft: unsent(state),
-      dismissedIds: state.dismissedIds,
     }),
     merge: (kept, state) => {
       const {
         currentConversationId = null,
         activeTaskRunId = null,
         draft = '',
-        dismissedIds = [],
       } = (kept ?? {}) as Partial<Kept>
       const work = activeTaskRunId === null ? idle : foundRun(activeTaskRunId)
-      return { ...state, currentConversationId, draft, dismissedIds, work, ...viewOf(work) }
+      return { ...state, currentConversationId, draft, work, ...viewOf(work) }
     },
   }),
 )

@@ -4,8 +4,7 @@ import { fakePage, takeToasts } from '../base/cloud/fake-page'
 import { useAuthStore } from '../base/cloud/auth-store'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { openThread } from './conversation'
-import { WORKSPACE_STORAGE_KEY } from './forget-workspace'
-import { initialState, workspace as stored } from './workspace-state'
+import { taskMark, usePutAway } from './put-away'
 import { useMeetingWorkspaceStore } from './workspace-store'
 
 const ada = { email: 'ada@kelvane.test', name: 'Ada', userId: '1' }
@@ -74,6 +73,7 @@ beforeEach(() => {
   useAuthStore.getState().login(ada, 'token-ada')
   useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
   takeToasts()
+  usePutAway.setState({ ids: [] })
 })
 
 test('a question is answered word by word, and the cloud’s record then replaces what was shown', async () => {
@@ -248,7 +248,7 @@ test('a card that was put away doesn’t return with the history', async () => {
   expect(shown()).toEqual(['user: Question'])
 })
 
-test('a report whose outline was put away is cancelled, and stays so after a reload', async () => {
+test('a report whose outline was put away is cancelled, and stays so after a restart and a new sign-in', async () => {
   const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
   const outline = { ...message('o', 'report_outline', 'Outline'), parentMessageId: 'plan', taskId: 't' }
   const error = { ...message('e', 'error', 'Failed'), parentMessageId: 'o' }
@@ -256,13 +256,14 @@ test('a report whose outline was put away is cancelled, and stays so after a rel
   await openThread()
   workspace().cancelTaskCard('o')
   expect(shown()).toEqual(['task_understanding: Plan'])
-  const kept = sessionStorage.getItem(WORKSPACE_STORAGE_KEY) ?? ''
-  useMeetingWorkspaceStore.setState(initialState)
-  sessionStorage.setItem(WORKSPACE_STORAGE_KEY, kept)
-  await stored.persist.rehydrate()
+  const kept = localStorage.getItem('ternwick-put-away') ?? ''
+  usePutAway.setState({ ids: [] })
+  localStorage.setItem('ternwick-put-away', kept)
+  await usePutAway.persist.rehydrate()
+  useAuthStore.getState().login(ada, 'token-ada')
   await openThread()
   expect(shown()).toEqual(['task_understanding: Plan'])
-  expect(workspace().dismissedIds).toContain('t')
+  expect(usePutAway.getState().ids).toContain(taskMark('plan', 't'))
 })
 
 test('a failure to load older messages is remembered until they are loaded', async () => {

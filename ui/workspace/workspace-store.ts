@@ -9,11 +9,12 @@ import {
   removeConversation,
 } from './conversation'
 import { openEvidence } from './evidence'
-import { isWanted, loadOlderMessages } from './history'
+import { loadOlderMessages } from './history'
 import { stopSending } from './job'
 import { changeMessage, changeMessages, findMessage } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
 import { askAgain, sendMessage } from './questions'
+import { isWanted, putAway } from './put-away'
 import { attachFiles, detachFile } from './references'
 import { retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
@@ -45,8 +46,10 @@ const actions: WorkspaceActions = {
   confirmReportOutline,
   confirmPptOutline,
   cancelTaskCard(messageId) {
-    if (selectBusy(workspace.getState())) stopGeneration()
-    else dismissMessage(messageId)
+    if (selectBusy(workspace.getState())) return stopGeneration()
+    const card = findMessage(messageId)
+    if (card) putAway(card)
+    changeMessages(messages => messages.filter(isWanted))
   },
   stopGeneration,
   resumeActiveTask: () => tellWork({ is: 'resumeAsked' }),
@@ -66,15 +69,6 @@ const actions: WorkspaceActions = {
   closeEvidence: () => workspace.setState({ evidenceOpen: false }),
   setSidebarSection: sidebarSection => workspace.setState({ sidebarSection }),
   setResponseMode: responseMode => workspace.setState({ responseMode }),
-}
-
-/** Puts a card away, with all that stands in it. A task whose outline is put away is cancelled. */
-function dismissMessage(messageId: string): void {
-  const { taskId } = findMessage(messageId) ?? {}
-  workspace.setState(({ dismissedIds }) => ({
-    dismissedIds: [...dismissedIds, messageId, ...(taskId ? [taskId] : [])],
-  }))
-  changeMessages(messages => messages.filter(isWanted))
 }
 
 function stopGeneration(): void {

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import type { WorkspaceTask } from '#contract/meeting-workspace'
 import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
+import { taskMark, usePutAway } from '../put-away'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ErrorCard } from './ErrorCard'
@@ -19,9 +20,9 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const known = useMeetingWorkspaceStore(
     useShallow(({ runState }) => planned.map(task => runState.tasksById[task.id] ?? task)),
   )
-  const dismissed = useMeetingWorkspaceStore(state => state.dismissedIds)
+  const putAway = usePutAway(({ ids }) => ids)
   const tasks = known.map((task): WorkspaceTask =>
-    dismissed.includes(task.id) ? { ...task, status: 'cancelled' } : task,
+    putAway.includes(taskMark(id, task.id)) ? { ...task, status: 'cancelled' } : task,
   )
   const busy = useMeetingWorkspaceStore(selectBusy)
   const { confirmTasks, cancelTaskCard } = useMeetingWorkspaceStore.getState()
