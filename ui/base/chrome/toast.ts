@@ -1,3 +1,21 @@
-/** Shows the user a short message, which `AppToaster` draws. */
 // oxlint-disable-next-line no-restricted-imports -- the one place that takes it from the library
-export { toast, type ExternalToast } from 'sonner'
+import { toast as show, type ExternalToast } from 'sonner'
+export type { ExternalToast }
+
+const SHORTEST_ERROR_MS = 6000
+const ERROR_MS_PER_LETTER = 60
+
+const lengthOf = (text: unknown): number => (typeof text === 'string' ? text.length : 0)
+
+/** Errors stay until they can be read, since often nothing else tells them. The same error again is no second toast. */
+function error(message: Parameters<typeof show.error>[0], options?: ExternalToast): string | number {
+  const letters = lengthOf(message) + lengthOf(options?.description)
+  const duration = Math.max(SHORTEST_ERROR_MS, letters * ERROR_MS_PER_LETTER)
+  const id = typeof message === 'string' ? message : undefined
+  return show.error(message, { id, duration, ...options })
+}
+
+/** Shows the user a short message, which `AppToaster` draws. */
+export const toast: typeof show = Object.assign((...call: Parameters<typeof show>) => show(...call), show, {
+  error,
+})
