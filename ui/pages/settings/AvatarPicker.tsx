@@ -78,23 +78,26 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
         <p className={classes('mt-2', error ? 'text-danger-text' : 'muted')}>{t(error ?? 'empty')}</p>
       )}
       {pictures && pictures.length > 0 && (
-        <>
-          <div className="avatar-grid">
-            {pictures.map((url, index) => (
-              <button
-                key={url}
-                type="button"
-                className="avatar avatar-56"
-                aria-label={`${t('chooseLabel')} ${index + 1}`}
-                aria-pressed={url === selected}
-                onClick={() => setSelected(url)}
-              >
-                <img src={url} alt="" draggable={false} />
-              </button>
-            ))}
-          </div>
-          {error && <p className="text-danger-text">{t(error)}</p>}
-        </>
+        <div className="avatar-grid">
+          {pictures.map((url, index) => (
+            <button
+              key={url}
+              type="button"
+              className="avatar avatar-56"
+              aria-label={`${t('chooseLabel')} ${index + 1}`}
+              aria-pressed={url === selected}
+              onClick={() => setSelected(url)}
+            >
+              <img src={url} alt="" draggable={false} />
+            </button>
+          ))}
+        </div>
+      )}
+      {/* Always has room for the error, so that the buttons don't move when it appears */}
+      {pictures?.length !== 0 && (
+        <p role="alert" className="min-h-5 text-danger-text">
+          {error && t(error)}
+        </p>
       )}
     </ModalDialog>
   )
