@@ -67,6 +67,16 @@ test('a session that can’t leave the index keeps its transcript', async () => 
   expect(readdirSync(folder).toSorted()).toEqual(['sessions.json', 't.jsonl'])
 })
 
+test('a session that comes back and is deleted again replaces no kept transcript', async () => {
+  write({ [KEY]: 't' })
+  writeFileSync(join(folder, 't.jsonl'), 'whole')
+  await deleteSession(KEY)
+  write({ [KEY]: 't' })
+  await deleteSession(KEY)
+  expect(readFileSync(join(folder, 't.deleted.jsonl'), 'utf8')).toBe('whole')
+  expect(readdirSync(folder)).toHaveLength(3)
+})
+
 test('a session whose transcript is gone can be deleted', async () => {
   write({ [KEY]: 'gone' })
   await deleteSession(KEY)

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { isAbsolute, join, relative, resolve } from 'node:path'
 import { isFolderName } from '../core/folders'
 import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
@@ -58,8 +59,11 @@ const fileOf = ({ sessionFile, file, fileName, path, id, sessionId }: JsonObject
   [sessionFile, file, fileName, path, id, sessionId].map(givenText).find(name => name !== undefined)
 
 async function setAside(transcript: string): Promise<void> {
+  const name = transcript.slice(0, -ENDING.length)
+  // A runtime that was still at work brings a deleted session back, with nothing but its last words.
+  const isBack = existsSync(`${name}.deleted.jsonl`)
   try {
-    await move(transcript, transcript.slice(0, -ENDING.length) + '.deleted.jsonl')
+    await move(transcript, `${name}${isBack ? `-${Date.now()}` : ''}.deleted.jsonl`)
   } catch (error) {
     logger.warn('[session:delete] Could not rename file:', error)
   }

@@ -75,8 +75,8 @@ test('an edit that alters nothing or fails leaves the file as its owner wrote it
 
 test.each([
   ['a stray comma', Buffer.from('{"channels": {},}'), 'holds no valid JSON'],
-  ['Latin-1', Buffer.from('{"name": "Zoë"}', 'latin1'), 'holds no valid JSON'],
-  ['UTF-16', Buffer.from('\uFEFF{}', 'utf16le'), 'holds no valid JSON'],
+  ['Latin-1', Buffer.from('{"name": "Zoë"}', 'latin1'), 'isn’t encoded in UTF-8'],
+  ['UTF-16', Buffer.from('\uFEFF{}', 'utf16le'), 'isn’t encoded in UTF-8'],
   ['a read-only mode', Buffer.from('{"channels": {}}'), 'is read-only'],
 ])(
   'a document with %s refuses what a user saves, and a launch goes on without it',

@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer'
 import { chmod, copyFile, mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { withConfigLock } from './config-mutex'
@@ -116,21 +117,17 @@ async function keepCopy(path: string): Promise<void> {
 
 /** A missing or empty file holds an empty document. Some editors end an empty file with a line break. */
 function documentIn(path: string, bytes: Buffer | undefined): JsonObject {
-  const document = bytes?.toString().trim() ? parseDocument(bytes) : {}
-  if (!document) throw new ClosedFileError(`${path} holds no valid JSON`)
-  return document
+  if (!bytes?.toString().trim()) return {}
+  const document = parseDocument(bytes)
+  if (document) return document
+  throw new ClosedFileError(`${path} ${isUtf8(bytes) ? 'holds no valid JSON' : 'isn’t encoded in UTF-8'}`)
 }
 
 const holdsDocument = (bytes: Buffer): boolean => parseDocument(bytes) !== undefined
 
 /** Text in another encoding than UTF-8 would be destroyed by writing it back. */
-function parseDocument(bytes: Buffer): JsonObject | undefined {
-  try {
-    return parseJsonObject(new TextDecoder('utf-8', { fatal: true }).decode(bytes))
-  } catch {
-    return undefined
-  }
-}
+const parseDocument = (bytes: Buffer): JsonObject | undefined =>
+  isUtf8(bytes) ? parseJsonObject(bytes.toString()) : undefined
 
 /** The folder holds bots' tokens, passwords and providers' keys, so other users of the computer are kept out. */
 async function makeConfigDir(): Promise<void> {
