@@ -88,7 +88,7 @@ function warnOfFormerChannel(channel: string): void {
   )
 }
 
-/** Succeeds once a change is stored, even if the runtime's files couldn't be written: the next change writes them. */
+/** Succeeds once a change is stored, even if the runtime's files lack it until the next launch of the gateway. */
 function stored(change: () => Promise<unknown>) {
   return outcomeOf(async () => {
     try {

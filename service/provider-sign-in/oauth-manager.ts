@@ -148,7 +148,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
     try {
       await this.accounts.createAccount({ ...account }, signedIn.tokens)
     } catch (error) {
-      // Only the models are missing. They are written again when the account is made the default.
+      // Only the models are missing. The next launch of the gateway makes up for that.
       if (error instanceof RuntimeSyncError && error.hasCredentials) {
         return logger.warn(`[${this.name}] Failed to configure openclaw models:`, error)
       }

@@ -1,17 +1,8 @@
 import { join } from 'node:path'
-import { isFolderName } from '../core/folders'
-import {
-  assignGiven,
-  findObject,
-  isJsonObject,
-  objectAt,
-  objectsIn,
-  ownValue,
-  type JsonObject,
-} from '../core/json-object'
+import { assignGiven, findObject, objectAt, objectsIn, ownValue, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { editRuntimeFile, readRuntimeFileOrEmpty } from '../runtime-files/openclaw-config'
-import type { ProviderSecret } from './provider-secret'
+import { editRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
+import { readSecret, type ProviderSecret } from './provider-secret'
 
 /** The credentials of one provider, as the runtime reads them: unencrypted, in files that only the user can read. */
 type AuthProfile = { provider: string } & (
@@ -44,38 +35,51 @@ export function authProfileOf(provider: string, secret: ProviderSecret): AuthPro
   }
 }
 
-/** Only programs write these files, so a broken one holds nothing that a user would mend. */
-const BEGUN_ANEW = { beginsAnew: true }
+/** The credentials in a profile, undefined when it holds none that we know. */
+export function secretIn(profile: JsonObject | undefined): ProviderSecret | undefined {
+  if (!profile) return undefined
+  const { type, key, access, refresh, expires, email, projectId } = profile
+  return readSecret({
+    type,
+    apiKey: key,
+    accessToken: access,
+    refreshToken: refresh,
+    expiresAt: expires,
+    email,
+    subject: projectId,
+  })
+}
 
-/** Changes the credentials that each agent shows the providers. */
+/** Changes the credentials that an agent shows the providers. */
 export async function editAuthProfiles(
-  agentIds: string[],
+  agentId: string,
   change: (document: JsonObject) => void,
-  options = BEGUN_ANEW,
+  options: { beginsAnew: boolean },
 ): Promise<void> {
-  await forEvery(agentIds, id => editRuntimeFile(pathOf(id, 'auth-profiles.json'), change, options))
+  await editRuntimeFile(pathOf(agentId, 'auth-profiles.json'), change, options)
 }
 
-/** Changes which providers and models each agent knows. */
+/** Changes which providers and models an agent knows. */
 export async function editAgentModels(
-  agentIds: string[],
-  change: (document: JsonObject, agentId: string) => void,
+  agentId: string,
+  change: (document: JsonObject) => void,
+  options: { beginsAnew: boolean },
 ): Promise<void> {
-  await forEvery(agentIds, id =>
-    editRuntimeFile(pathOf(id, 'models.json'), document => change(document, id), BEGUN_ANEW),
-  )
+  await editRuntimeFile(pathOf(agentId, 'models.json'), change, options)
 }
 
-export async function readAuthProfiles(agentId: string): Promise<JsonObject[]> {
-  const document = isFolderName(agentId)
-    ? await readRuntimeFileOrEmpty(pathOf(agentId, 'auth-profiles.json'))
-    : {}
-  return Object.values(findObject(document, 'profiles') ?? {}).filter(isJsonObject)
+/** An agent's profiles by their ids. Raises when the file can't be read. */
+export async function readAuthProfiles(agentId: string): Promise<JsonObject> {
+  const document = await readRuntimeFile(pathOf(agentId, 'auth-profiles.json'))
+  return findObject(document, 'profiles') ?? {}
 }
+
+/** The profile that the application writes for a provider. The runtime renews its tokens. */
+export const profileIdOf = (provider: string) => `${provider}:default`
 
 export function putAuthProfile(document: JsonObject, profile: AuthProfile): void {
   const { provider } = profile
-  const id = `${provider}:default`
+  const id = profileIdOf(provider)
   document.version ||= 1
   objectAt(document, 'profiles')[id] = profile
   const order = objectAt(document, 'order')
@@ -85,9 +89,12 @@ export function putAuthProfile(document: JsonObject, profile: AuthProfile): void
   objectAt(document, 'lastGood')[provider] = id
 }
 
-export function removeAuthProfiles(document: JsonObject, isGone: (profile: JsonObject) => boolean): void {
+export function removeAuthProfiles(
+  document: JsonObject,
+  isGone: (id: string, profile: JsonObject) => boolean,
+): void {
   const profiles = findObject(document, 'profiles') ?? {}
-  const gone = Object.keys(profiles).filter(id => isGone(findObject(profiles, id) ?? {}))
+  const gone = Object.keys(profiles).filter(id => isGone(id, findObject(profiles, id) ?? {}))
   for (const id of gone) delete profiles[id]
 
   const order = findObject(document, 'order') ?? {}
@@ -113,15 +120,6 @@ export function putAgentModelProvider(
   if (modelId === undefined) return
   const known = objectsIn(stored.models)
   stored.models = [{ ...known.find(({ id }) => id === modelId), id: modelId, name: modelId }]
-}
-
-/** When one agent's file is broken, those of the other agents are changed all the same. */
-async function forEvery(agentIds: string[], edit: (agentId: string) => Promise<unknown>): Promise<void> {
-  const failures: unknown[] = []
-  for (const agentId of agentIds.filter(isFolderName)) {
-    await edit(agentId).catch((error: unknown) => failures.push(error))
-  }
-  if (failures.length > 0) throw failures[0]
 }
 
 function pathOf(agentId: string, file: string): string {

@@ -1,18 +1,26 @@
-import type { CatalogModel } from '#contract/providers'
-import {
-  assignGiven,
-  findObject,
-  isJsonObject,
-  objectAt,
-  objectsIn,
-  type JsonObject,
-} from '../core/json-object'
+import type { ProviderAccount } from '#contract/providers'
+import { MAIN_AGENT_ID } from '#contract/agents'
+import { listExistingAgentIdsOnDisk } from '../agents-channels/agent-folders'
+import { isFolderName } from '../core/folders'
+import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
 import { agentIdsOf, modelReferenceOf } from '../runtime-files/agents'
-import { ensureGatewayMode } from '../runtime-files/launch-defaults'
-import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { readAuthProfiles } from './agent-files'
-import { modelIdOf, plainKeyOf, type ProviderEntry } from './runtime-provider'
+import type { Providers } from './provider-store'
+import { plainKeyOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
+
+/** What the runtime's files say at one moment. */
+export interface RuntimeFiles {
+  /** `openclaw.json`, or why it can't be read. */
+  config: OpenClawConfig | Error
+  agentIds: string[]
+  /**
+   * The agents' credentials at providers: by agent, then by the names that the runtime gives them. An agent whose file
+   * can't be read is missing.
+   */
+  profiles: Map<string, JsonObject>
+}
 
 /** The providers in the runtime's files, also those that somebody else has written there. */
 export interface RuntimeProviders {
@@ -28,11 +36,36 @@ export interface RuntimeProviders {
 /** Providers that are no longer offered. What the runtime's files still hold of them makes no accounts. */
 const DEPRECATED_PROVIDER_IDS = ['qwen-portal']
 
-export async function readRuntimeProviders(): Promise<RuntimeProviders> {
-  const config = await readOpenClawConfig()
-  const agentProfiles = await Promise.all(agentIdsOf(config).map(readAuthProfiles))
-  const profiles = [...Object.values(findObject(config, 'auth', 'profiles') ?? {}), ...agentProfiles.flat()]
-  const credentials = profiles
+export async function readRuntimeFiles(): Promise<RuntimeFiles> {
+  const config = await readOpenClawConfig().catch((error: Error) => error)
+  const known = config instanceof Error ? await agentIdsOnDisk() : agentIdsOf(config)
+  const agentIds = known.filter(isFolderName)
+  const profiles = new Map<string, JsonObject>()
+  for (const id of agentIds) {
+    await readAuthProfiles(id).then(
+      found => profiles.set(id, found),
+      (error: unknown) => logger.warn(`The credentials of the agent "${id}" can't be read:`, error),
+    )
+  }
+  return { config, agentIds, profiles }
+}
+
+/** Files that the system puts into each folder begin with a dot. */
+async function agentIdsOnDisk(): Promise<string[]> {
+  const found = await listExistingAgentIdsOnDisk()
+  return [...new Set([MAIN_AGENT_ID, ...found.filter(name => !name.startsWith('.'))])]
+}
+
+/** For what can't be decided without `openclaw.json`. */
+export function readableConfig({ config }: RuntimeFiles): OpenClawConfig {
+  if (config instanceof Error) throw config
+  return config
+}
+
+export function runtimeProvidersIn(files: RuntimeFiles): RuntimeProviders {
+  const config = readableConfig(files)
+  const credentials = [findObject(config, 'auth', 'profiles') ?? {}, ...files.profiles.values()]
+    .flatMap(named => Object.values(named))
     .filter(isJsonObject)
     .flatMap(({ provider, key }) =>
       typeof provider === 'string' ? [{ provider: plainKeyOf(provider), key }] : [],
@@ -63,57 +96,17 @@ export async function readRuntimeProviders(): Promise<RuntimeProviders> {
   return { entries, active, defaultModel, apiKeys }
 }
 
-const defaultModelOf = (config: OpenClawConfig) =>
+export const defaultModelOf = (config: OpenClawConfig) =>
   modelReferenceOf(findObject(config, 'agents', 'defaults')?.model)
 
 /**
- * Stored models with a description stay. Those with nothing but a name were written by us for an account's former
- * choice, and give way to the present ones.
+ * Tells whether somebody has taken the account's provider out of the runtime's files. Nobody knows while one of them
+ * can't be read, and an account without a key may have nothing in them.
  */
-export function putProviderEntry(
-  config: OpenClawConfig,
-  key: string,
-  entry: ProviderEntry,
-  models: { known: CatalogModel[]; ids: string[] },
-): void {
-  const stored = objectAt(config, 'models', 'providers', key)
-  const described = objectsIn(stored.models).filter(
-    ({ id, name, ...details }) => id !== name || Object.keys(details).length > 0,
-  )
-  const named = models.ids.map(id => ({ id, name: id }))
-  const all = [...models.known, ...described, ...named]
-  assignGiven(stored, entry)
-  stored.models = all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
-  if (isJsonObject(stored.headers) && Object.keys(stored.headers).length === 0) delete stored.headers
-  if (key === 'moonshot' && entry.baseUrl === MOONSHOT_BASE_URL) configureMoonshotSearch(config)
-}
-
-/** Without `fallbacks` the stored ones stay, unless the default model now belongs to another provider. */
-export function putDefaultModel(config: OpenClawConfig, reference: string, fallbacks?: string[]): void {
-  const key = reference.slice(0, reference.indexOf('/'))
-  const stays = modelIdOf(key, defaultModelOf(config)) !== undefined
-  const model = objectAt(config, 'agents', 'defaults', 'model')
-  model.primary = reference
-  if (fallbacks || !stays || !Array.isArray(model.fallbacks)) model.fallbacks = fallbacks ?? []
-  ensureGatewayMode(config)
-}
-
-export function removeProvider(config: OpenClawConfig, key: string): void {
-  const plugin = findObject(config, 'plugins', 'entries', `${key}-auth`)
-  if (plugin) plugin.enabled = false
-  delete findObject(config, 'models', 'providers')?.[key]
-  const profiles = findObject(config, 'auth', 'profiles') ?? {}
-  for (const id of Object.keys(profiles)) if (findObject(profiles, id)?.provider === key) delete profiles[id]
-
-  const isOfProvider = (reference: unknown) =>
-    typeof reference === 'string' && modelIdOf(key, reference) !== undefined
-  const defaults = findObject(config, 'agents', 'defaults')
-  if (isOfProvider(defaults?.model)) delete defaults?.model
-  const model = findObject(defaults, 'model')
-  if (!model) return
-  if (isOfProvider(model.primary)) delete model.primary
-  if (!Array.isArray(model.fallbacks) || !model.fallbacks.some(isOfProvider)) return
-  const others = model.fallbacks.filter(reference => !isOfProvider(reference))
-  if (others.length > 0) model.fallbacks = others
-  else delete model.fallbacks
+export function isGone(account: ProviderAccount, files: RuntimeFiles, providers: Providers): boolean {
+  if (files.config instanceof Error || files.profiles.size < files.agentIds.length) return false
+  const { active } = runtimeProvidersIn(files)
+  const secret = providers.secretOf(account.id)
+  const isNamed = [account.vendorId, account.id, runtimeKeyOf(account)].some(name => active.has(name))
+  return !isNamed && Boolean(secret ?? providerEntryOf(account, secret))
 }

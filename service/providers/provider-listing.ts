@@ -3,26 +3,35 @@ import type { JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
-import { readRuntimeProviders, type RuntimeProviders } from './openclaw-providers'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { newDefaultOf, waitsForDeletion } from './key-holders'
+import {
+  isGone,
+  readableConfig,
+  readRuntimeFiles,
+  runtimeProvidersIn,
+  type RuntimeProviders,
+} from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded, getProviderDefinition } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { readAccount } from './provider-records'
 import { apiKeyOf } from './provider-secret'
-import { readProviders, storeAccount, type Providers } from './provider-store'
-import { providerEntryOf, runtimeKeyOf } from './runtime-provider'
+import { changeProviders, readProviders, storeProviders, type Providers } from './provider-store'
+import { keysKnownAs, runtimeKeyOf } from './runtime-provider'
 
 /**
  * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
- * gets an account first.
+ * gets an account first, and the one whose model is the runtime's default becomes the default account.
  */
 export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   await ensureProviderDefinitionsLoaded()
-  let { providers, shown, found } = await compareWithRuntime()
-  if (found.length > 0) {
+  let comparison = await compareWithRuntime()
+  if (comparison.found.length > 0 || comparison.newDefault) {
     // Compared again under the lock: a change that was under way may have removed what was found.
-    await withConfigLock(async () => storeFound((await compareWithRuntime()).found))
-    ;({ providers, shown } = await compareWithRuntime())
+    await withConfigLock(async () => takeOver(await compareWithRuntime()))
+    comparison = await compareWithRuntime()
   }
+  const { providers, shown } = comparison
   for (const { id } of providers.accounts.filter(account => !shown.includes(account))) {
     warnOnce(`[provider-sync] Hiding stale provider account "${id}" (not in OpenClaw config)`)
   }
@@ -42,39 +51,37 @@ interface Found {
   apiKey: string | undefined
 }
 
-async function compareWithRuntime(): Promise<{
+interface Comparison {
+  config: OpenClawConfig
   providers: Providers
   shown: ProviderAccount[]
   found: Found[]
-}> {
-  const runtime = await readRuntimeProviders()
-  const providers = readProviders()
-  const shown = providers.accounts.filter(account => isInUse(account, runtime, providers))
-  return { providers, shown, found: accountsToImport(runtime, providers.accounts, shown) }
+  newDefault: ProviderAccount | undefined
 }
 
-/**
- * False when somebody has taken the account's provider out of the runtime's files. An account without a key may have
- * nothing in these files, and can't be missing there.
- */
-function isInUse(account: ProviderAccount, { active }: RuntimeProviders, providers: Providers): boolean {
-  const secret = providers.secretOf(account.id)
-  const names = [account.vendorId, account.id, runtimeKeyOf(account)]
-  return names.some(name => active.has(name)) || (!secret && !providerEntryOf(account, secret))
+async function compareWithRuntime(): Promise<Comparison> {
+  const files = await readRuntimeFiles()
+  const config = readableConfig(files)
+  const runtime = runtimeProvidersIn(files)
+  const providers = readProviders()
+  const shown = providers.accounts.filter(account => !isGone(account, files, providers))
+  const found = accountsToImport(runtime, providers, shown)
+  return { config, providers, shown, found, newDefault: newDefaultOf(providers, config) }
 }
 
 function accountsToImport(
   { entries, defaultModel, apiKeys }: RuntimeProviders,
-  stored: ProviderAccount[],
+  providers: Providers,
   shown: ProviderAccount[],
 ): Found[] {
-  const taken = new Set(stored.flatMap(account => [account.id, runtimeKeyOf(account)]))
+  const taken = new Set(providers.accounts.flatMap(account => [account.id, runtimeKeyOf(account)]))
   const vendors = new Set(shown.map(({ vendorId }) => vendorId))
   return [...entries].flatMap(([key, entry]) => {
     const apiKey = apiKeys.get(key)
     const model = defaultModel.startsWith(`${key}/`) ? defaultModel : undefined
     const account = accountAtRuntimeKey(key, { ...entry, model, authMode: apiKey && 'api_key' })
-    return account && !taken.has(key) && !vendors.has(account.vendorId) ? [{ account, apiKey }] : []
+    const isNew = !taken.has(key) && !keysKnownAs(key).some(name => waitsForDeletion(name, providers))
+    return account && isNew && !vendors.has(account.vendorId) ? [{ account, apiKey }] : []
   })
 }
 
@@ -98,24 +105,29 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
   })
 }
 
-/** An account that can't be stored is found again when the accounts are listed the next time. */
-function storeFound(found: Found[]): void {
-  for (const { account, apiKey } of found) {
-    try {
-      storeWithKey(account, apiKey)
+/** Accounts that can't be stored are found again when the accounts are listed the next time. */
+function takeOver({ config, providers, found }: Comparison): void {
+  const known = found.reduce(withFound, providers)
+  const newDefault = newDefaultOf(known, config)
+  try {
+    storeProviders(newDefault ? changeProviders(known, { defaultAccountId: newDefault.id }) : known)
+    for (const { account } of found) {
       logger.info(`[provider-sync] Imported the provider "${account.id}" from openclaw.json`)
-    } catch (error) {
-      logger.warn(`[provider-sync] The provider "${account.id}" can't be imported:`, error)
     }
+  } catch (error) {
+    logger.warn("[provider-sync] The runtime's providers can't be imported:", error)
   }
 }
 
 /** Where the key can't be encrypted, the account is stored without it: the runtime's files still hold the key. */
-function storeWithKey(account: ProviderAccount, apiKey: string | undefined): void {
-  if (apiKey === undefined) return storeAccount(account)
+function withFound(providers: Providers, { account, apiKey }: Found): Providers {
+  const accounts = { [account.id]: account }
   try {
-    storeAccount(account, { type: 'api_key', apiKey })
-  } catch {
-    storeAccount(account)
+    if (apiKey) {
+      return changeProviders(providers, { accounts, secrets: { [account.id]: { type: 'api_key', apiKey } } })
+    }
+  } catch (error) {
+    logger.warn(`[provider-sync] The key of "${account.id}" stays in the runtime's files:`, error)
   }
+  return changeProviders(providers, { accounts })
 }

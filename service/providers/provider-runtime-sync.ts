@@ -1,39 +1,38 @@
+import { isDeepStrictEqual } from 'node:util'
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, type JsonObject } from '../core/json-object'
-import { agentEntriesOf, agentIdsOf, listConfiguredAgentIds, modelReferenceOf } from '../runtime-files/agents'
+import { findObject, objectAt, type JsonObject } from '../core/json-object'
+import { logger } from '../core/logger'
+import { agentEntriesOf, modelReferenceOf } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
-import {
-  editOpenClawConfig,
-  readOpenClawConfigOrEmpty,
-  type OpenClawConfig,
-} from '../runtime-files/openclaw-config'
+import { editOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
   authProfileOf,
   editAgentModels,
   editAuthProfiles,
+  profileIdOf,
   putAgentModelProvider,
   putAuthProfile,
   removeAuthProfiles,
   type AgentModelProviderEntry,
 } from './agent-files'
-import { putDefaultModel, putProviderEntry, removeProvider } from './openclaw-providers'
-import { apiKeyOf, type OAuthSecret, type ProviderSecret } from './provider-secret'
-import { readProviders, type Providers } from './provider-store'
 import {
-  browserSignInOf,
-  getProviderFallbackModelRefs,
-  getProviderModelRef,
-  hasOwnAddress,
+  afterWritingDefaultModel,
+  afterWriting,
+  findMissing,
   holderOf,
-  isMinimax,
-  knownModelsOf,
-  modelIdOf,
-  providerEntryOf,
-  runtimeKeyOf,
-} from './runtime-provider'
+  isStale,
+  takeBackTokens,
+  type Unwritten,
+} from './key-holders'
+import { readableConfig, readRuntimeFiles, type RuntimeFiles } from './openclaw-providers'
+import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
+import { fillDefaultModel, fillEntry, removeProvider } from './provider-entries'
+import { apiKeyOf, type ProviderSecret } from './provider-secret'
+import { readProviders, storeProviders, type KeyState, type Providers } from './provider-store'
+import { getProviderModelRef, hasOwnAddress, isMinimax, modelIdOf, providerEntryOf } from './runtime-provider'
 
-/** A change is stored, but the runtime's files lack it. Making the same change again writes them. */
+/** A change is stored, but the runtime's files lack it. The next launch of the gateway makes up for it. */
 export class RuntimeSyncError extends Error {
   override name = 'Error'
 
@@ -46,121 +45,135 @@ export class RuntimeSyncError extends Error {
   }
 }
 
-interface Change {
-  /** The default account is a new one or has changed. */
-  setsDefaultModel?: boolean
-  /** The runtime's files lose any API key, also one that isn't stored here. */
-  forgetsKey?: boolean
-  /** The user has just signed in: the new tokens replace those that the runtime may have renewed. */
-  isFreshSignIn?: boolean
+/** Only programs write these files, so a broken one holds nothing that a user would mend. */
+const BEGUN_ANEW = { beginsAnew: true }
+
+/** What of the runtime's files is to be written, if they lack something of it. */
+interface Part {
+  /** Runtime keys. */
+  keys: string[]
+  defaultModel: boolean
 }
 
-/** What the runtime's files are to hold under one runtime key. */
-interface Place extends Change {
-  key: string
-  /** The account that the files hold under this runtime key; undefined when none is left. */
-  holder: ProviderAccount | undefined
-  secret: ProviderSecret | undefined
-  /** API keys to remove: of accounts that share the runtime key or did so, and the holder's former one. */
-  otherKeys: unknown[]
-  /** The headers of all these accounts, as JSON. */
-  otherHeaders: unknown[]
-}
-
-/**
- * Brings the runtime's files in line with the accounts under these runtime keys. `former` are the accounts before
- * the change. Every file is tried before the first failure is raised.
- */
-export async function syncRuntimeKeys(
-  keys: string[],
-  former: Providers,
-  providers: Providers,
-  change: Change = {},
-): Promise<void> {
-  const places = keys.map(key => ({ ...placeOf(key, former, providers), ...change }))
-  const config = await readOpenClawConfigOrEmpty()
-  const agentIds = agentIdsOf(config)
-  const ownModels = new Map(
-    agentEntriesOf(config).map(agent => [agent.id.trim(), modelReferenceOf(agent.model)]),
-  )
-  const results = await Promise.allSettled([
-    editAuthProfiles(agentIds, document => {
-      for (const place of places) fillCredentials(document, place)
-    }),
-    editAgentModels(agentIds, (document, agentId) => {
-      for (const place of places) fillAgentModels(document, place)
-      fillOwnModel(document, ownModels.get(agentId), providers)
-    }),
-    editOpenClawConfig(document => {
-      for (const place of places) fillConfig(document, place, providers)
-      if (change.setsDefaultModel) fillDefaultModel(document, providers)
-    }),
-  ])
-  const failed = results.find(({ status }) => status === 'rejected')
-  const hasCredentials = results[0].status === 'fulfilled'
-  if (failed) throw new RuntimeSyncError((failed as PromiseRejectedResult).reason, hasCredentials)
-}
-
-/** Gives every agent the keys and sign-ins of all accounts. */
+/** Makes up for what the runtime's files lack, so that every agent has the keys and sign-ins of all accounts. */
 export async function syncAllProviderAuthToRuntime(): Promise<void> {
-  // Without the lock, a key that is deleted meanwhile could come back.
+  await ensureProviderDefinitionsLoaded()
   await withConfigLock(async () => {
-    const providers = readProviders()
-    const keys = new Set(providers.accounts.map(runtimeKeyOf))
-    const places = [...keys].map(key => placeOf(key, providers, providers))
-    const fill = (document: JsonObject) => places.forEach(place => fillCredentials(document, place))
-    await editAuthProfiles(await listConfiguredAgentIds(), fill, { beginsAnew: false })
+    const files = await readRuntimeFiles()
+    readableConfig(files)
+    const providers = findMissing(takeBackTokens(readProviders(), files), files)
+    storeProviders(providers)
+    const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
+    await writeWherePossible(all, providers, files)
   })
 }
 
-function placeOf(key: string, former: Providers, providers: Providers): Place {
-  const holder = holderOf(key, providers)
-  const secret = holder && providers.secretOf(holder.id)
-  const sharing = [former, providers].flatMap(({ accounts, secretOf }) =>
-    accounts
-      .filter(account => runtimeKeyOf(account) === key)
-      .map(({ id, headers }) => ({ headers, apiKey: apiKeyOf(secretOf(id)) })),
+/** The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too. */
+export async function readCurrentProviders(files: RuntimeFiles): Promise<Providers> {
+  const stored = readProviders()
+  const providers = takeBackTokens(stored, files)
+  if (providers === stored) return stored
+  storeProviders(providers)
+  const keys = changedKeys(stored, providers)
+  return writeWherePossible({ keys, defaultModel: false }, providers, files)
+}
+
+export const changedKeys = (former: Providers, providers: Providers): string[] =>
+  Object.keys(providers.runtimeKeys).filter(
+    key => !isDeepStrictEqual(providers.runtimeKeys[key], former.runtimeKeys[key]),
   )
-  return {
-    key,
-    holder,
-    secret,
-    otherKeys: sharing.flatMap(({ apiKey }) => (apiKey && apiKey !== apiKeyOf(secret) ? apiKey : [])),
-    otherHeaders: sharing.flatMap(({ headers }) => (headers ? JSON.stringify(headers) : [])),
+
+/** A file that is broken, or read-only on purpose, is left alone until the next launch of the gateway. */
+async function writeWherePossible(part: Part, providers: Providers, files: RuntimeFiles): Promise<Providers> {
+  try {
+    return await writeRuntimeFiles(part, providers, files, { beginsAnew: false })
+  } catch (error) {
+    logger.warn("The runtime's files still lack something of the model providers:", error)
+    return readProviders()
   }
 }
 
-function fillCredentials(document: JsonObject, place: Place): void {
-  const { key, holder, secret, otherKeys } = place
-  removeAuthProfiles(document, ({ provider, type, key: apiKey }) => {
-    if (provider !== key) return false
-    return !holder || (type === 'api_key' && (place.forgetsKey || otherKeys.includes(apiKey)))
+/**
+ * Writes what the runtime's files lack, and stores that they have it. Every file is tried before the first failure is
+ * raised.
+ */
+export async function writeRuntimeFiles(
+  { keys, defaultModel }: Part,
+  providers: Providers,
+  { config, agentIds }: RuntimeFiles,
+  options = BEGUN_ANEW,
+): Promise<Providers> {
+  const places = keys.flatMap(key => {
+    const state = providers.runtimeKeys[key]
+    return state && isStale(state) ? [{ key, state, holder: holderOf(key, providers) }] : []
   })
-  if (!secret) return
-  const stored = findObject(document, 'profiles', `${key}:default`)
-  if (secret.type === 'oauth' && !place.isFreshSignIn && isRenewed(stored, secret)) return
-  putAuthProfile(document, authProfileOf(key, secret))
+  const failures: unknown[] = []
+  const fails = async (edit: Promise<void>) => {
+    const before = failures.length
+    await edit.catch((error: unknown) => failures.push(error))
+    return failures.length > before
+  }
+
+  const agents = config instanceof Error ? [] : agentEntriesOf(config)
+  const ownModels = new Map(agents.map(agent => [agent.id.trim(), modelReferenceOf(agent.model)]))
+  const unwritten: Unwritten = { profiles: [], models: [], config: false }
+  for (const agentId of agentIds) {
+    const stale = places.filter(({ state }) => state.staleAgents.includes(agentId))
+    const fillProfiles = (document: JsonObject) => {
+      for (const place of stale) fillCredentials(document, place, providers)
+    }
+    const fillModels = (document: JsonObject) => {
+      for (const place of places) fillAgentModels(document, place, providers, stale.includes(place))
+      fillOwnModel(document, ownModels.get(agentId), providers)
+    }
+    if (await fails(editAuthProfiles(agentId, fillProfiles, options))) unwritten.profiles.push(agentId)
+    if (await fails(editAgentModels(agentId, fillModels, options))) unwritten.models.push(agentId)
+  }
+
+  const fillsDefaultModel = defaultModel && providers.staleDefaultModel.length > 0
+  if (fillsDefaultModel || places.some(({ state }) => state.entry !== 'written')) {
+    const fill = (document: OpenClawConfig) => {
+      for (const place of places) fillConfig(document, place, providers)
+      if (fillsDefaultModel) fillDefaultModel(document, providers)
+    }
+    unwritten.config = await fails(editOpenClawConfig(fill))
+  }
+  const written = places.map(({ key }) => key)
+  let result = afterWriting(providers, written, unwritten)
+  if (fillsDefaultModel && !unwritten.config) result = afterWritingDefaultModel(result)
+  if (result !== providers) storeProviders(result)
+  if (failures.length > 0) throw new RuntimeSyncError(failures[0], unwritten.profiles.length === 0)
+  return result
 }
 
-/** Whether the runtime has renewed a sign-in's tokens in its own file, which makes the stored ones worthless. */
-function isRenewed(stored: JsonObject | undefined, { expiresAt, email, subject }: OAuthSecret): boolean {
-  const isSame = (theirs: unknown, ours: unknown) => !theirs || !ours || theirs === ours
-  return (
-    stored?.type === 'oauth' &&
-    Number(stored.expires) > expiresAt &&
-    isSame(stored.email, email) &&
-    isSame(stored.projectId, subject)
-  )
+/** One runtime key whose holder the files lack. Without a holder, all that stands under the key is removed. */
+interface Place {
+  key: string
+  state: KeyState
+  holder: ProviderAccount | undefined
 }
 
-function fillAgentModels(document: JsonObject, { key, holder, secret, otherKeys }: Place): void {
+function fillCredentials(document: JsonObject, { key, holder }: Place, providers: Providers): void {
+  const secret = holder && providers.secretOf(holder.id)
+  if (secret) return putAuthProfile(document, authProfileOf(key, secret))
+  // Other profiles than ours are somebody's own, and of use as long as the provider has an account.
+  removeAuthProfiles(document, (id, { provider }) => (holder ? id === profileIdOf(key) : provider === key))
+}
+
+function fillAgentModels(
+  document: JsonObject,
+  { key, holder }: Place,
+  providers: Providers,
+  hasFormerKey: boolean,
+): void {
   const stored = findObject(document, 'providers', key)
-  if (otherKeys.includes(stored?.apiKey)) delete stored?.apiKey
+  if (hasFormerKey) delete stored?.apiKey
   if (!holder) {
     delete findObject(document, 'providers')?.[key]
     return
   }
-  const entry = agentEntryOf(holder, secret, modelIdOf(key, getProviderModelRef(holder)))
+  const modelId = modelIdOf(key, getProviderModelRef(holder))
+  const entry = agentEntryOf(holder, providers.secretOf(holder.id), modelId)
   if (entry?.apiKey) putAgentModelProvider(document, key, entry)
 }
 
@@ -185,31 +198,17 @@ function agentEntryOf(
   return { baseUrl, api, authHeader, modelId, ...(isCarrier && { apiKey: apiKeyOf(secret) ?? entry.apiKey }) }
 }
 
-function fillConfig(config: OpenClawConfig, place: Place, providers: Providers): void {
-  const { key, holder, secret, otherHeaders } = place
+function fillConfig(config: OpenClawConfig, { key, state, holder }: Place, providers: Providers): void {
+  if (state.entry === 'written') return
   if (!holder) return removeProvider(config, key)
-  const entry = providerEntryOf(holder, secret)
-  if (!entry) {
-    // The runtime knows this provider's address by itself; a former one in the file would be in the way.
-    const isReached = browserSignInOf(holder) || (!holder.baseUrl && !holder.apiProtocol)
-    if (isReached) delete findObject(config, 'models', 'providers')?.[key]
-    return
+  if (state.entry === 'former') {
+    const entries = objectAt(config, 'models', 'providers')
+    const { entry } = providers.setAsideOf(holder.id)
+    if (entry) {
+      entries[key] = entry
+      return
+    }
+    delete entries[key]
   }
-
-  const stored = findObject(config, 'models', 'providers', key)
-  if (!entry.headers && otherHeaders.includes(JSON.stringify(stored?.headers))) delete stored?.headers
-  // Without a stored key, the one in the file is somebody else's and stays.
-  if (stored?.apiKey && !secret && !entry.authHeader) delete entry.apiKey
-  const references = [getProviderModelRef(holder), ...getProviderFallbackModelRefs(holder, providers)]
-  const ids = references.flatMap(reference => modelIdOf(key, reference) ?? [])
-  putProviderEntry(config, key, entry, { known: knownModelsOf(holder, entry), ids })
-}
-
-function fillDefaultModel(config: OpenClawConfig, providers: Providers): void {
-  const account = providers.accounts.find(({ isDefault }) => isDefault)
-  const reference = account && getProviderModelRef(account)
-  if (!reference) return
-  const choosesFallbacks = account.fallbackModels ?? account.fallbackAccountIds
-  const fallbacks = choosesFallbacks && getProviderFallbackModelRefs(account, providers)
-  putDefaultModel(config, reference, fallbacks)
+  fillEntry(config, holder, providers)
 }

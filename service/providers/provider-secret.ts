@@ -1,5 +1,5 @@
 import { safeStorage } from 'electron'
-import { isJsonObject, parseJsonObject } from '../core/json-object'
+import { isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
 /** The tokens of a sign-in. */
@@ -21,24 +21,27 @@ export function apiKeyOf(secret: ProviderSecret | undefined): string | undefined
   return secret && secret.type !== 'oauth' ? secret.apiKey : undefined
 }
 
-/** Raises where the system has no secure storage: a secret is never written in clear. */
-export function encryptSecret(secret: ProviderSecret): string {
+export function requireEncryption(): void {
   if (!safeStorage.isEncryptionAvailable()) throw new Error('The secure storage is unavailable')
-  return safeStorage.encryptString(JSON.stringify(secret)).toString('base64')
 }
 
-/** Also reads secrets that earlier versions stored unencrypted. Undefined when a secret can't be read any more. */
-export function decryptSecret(stored: unknown): ProviderSecret | undefined {
-  if (typeof stored !== 'string') return readSecret(stored)
+/** Raises where the system has no secure storage: a secret is never written in clear. */
+export function encrypt(value: object): string {
+  requireEncryption()
+  return safeStorage.encryptString(JSON.stringify(value)).toString('base64')
+}
+
+/** Undefined when the text can't be read any more. */
+export function decrypt(stored: string): JsonObject | undefined {
   try {
-    return readSecret(parseJsonObject(safeStorage.decryptString(Buffer.from(stored, 'base64'))))
+    return parseJsonObject(safeStorage.decryptString(Buffer.from(stored, 'base64')))
   } catch (error) {
     logger.error('Failed to retrieve API key:', error)
     return undefined
   }
 }
 
-function readSecret(value: unknown): ProviderSecret | undefined {
+export function readSecret(value: unknown): ProviderSecret | undefined {
   if (!isJsonObject(value)) return undefined
   const { type, apiKey, accessToken, refreshToken, expiresAt, email, subject } = value
   if (type === 'api_key' || type === 'local') {

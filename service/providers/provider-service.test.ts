@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -93,6 +93,192 @@ test('two accounts of one provider share its place in the runtime, in whatever o
       })
     }
   }
+})
+
+/** The same numbers at each run, from 0 up to `count`. */
+function drawFrom(seed: number) {
+  let state = seed
+  return (count: number) => {
+    state = (state * 48_271) % 2_147_483_647
+    return state % count
+  }
+}
+
+test('every agent has the holder’s credentials, and who gets the key back finds its tokens and its entry', async () => {
+  const agents = ['main', 'sales']
+  const key = 'minimax-portal'
+  const profilesOf = (agent: string) => PROFILES.replace('main', agent)
+  interface Profiles {
+    profiles: Record<string, { access: string; refresh: string; expires: number }>
+  }
+  interface Config {
+    models: { providers: Record<string, { note?: number }> }
+  }
+  const draw = drawFrom(7)
+  write(CONFIG, { agents: { list: agents.map(id => ({ id })) } })
+
+  /** What is expected: each account's token, and what somebody has written into its entry by hand. */
+  const accounts = new Map<string, { access: string; note: number | undefined }>()
+  let holder: string | undefined
+  let chosen: string | undefined
+  const steps: string[] = []
+
+  const play = async (step: number, id: string, count: number) => {
+    const account = accounts.get(id)
+    if (step < 2) {
+      steps.push(`${id} signs in`)
+      const access = `${id}${count}`
+      const tokens = {
+        type: 'oauth',
+        accessToken: access,
+        refreshToken: access,
+        expiresAt: draw(1000),
+      } as const
+      accounts.set(id, { access, note: account?.note })
+      if (holder !== chosen || !holder) holder = id
+      await providers.createAccount({ id, vendorId: key, authMode: 'oauth_device' }, tokens)
+    } else if (!account || (step === 3 && chosen === id)) {
+      steps.push('the gateway is launched')
+      await syncAllProviderAuthToRuntime()
+    } else if (step === 2) {
+      steps.push(`${id} is renamed`)
+      await providers.updateAccount(id, { label: `${count}` })
+    } else if (step === 3) {
+      steps.push(`${id} becomes the default`)
+      holder = chosen = id
+      await providers.setDefaultAccount(id)
+    } else {
+      steps.push(`${id} is deleted`)
+      accounts.delete(id)
+      if (chosen === id) chosen = undefined
+      if (holder === id) holder = [...accounts.keys()][0]
+      await providers.deleteAccount(id)
+    }
+  }
+
+  for (let count = 0; count < 100; count++) {
+    const present = holder && accounts.get(holder)
+    if (present && draw(3) === 0) {
+      const path = profilesOf(agents[draw(2)] ?? '')
+      const document = read(path) as Profiles
+      const profile = document.profiles[`${key}:default`]
+      present.access = `renewed ${count}`
+      steps.push(`${path} is ${present.access}`)
+      Object.assign(profile ?? {}, { access: present.access, expires: (profile?.expires ?? 0) + 1 })
+      write(path, document)
+    }
+    if (present && draw(3) === 0) {
+      const config = read(CONFIG) as Config
+      present.note = count
+      steps.push(`note ${count}`)
+      Object.assign(config.models.providers[key] ?? {}, { note: count })
+      write(CONFIG, config)
+    }
+    const refusing = draw(3) === 0 && [CONFIG, ...agents.map(profilesOf)][draw(3)]
+    const isThere = refusing && existsSync(join(home, refusing))
+    if (isThere) {
+      steps.push(`${refusing} is read-only`)
+      chmodSync(join(home, refusing), 0o400)
+      await play(draw(5), ['a', 'b'][draw(2)] ?? '', count).catch(() => undefined)
+      chmodSync(join(home, refusing), 0o600)
+      await syncAllProviderAuthToRuntime()
+    } else {
+      await play(draw(5), ['a', 'b'][draw(2)] ?? '', count)
+    }
+    const expected = holder && accounts.get(holder)
+    const found = agents.map(agent =>
+      existsSync(join(home, profilesOf(agent)))
+        ? (read(profilesOf(agent)) as Profiles).profiles[`${key}:default`]?.access
+        : undefined,
+    )
+    const entry = (read(CONFIG) as Partial<Config>).models?.providers[key]
+    expect({ steps: steps.slice(-8).join('; '), found, note: entry?.note, hasEntry: Boolean(entry) }).toEqual(
+      {
+        steps: steps.slice(-8).join('; '),
+        found: agents.map(() => (expected ? expected.access : undefined)),
+        note: expected ? expected.note : undefined,
+        hasEntry: Boolean(expected),
+      },
+    )
+  }
+})
+
+test('what somebody has written by hand outlives other accounts, renames and new defaults', async () => {
+  const byHand = {
+    models: {
+      providers: { openai: { apiKey: 'sk-by-hand' }, anthropic: { apiKey: 'sk-other', region: 'eu' } },
+    },
+    agents: { defaults: { model: { primary: 'openai/gpt-old', fallbacks: ['groq/small'] } } },
+    commands: { restart: true },
+    gateway: { mode: 'local' },
+  }
+  write(CONFIG, byHand)
+  expect(await providers.listAccounts()).toMatchObject([
+    { id: 'openai', isDefault: true },
+    { id: 'anthropic' },
+  ])
+  for (const id of await listedIds()) {
+    await providers.updateAccount(id, { label: 'Renamed' })
+    await providers.createAccount({ id: `${id}-2`, vendorId: id }, 'sk-second')
+  }
+  // The default account keeps its place, and the other one gives way.
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: byHand.models.providers.openai } } })
+  expect(read(CONFIG)).not.toHaveProperty('models.providers.anthropic')
+  await providers.setDefaultAccount('openai-2')
+  expect(readFileSync(join(home, CONFIG), 'utf8')).not.toMatch(/by-hand|groq/)
+  expect(readFileSync(storePath(), 'utf8')).not.toMatch(/by-hand|groq/)
+
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  await expect(providers.setDefaultAccount('openai')).rejects.toThrow('secure storage')
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
+  await providers.setDefaultAccount('openai')
+  for (const id of ['openai-2', 'anthropic-2']) await providers.deleteAccount(id)
+  expect(read(CONFIG)).toEqual(byHand)
+
+  for (const id of await listedIds()) await providers.updateAccount(id, {}, 'sk-chosen')
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' }, anthropic: { region: 'eu' } } },
+  })
+  expect(read(CONFIG)).not.toHaveProperty('models.providers.anthropic.apiKey')
+})
+
+test('a default account takes the default model with it, and the user chooses the next', async () => {
+  await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
+  await providers.createAccount({ ...openai, id: 'b' }, 'sk-b')
+  await providers.setDefaultAccount('a')
+  await providers.deleteAccount('a')
+  expect(read(CONFIG)).toHaveProperty('agents.defaults.model', {})
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'b', isDefault: false }])
+})
+
+test('after the runtime’s folder was removed a new account is used, and the others return at the next launch', async () => {
+  const custom = { id: 'custom-1a2b3c4d', vendorId: 'custom', baseUrl: 'https://llm.test/v1', model: 'small' }
+  await providers.createAccount({ ...openai, id: 'old' }, 'sk-old')
+  await providers.createAccount(custom, 'sk-own')
+  await providers.setDefaultAccount('old')
+  rmSync(join(home, '.openclaw'), { recursive: true })
+  expect(await listedIds()).toEqual([])
+
+  await providers.createAccount({ ...openai, id: 'new' }, 'sk-new')
+  expect(read(PROFILES)).toMatchObject({ profiles: { 'openai:default': { key: 'sk-new' } } })
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'old' }, { id: 'new', isDefault: true }])
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { [custom.id]: { baseUrl: custom.baseUrl, models: [{ id: 'small' }] } } },
+    agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
+  })
+  expect(read(MODELS)).toMatchObject({ providers: { [custom.id]: { apiKey: 'sk-own' } } })
+  expect(read(PROFILES)).toMatchObject({ profiles: { 'openai:default': { key: 'sk-new' } } })
+})
+
+test('accounts that share a variable don’t change places when one is renamed', async () => {
+  for (const [createdAt, id] of ['custom-aaaaaaaa', 'custom-bbbbbbbb'].entries()) {
+    const account = { id, vendorId: 'custom', baseUrl: 'https://llm.test/v1', createdAt: `${createdAt}` }
+    await providers.createAccount(account, `key of ${id}`)
+  }
+  await providers.updateAccount('custom-aaaaaaaa', { label: 'Renamed' })
+  const { providerEnv } = await loadProviderEnv()
+  expect(providerEnv).toEqual({ CUSTOM_API_KEY: 'key of custom-bbbbbbbb' })
 })
 
 test('an own endpoint is written at its base, and a deleted key is gone everywhere', async () => {

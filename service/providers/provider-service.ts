@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type {
   KeyValidationOptions,
   KeyValidationResult,
@@ -9,18 +10,15 @@ import type { GatewayManager } from '../gateway/manager'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
+import { findAccount, isStale } from './key-holders'
+import { readRuntimeFiles } from './openclaw-providers'
 import { accountAtRuntimeKey, listAccounts } from './provider-listing'
 import { readAccount, readAddress } from './provider-records'
-import { RuntimeSyncError, syncRuntimeKeys } from './provider-runtime-sync'
+import { changedKeys, readCurrentProviders, writeRuntimeFiles } from './provider-runtime-sync'
 import { apiKeyOf, type OAuthSecret } from './provider-secret'
-import {
-  readProviders,
-  removeAccount,
-  storeAccount,
-  storeDefaultAccountId,
-  type Providers,
-} from './provider-store'
-import { browserSignInOf, hasOwnAddress, keysKnownAs, runtimeKeyOf } from './runtime-provider'
+import { changeProviders, readProviders, storeProviders, type Providers } from './provider-store'
+import { browserSignInOf, hasOwnAddress, runtimeKeyOf } from './runtime-provider'
+import { settleChange } from './settle-change'
 import { validateApiKeyWithProvider } from './validate-key'
 
 export type ProviderService = ReturnType<typeof createProviderService>
@@ -32,30 +30,22 @@ export type ProviderService = ReturnType<typeof createProviderService>
 export function createProviderService(
   gateway: Pick<GatewayManager, 'getStatus' | 'debouncedReload' | 'debouncedRestart'>,
 ) {
-  /** Accounts whose last change hasn't reached the runtime's files, and the runtime keys that it concerns. */
-  const behind = new Map<string, string[]>()
-
-  /** Stores a change and writes it into the runtime's files. Others who write these files wait until that is done. */
+  /**
+   * Stores an edit of the accounts and writes it into the runtime's files. Others who write these files wait until that
+   * is done.
+   */
   async function change(
     accountId: string,
-    edit: (known: Providers) => void,
-    options: { forgetsKey?: boolean; isFreshSignIn?: boolean } = {},
+    edit: (known: Providers) => Providers,
+    { isSaved = false } = {},
   ): Promise<Providers> {
     await ensureProviderDefinitionsLoaded()
     return withConfigLock(async () => {
-      const former = readProviders()
-      edit(former)
-      const providers = readProviders()
-      const keys = [...(behind.get(accountId) ?? []), ...touchedKeys(accountId, former, providers)]
-      const setsDefaultModel = providers.defaultAccountId === accountId
-      try {
-        await syncRuntimeKeys([...new Set(keys)], former, providers, { ...options, setsDefaultModel })
-      } catch (error) {
-        behind.set(accountId, keys)
-        throw error instanceof RuntimeSyncError ? error : new RuntimeSyncError(error)
-      }
-      behind.delete(accountId)
-      return providers
+      const files = await readRuntimeFiles()
+      const former = await readCurrentProviders(files)
+      const providers = settleChange(former, edit(former), files, { accountId, isSaved })
+      storeProviders(providers)
+      return writeRuntimeFiles(touchedPart(accountId, former, providers), providers, files)
     })
   }
 
@@ -77,21 +67,18 @@ export function createProviderService(
     const now = new Date().toISOString()
     const account = readAccount({ createdAt: now, updatedAt: now, ...record })
     if (!account) throw new Error('A provider account needs an id and a type of provider')
-    const isKey = typeof credential === 'string'
-    const providers = await change(
-      account.id,
-      known => {
-        refuseSharedKey(account, known)
-        storeWith(account, isKey ? credential.trim() || undefined : credential, known)
-      },
-      { isFreshSignIn: !isKey && credential !== undefined },
-    )
+    const given = typeof credential === 'string' ? credential.trim() || undefined : credential
+    const edit = (known: Providers) => {
+      refuseSharedKey(account, known)
+      return withAccount(account, given, known)
+    }
+    const providers = await change(account.id, edit, { isSaved: true })
     refreshGateway('reload', `saving provider "${runtimeKeyOf(account)}" config`)
     return get(providers, account.id)
   }
 
   async function saveAccount(record: JsonObject, apiKey?: string): Promise<void> {
-    const isKnown = typeof record.id === 'string' && find(readProviders(), record.id)
+    const isKnown = typeof record.id === 'string' && findAccount(readProviders(), record.id)
     if (isKnown) await updateAccount(isKnown.id, record, apiKey?.trim() || undefined)
     else await createAccount(record, apiKey)
   }
@@ -102,21 +89,19 @@ export function createProviderService(
     changes: JsonObject = {},
     apiKey?: string,
   ): Promise<{ account: ProviderAccount; noChange?: true }> {
-    const stored = get(readProviders(), accountId)
-    if (apiKey === undefined && !behind.has(accountId) && !differs(stored, changes)) {
+    const known = readProviders()
+    const stored = get(known, accountId)
+    if (apiKey === undefined && !isBehind(accountId, known) && !differs(stored, changes)) {
       return { account: stored, noChange: true }
     }
     const forgetsKey = apiKey?.trim() === ''
     const updatedAt = new Date().toISOString()
-    const providers = await change(
-      accountId,
-      known => {
-        const current = get(known, accountId)
-        const account = readAccount({ ...current, updatedAt, ...changes, id: accountId })
-        storeWith(account ?? current, apiKey?.trim(), known)
-      },
-      { forgetsKey },
-    )
+    const edit = (current: Providers) => {
+      const former = get(current, accountId)
+      const account = readAccount({ ...former, updatedAt, ...changes, id: accountId })
+      return withAccount(account ?? former, apiKey?.trim(), current)
+    }
+    const providers = await change(accountId, edit, { isSaved: true })
     const account = get(providers, accountId)
     const what = `updating provider "${runtimeKeyOf(account)}" config`
     // The gateway's environment holds the deleted key until the gateway is launched again.
@@ -126,14 +111,17 @@ export function createProviderService(
   }
 
   async function deleteAccount(accountId: string): Promise<void> {
-    if (!find(readProviders(), accountId) && !behind.has(accountId)) return
-    await change(accountId, () => removeAccount(accountId))
+    const stored = readProviders()
+    if (!findAccount(stored, accountId) && !isBehind(accountId, stored)) return
+    await change(accountId, known => withoutAccount(accountId, known))
     refreshGateway('restart', `deleting provider "${accountId}"`)
   }
 
   async function setDefaultAccount(accountId: string): Promise<{ noChange?: true }> {
-    if (readProviders().defaultAccountId === accountId && !behind.has(accountId)) return { noChange: true }
-    const account = find(await change(accountId, () => storeDefaultAccountId(accountId)), accountId)
+    const stored = readProviders()
+    if (stored.defaultAccountId === accountId && !isBehind(accountId, stored)) return { noChange: true }
+    const edit = (known: Providers) => changeProviders(known, { defaultAccountId: accountId })
+    const account = findAccount(await change(accountId, edit), accountId)
     if (account) {
       const onlyIfRunning = !browserSignInOf(account)
       refreshGateway('reload', `provider switch to "${runtimeKeyOf(account)}"`, { onlyIfRunning })
@@ -148,7 +136,7 @@ export function createProviderService(
     options: Partial<Record<keyof KeyValidationOptions, unknown>> = {},
   ): Promise<KeyValidationResult> {
     const { baseUrl, apiProtocol } = readAddress(options)
-    const account = find(readProviders(), providerId)
+    const account = findAccount(readProviders(), providerId)
     const type = account?.vendorId ?? providerId
     return validateApiKeyWithProvider(type, apiKey, {
       baseUrl: baseUrl ?? account?.baseUrl,
@@ -159,7 +147,7 @@ export function createProviderService(
 
   /** A provider without an account gets one. `accountId` is then its runtime key. */
   async function setApiKey(accountId: string, apiKey: string): Promise<void> {
-    const isKnown = find(readProviders(), accountId)
+    const isKnown = findAccount(readProviders(), accountId)
     const account = isKnown ? undefined : accountAtRuntimeKey(accountId)
     if (isKnown) await updateAccount(accountId, {}, apiKey)
     else if (account && apiKey.trim()) await createAccount({ ...account }, apiKey)
@@ -168,7 +156,8 @@ export function createProviderService(
   return {
     listVendors: (): readonly ProviderDefinition[] => PROVIDER_DEFINITIONS,
     listAccounts,
-    getAccount: (accountId: string): ProviderAccount | null => find(readProviders(), accountId) ?? null,
+    getAccount: (accountId: string): ProviderAccount | null =>
+      findAccount(readProviders(), accountId) ?? null,
     getDefaultAccountId: (): string | undefined => readProviders().defaultAccountId,
     getApiKey: (accountId: string): string | null => apiKeyOf(readProviders().secretOf(accountId)) ?? null,
     createAccount,
@@ -182,57 +171,75 @@ export function createProviderService(
 }
 
 function get(providers: Providers, accountId: string): ProviderAccount {
-  const account = find(providers, accountId)
+  const account = findAccount(providers, accountId)
   if (!account) throw new Error('Provider account not found')
   return account
 }
 
-function find({ accounts }: Providers, accountId: string): ProviderAccount | undefined {
-  return accounts.find(({ id }) => id === accountId)
-}
-
-/** Stores the account and its credential together, or neither. An empty text deletes a stored key. */
-function storeWith(
-  account: ProviderAccount,
+/** Both the account and its credential, or neither. An empty text deletes a stored key; undefined leaves it. */
+function withAccount(
+  fields: ProviderAccount,
   credential: string | OAuthSecret | undefined,
   known: Providers,
-): void {
-  if (credential === undefined) return storeAccount(account)
-  if (typeof credential !== 'string') return storeAccount(account, credential)
+): Providers {
+  const { id } = fields
+  // Without this, removed headers would stay in the runtime's files as somebody else's.
+  const headers = fields.headers ?? (findAccount(known, id)?.headers && {})
+  const account = { ...fields, headers }
+  const accounts = { [id]: account }
+  if (credential === undefined) return changeProviders(known, { accounts })
+  if (typeof credential !== 'string')
+    return changeProviders(known, { accounts, secrets: { [id]: credential } })
   if (credential === '') {
-    const isSignedIn = known.secretOf(account.id)?.type === 'oauth'
     // The tokens of a sign-in are no key, and stay.
-    return storeAccount(account, isSignedIn ? undefined : null)
+    const isSignedIn = known.secretOf(id)?.type === 'oauth'
+    return changeProviders(known, { accounts, ...(!isSignedIn && { secrets: { [id]: null } }) })
   }
   const authMode = account.authMode === 'local' ? 'local' : 'api_key'
   try {
-    storeAccount({ ...account, authMode }, { type: 'api_key', apiKey: credential })
+    return changeProviders(known, {
+      accounts: { [id]: { ...account, authMode } },
+      secrets: { [id]: { type: 'api_key', apiKey: credential } },
+    })
   } catch (error) {
     throw new Error('Failed to store API key', { cause: error })
   }
 }
 
+function withoutAccount(accountId: string, known: Providers): Providers {
+  const gone = { [accountId]: null }
+  return changeProviders(known, {
+    accounts: gone,
+    secrets: gone,
+    setAside: gone,
+    ...(known.defaultAccountId === accountId && { defaultAccountId: null }),
+  })
+}
+
 /** A custom provider's runtime key holds only two letters of the id's random part: two accounts may get the same. */
 function refuseSharedKey(account: ProviderAccount, known: Providers): void {
-  if (!hasOwnAddress(account.vendorId) || find(known, account.id)) return
+  if (!hasOwnAddress(account.vendorId) || findAccount(known, account.id)) return
   const key = runtimeKeyOf(account)
   if (known.accounts.some(other => runtimeKeyOf(other) === key)) {
     throw new Error(`Another account has the runtime key "${key}" already`)
   }
 }
 
-/** The runtime keys under which the runtime's files may have to hold another account than before, or none. */
-function touchedKeys(accountId: string, former: Providers, providers: Providers): string[] {
-  const ids = [accountId]
-  if (former.defaultAccountId && former.defaultAccountId !== providers.defaultAccountId) {
-    ids.push(former.defaultAccountId)
+/** What a change of this account concerns. Whatever else the files lack is made up for at a launch. */
+function touchedPart(accountId: string, former: Providers, providers: Providers) {
+  const { runtimeKeys, staleDefaultModel, defaultAccountId } = providers
+  const own = Object.keys(runtimeKeys).filter(key => runtimeKeys[key]?.holder === accountId)
+  return {
+    keys: [...new Set([...own, ...changedKeys(former, providers)])],
+    defaultModel:
+      defaultAccountId === accountId || !isDeepStrictEqual(staleDefaultModel, former.staleDefaultModel),
   }
-  const keysIn = (known: Providers) => ids.flatMap(id => find(known, id) ?? []).map(runtimeKeyOf)
-  const isDeleted = find(former, accountId) && !find(providers, accountId)
-  const keys = [...keysIn(former), ...keysIn(providers)]
-  // What stands under the provider's other names goes too, or the deleted account would be found again.
-  return isDeleted ? [accountId, ...keys.flatMap(keysKnownAs)] : keys
 }
+
+/** The runtime's files lack something of the account. */
+const isBehind = (accountId: string, { runtimeKeys, defaultAccountId, staleDefaultModel }: Providers) =>
+  Object.values(runtimeKeys).some(state => state.holder === accountId && isStale(state)) ||
+  (defaultAccountId === accountId && staleDefaultModel.length > 0)
 
 const differs = (stored: object, changes: JsonObject) =>
   Object.entries(changes).some(

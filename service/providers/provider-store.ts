@@ -1,8 +1,8 @@
 import type { ProviderAccount } from '#contract/providers'
-import { givenText, isJsonObject, ownValue, type JsonObject } from '../core/json-object'
+import { assignGiven, givenText, isJsonObject, listOf, ownValue, type JsonObject } from '../core/json-object'
 import { lazyJsonStore } from '../core/json-store'
 import { readAccount, readLegacyFields } from './provider-records'
-import { decryptSecret, encryptSecret, type ProviderSecret } from './provider-secret'
+import { decrypt, encrypt, readSecret, requireEncryption, type ProviderSecret } from './provider-secret'
 
 const SCHEMA_VERSION = 2
 
@@ -18,13 +18,57 @@ interface StoredProviders {
   /** The accounts of the oldest versions, which `migrate` turns into the present ones. */
   providers: unknown
   defaultProvider: unknown
+  runtimeKeys: unknown
+  /** By account id, encrypted. */
+  setAside: unknown
+  staleDefaultModel: unknown
 }
 
-/** All accounts as they were at one moment. */
+/** What the runtime's files hold under one runtime key. */
+export interface KeyState {
+  /** The id of the account to which all of it belongs. When the account is gone, the files are still to be emptied. */
+  holder: string
+  /** The agents whose files don't have the holder's credentials yet, but former ones or somebody else's. */
+  staleAgents: string[]
+  /**
+   * The key's entry in `openclaw.json` has all that the holder's account says, or lacks changes of it, or is a former
+   * holder's and has to give way.
+   */
+  entry: 'written' | 'changed' | 'former'
+}
+
+/** What stood in `openclaw.json` for an account when another one took its place. */
+export interface SetAside {
+  /** Its provider's entry, if it held more than we would write. */
+  entry?: JsonObject | undefined
+  /** The models to use when the default model fails, if somebody else has chosen them. */
+  fallbacks?: unknown[] | undefined
+}
+
+/** Parts of the default model in `openclaw.json` that aren't the default account's yet. */
+export type StaleDefaultModel = ('primary' | 'fallbacks')[]
+
+/** All accounts as they were at one moment, and what is known of the runtime's files. */
 export interface Providers {
   accounts: ProviderAccount[]
   defaultAccountId: string | undefined
   secretOf: (accountId: string) => ProviderSecret | undefined
+  /** By runtime key. */
+  runtimeKeys: Record<string, KeyState>
+  staleDefaultModel: StaleDefaultModel
+  /** Raises while the system's secure storage is unavailable, unless there is nothing. */
+  setAsideOf: (accountId: string) => SetAside
+  stored: StoredProviders
+}
+
+/** Records by their ids or keys; null removes one. */
+interface Changes {
+  accounts?: Record<string, ProviderAccount | null>
+  secrets?: Record<string, ProviderSecret | null>
+  setAside?: Record<string, SetAside | null>
+  runtimeKeys?: Record<string, KeyState | null>
+  defaultAccountId?: string | null
+  staleDefaultModel?: StaleDefaultModel
 }
 
 const openStore = lazyJsonStore<StoredProviders>('pendrix-providers', () => ({
@@ -35,12 +79,51 @@ const openStore = lazyJsonStore<StoredProviders>('pendrix-providers', () => ({
   providerSecrets: {},
   defaultProvider: null,
   defaultProviderAccountId: null,
+  runtimeKeys: {},
+  setAside: {},
+  staleDefaultModel: [],
 }))
 
 export function readProviders(): Providers {
-  const stored = readStore()
+  const stored = openStore().all()
+  if (stored.schemaVersion >= SCHEMA_VERSION) return providersIn(stored)
+  const migrated = migrate(stored)
+  openStore().setMany(migrated)
+  return providersIn(migrated)
+}
+
+/**
+ * The accounts with these changes, of which nothing is stored yet. Raises where a secret would have to be kept without
+ * the system's secure storage.
+ */
+export function changeProviders({ stored }: Providers, changes: Changes): Providers {
+  const { accounts, secrets, setAside, runtimeKeys, defaultAccountId, staleDefaultModel } = changes
+  return providersIn({
+    ...stored,
+    ...(accounts && { providerAccounts: changed(stored.providerAccounts, accounts) }),
+    ...(secrets && {
+      providerSecrets: changed(stored.providerSecrets, encrypted(secrets)),
+      apiKeys: changed(stored.apiKeys, Object.fromEntries(Object.keys(secrets).map(id => [id, null]))),
+    }),
+    ...(setAside && { setAside: changed(stored.setAside, encrypted(setAside)) }),
+    ...(runtimeKeys && { runtimeKeys: changed(stored.runtimeKeys, runtimeKeys) }),
+    ...(defaultAccountId !== undefined && {
+      defaultProviderAccountId: defaultAccountId,
+      defaultProvider: defaultAccountId,
+    }),
+    ...(staleDefaultModel && { staleDefaultModel }),
+  })
+}
+
+/** Stores everything at once, or nothing. Callers hold the lock of the runtime's files from reading to storing. */
+export function storeProviders({ stored }: Providers): void {
+  openStore().setMany(stored)
+}
+
+function providersIn(stored: StoredProviders): Providers {
   const defaultAccountId = givenText(stored.defaultProviderAccountId) ?? givenText(stored.defaultProvider)
   return {
+    stored,
     defaultAccountId,
     accounts: Object.values(recordOf(stored.providerAccounts)).flatMap(value => {
       const account = readAccount(value)
@@ -48,58 +131,28 @@ export function readProviders(): Providers {
     }),
     secretOf(accountId) {
       const secret = ownValue(recordOf(stored.providerSecrets), accountId)
-      if (secret !== undefined) return decryptSecret(secret)
+      // Earlier versions stored some secrets unencrypted.
+      if (secret !== undefined) return readSecret(typeof secret === 'string' ? decrypt(secret) : secret)
       const apiKey = givenText(ownValue(recordOf(stored.apiKeys), accountId))
       return apiKey === undefined ? undefined : { type: 'api_key', apiKey }
+    },
+    runtimeKeys: Object.fromEntries(
+      Object.entries(recordOf(stored.runtimeKeys)).flatMap(([key, value]) =>
+        isKeyState(value) ? [[key, value]] : [],
+      ),
+    ),
+    staleDefaultModel: listOf(stored.staleDefaultModel) as StaleDefaultModel,
+    setAsideOf(accountId) {
+      const found = ownValue(recordOf(stored.setAside), accountId)
+      if (typeof found !== 'string') return {}
+      requireEncryption()
+      return decrypt(found) ?? {}
     },
   }
 }
 
-/**
- * Stores an account together with its secret, or neither: without the system's secure storage a secret can't be kept.
- * `null` deletes the stored secret, and without one it stays.
- */
-export function storeAccount(account: ProviderAccount, secret?: ProviderSecret | null): void {
-  const stored = readStore()
-  openStore().setMany({
-    providerAccounts: { ...recordOf(stored.providerAccounts), [account.id]: account },
-    ...(secret !== undefined && changedSecrets(stored, account.id, secret)),
-  })
-}
-
-export function removeAccount(accountId: string): void {
-  const stored = readStore()
-  const wasDefault = [stored.defaultProviderAccountId, stored.defaultProvider].includes(accountId)
-  openStore().setMany({
-    providerAccounts: without(stored.providerAccounts, accountId),
-    ...changedSecrets(stored, accountId, null),
-    ...(wasDefault && { defaultProviderAccountId: null, defaultProvider: null }),
-  })
-}
-
-export function storeDefaultAccountId(accountId: string): void {
-  openStore().setMany({ defaultProviderAccountId: accountId, defaultProvider: accountId })
-}
-
-function changedSecrets(
-  { providerSecrets, apiKeys }: StoredProviders,
-  accountId: string,
-  secret: ProviderSecret | null,
-): Partial<StoredProviders> {
-  const others = without(providerSecrets, accountId)
-  return {
-    providerSecrets: secret ? { ...others, [accountId]: encryptSecret(secret) } : others,
-    apiKeys: without(apiKeys, accountId),
-  }
-}
-
-function readStore(): StoredProviders {
-  const stored = openStore().all()
-  if (stored.schemaVersion >= SCHEMA_VERSION) return stored
-  const migrated = migrate(stored)
-  openStore().setMany(migrated)
-  return migrated
-}
+const isKeyState = (value: unknown): value is KeyState =>
+  isJsonObject(value) && typeof value.holder === 'string' && Array.isArray(value.staleAgents)
 
 /** The oldest versions had one record for each provider, with other field names. */
 function migrate(stored: StoredProviders): StoredProviders {
@@ -115,7 +168,11 @@ function migrate(stored: StoredProviders): StoredProviders {
 
 const recordOf = (value: unknown): JsonObject => (isJsonObject(value) ? value : {})
 
-function without(record: unknown, key: string): JsonObject {
-  const { [key]: _, ...others } = recordOf(record)
-  return others
+function changed(record: unknown, changes: object): JsonObject {
+  const copy = { ...recordOf(record) }
+  assignGiven(copy, changes)
+  return copy
 }
+
+const encrypted = (records: Record<string, object | null>) =>
+  Object.fromEntries(Object.entries(records).map(([id, value]) => [id, value && encrypt(value)]))

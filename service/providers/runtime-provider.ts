@@ -61,25 +61,6 @@ export function browserSignInOf({ authMode, vendorId }: ProviderAccount) {
   return authMode === 'oauth_browser' ? ownValue(BROWSER_SIGN_INS, vendorId) : undefined
 }
 
-/**
- * The account that the runtime's files hold under a runtime key. Where several share it, that is the default account,
- * else the one saved last. An account without key or sign-in gives way to one that has it.
- */
-export function holderOf(key: string, providers: Providers): ProviderAccount | undefined {
-  const sharing = providers.accounts.filter(account => runtimeKeyOf(account) === key)
-  const isUsable = ({ id, authMode }: ProviderAccount) =>
-    authMode === 'oauth_device' || providers.secretOf(id)
-  const usable = sharing.filter(isUsable)
-  return sharing.find(({ isDefault }) => isDefault) ?? savedLast(usable.length > 0 ? usable : sharing)
-}
-
-function savedLast(accounts: ProviderAccount[]): ProviderAccount | undefined {
-  return accounts.reduce<ProviderAccount | undefined>(
-    (last, account) => (last && last.updatedAt > account.updatedAt ? last : account),
-    undefined,
-  )
-}
-
 /** The reference of the model that an account uses: the account's runtime key, a slash and the model's id. */
 export function getProviderModelRef(account: ProviderAccount): string | undefined {
   const model = account.model ?? browserSignInOf(account)?.model ?? getProviderDefaultModel(account.vendorId)

@@ -7,6 +7,7 @@ import {
 import { logger } from '../core/logger'
 import type { LaunchStep } from '../gateway/manager'
 import { sanitizeOpenClawConfig } from '../runtime-files/config-repair'
+import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import {
   syncBrowserConfigToOpenClaw,
   syncGatewayTokenToConfig,
@@ -25,6 +26,8 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   ),
   optional('Failed to sync browser config to openclaw.json:', syncBrowserConfigToOpenClaw),
   optional('Failed to sync session idle minutes to openclaw.json:', syncSessionIdleMinutesToOpenClaw),
+  // Without it, the gateway has the keys of its last launch.
+  optional('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime),
   optional('Failed to delete the workspaces of deleted agents:', removeWorkspacesOfDeletedAgents),
 ]
 

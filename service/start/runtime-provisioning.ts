@@ -6,7 +6,6 @@ import {
   installCompletionToProfile,
 } from '../gateway/cli/openclaw-cli'
 import { push } from '../core/request-channel'
-import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import { ensureLobsterPoolDeployed } from '../provisioning/lobster-pool'
 import { ensureTernWickContext, repairTernWickOnlyBootstrapFiles } from '../provisioning/openclaw-workspace'
 import { ensureAllBundledPluginsInstalled } from '../agents-channels/plugin-install'
@@ -51,10 +50,7 @@ async function installAdditions(): Promise<void> {
   ])
 }
 
-export async function startGateway(
-  gateway: Pick<GatewayManager, 'start'>,
-  agentsDeployed: Promise<void>,
-): Promise<void> {
+async function startGateway(gateway: GatewayManager, agentsDeployed: Promise<void>): Promise<void> {
   const begun = Date.now()
   const slowStart = setTimeout(() => {
     const costMs = Date.now() - begun
@@ -70,8 +66,6 @@ export async function startGateway(
       writeMainCrashLog('gateway auto-start skipped: no bundled openclaw (lite build OK)')
       return
     }
-    // If this fails, the gateway still has the keys of its last start.
-    await attempt('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime)
     logger.debug('Auto-starting Gateway (background)...')
     await gateway.start()
     logger.info('Gateway auto-start succeeded')

@@ -32,19 +32,14 @@ export const useProviderStore = create(
         (error: unknown) => console.warn('[providers] Failed to fetch the types of provider:', error),
       )
 
-    /** Fails only without the accounts. When the types or the default can't be loaded, the last known ones stay. */
+    /** Fails only without the accounts. When the types can't be loaded, the last known ones stay. */
     async function loadSnapshot() {
-      const [accounts, { accountId }] = await Promise.all([
+      const [accounts] = await Promise.all([
         callRoute<ListedAccount[]>('GET', '/api/provider-accounts'),
-        callRoute<{ accountId?: string | null }>('GET', '/api/provider-accounts/default').catch(
-          (error: unknown) => {
-            console.warn('[providers] Failed to fetch the default account:', error)
-            return { accountId: get().defaultAccountId }
-          },
-        ),
         loadVendors(),
       ])
-      return { accounts, defaultAccountId: accountId ?? undefined }
+      // The stored default may be an account that the agent runtime no longer knows, and isn't listed then.
+      return { accounts, defaultAccountId: accounts.find(({ isDefault }) => isDefault)?.id }
     }
 
     const refreshProviderSnapshot = listLoader({

@@ -1,0 +1,191 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { ProviderAccount } from '#contract/providers'
+import { findObject } from '../core/json-object'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { authProfileOf, profileIdOf, secretIn } from './agent-files'
+import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
+import type { ProviderSecret } from './provider-secret'
+import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
+import { runtimeKeyOf } from './runtime-provider'
+
+/*
+ * Several accounts may share a runtime key, but the runtime's files have room for one of them: the key's holder. These
+ * rules say who that is, and what the files lack of it. They only answer changed accounts, which others store and then
+ * write into the files.
+ */
+
+/** The account whose credentials the runtime's files hold under a runtime key. */
+export function holderOf(key: string, providers: Providers): ProviderAccount | undefined {
+  const sharing = accountsAt(key, providers)
+  const recorded = sharing.find(({ id }) => id === providers.runtimeKeys[key]?.holder)
+  return sharing.find(({ isDefault }) => isDefault) ?? recorded ?? savedLast(sharing, providers)
+}
+
+/** An account without key or sign-in gives way to one that has it. */
+export function savedLast(accounts: ProviderAccount[], providers: Providers): ProviderAccount | undefined {
+  const usable = accounts.filter(account => isUsable(account, providers))
+  return (usable.length > 0 ? usable : accounts).reduce<ProviderAccount | undefined>(
+    (last, account) => (last && last.updatedAt > account.updatedAt ? last : account),
+    undefined,
+  )
+}
+
+export const isUsable = ({ id, authMode }: ProviderAccount, providers: Providers): boolean =>
+  authMode === 'oauth_device' || providers.secretOf(id) !== undefined
+
+export const accountsAt = (key: string, { accounts }: Providers) =>
+  accounts.filter(account => runtimeKeyOf(account) === key)
+
+export const findAccount = ({ accounts }: Providers, accountId: string | undefined) =>
+  accounts.find(({ id }) => id === accountId)
+
+export const defaultOf = (providers: Providers) => findAccount(providers, providers.defaultAccountId)
+
+export const isStale = (state: KeyState | undefined): boolean =>
+  state !== undefined && (state.staleAgents.length > 0 || state.entry !== 'written')
+
+/** The runtime's files still hold something of an account that has been deleted. */
+export const waitsForDeletion = (key: string, providers: Providers): boolean =>
+  isStale(providers.runtimeKeys[key]) && accountsAt(key, providers).length === 0
+
+/**
+ * Takes the tokens that the runtime has renewed back into the accounts to which they belong. The agents that have older
+ * ones become stale. Where nothing can be encrypted, the tokens stay in the files.
+ */
+export function takeBackTokens(providers: Providers, files: RuntimeFiles): Providers {
+  let result = providers
+  for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
+    const holder = holderOf(key, providers)
+    const newest = holder && newestSecretOf(holder, providers, files)
+    if (!newest || isDeepStrictEqual(newest, providers.secretOf(holder.id))) continue
+    const state = stateOf(key, holder, providers)
+    const staleAgents = [...new Set([...state.staleAgents, ...agentsWithout(key, newest, files)])]
+    try {
+      result = changeProviders(result, {
+        secrets: { [holder.id]: newest },
+        runtimeKeys: { [key]: { ...state, staleAgents } },
+      })
+    } catch {
+      // The system has no secure storage at present.
+    }
+  }
+  return result
+}
+
+const stateOf = (key: string, holder: ProviderAccount, { runtimeKeys }: Providers): KeyState => ({
+  ...(runtimeKeys[key] ?? { staleAgents: [], entry: 'written' }),
+  holder: holder.id,
+})
+
+/** The holder's credentials with the newest tokens that the agents have, or what they have of a holder without any. */
+export function newestSecretOf(
+  holder: ProviderAccount,
+  providers: Providers,
+  { profiles }: RuntimeFiles,
+): ProviderSecret | undefined {
+  const key = runtimeKeyOf(holder)
+  const stale = providers.runtimeKeys[key]?.staleAgents ?? []
+  const copies = [...profiles].flatMap(([agentId, named]) =>
+    stale.includes(agentId) ? [] : (secretIn(findObject(named, profileIdOf(key))) ?? []),
+  )
+  const stored = providers.secretOf(holder.id)
+  return copies.reduce<ProviderSecret | undefined>((newest, copy) => {
+    if (!newest) return copy
+    if (newest.type !== 'oauth' || copy.type !== 'oauth' || copy.expiresAt <= newest.expiresAt) return newest
+    // Somebody has signed in with another account, in the runtime itself.
+    const isForeign = (['email', 'subject'] as const).some(
+      name => newest[name] && copy[name] && newest[name] !== copy[name],
+    )
+    return isForeign ? newest : { ...newest, ...copy }
+  }, stored)
+}
+
+function agentsWithout(key: string, secret: ProviderSecret, { profiles }: RuntimeFiles): string[] {
+  const profile = authProfileOf(key, secret)
+  return [...profiles].flatMap(([agentId, named]) => {
+    const found = findObject(named, profileIdOf(key))
+    return isDeepStrictEqual({ ...found, ...profile }, found) ? [] : agentId
+  })
+}
+
+/** What a launch of the gateway has to make up for: agents without credentials, and providers that are gone. */
+export function findMissing(providers: Providers, files: RuntimeFiles): Providers {
+  const runtimeKeys: Record<string, KeyState> = {}
+  for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
+    const holder = holderOf(key, providers)
+    if (!holder) continue
+    const state = stateOf(key, holder, providers)
+    const secret = providers.secretOf(holder.id)
+    // Newer tokens that can't be stored stay in the files.
+    const isNewest = secret && isDeepStrictEqual(secret, newestSecretOf(holder, providers, files))
+    const missing = isNewest ? agentsWithout(key, secret, files) : []
+    runtimeKeys[key] = {
+      ...state,
+      staleAgents: [...new Set([...state.staleAgents, ...missing])],
+      entry: state.entry === 'written' && isGone(holder, files, providers) ? 'changed' : state.entry,
+    }
+  }
+  const account = defaultOf(providers)
+  const hasNoModel = account && isGone(account, files, providers) && !defaultModelOf(readableConfig(files))
+  return changeProviders(providers, {
+    runtimeKeys,
+    ...(hasNoModel && { staleDefaultModel: ['primary', 'fallbacks'] }),
+  })
+}
+
+/** The account that becomes the default when there is none. */
+export const newDefaultOf = (providers: Providers, config: OpenClawConfig) =>
+  defaultOf(providers) || providers.staleDefaultModel.length > 0
+    ? undefined
+    : holderOfDefaultModel(providers, config)
+
+/** The account whose model the runtime uses by default. */
+function holderOfDefaultModel(providers: Providers, config: OpenClawConfig): ProviderAccount | undefined {
+  const [key, ...model] = defaultModelOf(config).split('/')
+  return key && model.length > 0 ? holderOf(key, providers) : undefined
+}
+
+export function withSetAside(providers: Providers, accountId: string, changes: SetAside): Providers {
+  const all = { ...providers.setAsideOf(accountId), ...changes }
+  const isEmpty = !all.entry && !all.fallbacks
+  return changeProviders(providers, { setAside: { [accountId]: isEmpty ? null : all } })
+}
+
+/** The files that couldn't be written. */
+export interface Unwritten {
+  /** Agents, by their `auth-profiles.json`. */
+  profiles: string[]
+  /** Agents, by their `models.json`. */
+  models: string[]
+  /** `openclaw.json`. */
+  config: boolean
+}
+
+/** What the files still lack under these runtime keys. */
+export function afterWriting(providers: Providers, keys: string[], unwritten: Unwritten): Providers {
+  let next = providers
+  for (const key of keys) {
+    const state = providers.runtimeKeys[key]
+    if (!state) continue
+    const holder = holderOf(key, providers)
+    // Keys also stand in `models.json`; tokens don't, and an agent that has them may renew them at once.
+    const isSignedIn = holder && providers.secretOf(holder.id)?.type === 'oauth'
+    const staleAgents = state.staleAgents.filter(
+      id => unwritten.profiles.includes(id) || (!isSignedIn && unwritten.models.includes(id)),
+    )
+    const entry = unwritten.config ? state.entry : unwritten.models.length > 0 ? 'changed' : 'written'
+    const isOver = !holder && staleAgents.length === 0 && entry === 'written'
+    next = changeProviders(next, { runtimeKeys: { [key]: isOver ? null : { ...state, staleAgents, entry } } })
+    if (holder && state.entry === 'former' && !unwritten.config) {
+      next = withSetAside(next, holder.id, { entry: undefined })
+    }
+  }
+  return next
+}
+
+/** The default model in `openclaw.json` is the default account's now. */
+export function afterWritingDefaultModel(providers: Providers): Providers {
+  const account = providers.staleDefaultModel.includes('fallbacks') && defaultOf(providers)
+  const next = account ? withSetAside(providers, account.id, { fallbacks: undefined }) : providers
+  return changeProviders(next, { staleDefaultModel: [] })
+}

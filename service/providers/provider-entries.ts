@@ -1,0 +1,114 @@
+import type { ProviderAccount } from '#contract/providers'
+import {
+  assignGiven,
+  findObject,
+  isJsonObject,
+  objectAt,
+  objectsIn,
+  type JsonObject,
+} from '../core/json-object'
+import { ensureGatewayMode } from '../runtime-files/launch-defaults'
+import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { defaultModelOf } from './openclaw-providers'
+import type { Providers } from './provider-store'
+import {
+  getProviderFallbackModelRefs,
+  getProviderModelRef,
+  knownModelsOf,
+  modelIdOf,
+  providerEntryOf,
+  runtimeKeyOf,
+} from './runtime-provider'
+
+/** Writes what an account says into its provider's entry. Other fields and models stay: somebody else has put them. */
+export function fillEntry(config: OpenClawConfig, account: ProviderAccount, providers: Providers): void {
+  const key = runtimeKeyOf(account)
+  const secret = providers.secretOf(account.id)
+  const entry = providerEntryOf(account, secret)
+  if (!entry) {
+    // The runtime knows this provider's address by itself. A key in the file would go before the account's.
+    const entries = findObject(config, 'models', 'providers')
+    const stored = findObject(entries, key)
+    if (secret) delete stored?.apiKey
+    if (stored && Object.keys(stored).length === 0) delete entries?.[key]
+    return
+  }
+  const stored = objectAt(config, 'models', 'providers', key)
+  // Without a stored key, the one in the file is somebody else's and stays.
+  if (stored.apiKey && !secret && !entry.authHeader) delete entry.apiKey
+  assignGiven(stored, entry)
+  if (isJsonObject(stored.headers) && Object.keys(stored.headers).length === 0) delete stored.headers
+
+  const references = [getProviderModelRef(account), ...getProviderFallbackModelRefs(account, providers)]
+  const named = references.flatMap(reference => {
+    const id = modelIdOf(key, reference)
+    return id === undefined ? [] : { id, name: id }
+  })
+  const all = [...objectsIn(stored.models), ...knownModelsOf(account, entry), ...named]
+  stored.models = all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
+  if (key === 'moonshot' && entry.baseUrl === MOONSHOT_BASE_URL) configureMoonshotSearch(config)
+}
+
+/** The entry that an account gets where there is none yet; undefined for a provider that the runtime knows by itself. */
+export function ownEntryOf(account: ProviderAccount, providers: Providers): JsonObject | undefined {
+  return filledEntryOf(undefined, account, providers)
+}
+
+export function filledEntryOf(
+  entry: JsonObject | undefined,
+  account: ProviderAccount,
+  providers: Providers,
+): JsonObject | undefined {
+  const key = runtimeKeyOf(account)
+  const config = { models: { providers: entry ? { [key]: structuredClone(entry) } : {} } }
+  fillEntry(config, account, providers)
+  return findObject(config, 'models', 'providers', key)
+}
+
+/** The fallbacks that an account names; undefined when its user has never chosen any. */
+export const chosenFallbacksOf = (account: ProviderAccount, providers: Providers): string[] | undefined =>
+  (account.fallbackModels ?? account.fallbackAccountIds) && getProviderFallbackModelRefs(account, providers)
+
+/** Writes those parts of the default model that aren't the default account's yet. */
+export function fillDefaultModel(config: OpenClawConfig, providers: Providers): void {
+  const stale = providers.staleDefaultModel
+  if (stale.length === 0) return
+  const account = providers.accounts.find(({ isDefault }) => isDefault)
+  if (!account) {
+    const defaults = findObject(config, 'agents', 'defaults')
+    if (isJsonObject(defaults?.model)) assignGiven(defaults.model, { primary: null, fallbacks: null })
+    else delete defaults?.model
+    return
+  }
+  const own = getProviderModelRef(account)
+  const reference = stale.includes('primary') ? own : defaultModelOf(config) || own
+  if (!reference) return
+  const model = objectAt(config, 'agents', 'defaults', 'model')
+  model.primary = reference
+  if (stale.includes('fallbacks')) {
+    model.fallbacks =
+      providers.setAsideOf(account.id).fallbacks ?? chosenFallbacksOf(account, providers) ?? []
+  }
+  ensureGatewayMode(config)
+}
+
+export function removeProvider(config: OpenClawConfig, key: string): void {
+  const plugin = findObject(config, 'plugins', 'entries', `${key}-auth`)
+  if (plugin) plugin.enabled = false
+  delete findObject(config, 'models', 'providers')?.[key]
+  const profiles = findObject(config, 'auth', 'profiles') ?? {}
+  for (const id of Object.keys(profiles)) if (findObject(profiles, id)?.provider === key) delete profiles[id]
+
+  const isOfProvider = (reference: unknown) =>
+    typeof reference === 'string' && modelIdOf(key, reference) !== undefined
+  const defaults = findObject(config, 'agents', 'defaults')
+  if (isOfProvider(defaults?.model)) delete defaults?.model
+  const model = findObject(defaults, 'model')
+  if (!model) return
+  if (isOfProvider(model.primary)) delete model.primary
+  if (!Array.isArray(model.fallbacks) || !model.fallbacks.some(isOfProvider)) return
+  const others = model.fallbacks.filter(reference => !isOfProvider(reference))
+  if (others.length > 0) model.fallbacks = others
+  else delete model.fallbacks
+}

@@ -1,0 +1,205 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { ProviderAccount } from '#contract/providers'
+import { findObject, listOf } from '../core/json-object'
+import {
+  accountsAt,
+  defaultOf,
+  findAccount,
+  holderOf,
+  isStale,
+  isUsable,
+  newDefaultOf,
+  newestSecretOf,
+  savedLast,
+  withSetAside,
+} from './key-holders'
+import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
+import { chosenFallbacksOf, filledEntryOf, ownEntryOf } from './provider-entries'
+import { changeProviders, type KeyState, type Providers } from './provider-store'
+import { getProviderModelRef, keysKnownAs, modelIdOf, runtimeKeyOf } from './runtime-provider'
+
+/**
+ * Decides what an edit of the accounts means for the runtime's files: who holds each runtime key now, what the files
+ * lack of it, and what has to be set aside for an account that gives way. `isSaved` tells that the user has just created
+ * or changed the account. Raises when something that somebody has written into `openclaw.json` would be lost.
+ */
+export function settleChange(
+  former: Providers,
+  edited: Providers,
+  files: RuntimeFiles,
+  { accountId, isSaved }: { accountId: string; isSaved: boolean },
+): Providers {
+  const replaced = isSaved ? replaceForgottenDefault(former, edited, files, accountId) : undefined
+  let next = reviseSetAside(former, replaced ?? settleDefaultModel(former, edited, files))
+  for (const key of new Set([...former.accounts, ...next.accounts].map(runtimeKeyOf))) {
+    const holder = holderOf(key, former)
+    const isVacant = holder && isForgotten(holder, former, files)
+    next = settleKey(key, former, next, files, isVacant ? accountId : undefined)
+  }
+  return next
+}
+
+/** The runtime's files have had the account but no longer know it. */
+const isForgotten = (account: ProviderAccount, former: Providers, files: RuntimeFiles) =>
+  !isStale(former.runtimeKeys[runtimeKeyOf(account)]) && isGone(account, files, former)
+
+/**
+ * A default account that the runtime's files no longer know gives way to the account whose model they name, else to the
+ * saved one.
+ */
+function replaceForgottenDefault(
+  former: Providers,
+  edited: Providers,
+  files: RuntimeFiles,
+  savedId: string,
+): Providers | undefined {
+  const present = defaultOf(edited)
+  if (files.config instanceof Error || (present && !isForgotten(present, former, files))) return undefined
+  const vacant = changeProviders(edited, { defaultAccountId: null })
+  const successor = newDefaultOf(vacant, files.config)
+  if (successor) return changeProviders(vacant, { defaultAccountId: successor.id })
+  if (!present) return undefined
+  return changeProviders(vacant, {
+    defaultAccountId: savedId,
+    staleDefaultModel: ['primary', 'fallbacks'],
+  })
+}
+
+function settleDefaultModel(former: Providers, edited: Providers, files: RuntimeFiles): Providers {
+  const before = defaultOf(former)
+  const after = defaultOf(edited)
+  const isDeleted = before && !findAccount(edited, before.id)
+  if (!after) {
+    if (!isDeleted) return edited
+    // The default model goes with its account, unless somebody has chosen another provider's.
+    const isHis = modelIdOf(runtimeKeyOf(before), defaultModelOf(readableConfig(files))) !== undefined
+    return changeProviders(edited, { staleDefaultModel: isHis ? ['primary', 'fallbacks'] : [] })
+  }
+  if (before?.id === after.id) {
+    const stale = new Set(edited.staleDefaultModel)
+    if (getProviderModelRef(before) !== getProviderModelRef(after)) stale.add('primary')
+    if (!haveSameFallbacks(before, after)) stale.add('fallbacks')
+    return changeProviders(edited, { staleDefaultModel: [...stale] })
+  }
+  const hasFallbacks = before ?? chosenFallbacksOf(after, edited)
+  const next = changeProviders(edited, {
+    staleDefaultModel: hasFallbacks ? ['primary', 'fallbacks'] : ['primary'],
+  })
+  // Fallbacks that haven't been written yet are set aside already, or can be made again.
+  if (!before || isDeleted || former.staleDefaultModel.includes('fallbacks')) return next
+  const found = listOf(findObject(readableConfig(files), 'agents', 'defaults', 'model')?.fallbacks)
+  const isOurs = isDeepStrictEqual(found, chosenFallbacksOf(before, former) ?? [])
+  return withSetAside(next, before.id, { fallbacks: isOurs ? undefined : found })
+}
+
+/** The user has chosen the same, and it has the same names in the runtime. */
+const haveSameFallbacks = (a: ProviderAccount, b: ProviderAccount) =>
+  runtimeKeyOf(a) === runtimeKeyOf(b) &&
+  isDeepStrictEqual(a.fallbackModels, b.fallbackModels) &&
+  isDeepStrictEqual(a.fallbackAccountIds, b.fallbackAccountIds)
+
+/** What is set aside for an account follows the changes that its user makes meanwhile. */
+function reviseSetAside(former: Providers, edited: Providers): Providers {
+  let next = edited
+  for (const account of edited.accounts) {
+    const before = findAccount(former, account.id)
+    if (!before) continue
+    const ownEntry = ownEntryOf(account, edited)
+    const isAtSameKey = runtimeKeyOf(before) === runtimeKeyOf(account)
+    const hasSameEntry = isAtSameKey && isDeepStrictEqual(ownEntryOf(before, former), ownEntry)
+    const keepsFallbacks = haveSameFallbacks(before, account)
+    if (hasSameEntry && keepsFallbacks) continue
+    const { entry, fallbacks } = next.setAsideOf(account.id)
+    if (!entry && !fallbacks) continue
+    const revised = isAtSameKey && entry && ownEntry ? filledEntryOf(entry, account, edited) : undefined
+    next = withSetAside(next, account.id, {
+      entry: hasSameEntry ? entry : revised,
+      fallbacks: keepsFallbacks ? fallbacks : undefined,
+    })
+  }
+  return next
+}
+
+/** `claimantId` names an account that takes the runtime key of one that the runtime's files no longer know. */
+function settleKey(
+  key: string,
+  former: Providers,
+  edited: Providers,
+  files: RuntimeFiles,
+  claimantId: string | undefined,
+): Providers {
+  const { agentIds } = files
+  const before = holderOf(key, former)
+  const after = nextHolderOf(key, before, former, edited, claimantId)
+  if (!after) {
+    if (!before) return edited
+    // What stands under the provider's other names goes too, or the deleted account would be found again.
+    const emptied = keysKnownAs(key).filter(name => accountsAt(name, edited).length === 0)
+    const state: KeyState = { holder: before.id, staleAgents: agentIds, entry: 'changed' }
+    return changeProviders(edited, { runtimeKeys: Object.fromEntries(emptied.map(name => [name, state])) })
+  }
+
+  const known = former.runtimeKeys[key]
+  const isSame = before?.id === after.id
+  const isReplaced = !isSame && (before !== undefined || isStale(known))
+  const isBack = after.id === claimantId
+  const hasNewSecret = !isDeepStrictEqual(former.secretOf(after.id), edited.secretOf(after.id))
+  const formerEntry = isSame ? ownEntryOf(before, former) : undefined
+  const ownEntry = ownEntryOf(after, edited)
+  const isChanged = isBack || hasNewSecret || !isDeepStrictEqual(formerEntry, ownEntry)
+
+  let entry = known?.entry ?? 'written'
+  // The runtime knows the provider of an account without an address by itself; a former address would be in the way.
+  if (isReplaced || (formerEntry && !ownEntry)) entry = 'former'
+  else if (isChanged && entry === 'written') entry = 'changed'
+  const staleAgents = isReplaced || isBack || hasNewSecret ? agentIds : (known?.staleAgents ?? [])
+  const next = changeProviders(edited, { runtimeKeys: { [key]: { holder: after.id, staleAgents, entry } } })
+  const givesWay = !isSame && accountsAt(key, edited).some(({ id }) => id === before?.id)
+  return before && givesWay ? setAsideHolder(before, former, next, files) : next
+}
+
+/**
+ * The default account always holds its runtime key. Otherwise the holder stays until it is deleted or loses its key, or
+ * another account signs in or gets a new key.
+ */
+function nextHolderOf(
+  key: string,
+  before: ProviderAccount | undefined,
+  former: Providers,
+  edited: Providers,
+  claimantId: string | undefined,
+): ProviderAccount | undefined {
+  const sharing = accountsAt(key, edited)
+  const hasNewSecret = (id: string) => {
+    const secret = edited.secretOf(id)
+    return secret !== undefined && !isDeepStrictEqual(secret, former.secretOf(id))
+  }
+  const stays = sharing.find(({ id }) => id === before?.id)
+  const mayStay = stays && (isUsable(stays, edited) || !sharing.some(other => isUsable(other, edited)))
+  return (
+    sharing.find(({ isDefault }) => isDefault) ??
+    sharing.find(({ id }) => id === claimantId || hasNewSecret(id)) ??
+    (mayStay ? stays : savedLast(sharing, edited))
+  )
+}
+
+/** Keeps what the runtime's files hold of an account that gives way to another one. */
+function setAsideHolder(
+  holder: ProviderAccount,
+  former: Providers,
+  edited: Providers,
+  files: RuntimeFiles,
+): Providers {
+  const key = runtimeKeyOf(holder)
+  const state = former.runtimeKeys[key]?.entry
+  const newest = newestSecretOf(holder, former, files)
+  // Tokens that couldn't be stored until now have to be, or they are lost.
+  const isStored = isDeepStrictEqual(newest, former.secretOf(holder.id))
+  const next = newest && !isStored ? changeProviders(edited, { secrets: { [holder.id]: newest } }) : edited
+  // The file still has an earlier holder's entry, which is set aside already.
+  if (state === 'former') return next
+  const found = findObject(readableConfig(files), 'models', 'providers', key)
+  const entry = found && state === 'changed' ? filledEntryOf(found, holder, former) : found
+  const isOurs = isDeepStrictEqual(entry, ownEntryOf(holder, former))
+  return withSetAside(next, holder.id, { entry: isOurs ? undefined : entry })
+}
