@@ -48,6 +48,7 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await page.getByRole('radio', { name: '整理收件箱' }).click()
   await button(page, '生成并前往聊天').click()
   await expect(page.getByRole('textbox', { name: 'Chat' })).toHaveValue(/任务类型：整理收件箱/)
+  await expect(page.locator('.session [aria-current]')).toContainText('New Chat')
   await page.getByRole('button', { name: '返回邮件助手' }).click()
   await button(page, '返回聊天').click()
   await expect(page).toHaveURL(/#\/chat$/)

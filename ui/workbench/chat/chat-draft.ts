@@ -1,15 +1,17 @@
 import type { StagedFile } from '#contract/files'
+import { sessionSignal } from '../../base/cloud/session-token'
 import { apiRequest } from '../../base/host/api-request'
 import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { useChatStore } from './chat-store'
 import { fileNameOf, mimeTypeForPath } from './message-files'
-import { openDraft, type Draft, type StagedAttachment } from './talk-rules'
+import { draftIn, openDraft, type Draft, type StagedAttachment } from './talk-rules'
 
 /** The message that the user is writing in the open talk. */
 export const useChatDraft = (): Draft => useChatStore(openDraft)
 
-const attachments = () => openDraft(useChatStore.getState()).attachments
+const openKey = () => useChatStore.getState().currentSessionKey
+const attachmentsIn = (key: string) => draftIn(useChatStore.getState(), key).attachments
 
 /** Copies one file after another. A file that can't be read doesn't keep the others back. */
 async function stage(added: readonly StagedAttachment[]): Promise<void> {
@@ -24,24 +26,26 @@ async function stage(added: readonly StagedAttachment[]): Promise<void> {
   }
 }
 
-export function attach(sources: readonly (string | File)[]): Promise<void> {
+export function attach(sources: readonly (string | File)[], key = openKey()): Promise<void> {
   const added = sources.map(placeFor)
-  useChatStore.getState().write({ attachments: [...attachments(), ...added] })
+  useChatStore.getState().write({ attachments: [...attachmentsIn(key), ...added] }, key)
   return stage(added)
 }
 
 /** Lets the user choose files of this computer. */
 export async function pickFiles(): Promise<void> {
+  // Another talk may be open, or nobody signed in, when the user has chosen.
+  const [key, signal] = [openKey(), sessionSignal()]
   const properties = ['openFile', 'multiSelections'] as const
   const { canceled, filePaths } = await apiRequest('dialog:open', { properties: [...properties] })
-  if (!canceled) await attach(filePaths)
+  if (!canceled && !signal.aborted) await attach(filePaths, key)
 }
 
 export const detach = (id: string): void =>
-  useChatStore.getState().write({ attachments: attachments().filter(one => one.id !== id) })
+  useChatStore.getState().write({ attachments: attachmentsIn(openKey()).filter(one => one.id !== id) })
 
 export function retryFailed(): Promise<void> {
-  const failed = attachments().filter(({ status }) => status === 'error')
+  const failed = attachmentsIn(openKey()).filter(({ status }) => status === 'error')
   for (const { id } of failed) useChatStore.getState().changeFile(id, { status: 'staging', error: undefined })
   return stage(failed)
 }

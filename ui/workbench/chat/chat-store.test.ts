@@ -161,6 +161,10 @@ test('a question on its way is shown whenever its talk is opened, and given back
   await settle()
   expect(words()).toEqual(['About a', 'Yes'])
   expect(store().drafts).toMatchObject({ 'agent:main:a': { text: 'And?' } })
+  const sentAgain = store().sendMessage()
+  refuse(new Error('Gateway not connected'))
+  await sentAgain
+  expect(store().error).toBe('Failed to send message')
 })
 
 test('a question that was not confirmed in time is given back when the gateway ends, unless it was answered', async () => {

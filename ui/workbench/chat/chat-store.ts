@@ -231,7 +231,10 @@ export const useChatStore = create(
       } catch (failure) {
         // The talk was deleted, the user has signed out, or the gateway has the message all the same.
         if (!get().sentMessages.some(sent => sent.id === id)) return
-        const error = formatChatError(failure, getTranslator('chat')('errors.notSent'))
+        const notSent = getTranslator('chat')('errors.notSent')
+        // When the user reads this, the gateway may run again: what was its state is no news any more.
+        const isCutOff = /Gateway (not connected|stopped)/.test(String(failure))
+        const error = isCutOff ? notSent : formatChatError(failure, notSent)
         if (!String(failure).includes('RPC timeout: chat.send')) return giveBack(message, error)
         tellTalks({ is: 'late', id })
         if (isOpen()) happen({ is: 'refused', sentAt, error, mayAnswer: true })
@@ -280,8 +283,9 @@ export const useChatStore = create(
       switchSession: (key: string) => tellTalks({ is: 'opened', key }),
       /** Opens a new talk with the present agent, unless the open one is new itself. */
       newSession: () => tellTalks({ is: 'newAsked', now: Date.now() }),
-      /** Changes the message that the user is writing in the open talk. */
-      write: (changes: Partial<Draft>) => tellTalks({ is: 'written', changes }),
+      /** Changes the message that the user is writing, in the open talk if no other is named. */
+      write: (changes: Partial<Draft>, key = get().currentSessionKey) =>
+        tellTalks({ is: 'written', key, changes }),
       /** Adds a suggestion to that message. */
       addPrompt: (prompt: string) => tellTalks({ is: 'prompted', prompt }),
       changeFile: (id: string, changes: Partial<StagedAttachment>) =>

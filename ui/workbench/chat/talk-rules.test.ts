@@ -10,12 +10,13 @@ import {
   type TalksEvent,
 } from './talk-rules'
 
+const MAIN = 'agent:main:main'
 const OLD = 'agent:main:session-1'
 const NEW = 'agent:main:session-5'
 const after = (...events: TalksEvent[]) => events.reduce(nextTalks, noTalks)
 
 const listed = (...keys: string[]): TalksEvent => ({ is: 'listed', sessions: keys.map(key => ({ key })) })
-const write = (text: string): TalksEvent => ({ is: 'written', changes: { text } })
+const write = (text: string, key = NEW): TalksEvent => ({ is: 'written', key, changes: { text } })
 const newAsked: TalksEvent = { is: 'newAsked', now: 5 }
 const sent = (text: string, sessionKey: string, from = sessionKey): TalksEvent => ({
   is: 'sent',
@@ -27,7 +28,7 @@ test.each<[string, TalksEvent[], string]>([
   ['the first list opens its first talk', [listed(OLD)], OLD],
   ['a later list changes nothing', [listed(OLD), listed('agent:main:x')], OLD],
   ['a new talk stays open when the first list comes', [newAsked, listed(OLD)], NEW],
-  ['so does the talk in which the user has written already', [write('Hi'), listed(OLD)], 'agent:main:main'],
+  ['so does the talk in which the user has written already', [write('Hi', MAIN), listed(OLD)], MAIN],
   ['another new talk isn’t needed while one is untouched', [newAsked, { is: 'newAsked', now: 7 }], NEW],
   [
     'but it is once something was written',
@@ -63,7 +64,9 @@ test('a new talk is in the list while it is open or something is written in it, 
 
 test('a suggestion goes below what was written, once', () => {
   const prompted: TalksEvent = { is: 'prompted', prompt: 'Write a post' }
-  expect(openDraft(after(write('For Monday\n'), prompted, prompted)).text).toBe('For Monday\n\nWrite a post')
+  expect(openDraft(after(write('For Monday\n', MAIN), prompted, prompted)).text).toBe(
+    'For Monday\n\nWrite a post',
+  )
 })
 
 /** Numbers between 0 and 1 that are the same in each run. */
@@ -78,7 +81,7 @@ function randomNumbers(seed: number): () => number {
 test('whatever happens, a text is in its talk’s composer, on its way or taken, until the talk is deleted or the user signs out', () => {
   const random = randomNumbers(26)
   const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(random() * list.length)]
-  const agentsTalks = ['agent:main:main', 'agent:research:main', OLD]
+  const agentsTalks = [MAIN, 'agent:research:main', OLD]
   /** Where each text belongs. */
   const home = new Map<string, string>()
   const taken = new Set<string>()
@@ -93,7 +96,7 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
     () => happen(listed(...talksWithTexts().filter(() => random() < 0.5))),
     now => {
       const text = `<${now}>`
-      happen(write(`${openDraft(talks).text}${text}`))
+      happen(write(`${openDraft(talks).text}${text}`, talks.currentSessionKey))
       home.set(text, talks.currentSessionKey)
     },
     now => {

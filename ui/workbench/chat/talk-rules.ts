@@ -63,9 +63,8 @@ export const noTalks: Talks = {
 export type TalksEvent =
   | { is: 'opened'; key: string }
   | { is: 'newAsked'; now: number }
-  /** The user changes the message in the open talk. */
-  | { is: 'written'; changes: Partial<Draft> }
-  /** The user picks a suggestion, which becomes a part of that message. */
+  | { is: 'written'; key: string; changes: Partial<Draft> }
+  /** The user picks a suggestion, which becomes a part of the message in the open talk. */
   | { is: 'prompted'; prompt: string }
   /** A file has been copied, or couldn't be. By now another talk may be open. */
   | { is: 'fileChanged'; id: string; changes: Partial<StagedAttachment> }
@@ -95,7 +94,8 @@ export const isNew = (talks: Talks, key: string): boolean =>
 
 /** The talks that the gateway doesn't list (yet): the open one, and those in which something was written or said. */
 export function unlistedTalks(talks: Talks): string[] {
-  const { currentSessionKey: open, drafts, sentMessages, sessionLastActivity } = talks
+  const { sessions, currentSessionKey: open, drafts, sentMessages, sessionLastActivity } = talks
+  const listed = new Set(sessions.map(({ key }) => key))
   const keys = new Set([
     // An agent's main talk always exists, and is listed only once something was said in it.
     ...(isMainSession(open) ? [] : [open]),
@@ -103,19 +103,20 @@ export function unlistedTalks(talks: Talks): string[] {
     ...sentMessages.map(({ sessionKey }) => sessionKey),
     ...Object.keys(sessionLastActivity),
   ])
-  return [...keys].filter(key => !isListed(talks, key))
+  return [...keys].filter(key => !listed.has(key))
 }
 
 /** What the user has said first in the talk, or is about to say. Undefined while that is being looked up. */
 export function firstWords(talks: Talks, key: string): string | undefined {
   const { sessionLabels, sentMessages, currentSessionKey } = talks
+  const known = sessionLabels[key]
   // An agent's main talk goes on for ever, whatever it began with.
   if (isMainSession(key)) return ''
-  if (isListed(talks, key)) return sessionLabels[key]
+  if (known || isListed(talks, key)) return known
   const sent = sentMessages.find(({ sessionKey }) => sessionKey === key)
   // The open talk's name doesn't change with every letter that is written.
   const written = key === currentSessionKey ? '' : draftIn(talks, key).text
-  return sessionLabels[key] || labelFrom(sent?.text ?? written)
+  return labelFrom(sent?.text ?? written)
 }
 
 export function nextTalks(talks: Talks, event: TalksEvent): Talks {
@@ -129,12 +130,12 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       return { ...talks, currentSessionKey: key, isChosen: true }
     }
     case 'written':
-      return { ...withDraft(talks, open, event.changes), isChosen: true }
+      return { ...withDraft(talks, event.key, event.changes), isChosen: true }
     case 'prompted': {
       const { text } = openDraft(talks)
       if (text.includes(event.prompt)) return talks
       const changes = { text: [text.trimEnd(), event.prompt].filter(Boolean).join('\n\n') }
-      return nextTalks(talks, { is: 'written', changes })
+      return nextTalks(talks, { is: 'written', key: open, changes })
     }
     case 'fileChanged': {
       const { id, changes } = event
