@@ -105,7 +105,7 @@ test('a fingerprint signs in whoever waits in the empty form', async ({ applicat
   await button(page, 'Agree').click()
   await page.evaluate(credential => {
     const { ipc } = window.bridge
-    const real = ipc.invoke.bind(ipc) as (...call: unknown[]) => unknown
+    const real = (...call: unknown[]) => (ipc.invoke as (...call: unknown[]) => unknown)(...call)
     const answers: Record<string, unknown> = {
       'biometric:isAvailable': true,
       // The reader answers when the user is in the field already.
@@ -115,7 +115,7 @@ test('a fingerprint signs in whoever waits in the empty form', async ({ applicat
     }
     const invoke = async (channel: keyof typeof answers, ...args: unknown[]) =>
       channel in answers ? answers[channel] : real(channel, ...args)
-    Object.assign(ipc, { invoke })
+    Object.assign(window, { bridge: { ...window.bridge, ipc: { ...ipc, invoke } } })
   }, SAMPLE_ACCOUNT)
   await button(page, 'Sign Up').click()
   await button(page, 'Sign In').click()

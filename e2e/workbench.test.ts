@@ -13,13 +13,13 @@ import { test } from './providers'
 const answerLate = (page: Page, method: string) =>
   page.evaluate(wanted => {
     type Invoke = (channel: string, call?: { method?: string }) => Promise<unknown>
-    const ipc = window.bridge.ipc as unknown as { invoke: Invoke }
-    const ask = ipc.invoke
-    ipc.invoke = async (channel, call) => {
-      const answer = await ask(channel, call)
+    const { ipc } = window.bridge as unknown as { ipc: { invoke: Invoke } }
+    const invoke: Invoke = async (channel, call) => {
+      const answer = await ipc.invoke(channel, call)
       if (call?.method === wanted) await new Promise(resolve => setTimeout(resolve, 1000))
       return answer
     }
+    Object.assign(window, { bridge: { ...window.bridge, ipc: { ...ipc, invoke } } })
   }, method)
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })

@@ -1,6 +1,7 @@
-import type { ContextBridge, IpcRenderer, IpcRendererEvent } from 'electron'
+import type { IpcRenderer, IpcRendererEvent } from 'electron'
 import { decode, encode } from '../wire'
 import { answerDisplayCapture } from './computer-sound'
+import { contextBridge } from './context-bridge'
 import { askAboutKeys } from './keys'
 import { nativeCaller, nativeModules, showKitCamera } from './native'
 
@@ -60,10 +61,6 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
     },
     on: (name, listener) => void listeners.set(name, (listeners.get(name) ?? new Set()).add(listener)),
     removeListener: (name, listener) => void listeners.get(name)?.delete(listener),
-  }
-
-  const contextBridge: Pick<ContextBridge, 'exposeInMainWorld'> = {
-    exposeInMainWorld: (name, value) => void Object.assign(window, { [name]: value as unknown }),
   }
 
   askAboutKeys(secret)
