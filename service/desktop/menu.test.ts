@@ -2,6 +2,7 @@ import { app, BrowserWindow, Menu } from 'electron'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { clickMenuItem, menuState, pressMenuKeys } from '../../shell/menu'
 import { menuTemplate, setMenuLanguage } from './menu'
+import { MENU_TEXTS } from './menu-texts'
 
 /** A window in front that notes what is done to it and what its page is told. */
 function focusWindow(address = 'http://page/#/') {
@@ -87,20 +88,20 @@ describe('on Windows and Linux', () => {
   test.each([
     ['ja', ['最小化', '最大化', '閉じる']],
     ['zh_CN', ['最小化', '最大化', '关闭']],
-    ['de', ['Minimize', 'Maximize', 'Close']],
+    ['de', ['Minimieren', 'Maximieren', 'Schließen']],
     ['', ['Minimize', 'Maximize', 'Close']],
   ])('the window commands in "%s"', async (language, labels) => {
     await setMenuLanguage(language)
-    const commands = menuState().filter(({ path }) => path.startsWith('Window > '))
-    expect(commands.map(({ label }) => label)).toEqual(labels)
+    const commands = menuState().map(({ label }) => label)
+    expect(commands.slice(-6, -3)).toEqual(labels)
   })
 })
 
 test('macOS has its preferences in the application menu and its own window commands', () => {
   const { done } = focusWindow()
   app.setName('Kelvane')
-  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(true, 'ja')))
-  clickMenuItem('Kelvane > Preferences...')
+  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(true, MENU_TEXTS.ja)))
+  clickMenuItem('Kelvane > 環境設定...')
   expect(done).toEqual(['navigate /settings'])
   expect(menuState().map(({ label }) => label)).not.toContain('閉じる')
 })

@@ -1,31 +1,18 @@
 import { app, BrowserWindow, Menu, shell, type MenuItemConstructorOptions } from 'electron'
+import type { LanguageCode } from '#contract/app-settings'
 import { DOCUMENTATION_URL, ISSUES_URL, RUNTIME_DOCUMENTATION_URL } from '#contract/build-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { HUD_PATH } from '#contract/meeting-hud'
 import { getUiLanguage } from '../core/settings'
 import { push } from '../core/request-channel'
+import { MENU_TEXTS, type MenuTexts } from './menu-texts'
 
 const ZOOM_STEP = 0.1
 const SMALLEST_ZOOM = 0.25
 const LARGEST_ZOOM = 3
 
-interface WindowTexts {
-  minimize: string
-  maximize: string
-  close: string
-}
-
-const ENGLISH: WindowTexts = { minimize: 'Minimize', maximize: 'Maximize', close: 'Close' }
-
-/** All languages without texts here get the English ones. */
-const MENU_STRINGS: Partial<Record<string, WindowTexts>> = {
-  zh: { minimize: '最小化', maximize: '最大化', close: '关闭' },
-  ja: { minimize: '最小化', maximize: '最大化', close: '閉じる' },
-  ru: { minimize: 'Свернуть', maximize: 'Развернуть', close: 'Закрыть' },
-}
-
 /** The user's language. As long as it is null, the menu speaks the system's. */
-let menuLanguage: string | null = null
+let menuLanguage: LanguageCode | null = null
 
 export function initMenuLanguage(): void {
   try {
@@ -41,109 +28,121 @@ export async function setMenuLanguage(language: string): Promise<void> {
 }
 
 export async function createMenu(): Promise<void> {
-  const language = menuLanguage ?? resolveSupportedLanguage(app.getLocale())
-  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(process.platform === 'darwin', language)))
+  const texts = MENU_TEXTS[menuLanguage ?? resolveSupportedLanguage(app.getLocale())]
+  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(process.platform === 'darwin', texts)))
 }
 
 const separator: MenuItemConstructorOptions = { type: 'separator' }
 
-export function menuTemplate(isMac: boolean, language: string): MenuItemConstructorOptions[] {
+export function menuTemplate(isMac: boolean, texts: MenuTexts): MenuItemConstructorOptions[] {
   return [
-    ...(isMac ? [applicationMenu()] : []),
+    ...(isMac ? [applicationMenu(texts)] : []),
     {
-      label: 'File',
-      submenu: [page('New Chat', 'CmdOrCtrl+N', '/chat'), separator, { role: isMac ? 'close' : 'quit' }],
-    },
-    { label: 'Edit', submenu: editItems(isMac) },
-    { label: 'View', submenu: viewItems() },
-    {
-      label: 'Navigate',
+      label: texts.file,
       submenu: [
-        page('Dashboard', 'CmdOrCtrl+1', '/'),
-        page('Chat', 'CmdOrCtrl+2', '/chat'),
-        page('Channels', 'CmdOrCtrl+3', '/channels'),
-        page('Skills', 'CmdOrCtrl+4', '/skills'),
-        page('Cron Tasks', 'CmdOrCtrl+5', '/cron'),
-        page('Settings', 'CmdOrCtrl+,', '/settings'),
+        page(texts.newChat, 'CmdOrCtrl+N', '/chat'),
+        separator,
+        isMac ? { role: 'close', label: texts.closeWindow } : { role: 'quit', label: texts.quit },
       ],
     },
-    { label: 'Window', submenu: isMac ? macWindowItems() : windowItems(MENU_STRINGS[language] ?? ENGLISH) },
+    { label: texts.edit, submenu: editItems(isMac, texts) },
+    { label: texts.view, submenu: viewItems(texts) },
+    {
+      label: texts.navigate,
+      submenu: [
+        page(texts.dashboard, 'CmdOrCtrl+1', '/'),
+        page(texts.chat, 'CmdOrCtrl+2', '/chat'),
+        page(texts.channels, 'CmdOrCtrl+3', '/channels'),
+        page(texts.skills, 'CmdOrCtrl+4', '/skills'),
+        page(texts.tasks, 'CmdOrCtrl+5', '/cron'),
+        page(texts.settings, 'CmdOrCtrl+,', '/settings'),
+      ],
+    },
+    { label: texts.window, submenu: isMac ? macWindowItems(texts) : windowItems(texts) },
     {
       role: 'help',
+      label: texts.help,
       submenu: [
-        website('Documentation', DOCUMENTATION_URL),
-        website('Report Issue', ISSUES_URL),
+        website(texts.documentation, DOCUMENTATION_URL),
+        website(texts.reportIssue, ISSUES_URL),
         separator,
-        website('OpenClaw Documentation', RUNTIME_DOCUMENTATION_URL),
+        website(texts.runtimeDocumentation, RUNTIME_DOCUMENTATION_URL),
       ],
     },
   ]
 }
 
-function applicationMenu(): MenuItemConstructorOptions {
+function applicationMenu(texts: MenuTexts): MenuItemConstructorOptions {
   return {
     label: app.name,
     submenu: [
-      { role: 'about' },
+      { role: 'about', label: texts.about },
       separator,
-      page('Preferences...', 'Cmd+,', '/settings'),
+      page(texts.preferences, 'Cmd+,', '/settings'),
       separator,
-      { role: 'services' },
+      { role: 'services', label: texts.services },
       separator,
-      { role: 'hide' },
-      { role: 'hideOthers' },
-      { role: 'unhide' },
+      { role: 'hide', label: texts.hide },
+      { role: 'hideOthers', label: texts.hideOthers },
+      { role: 'unhide', label: texts.showAll },
       separator,
-      { role: 'quit' },
+      { role: 'quit', label: texts.quit },
     ],
   }
 }
 
-function editItems(isMac: boolean): MenuItemConstructorOptions[] {
+function editItems(isMac: boolean, texts: MenuTexts): MenuItemConstructorOptions[] {
   return [
-    { role: 'undo' },
-    { role: 'redo' },
+    { role: 'undo', label: texts.undo },
+    { role: 'redo', label: texts.redo },
     separator,
-    { role: 'cut' },
-    { role: 'copy' },
-    { role: 'paste' },
-    ...(isMac ? [{ role: 'pasteAndMatchStyle' } as const] : []),
-    { role: 'delete' },
+    { role: 'cut', label: texts.cut },
+    { role: 'copy', label: texts.copy },
+    { role: 'paste', label: texts.paste },
+    ...(isMac ? [{ role: 'pasteAndMatchStyle', label: texts.pasteAndMatchStyle } as const] : []),
+    { role: 'delete', label: texts.delete },
     ...(isMac ? [] : [separator]),
-    { role: 'selectAll' },
+    { role: 'selectAll', label: texts.selectAll },
   ]
 }
 
-function viewItems(): MenuItemConstructorOptions[] {
+function viewItems(texts: MenuTexts): MenuItemConstructorOptions[] {
   const zoom = (change: (factor: number) => number) => (window: BrowserWindow) =>
     window.webContents.setZoomFactor(change(window.webContents.getZoomFactor()))
   return [
-    command('Reload', window => window.webContents.reload()),
-    command('Force Reload', window => window.webContents.reloadIgnoringCache()),
-    command('Toggle DevTools', window => window.webContents.toggleDevTools()),
+    command(texts.reload, window => window.webContents.reload()),
+    command(texts.forceReload, window => window.webContents.reloadIgnoringCache()),
+    command(texts.developerTools, window => window.webContents.toggleDevTools()),
     separator,
     command(
-      'Reset Zoom',
+      texts.resetZoom,
       zoom(() => 1),
     ),
     command(
-      'Zoom In',
+      texts.zoomIn,
       zoom(factor => Math.min(factor + ZOOM_STEP, LARGEST_ZOOM)),
     ),
     command(
-      'Zoom Out',
+      texts.zoomOut,
       zoom(factor => Math.max(factor - ZOOM_STEP, SMALLEST_ZOOM)),
     ),
     separator,
-    { role: 'togglefullscreen' },
+    { role: 'togglefullscreen', label: texts.fullScreen },
   ]
 }
 
-function macWindowItems(): MenuItemConstructorOptions[] {
-  return [{ role: 'minimize' }, { role: 'zoom' }, separator, { role: 'front' }, separator, { role: 'window' }]
+function macWindowItems(texts: MenuTexts): MenuItemConstructorOptions[] {
+  return [
+    { role: 'minimize', label: texts.minimize },
+    { role: 'zoom', label: texts.zoom },
+    separator,
+    { role: 'front', label: texts.bringAllToFront },
+    separator,
+    { role: 'window', label: texts.window },
+  ]
 }
 
-function windowItems(texts: WindowTexts): MenuItemConstructorOptions[] {
+function windowItems(texts: MenuTexts): MenuItemConstructorOptions[] {
   return [
     command(texts.minimize, window => window.minimize(), 'Ctrl+M'),
     command(texts.maximize, window => (window.isMaximized() ? window.unmaximize() : window.maximize())),

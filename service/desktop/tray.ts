@@ -1,3 +1,4 @@
+import type { LanguageCode } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { join } from 'node:path'
 import { app, Menu, nativeImage, Tray, type BrowserWindow, type NativeImage } from 'electron'
@@ -21,17 +22,23 @@ interface TrayTexts {
   quit: string
 }
 
-const ENGLISH: TrayTexts = {
-  tooltipBase: 'Kelvane - AI Assistant',
-  show: 'Show Kelvane',
-  quickActions: 'Quick Actions',
-  openSettings: 'Open Settings',
-  checkUpdates: 'Check for Updates...',
-  quit: 'Quit Kelvane',
-}
-
-/** All languages without texts here get the English ones. */
-const TRAY_STRINGS: Partial<Record<string, TrayTexts>> = {
+const TRAY_STRINGS: Record<LanguageCode, TrayTexts> = {
+  en: {
+    tooltipBase: 'Kelvane - AI Assistant',
+    show: 'Show Kelvane',
+    quickActions: 'Quick Actions',
+    openSettings: 'Open Settings',
+    checkUpdates: 'Check for Updates...',
+    quit: 'Quit Kelvane',
+  },
+  ru: {
+    tooltipBase: 'Kelvane - ИИ-ассистент',
+    show: 'Показать Kelvane',
+    quickActions: 'Быстрые действия',
+    openSettings: 'Открыть настройки',
+    checkUpdates: 'Проверить обновления...',
+    quit: 'Завершить Kelvane',
+  },
   zh: {
     tooltipBase: 'Kelvane - AI 助手',
     show: '显示 Kelvane',
@@ -77,7 +84,7 @@ const TRAY_STRINGS: Partial<Record<string, TrayTexts>> = {
 let tray: Tray | null = null
 let trayMainWindow: BrowserWindow | null = null
 /** The user's language. As long as it is null, the tray speaks the system's. */
-let trayLanguage: string | null = null
+let trayLanguage: LanguageCode | null = null
 
 /** Gives the main window its tray icon. Null when the system refuses one or the image is missing. */
 export function createTray(window: BrowserWindow): Tray | null {
@@ -147,7 +154,7 @@ function attachTrayToWindow(icon: Tray, window: BrowserWindow): void {
 }
 
 function showTexts(icon: Tray, window: BrowserWindow): void {
-  const texts = TRAY_STRINGS[trayLanguage ?? resolveSupportedLanguage(app.getLocale())] ?? ENGLISH
+  const texts = TRAY_STRINGS[trayLanguage ?? resolveSupportedLanguage(app.getLocale())]
   icon.setContextMenu(buildTrayMenu(window, texts))
   icon.setToolTip(texts.tooltipBase)
 }
