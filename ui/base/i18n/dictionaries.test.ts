@@ -27,21 +27,8 @@ function shapeOf([path, text]: [string, Text]): string {
   return text && `text ${[...new Set([...places, ...number])].sort().join(' ')}`
 }
 
-const TRANSLATED_OF_WORKSPACE =
-  /^common\.meetingWorkspace\.(subtitle|scrollToBottom|newItems|welcome\.\w+|actions\.\w+|composer\.voicePlaceholder|conversation\.(copied|copyFailed|scopeReduced|modifyHint))$/
-
-/** Texts that a language doesn't translate, so that they show in English. */
-function staysEnglish(code: string, path: string): boolean {
-  if (path.endsWith('.docsUrl')) return true
-  if (code === 'zh') return false
-  if (
-    code === 'ru' &&
-    /^login\.privacy\.(checking|fetchFailed)$|Workspace\.(composer|conversation)/.test(path)
-  )
-    return true
-  if (path.startsWith('common.meetingWorkspace.')) return !TRANSLATED_OF_WORKSPACE.test(path)
-  return path.startsWith('common.devices.ipc.meetingDevice')
-}
+/** Addresses of documents, for which a language may have none of its own. */
+const staysEnglish = (path: string) => path.endsWith('.docsUrl')
 
 const shapes = new Map(list(english).map(([path, text]) => [withoutForm(path), shapeOf([path, text])]))
 
@@ -52,7 +39,7 @@ test.each(Object.entries(LOCALE_LOADERS))('the texts for "%s" fit the English on
   const spoken = new Set(texts.map(([path]) => withoutForm(path)))
   const forms = new Intl.PluralRules(code).resolvedOptions().pluralCategories
 
-  const missing = [...shapes.keys()].filter(path => !spoken.has(path) && !staysEnglish(code, path))
+  const missing = [...shapes.keys()].filter(path => !spoken.has(path) && !staysEnglish(path))
   const misshapen = texts.filter(text => shapeOf(text) !== shapes.get(withoutForm(text[0])))
   const numbersWithoutText = [...spoken].flatMap(path =>
     paths.has(path) ? [] : forms.map(form => `${path}_${form}`).filter(form => !paths.has(form)),

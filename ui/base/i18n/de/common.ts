@@ -1,5 +1,6 @@
 import type { English, Translated } from '../translated'
 import { devices } from './devices'
+import { workspace } from './workspace'
 
 /** What all pages share, and the groups that have a file of their own. */
 export const common: Translated<English['common']> = {
@@ -210,29 +211,5 @@ export const common: Translated<English['common']> = {
     help: 'Wenn „Automatisch aktualisieren“ aktiviert ist, werden Updates von selbst heruntergeladen und installiert.',
   },
   devices,
-  meetingWorkspace: {
-    subtitle: 'KI-Hilfe bei jeder Frage, auf Wunsch mit Meetings und Dateien',
-    newItems_one: '{{count}} neuer Inhalt',
-    newItems: '{{count}} neue Inhalte',
-    scrollToBottom: 'Nach unten scrollen',
-    actions: {
-      cancel: 'Abbrechen',
-    },
-    welcome: {
-      title: 'Hallo, ich bin dein Meeting-Hub-Assistent',
-      description:
-        'Stell mir Fragen, lass dir etwas erklären, Texte schreiben oder Inhalte erstellen. Meetings und Dateien verwende ich nur, wenn du sie zu deiner Frage hinzufügst; frühere Meetings lese ich nicht von selbst.',
-      frequentQuestions: 'Häufige Fragen',
-      moreExamples: 'Weitere Beispiele',
-    },
-    composer: {
-      voicePlaceholder: 'Die Spracheingabe kommt bald',
-    },
-    conversation: {
-      scopeReduced: 'Der Umfang wurde vor dem Fortsetzen verringert',
-      modifyHint: 'Brich ab und beschreibe, was du ändern möchtest',
-      copied: 'Kopiert',
-      copyFailed: 'Das Kopieren ist fehlgeschlagen. Markiere den Text und kopiere ihn von Hand.',
-    },
-  },
+  meetingWorkspace: workspace,
 }

@@ -22,6 +22,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   renameMeetingSaving: 'Speichere…',
   toastMeetingRenamed: 'Besprechung umbenannt',
   toastMeetingRenameFailed: 'Die Besprechung konnte nicht umbenannt werden: {{message}}',
+  meetingDeviceNotConnectedTitle: 'Gerät nicht verbunden',
+  meetingDeviceNotConnectedDesc:
+    'Keines deiner Geräte ist verbunden. Schließe deine AI Camera per USB an; das Meeting startet dann von selbst.',
+  meetingDeviceConnectedSection: 'Verbundenes Gerät',
+  meetingDeviceBoundToOthers: 'Gehört zu einem anderen Konto und kann nicht verwendet werden',
   deleteMeetingTitle: 'Löschung bestätigen',
   deleteMeetingConfirm: 'Gelöschte Aufzeichnungen können nicht wiederhergestellt werden.',
   toastMeetingDeleted: 'Besprechungsaufzeichnung gelöscht',

@@ -1,5 +1,6 @@
 import type { English, Translated } from '../translated'
 import { devices } from './devices'
+import { workspace } from './workspace'
 
 /** What all pages share, and the groups that have a file of their own. */
 export const common: Translated<English['common']> = {
@@ -207,29 +208,5 @@ export const common: Translated<English['common']> = {
     help: 'Con la actualización automática, las versiones nuevas se descargan e instalan solas.',
   },
   devices,
-  meetingWorkspace: {
-    subtitle: 'Preguntas, resúmenes, informes y presentaciones a partir de tus reuniones',
-    newItems_one: '{{count}} elemento nuevo',
-    newItems: '{{count}} elementos nuevos',
-    scrollToBottom: 'Ir al final',
-    actions: {
-      cancel: 'Cancelar',
-    },
-    welcome: {
-      title: 'Hola, soy tu asistente del Hub de reuniones',
-      description:
-        'Haz preguntas y crea resúmenes, informes y presentaciones a partir de tus reuniones anteriores. Solo se usan las reuniones y los archivos que adjuntes a cada pregunta.',
-      frequentQuestions: 'Preguntas frecuentes',
-      moreExamples: 'Más ejemplos',
-    },
-    composer: {
-      voicePlaceholder: 'Pronto podrás dictar tus preguntas',
-    },
-    conversation: {
-      scopeReduced: 'El ámbito se redujo antes de continuar',
-      modifyHint: 'Cancela y describe los cambios que necesitas',
-      copied: 'Copiado',
-      copyFailed: 'Error al copiar. Selecciona el texto y cópialo manualmente.',
-    },
-  },
+  meetingWorkspace: workspace,
 }

@@ -20,6 +20,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   renameMeetingSaving: 'Guardando…',
   toastMeetingRenamed: 'Reunión renombrada',
   toastMeetingRenameFailed: 'Error al renombrar: {{message}}',
+  meetingDeviceNotConnectedTitle: 'Dispositivo no conectado',
+  meetingDeviceNotConnectedDesc:
+    'Ninguno de tus dispositivos está conectado. Conecta tu AI Camera por USB y la reunión empezará sola.',
+  meetingDeviceConnectedSection: 'Dispositivo conectado',
+  meetingDeviceBoundToOthers: 'Pertenece a otra cuenta y no se puede usar',
   deleteMeetingTitle: 'Confirmar eliminación',
   deleteMeetingConfirm: 'Los registros eliminados no se pueden recuperar.',
   toastMeetingDeleted: 'Registro de reunión eliminado',

@@ -1,5 +1,6 @@
 import type { English, Translated } from '../translated'
 import { devices } from './devices'
+import { workspace } from './workspace'
 
 /** What all pages share, and the groups that have a file of their own. */
 export const common: Translated<English['common']> = {
@@ -207,30 +208,5 @@ export const common: Translated<English['common']> = {
     help: 'Si la mise à jour automatique est activée, les nouvelles versions sont téléchargées et installées automatiquement.',
   },
   devices,
-  meetingWorkspace: {
-    subtitle:
-      'Posez vos questions et créez résumés, rapports et présentations à partir de vos réunions passées',
-    newItems_one: '{{count}} nouvel élément',
-    newItems: '{{count}} nouveaux éléments',
-    scrollToBottom: 'Aller en bas',
-    actions: {
-      cancel: 'Annuler',
-    },
-    welcome: {
-      title: "Bonjour, je suis l'assistant de votre Base réunions",
-      description:
-        'Posez une question, ou demandez un résumé, un rapport ou une présentation à partir de vos réunions passées : il suffit de les joindre à votre demande.',
-      frequentQuestions: 'Questions fréquentes',
-      moreExamples: 'Plus d’exemples',
-    },
-    composer: {
-      voicePlaceholder: 'Saisie vocale bientôt disponible',
-    },
-    conversation: {
-      scopeReduced: 'Le périmètre a été réduit avant de continuer',
-      modifyHint: 'Annulez, puis décrivez les changements souhaités',
-      copied: 'Copié',
-      copyFailed: 'Échec de la copie. Sélectionnez le texte et copiez-le manuellement.',
-    },
-  },
+  meetingWorkspace: workspace,
 }

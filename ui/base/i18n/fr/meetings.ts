@@ -21,6 +21,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   renameMeetingSaving: 'Renommage…',
   toastMeetingRenamed: 'Réunion renommée',
   toastMeetingRenameFailed: 'Échec du renommage : {{message}}',
+  meetingDeviceNotConnectedTitle: 'Appareil non connecté',
+  meetingDeviceNotConnectedDesc:
+    'Aucun de vos appareils n’est connecté. Branchez votre AI Camera en USB : la réunion démarrera d’elle-même.',
+  meetingDeviceConnectedSection: 'Appareil connecté',
+  meetingDeviceBoundToOthers: 'Associé à un autre compte, inutilisable ici',
   deleteMeetingTitle: 'Confirmer la suppression',
   deleteMeetingConfirm: 'Les enregistrements supprimés ne peuvent pas être restaurés.',
   toastMeetingDeleted: 'Enregistrement de réunion supprimé',

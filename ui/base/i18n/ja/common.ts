@@ -1,5 +1,6 @@
 import type { English, Translated } from '../translated'
 import { devices } from './devices'
+import { workspace } from './workspace'
 
 /** What all pages share, and the groups that have a file of their own. */
 export const common: Translated<English['common']> = {
@@ -208,28 +209,5 @@ export const common: Translated<English['common']> = {
     help: '「自動更新」を有効にすると、ダウンロードとインストールが自動で行われます。',
   },
   devices,
-  meetingWorkspace: {
-    subtitle: '過去の会議記録から回答・要約・レポート・資料を作成します。',
-    newItems: '新着 {{count}} 件',
-    scrollToBottom: '一番下へ移動',
-    actions: {
-      cancel: 'キャンセル',
-    },
-    welcome: {
-      title: 'こんにちは。会議ナレッジのアシスタントです',
-      description:
-        '過去の会議記録を選んで質問すると、その内容をもとに回答します。要約やレポート、プレゼンテーション資料の作成もお任せください。',
-      frequentQuestions: 'よくある質問',
-      moreExamples: 'その他の例',
-    },
-    composer: {
-      voicePlaceholder: '音声入力は近日対応予定です',
-    },
-    conversation: {
-      scopeReduced: '範囲を絞り込んで続行しました',
-      modifyHint: 'いったんキャンセルし、変更したい内容を入力してください',
-      copied: 'コピーしました',
-      copyFailed: 'コピーできませんでした。テキストを選択してコピーしてください。',
-    },
-  },
+  meetingWorkspace: workspace,
 }

@@ -20,6 +20,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   renameMeetingSaving: '保存中…',
   toastMeetingRenamed: '会議名を変更しました',
   toastMeetingRenameFailed: '会議名の変更に失敗しました：{{message}}',
+  meetingDeviceNotConnectedTitle: 'デバイスが接続されていません',
+  meetingDeviceNotConnectedDesc:
+    '追加済みのデバイスが接続されていません。AI Camera を USB で接続すると、会議が自動で始まります。',
+  meetingDeviceConnectedSection: '接続中のデバイス',
+  meetingDeviceBoundToOthers: '別のアカウントのデバイスのため、使用できません',
   deleteMeetingTitle: '会議記録を削除しますか？',
   deleteMeetingConfirm: 'この操作は取り消せません。',
   toastMeetingDeleted: '会議記録を削除しました',

@@ -1,5 +1,6 @@
 import type { English, Translated } from '../translated'
 import { devices } from './devices'
+import { workspace } from './workspace'
 
 /** What all pages share, and the groups that have a file of their own. */
 export const common: Translated<English['common']> = {
@@ -205,19 +206,5 @@ export const common: Translated<English['common']> = {
     help: 'При включённом автообновлении новые версии загружаются и устанавливаются автоматически.',
   },
   devices,
-  meetingWorkspace: {
-    subtitle: 'Умные вопросы и создание материалов на основе прошлых встреч',
-    newItems: 'Новых элементов: {{count}}',
-    scrollToBottom: 'Вниз',
-    actions: {
-      cancel: 'Отмена',
-    },
-    welcome: {
-      title: 'Здравствуйте, я ваш помощник по встречам',
-      description:
-        'Задавайте вопросы о прошлых встречах, готовьте по ним сводки, отчёты и презентации. Используются только встречи и файлы, прикреплённые к вопросу.',
-      frequentQuestions: 'Частые вопросы',
-      moreExamples: 'Ещё примеры',
-    },
-  },
+  meetingWorkspace: workspace,
 }

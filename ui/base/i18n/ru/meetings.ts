@@ -20,6 +20,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   renameMeetingSaving: 'Сохранение…',
   toastMeetingRenamed: 'Встреча переименована',
   toastMeetingRenameFailed: 'Не удалось переименовать встречу: {{message}}',
+  meetingDeviceNotConnectedTitle: 'Устройство не подключено',
+  meetingDeviceNotConnectedDesc:
+    'Ни одно из ваших устройств не подключено. Подключите AI Camera по USB, и встреча начнётся сама.',
+  meetingDeviceConnectedSection: 'Подключённое устройство',
+  meetingDeviceBoundToOthers: 'Привязано к другому аккаунту и недоступно',
   deleteMeetingTitle: 'Удалить запись встречи?',
   deleteMeetingConfirm: 'Это действие нельзя отменить.',
   toastMeetingDeleted: 'Запись встречи удалена',
