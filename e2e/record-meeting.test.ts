@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { cutConnections } from '../standins/cloud/control'
+import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
 import { button, openMeetings, section, signOut, startMeeting } from './people'
@@ -198,6 +199,23 @@ test('a meeting can be ended, though its kit has been unbound on another compute
   await section(page, 'Meetings').click()
   await button(page, 'End Meeting').click()
   await expect.poll(() => liveMeetings(cloud)).toEqual([])
+})
+
+test('what was heard stays on the page until the transcript takes its place', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  const words = page.getByText('Good morning')
+  await expect(words).toBeVisible()
+  const transcribe = holdJobs(cloud.state.meetings)
+  await button(page, 'End Meeting').click()
+  const analyzing = page.getByRole('tabpanel').getByText('Smart analyzing')
+  await expect(analyzing).toBeVisible()
+  await expect(words).toBeVisible()
+  transcribe()
+  await expect(analyzing).toBeHidden()
+  await expect(words).toBeVisible()
 })
 
 test('a crash of the page ends its meeting: the display may go off, and a transcript is awaited', async ({

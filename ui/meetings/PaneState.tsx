@@ -70,6 +70,24 @@ export function StartButton({ children, missing, ...button }: Start & { id?: str
   )
 }
 
+/** A line beside an earlier text, which tells what has become of the new one. */
+export const StateLine = ({ children }: { children: ReactNode }) => (
+  <div className="column flex min-h-10 flex-none items-center gap-3">{children}</div>
+)
+
+/** For `StateLine`; what `Failed` says in the middle of an empty tab. */
+export function FailedLine({ name, reason, ...retry }: Start & { name: string; reason?: string }) {
+  const { t } = useTranslation()
+  return (
+    <>
+      <p className="spacer text-danger-text">{reason ?? t('devices.ipc.meetingDetailResultFailed')}</p>
+      <StartButton id={`meeting-retry-${name}`} {...retry}>
+        {t('devices.ipc.meetingDetailRetry')}
+      </StartButton>
+    </>
+  )
+}
+
 /** `name` is the job's: "transcription" has the button "meeting-retry-transcription". */
 export function Failed({
   id,

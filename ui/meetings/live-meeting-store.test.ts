@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { spokenWords } from './live-lines'
 import { useLiveMeetingStore, type LiveMeeting } from './live-meeting-store'
 
 const meeting: LiveMeeting = {
@@ -49,6 +50,14 @@ test('the floating window gets waiting lines before it shows and each new one at
   expect(texts()).toEqual(['one'])
   store().upsertLiveTranscriptLine(line('b', 'two'))
   expect(texts()).toEqual(['one', 'two'])
+})
+
+test('the words of a meeting whose translation was switched on and off are put in order, none twice', () => {
+  const said = (time: string, text: string, errCode = '0') => ({ ...line(text, text), time, errCode })
+  const transcript = [said('00:01', 'Good'), said('09:58', 'So the', '1'), said('10:20', 'Yes')]
+  const translation = [said('09:58', 'So the window'), said('10:05', 'Is May', '1')]
+  const words = spokenWords(transcript, translation).map(({ text }) => text)
+  expect(words).toEqual(['Good', 'So the window', 'Is May', 'Yes'])
 })
 
 test('no line of an ended meeting reaches the next one', () => {

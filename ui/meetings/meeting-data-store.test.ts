@@ -149,6 +149,27 @@ test('a meeting that has ended here isn’t live again because the cloud notices
   expect(store().meetings.map(({ sessionStatus }) => sessionStatus)).toEqual(['live', 'processing'])
 })
 
+test('words that were heard live stay with their meeting until its transcript is complete', async () => {
+  await store().bootstrapMeetingDataAfterAuth()
+  store().markMeetingEndedLocally('b')
+  store().keepHeardLines('b', [{ id: '1', speaker: '1', text: 'Good', time: '00:00' }])
+  const answerWith = (processStatus: string) => {
+    cloud = request =>
+      request.url.includes('/sessions/my')
+        ? meetingService(request)
+        : { body: { code: 0, data: { asr: { processStatus } } } }
+  }
+  for (const status of ['NOT_STARTED', 'PROCESSING', 'FAILED']) {
+    answerWith(status)
+    await store().fetchMeetingPage(0, false, true)
+    await store().loadMeetingDetail(meeting('b'))
+    expect(meeting('b').heard).toHaveLength(1)
+  }
+  answerWith('COMPLETED')
+  await store().refreshMeeting('b')
+  expect(meeting('b').heard).toBeUndefined()
+})
+
 test('a meeting that can’t be loaded and isn’t listed gives way to one that is', async () => {
   await store().bootstrapMeetingDataAfterAuth()
   cloud = () => ({ body: { code: 3001 } })

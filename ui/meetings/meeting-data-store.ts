@@ -20,11 +20,12 @@ import {
   hasMeetingTranscriptData,
   isTranscriptStatusInFlight,
   keepCachedTranscript,
-  keepEnded,
+  keepOwnKnowledge,
   mergeMeetingDetail,
   normalizeSessionStatus,
   toMeetingListItem,
   type MeetingListItem,
+  type MeetingTranscriptLine,
 } from './meeting-records'
 import { extractBizCode } from './meeting-error-texts'
 import { forgetRecording, leftRecordings } from './left-recordings'
@@ -75,6 +76,7 @@ interface Actions {
   renameMeeting: (id: string, name: string) => Promise<void>
   markMeetingPinnedLocally: (id: string, pinned: boolean) => void
   markMeetingEndedLocally: (id: string) => void
+  keepHeardLines: (id: string, heard: MeetingTranscriptLine[]) => void
   markMeetingTranscriptFailedLocally: (id: string) => void
   markMeetingTranslationFailedLocally: (id: string) => void
   patchMeetingTranscriptStatusLocally: (id: string, status: ProcessStatus) => void
@@ -139,7 +141,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         const present = get().meetings.map(meeting => {
           const again = fresh.get(meeting.id)
           fresh.delete(meeting.id)
-          return again ? keepCachedTranscript(again, meeting) : meeting
+          return again ? keepCachedTranscript(keepOwnKnowledge(again, meeting), meeting) : meeting
         })
         return [...present, ...fresh.values()]
       }
@@ -162,7 +164,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         const { fresh, ...position } = await queryPages(0, Math.min(pages, MAX_PAGES_AT_ONCE), load)
         const meetings = fresh.map(item => {
           const known = findCached(item.id)
-          const entry = keepEnded(item, known)
+          const entry = keepOwnKnowledge(item, known)
           return silent ? keepCachedTranscript(entry, known) : entry
         })
         const selected = chooseSelection(meetings, keepSelection)
@@ -237,7 +239,8 @@ export const useMeetingDataStore = create<State & Actions>()(
           const id = meeting.id.trim()
           if (!id) return
           const signal = selection.renew()
-          const isKnown = hasMeetingTranscriptData(meeting)
+          // Of a meeting that is being transcribed there is nothing to load yet.
+          const isKnown = hasMeetingTranscriptData(meeting) || meeting.sessionStatus === 'processing'
           set({ ...select({ ...meeting, id }), missingDetail: isKnown ? null : { id, failed: false } })
           const load = get().refreshMeeting(id, { httpShowError: !silent, signal })
           if (silent && isKnown) {
@@ -291,6 +294,7 @@ export const useMeetingDataStore = create<State & Actions>()(
 
         markMeetingPinnedLocally: (id, pinned) => patchMeeting(id, { pinned }),
         markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
+        keepHeardLines: (id, heard) => patchMeeting(id, { heard }),
         markMeetingTranscriptFailedLocally: id =>
           changeMeeting(id, meeting => ({
             ...meeting,

@@ -43,6 +43,8 @@ export interface MeetingListItem extends ManualCounts {
   transcript: MeetingTranscriptLine[]
   translationStatus: ProcessStatus
   translation: MeetingTranscriptLine[]
+  /** What was said, as it was heard live. Takes the transcript's place until that is complete. */
+  heard?: MeetingTranscriptLine[]
 }
 
 const NOT_LOADED = {
@@ -112,6 +114,7 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
     sessionStatus: deriveDetailSessionStatus(detail.status, transcriptStatus, item.sessionStatus),
     transcriptStatus,
     transcript: parseTranscriptLines(asr?.fullText),
+    heard: transcriptStatus === 'COMPLETED' ? undefined : item.heard,
     translationStatus: translation?.processStatus ?? 'NOT_STARTED',
     translation: parseTranslationLines(translation?.fullText),
   }
@@ -138,11 +141,11 @@ export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingLis
   }
 }
 
-/** A meeting that has ended here stays ended: the cloud may notice late that nobody records any more. */
-export const keepEnded = (fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem =>
-  fresh.sessionStatus === 'live' && known?.sessionStatus === 'processing'
-    ? { ...fresh, sessionStatus: 'processing' }
-    : fresh
+/** The fresh list entry with what the cloud doesn't know: the words heard live, and perhaps that the meeting is over. */
+export function keepOwnKnowledge(fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem {
+  const isOver = fresh.sessionStatus === 'live' && known?.sessionStatus === 'processing'
+  return { ...fresh, heard: known?.heard, ...(isOver && { sessionStatus: 'processing' }) }
+}
 
 /** One line of a transcript's `fullText`, as JSON. */
 interface StoredLine {
@@ -218,6 +221,7 @@ export const readKeptMeeting = identified<MeetingListItem>(
     transcript: readLines,
     translationStatus: readProcessStatus,
     translation: readLines,
+    heard: readLines,
   }),
   () => ({
     title: '-',

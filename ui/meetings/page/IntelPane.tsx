@@ -7,7 +7,16 @@ import type { IntelTab } from '../meeting-service'
 import { parseMindMapJson } from '../mind-map/mind-map-nodes'
 import { MindMapCanvas } from '../mind-map/MindMapCanvas'
 import { MeetingSummaryView } from '../summary/MeetingSummaryView'
-import { Analyzing, AnalyzingLine, Failed, PaneState, PaneText, StartButton } from '../PaneState'
+import {
+  Analyzing,
+  AnalyzingLine,
+  Failed,
+  FailedLine,
+  PaneState,
+  PaneText,
+  StartButton,
+  StateLine,
+} from '../PaneState'
 
 export function SummaryPane({ detail }: { detail: MeetingDetail }) {
   return (
@@ -77,18 +86,13 @@ function IntelPane({ detail, tab, children }: { detail: MeetingDetail; tab: Inte
       return (
         <>
           {pane === 'oldContent' && (
-            <div className="column flex h-10 flex-none items-center gap-3">
+            <StateLine>
               {busy ? (
                 <AnalyzingLine />
               ) : (
-                <>
-                  <p className="spacer text-danger-text">{describeIntelError(errorText, t)}</p>
-                  <StartButton id={`meeting-retry-${tab}`} {...start}>
-                    {t('devices.ipc.meetingDetailRetry')}
-                  </StartButton>
-                </>
+                <FailedLine name={tab} reason={describeIntelError(errorText, t)} {...start} />
               )}
-            </div>
+            </StateLine>
           )}
           {children}
         </>

@@ -3,33 +3,44 @@ import { meetingDetailActions } from '../detail/meeting-detail-store'
 import type { MeetingDetail } from '../detail/use-meeting-detail'
 import type { MeetingListItem } from '../meeting-records'
 import { SpokenLines } from '../transcript/SpokenLines'
-import { Analyzing, Failed, PaneText } from '../PaneState'
+import { Analyzing, AnalyzingLine, Failed, FailedLine, PaneText, StateLine } from '../PaneState'
+
+const ANALYZING_ID = 'meeting-detail-analyzing-tip'
 
 export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; meeting: MeetingListItem }) {
   const { t } = useTranslation()
   const { pane, busy, missing } = detail.transcript
+  const active = detail.tab === 'transcript'
+  const retry = { name: 'transcription', busy, missing, onClick: meetingDetailActions.retryTranscription }
+  const isHeard = pane !== 'lines' && pane !== 'noSpeech' && active && Boolean(meeting.heard?.length)
+  if (pane === 'lines' || isHeard) {
+    return (
+      <>
+        {/* One list for both, so that the reader keeps their place when the transcript comes. */}
+        <SpokenLines
+          kind={isHeard ? 'heard' : 'transcript'}
+          meeting={meeting}
+          active={active}
+          outdated={isHeard || busy}
+        />
+        {/* Covers the empty end of the list: the text doesn't move when the meeting ends, nor when this line goes. */}
+        {isHeard && (
+          <div className="relative z-1 -mt-12 flex-none bg-surface pb-2">
+            <StateLine>
+              {pane === 'analyzing' && <AnalyzingLine id={ANALYZING_ID} />}
+              {pane === 'failed' && <FailedLine {...retry} />}
+              {pane === 'empty' && <p className="muted">{t('devices.ipc.transcriptNotStarted')}</p>}
+            </StateLine>
+          </div>
+        )}
+      </>
+    )
+  }
   switch (pane) {
     case 'failed':
-      return (
-        <Failed
-          id="meeting-transcript-failed"
-          name="transcription"
-          busy={busy}
-          missing={missing}
-          onClick={meetingDetailActions.retryTranscription}
-        />
-      )
+      return <Failed id="meeting-transcript-failed" {...retry} />
     case 'analyzing':
-      return <Analyzing id="meeting-detail-analyzing-tip" />
-    case 'lines':
-      return (
-        <SpokenLines
-          kind="transcript"
-          meeting={meeting}
-          active={detail.tab === 'transcript'}
-          outdated={busy}
-        />
-      )
+      return <Analyzing id={ANALYZING_ID} />
     case 'noSpeech':
       return <PaneText>{t('devices.ipc.noTranscript')}</PaneText>
     case 'empty':

@@ -1,9 +1,7 @@
 import { number, text } from '../../base/read-record'
 import { formatElapsedMinutes } from '../format-elapsed-minutes'
-import type { LiveTranscriptLine } from '../live-lines'
+import { FINAL, type LiveTranscriptLine } from '../live-lines'
 import type { CloudMessage } from '../connection/cloud-messages'
-
-const FINAL = '0'
 
 /**
  * Builds lines from the fragments of text that the cloud sends while somebody speaks. Each fragment refines the

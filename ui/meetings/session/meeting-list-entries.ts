@@ -1,5 +1,6 @@
 import { logRendererError } from '../../base/host/renderer-log'
-import type { LiveMeeting } from '../live-meeting-store'
+import { spokenWords } from '../live-lines'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
 import { localTime } from './new-meeting-form'
@@ -22,6 +23,15 @@ export async function listNewMeeting(live: LiveMeeting): Promise<void> {
       createdSessionId: live.sessionId,
     })
   }
+}
+
+/** Keeps what was heard of a meeting in its record. Call this before the meeting ends, which empties the live lists. */
+export function keepHeardWords(sessionId: string): void {
+  useLiveMeetingStore.getState().flushLiveLinesNow()
+  const { liveTranscriptLines, liveTranslationLines } = useLiveMeetingStore.getState()
+  useMeetingDataStore
+    .getState()
+    .keepHeardLines(sessionId, spokenWords(liveTranscriptLines, liveTranslationLines))
 }
 
 /** A meeting that has just ended gets its place in the list; its page stays open if it was. */

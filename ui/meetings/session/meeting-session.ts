@@ -8,7 +8,7 @@ import { isMeetingOpusSupported } from '../recording/opus-support'
 import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'
 import { isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
 import { logOfflineRelatedMessage } from '../connection/meeting-end-log'
-import { listEndedMeeting, listNewMeeting } from './meeting-list-entries'
+import { keepHeardWords, listEndedMeeting, listNewMeeting } from './meeting-list-entries'
 import {
   dismissMeetingNotices,
   hideMeetingCreating,
@@ -77,6 +77,7 @@ function showSession(before: Session, now: Session): void {
   const store = useLiveMeetingStore.getState()
   const [was, is] = [viewOf(before), viewOf(now)]
 
+  if (was.meeting && !is.meeting) keepHeardWords(was.meeting.sessionId)
   if (is.meeting !== was.meeting) store.setLiveMeeting(is.meeting)
   if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
   if (is.online !== was.online) store.setNetworkOnline(is.online)
@@ -199,4 +200,5 @@ export const recordingLink: RecordingLink = {
 
 const leave = () => tellSession({ is: 'userLeft' })
 addSessionSteps({ signedOut: leave })
-window.addEventListener('pagehide', leave)
+// Before the cache of the meetings is written, which happens then, too.
+window.addEventListener('pagehide', leave, { capture: true })

@@ -1,5 +1,5 @@
 import { observeElementOffset, observeElementRect, useVirtualizer } from '@tanstack/react-virtual'
-import { useRef, type ReactNode } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, type ReactNode } from 'react'
 import { classes } from '../../base/components/classes'
 
 /** Rows drawn beyond each end of the visible part. */
@@ -12,6 +12,7 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
   estimatedRowHeight,
   gap = 16,
   active = true,
+  startsAtEnd = false,
   className,
   renderRow,
   ...scroller
@@ -23,6 +24,8 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
   gap?: number
   /** False while the list is hidden: it has no rows then. */
   active?: boolean
+  /** Whether the last line is shown first. */
+  startsAtEnd?: boolean
   id?: string
   className?: string
   renderRow: (line: Line) => ReactNode
@@ -55,6 +58,11 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
     directDomUpdatesMode: 'position',
     ...PADDING,
   })
+
+  const showEnd = useEffectEvent(() => {
+    if (startsAtEnd) rows.scrollToEnd()
+  })
+  useLayoutEffect(() => showEnd(), [])
 
   const drawn = active ? rows.getVirtualItems() : []
   return (

@@ -6,7 +6,7 @@ import { SpokenLine } from './SpokenLine'
 import { MeetingVirtualLineList } from './MeetingVirtualLineList'
 
 /** Pixels of a usual row: two lines of text, in the translation two more. */
-const USUAL_HEIGHT = { transcript: 68, translation: 124 }
+const USUAL_HEIGHT = { heard: 68, transcript: 68, translation: 124 }
 
 /** Everything that was said in a recorded meeting. */
 export function SpokenLines({
@@ -15,7 +15,8 @@ export function SpokenLines({
   active,
   outdated,
 }: {
-  kind: 'transcript' | 'translation'
+  /** "heard": the live lines of a meeting that is still without its transcript. */
+  kind: 'heard' | 'transcript' | 'translation'
   meeting: MeetingListItem
   /** False while its tab is hidden. */
   active: boolean
@@ -23,14 +24,16 @@ export function SpokenLines({
   outdated: boolean
 }) {
   const isPageShown = useMatch('/meetings') !== null
-  const { transcript, translation } = meeting
+  const { heard = [], translation } = meeting
+  const spoken = kind === 'heard' ? heard : meeting.transcript
   // A speaker has the same colour in both tabs, even when the translation leaves out another speaker.
-  const voices = useMemo(() => assignVoices(translation, assignVoices(transcript)), [transcript, translation])
+  const voices = useMemo(() => assignVoices(translation, assignVoices(spoken)), [spoken, translation])
   return (
     <MeetingVirtualLineList
-      id={`meeting-${kind}-scroller`}
+      id={`meeting-${kind === 'translation' ? kind : 'transcript'}-scroller`}
       className={outdated ? 'scroll-over opacity-50' : 'scroll-over'}
-      lines={meeting[kind]}
+      lines={kind === 'translation' ? translation : spoken}
+      startsAtEnd={kind === 'heard'}
       estimatedRowHeight={USUAL_HEIGHT[kind]}
       active={active && isPageShown}
       renderRow={line => (
