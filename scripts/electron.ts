@@ -1,6 +1,7 @@
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
+import type { Output } from './application-output'
 import { STAND_IN_NAMES, TRIAL_PROFILE } from './build'
 
 /** Looks for Electron's program file without importing the package `electron`, which would start a download. */
@@ -11,10 +12,10 @@ export function findElectron(): string | undefined {
   return existsSync(program) ? program : undefined
 }
 
-export function launchInElectron(program: string, isTrial: boolean): ChildProcess {
+export function launchInElectron(program: string, isTrial: boolean, output: Output): ChildProcess {
   const modules = [STAND_IN_NAMES, ...(isTrial && process.platform !== 'linux' ? [TRIAL_PROFILE] : [])]
   const args = [...chromiumSwitches(), ...modules.flatMap(path => ['--require', path]), '.']
-  const application = spawn(program, args, { stdio: ['ignore', 'inherit', 'inherit'] })
+  const application = spawn(program, args, { stdio: ['ignore', output, output] })
   // On other systems Ctrl+C also reaches the application, which then quits by itself.
   if (process.platform === 'win32') process.on('SIGINT', () => application.kill())
   return application

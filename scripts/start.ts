@@ -1,5 +1,7 @@
+import type { ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { launchApplication } from '../shell/launch'
+import { hasDesktop } from '../shell/operating-system'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
@@ -7,6 +9,7 @@ import { changeKit } from '../standins/kit/record'
 import { PROVIDER_ADDRESSES } from '../standins/providers/addresses'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { startProviders } from '../standins/providers/server'
+import { openOutput, tellEnd, type Output } from './application-output'
 import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
 import { findElectron, launchInElectron } from './electron'
@@ -38,17 +41,28 @@ export default async function start(): Promise<void> {
 
   if (electron) {
     console.log('Starting in Electron.')
-    launchInElectron(electron, isTrial).on('exit', code => process.exit(code ?? 1))
+    const output = openOutput()
+    endWith(launchInElectron(electron, isTrial, output), output)
     if (!hasKitLibrary) openTerminal()
     return
   }
   console.log("Starting in the project's own shell on Chromium: Electron's program file isn't installed.")
-  const application = launchApplication(process.env, 'inherit')
-  application.process.on('exit', code => process.exit(code ?? 1))
+  if (!hasDesktop) console.log('There is no display here: the window is drawn unseen.')
+  const output = openOutput()
+  const application = launchApplication(process.env, output)
+  endWith(application.process, output)
   // This process ends after the application, which quits in order when it gets the signal.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => application.process.kill(signal))
   openTerminal(application)
+}
+
+/** Ends this script with the application. */
+function endWith(application: ChildProcess, output: Output): void {
+  application.on('exit', code => {
+    tellEnd(output, code)
+    process.exit(code ?? 1)
+  })
 }
 
 function offerKit(): void {

@@ -1,5 +1,9 @@
+import { writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import type { LaunchedApplication } from '../shell/launch'
+import { hasDesktop } from '../shell/operating-system'
 import { changeKit, readKit } from '../standins/kit/record'
 import { countClients, scanWithPhone } from '../standins/runtime/phone'
 
@@ -42,7 +46,9 @@ async function listChoices(application?: LaunchedApplication): Promise<Choice[]>
   const { tray, menu } = await command('state')
   const trayItems = tray?.items.filter(item => item.enabled) ?? []
   const menuItems = menu.filter(item => item.enabled)
+  const picture = { label: 'Window: take a picture', choose: () => takePicture(application) }
   return [
+    ...(hasDesktop ? [] : [picture]),
     ...outside,
     { label: 'Tray: click the icon', choose: () => command('clickTray') },
     ...trayItems.map(({ path }) => ({
@@ -54,6 +60,12 @@ async function listChoices(application?: LaunchedApplication): Promise<Choice[]>
       choose: () => command('clickMenuItem', path),
     })),
   ]
+}
+
+async function takePicture(application: LaunchedApplication): Promise<void> {
+  const file = join(homedir(), 'kelvane-window.png')
+  writeFileSync(file, await application.command('takePicture'), 'base64')
+  console.log(`The picture is in ${file}.`)
 }
 
 async function moveCable(application?: LaunchedApplication): Promise<void> {

@@ -7,6 +7,7 @@ import { isDisplayKeptOn, openedOutside, powerMonitor } from './operating-system
 import { answerParent } from './process-calls'
 import { clickTray, clickTrayItem, trayState } from './tray'
 
+const isShown = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
 const find = (id: number) => BrowserWindow.getAllWindows().find(window => window.id === id)
 
 /** What a person does outside the application's pages, as commands for the terminal and for tests. */
@@ -28,6 +29,12 @@ export const commands = {
       alwaysOnTop: window.isAlwaysOnTop(),
     })),
   }),
+  /** A picture of the focused window, as the Base64 of a PNG file. */
+  async takePicture(): Promise<string> {
+    const window = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows().find(isShown)
+    if (!window) throw new Error('No window is shown')
+    return (await window.webContents.command<{ data: string }>('Page.captureScreenshot')).data
+  },
   clickTray,
   clickTrayItem,
   clickMenuItem,

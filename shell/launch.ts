@@ -14,7 +14,8 @@ export interface LaunchedApplication {
 
 export function launchApplication(
   env: NodeJS.ProcessEnv,
-  output: 'inherit' | 'pipe',
+  /** A number is an open file. */
+  output: 'inherit' | 'pipe' | number,
   service = 'dist-electron/main/index.js',
 ): LaunchedApplication {
   const child = fork(service, [], {
