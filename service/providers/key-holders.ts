@@ -125,11 +125,10 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
       entry: state.entry === 'written' && isGone(holder, files, providers) ? 'changed' : state.entry,
     }
   }
-  const account = defaultOf(providers)
-  const hasNoModel = account && isGone(account, files, providers) && !defaultModelOf(readableConfig(files))
+  const hasNoDefaultModel = defaultOf(providers) && !defaultModelOf(readableConfig(files))
   return changeProviders(providers, {
     runtimeKeys,
-    ...(hasNoModel && { staleDefaultModel: ['primary', 'fallbacks'] }),
+    ...(hasNoDefaultModel && { staleDefaultModel: ['primary', 'fallbacks'] }),
   })
 }
 
