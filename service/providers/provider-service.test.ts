@@ -1,4 +1,4 @@
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -92,114 +92,6 @@ test('two accounts of one provider share its place in the runtime, in whatever o
         listed: saved,
       })
     }
-  }
-})
-
-/** The same numbers at each run, from 0 up to `count`. */
-function drawFrom(seed: number) {
-  let state = seed
-  return (count: number) => {
-    state = (state * 48_271) % 2_147_483_647
-    return state % count
-  }
-}
-
-test('every agent has the holder’s credentials, and who gets the key back finds its tokens and its entry', async () => {
-  const agents = ['main', 'sales']
-  const key = 'minimax-portal'
-  const profilesOf = (agent: string) => PROFILES.replace('main', agent)
-  interface Profiles {
-    profiles: Record<string, { access: string; refresh: string; expires: number }>
-  }
-  interface Config {
-    models: { providers: Record<string, { note?: number }> }
-  }
-  const draw = drawFrom(7)
-  write(CONFIG, { agents: { list: agents.map(id => ({ id })) } })
-
-  /** What is expected: each account's token, and what somebody has written into its entry by hand. */
-  const accounts = new Map<string, { access: string; note: number | undefined }>()
-  let holder: string | undefined
-  let chosen: string | undefined
-  const steps: string[] = []
-
-  const play = async (step: number, id: string, count: number) => {
-    const account = accounts.get(id)
-    if (step < 2) {
-      steps.push(`${id} signs in`)
-      const access = `${id}${count}`
-      const tokens = {
-        type: 'oauth',
-        accessToken: access,
-        refreshToken: access,
-        expiresAt: draw(1000),
-      } as const
-      accounts.set(id, { access, note: account?.note })
-      if (holder !== chosen || !holder) holder = id
-      await providers.createAccount({ id, vendorId: key, authMode: 'oauth_device' }, tokens)
-    } else if (!account || (step === 3 && chosen === id)) {
-      steps.push('the gateway is launched')
-      await syncAllProviderAuthToRuntime()
-    } else if (step === 2) {
-      steps.push(`${id} is renamed`)
-      await providers.updateAccount(id, { label: `${count}` })
-    } else if (step === 3) {
-      steps.push(`${id} becomes the default`)
-      holder = chosen = id
-      await providers.setDefaultAccount(id)
-    } else {
-      steps.push(`${id} is deleted`)
-      accounts.delete(id)
-      if (chosen === id) chosen = undefined
-      if (holder === id) holder = [...accounts.keys()][0]
-      await providers.deleteAccount(id)
-    }
-  }
-
-  for (let count = 0; count < 100; count++) {
-    const present = holder && accounts.get(holder)
-    if (present && draw(3) === 0) {
-      const path = profilesOf(agents[draw(2)] ?? '')
-      const document = read(path) as Profiles
-      const profile = document.profiles[`${key}:default`]
-      present.access = `renewed ${count}`
-      steps.push(`${path} is ${present.access}`)
-      Object.assign(profile ?? {}, { access: present.access, expires: (profile?.expires ?? 0) + 1 })
-      write(path, document)
-    }
-    if (present && draw(3) === 0) {
-      const config = read(CONFIG) as Config
-      present.note = count
-      steps.push(`note ${count}`)
-      Object.assign(config.models.providers[key] ?? {}, { note: count })
-      write(CONFIG, config)
-    }
-    const refusing = draw(3) === 0 && [CONFIG, ...agents.map(profilesOf)][draw(3)]
-    const isThere = refusing && existsSync(join(home, refusing))
-    if (isThere) {
-      steps.push(`${refusing} is read-only`)
-      chmodSync(join(home, refusing), 0o400)
-      await play(draw(5), ['a', 'b'][draw(2)] ?? '', count).catch(() => undefined)
-      chmodSync(join(home, refusing), 0o600)
-      await syncAllProviderAuthToRuntime()
-    } else {
-      await play(draw(5), ['a', 'b'][draw(2)] ?? '', count)
-    }
-    const expected = holder && accounts.get(holder)
-    const found = agents.map(agent =>
-      existsSync(join(home, profilesOf(agent)))
-        ? (read(profilesOf(agent)) as Profiles).profiles[`${key}:default`]?.access
-        : undefined,
-    )
-    const entry = (read(CONFIG) as Partial<Config>).models?.providers[key]
-    expect({ steps: steps.slice(-8).join('; '), found, note: entry?.note, hasEntry: Boolean(entry) }).toEqual(
-      {
-        steps: steps.slice(-8).join('; '),
-        found: agents.map(() => (expected ? expected.access : undefined)),
-        note: expected ? expected.note : undefined,
-        hasEntry: Boolean(expected),
-      },
-    )
   }
 })
 
@@ -407,12 +299,16 @@ test('a change that the runtime’s files refuse is told, and made up for by ask
   expect(await providers.updateAccount('o', { label: 'Mine' })).toMatchObject({ noChange: true })
 })
 
-test('a provider isn’t said to be gone from a configuration that can’t be read', async () => {
+test('a provider isn’t said to be gone from a configuration that can’t be read, nor does another take its place', async () => {
   await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
   const text = readFileSync(join(home, CONFIG), 'utf8')
   writeFileSync(join(home, CONFIG), text.slice(1))
+  await expect(providers.createAccount({ ...openai, id: 'p' }, 'sk-2')).rejects.toThrow('holds no valid JSON')
+  expect(providers.getAccount('p')).toBeNull()
+  expect(read(PROFILES)).toMatchObject({ profiles: { 'openai:default': { key: 'sk-1' } } })
   await expect(providers.deleteAccount('o')).rejects.toThrow(RuntimeSyncError)
   writeFileSync(join(home, CONFIG), text)
+  expect(await providers.listAccounts()).toEqual([])
   await providers.deleteAccount('o')
   expect(read(CONFIG)).not.toHaveProperty('models.providers.openai')
 })

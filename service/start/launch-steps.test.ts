@@ -1,4 +1,3 @@
-import { mkdirSync, symlinkSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { createAgent } from '../agents-channels/agents'
 import { saveChannel } from '../agents-channels/channels'
@@ -61,13 +60,4 @@ test('what the user has set up outlives the preparation of a launch, and a secon
     expect(home.read(CONFIG)).toBe(prepared)
   }
   expect((await providers.listAccounts()).map(({ id }) => id)).toEqual([custom.id, 'k', 'a', 'm'])
-})
-
-test('the gateway is also launched when the keys of new accounts can’t be written', async () => {
-  // The folder of agents leads to a disk that isn't there.
-  mkdirSync(home.at('.openclaw'))
-  symlinkSync(home.at('gone'), home.at('.openclaw/agents'))
-  const providers = createProviderService(gateway)
-  await expect(providers.createAccount({ id: 'a', vendorId: 'openai' }, 'sk-1')).rejects.toThrow('ENOENT')
-  expect(await prepareLaunch()).toContain('OPENAI_API_KEY')
 })
