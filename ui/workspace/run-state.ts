@@ -185,12 +185,14 @@ function withMessage(
   const isDelta = eventType === 'assistant.delta'
   const namesake = find(state.messages, change.id)
   // Progress messages are shown under ids of their own; only their tasks know the ids that the service gave them.
-  const task = Object.values(state.tasksById).find(({ messageId }) => messageId === change.id)
+  const task = Object.values(state.tasksById).find(
+    ({ messageId, runId: of }) => messageId === change.id && of === runId,
+  )
   const usual = task || eventType === 'run.progress' ? 'task_progress' : 'assistant'
   const role = isDelta ? 'assistant' : (change.role ?? namesake?.role ?? usual)
   if (role === 'task_progress') {
     const { id: taskId, parentMessageId } = { ...task }
-    return withProgress(state, runId, { ...place, ...known({ taskId, parentMessageId }), ...change })
+    return withProgress(state, runId, { taskId, ...place, ...known({ parentMessageId }), ...change })
   }
   // An outline may come with the id of an answer. It then gets another id, so that both are shown.
   const id = namesake && namesake.role !== role ? `${role}-${change.id}` : change.id
