@@ -90,6 +90,7 @@ test('transcript, translation and summary are made when they are asked for', asy
   await expect(row(page, 'Customer call')).toContainText('Smart analyzing')
   transcribe()
   await button(page, 'Retry').click()
+  await expect(page.getByRole('status').getByText('Transcript: Completed')).toBeAttached()
   await expect(button(page, 'Generate Meeting Summary')).toBeVisible()
   await tab(page, 'Transcript').click()
   await expect(page.locator('.line').first()).toBeVisible()

@@ -43,7 +43,8 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { tab, isLive, record } = detail
   // Everything else is made from the transcript: until it is there, all tabs show how to get it.
   const shownTab = isLive || detail.transcript.pane === 'lines' ? tab : 'transcript'
-  const { language, pane, busy } = isIntelTab(shownTab) ? detail.intel[shownTab] : detail[shownTab]
+  const contentOf = (one: MeetingTab) => (isIntelTab(one) ? detail.intel[one] : detail[one])
+  const { language } = contentOf(shownTab)
   const tabs = TABS.map(({ value, label }) => ({ value, label: t(label) }))
   const recording = useMeetingRecording(meeting, isLive)
   // The player's place is kept while the recording of a recorded meeting is still being looked up.
@@ -93,14 +94,18 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
               <TranscriptPane detail={detail} meeting={meeting} />
             </TabPanel>
           ))}
-        {record === 'known' && !isLive && (
-          <SpokenResult
-            key={meeting.id + tab}
-            name={tabs.find(({ value }) => value === shownTab)?.label ?? ''}
-            pane={pane}
-            busy={busy}
-          />
-        )}
+        {record === 'known' &&
+          !isLive &&
+          tabs
+            .filter(({ value }) => value === 'transcript' || value === tab)
+            .map(({ value, label }) => (
+              <SpokenResult
+                key={meeting.id + value}
+                name={label}
+                pane={contentOf(value).pane}
+                busy={contentOf(value).busy}
+              />
+            ))}
       </Tabs>
       {hasPlayer && (
         <MeetingRecordingPlaybackBar

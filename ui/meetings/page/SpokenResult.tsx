@@ -12,7 +12,7 @@ const OUTCOMES: Partial<Record<Pane, 'COMPLETED' | 'FAILED'>> = {
   failed: 'FAILED',
 }
 
-/** Tells a screen reader what has become of the job that the open tab waits for. */
+/** Tells a screen reader what has become of a job that the user waits for. */
 export function SpokenResult({ name, pane, busy }: { name: string; pane: Pane; busy: boolean }) {
   const { t } = useTranslation()
   const outcome = OUTCOMES[pane]
