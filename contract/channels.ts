@@ -266,8 +266,11 @@ export const events = {
   'network-status': push<[boolean]>(),
   /** The computer has slept or moved to another network. Older connections are dead, but report no error. */
   'network-changed': push<[]>(),
-  /** The user closes the window with the system's button or key. During a recording the page decides what happens. */
-  'window:closing': push<[recording: boolean]>(),
+  /**
+   * The user closes the window with the system's button or key, or the computer shuts down. The page ends its meeting,
+   * but first asks the user where `ask` is true.
+   */
+  'window:closing': push<[ask: boolean]>(),
   'usbxu:hotplug': push<[UsbHotplugEvent]>(),
 }
 

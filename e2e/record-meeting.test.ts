@@ -240,10 +240,22 @@ test('no meeting starts behind a closed window', async ({ application, cloud }) 
   expect(liveMeetings(cloud)).toEqual([])
 })
 
-test('a meeting ends with the application', async ({ application, cloud }) => {
-  await record(application, cloud)
-  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+test('a meeting ends with the application, also on a slow computer', async ({ application, cloud }) => {
+  const page = await record(application, cloud)
+  await page.evaluate(() => {
+    const beSlow = () => {
+      for (const end = performance.now() + 400; performance.now() < end;);
+    }
+    addEventListener('pagehide', beSlow, { capture: true })
+  })
   const [meeting] = liveMeetings(cloud)
-  await application.quit()
+  expect(await application.quit()).toBe(0)
+  expect(meeting).toMatchObject({ isRecording: false })
+})
+
+test('a meeting ends when the computer shuts down', async ({ application, cloud }) => {
+  await record(application, cloud)
+  const [meeting] = liveMeetings(cloud)
+  await application.command('endDesktopSession')
   await expect.poll(() => meeting?.isRecording).toBe(false)
 })

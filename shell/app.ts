@@ -8,8 +8,8 @@ import { takeSingleInstanceLock } from './single-instance'
 
 /** What the windows do when the application quits; they register themselves, so that this file knows none of them. */
 export const lifetime = {
-  /** Answers false when a window refuses to close. */
-  closeWindows: async (): Promise<boolean> => true,
+  /** Returns false when a window refuses to close. */
+  closeWindows: () => true,
   destroyWindows: (): void => undefined,
   closeBrowser: async (): Promise<void> => undefined,
 }
@@ -27,6 +27,7 @@ let quitting = false
 let relaunching = false
 const switches: string[] = []
 
+export const isQuitting = (): boolean => quitting
 export const commandLineSwitches = (): readonly string[] => switches
 
 function appData(): string {
@@ -53,16 +54,17 @@ const folders: Record<string, () => string> = {
   logs: () => join(appData(), name, 'logs'),
 }
 
-async function quit(): Promise<void> {
+/** As in Electron, the process ends right after its windows: it waits for nothing that their pages still send. */
+function quit(): void {
   if (quitting) return
   quitting = true
   let prevented = false
   const event = { preventDefault: () => (prevented = true) }
   events.emit('before-quit', event)
-  if (!prevented && (await lifetime.closeWindows())) events.emit('will-quit', event)
+  if (!prevented && lifetime.closeWindows()) events.emit('will-quit', event)
   else prevented = true
   if (prevented) quitting = false
-  else await end(0)
+  else void end(0)
 }
 
 async function end(code: number): Promise<void> {
@@ -133,7 +135,7 @@ export const app = Object.assign(events, {
   getPreferredSystemLanguages: () => [locale()],
   getVersion: () => manifest.version,
   isReady: () => ready,
-  quit: () => void quit(),
+  quit,
   relaunch: () => void (relaunching = true),
   requestSingleInstanceLock() {
     const folder = folders['userData']?.() ?? ''

@@ -1,12 +1,9 @@
 import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, Rectangle } from 'electron'
 import { EventEmitter } from 'node:events'
-import { setTimeout } from 'node:timers/promises'
-import { app, lifetime } from './app'
+import { app, isQuitting, lifetime } from './app'
 import { newTarget, type Target } from './browser'
 import { hasDesktop } from './operating-system'
 import { ShellWebContents } from './web-contents'
-
-const LONGEST_FAREWELL_MS = 1000
 
 const windows: BrowserWindow[] = []
 let focused: BrowserWindow | undefined
@@ -167,7 +164,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.webContents.destroy()
     windows.splice(windows.indexOf(this), 1)
     this.emit('closed')
-    if (windows.length === 0) app.emit('window-all-closed')
+    if (windows.length === 0 && !isQuitting()) app.emit('window-all-closed')
   }
 
   private agreesToClose(): boolean {
@@ -232,13 +229,9 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   }
 }
 
-lifetime.closeWindows = async () => {
-  const closing = windows.map(({ webContents }) => webContents.left())
+lifetime.closeWindows = () => {
   for (const window of [...windows]) window.close()
-  if (windows.length > 0) return false
-  // A closing page may still send something, such as the end of a meeting: it is lost if Chromium ends first.
-  await Promise.race([Promise.allSettled(closing), setTimeout(LONGEST_FAREWELL_MS)])
-  return true
+  return windows.length === 0
 }
 
 lifetime.destroyWindows = () => {

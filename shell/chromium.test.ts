@@ -20,23 +20,20 @@ afterAll(() => {
   rmSync(folder, { recursive: true })
 })
 
-test('a follower hears only the events of its own page, and learns when that page is gone', async () => {
+test('a follower hears only the events of its own page, until that page is gone', async () => {
   const program = join(folder, 'echo')
   writeFileSync(program, ECHO, { mode: 0o755 })
   vi.stubEnv('KELVANE_CHROMIUM', program)
   const chromium = new Chromium([])
   const say = (...messages: object[]) => chromium.send('say', { messages })
   const heard: string[] = []
-  const first = chromium.follow('first', method => heard.push(method))
-  const second = chromium.follow('second', () => undefined)
+  chromium.follow('first', method => heard.push(method))
   await say(
     { sessionId: 'second', method: 'another page' },
     { sessionId: 'first', method: 'loaded' },
     { method: 'Target.detachedFromTarget', params: { sessionId: 'first' } },
     { sessionId: 'first', method: 'late' },
   )
-  await first
   expect(heard).toEqual(['loaded'])
   chromium.kill()
-  await second
 })

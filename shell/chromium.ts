@@ -20,10 +20,7 @@ interface Message {
   sessionId?: string
 }
 
-interface Follower {
-  hear(method: string, params: never): void
-  gone(): void
-}
+type Follower = (method: string, params: never) => void
 
 /**
  * One running Chromium, steered through the pipe of its debugging protocol.
@@ -70,9 +67,9 @@ export class Chromium extends EventEmitter<{
     })
   }
 
-  /** Calls `hear` for every event of one page. Settles when the page is gone. */
-  follow(session: string, hear: Follower['hear']): Promise<void> {
-    return new Promise(gone => this.followers.set(session, { hear, gone }))
+  /** Calls `hear` for every event of one page. */
+  follow(session: string, hear: Follower): void {
+    this.followers.set(session, hear)
   }
 
   kill(): void {
@@ -113,18 +110,16 @@ export class Chromium extends EventEmitter<{
   }
 
   private tell({ method, params, sessionId }: Message): void {
-    if (sessionId) return this.followers.get(sessionId)?.hear(method, params)
+    if (sessionId) return this.followers.get(sessionId)?.(method, params)
     this.emit('event', method, params)
-    if (method !== 'Target.detachedFromTarget') return
-    const { sessionId: left } = params as { sessionId: string }
-    this.followers.get(left)?.gone()
-    this.followers.delete(left)
+    if (method === 'Target.detachedFromTarget') {
+      this.followers.delete((params as { sessionId: string }).sessionId)
+    }
   }
 
   private end(error: Error): void {
     for (const caller of this.waiting.values()) caller.reject(error)
     this.waiting.clear()
-    for (const follower of this.followers.values()) follower.gone()
     this.followers.clear()
     this.emit('exit')
   }

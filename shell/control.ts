@@ -40,6 +40,10 @@ export const commands = {
   clickMenuItem,
   answerNextDialog,
   closeWindow: (id: number) => find(id)?.close(),
+  /** Windows shuts down, or signs its user out. */
+  endDesktopSession: () => {
+    for (const window of BrowserWindow.getAllWindows()) window.emit('query-session-end')
+  },
   restoreWindow: (id: number) => find(id)?.restore(),
   moveWindow: (id: number, x: number, y: number) => find(id)?.setBounds({ x, y }),
   power: (event: 'resume' | 'suspend' | 'lock-screen' | 'unlock-screen') => powerMonitor.emit(event),

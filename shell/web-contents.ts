@@ -61,7 +61,7 @@ export class ShellWebContents
   private wanted: string | undefined
   private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
   private target: Target | undefined
-  private readonly attached: Promise<{ chromium: Chromium; target: Target; gone: Promise<void> }>
+  private readonly attached: Promise<{ chromium: Chromium; target: Target }>
 
   constructor(target: Promise<Target>, preload: string | undefined, backgroundColor: string | undefined) {
     super()
@@ -173,13 +173,6 @@ export class ShellWebContents
     this.emit('destroyed')
   }
 
-  /** Settles when a page that is being closed is gone and has sent its last messages. */
-  async left(): Promise<void> {
-    await (
-      await this.attached
-    ).gone
-  }
-
   private async attach(
     arriving: Promise<Target>,
     preload: string | undefined,
@@ -196,7 +189,7 @@ export class ShellWebContents
       // The page may have given the request up meanwhile.
       send: (method, params) => void chromium.send(method, params, target.sessionId).catch(() => undefined),
     })
-    const gone = chromium.follow(target.sessionId, (method, params) => this.receive(method, params, requests))
+    chromium.follow(target.sessionId, (method, params) => this.receive(method, params, requests))
     const send = (method: string, params?: object) => chromium.send(method, params, target.sessionId)
     await Promise.all([
       send('Emulation.setDefaultBackgroundColorOverride', { color: readColor(backgroundColor) }),
@@ -211,7 +204,7 @@ export class ShellWebContents
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
       send('Fetch.enable', stoppedRequests()),
     ])
-    return { chromium, target, gone }
+    return { chromium, target }
   }
 
   /** Runs in each page of the window before the page's own scripts, in place of Electron's preload. */

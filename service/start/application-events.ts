@@ -8,7 +8,7 @@ import { recordGpuCrash } from './gpu-fallback'
 import type { Services } from '../services'
 import { initialize } from './initialize'
 import { logger } from '../core/logger'
-import { createMainWindow, focusMainWindow, getMainWindow } from './main-window'
+import { createMainWindow, focusMainWindow, getMainWindow, isMeetingRecorded } from './main-window'
 import { stopNetworkMonitor } from './network-monitor'
 import { stopPackagedRendererLocalServer } from '../core/packaged-renderer-local-server'
 import { isQuitting, setQuitting } from '../core/quitting'
@@ -17,6 +17,7 @@ import { ensureWindowsConsoleUtf8 } from '../core/windows-console'
 
 const WINDOWS_APP_USER_MODEL_ID = 'app.volmerin.desktop'
 const PARENT_CHECK_MS = 1000
+const LAST_WORDS_MS = 1000
 
 /** Handles the application's events, from its start to its quit: second starts, closed windows, crashed processes. */
 export function registerApplicationEvents(): void {
@@ -72,7 +73,23 @@ export function registerApplicationEvents(): void {
 
   app.on('before-quit', () => shutDown(services))
   app.on('will-quit', stopNetworkMonitor)
+  letMeetingEnd()
   quitWithNpm()
+}
+
+/**
+ * Delays the end of the process when a meeting is being recorded. The page ends its meeting as it closes, and the cloud
+ * would never hear of it if the process ended right after its windows.
+ */
+function letMeetingEnd(): void {
+  let isRecorded = false
+  // Asked before the windows close: a closed page has no meeting any more.
+  app.on('before-quit', () => (isRecorded = isMeetingRecorded()))
+  app.on('will-quit', event => {
+    if (!isRecorded) return
+    event.preventDefault()
+    setTimeout(() => app.exit(), LAST_WORDS_MS)
+  })
 }
 
 /**

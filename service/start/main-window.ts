@@ -37,6 +37,8 @@ export function getMainWindow(): BrowserWindow | null {
   return mainWindow
 }
 
+export const isMeetingRecorded = (): boolean => isRecording()
+
 /** Whether somebody can see a window of ours, or a meeting is being recorded. */
 export function isInUse(): boolean {
   const isSeen = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
@@ -71,6 +73,8 @@ export function createMainWindow(): BrowserWindow {
     // button.
     bringForward(window)
   })
+  // Windows shuts down or signs its user out, and soon ends the process without closing its windows.
+  window.on('query-session-end', () => push(window, 'window:closing', false))
   window.once('closed', () => {
     if (window === mainWindow) mainWindow = null
   })

@@ -12,8 +12,7 @@ export function MeetingExitConfirmDialog() {
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
 
   useEffect(
-    () =>
-      window.bridge.ipc.on('window:closing', recording => (recording ? requestWindowClose() : endMeeting())),
+    () => window.bridge.ipc.on('window:closing', ask => (ask ? requestWindowClose() : endMeeting())),
     [],
   )
   useEffect(() => {
