@@ -136,11 +136,7 @@ function providersIn(stored: StoredProviders): Providers {
       const apiKey = givenText(ownValue(recordOf(stored.apiKeys), accountId))
       return apiKey === undefined ? undefined : { type: 'api_key', apiKey }
     },
-    runtimeKeys: Object.fromEntries(
-      Object.entries(recordOf(stored.runtimeKeys)).flatMap(([key, value]) =>
-        isKeyState(value) ? [[key, value]] : [],
-      ),
-    ),
+    runtimeKeys: keyStatesIn(recordOf(stored.runtimeKeys)),
     staleDefaultModel: listOf(stored.staleDefaultModel) as StaleDefaultModel,
     setAsideOf(accountId) {
       const found = ownValue(recordOf(stored.setAside), accountId)
@@ -149,6 +145,12 @@ function providersIn(stored: StoredProviders): Providers {
       return decrypt(found) ?? {}
     },
   }
+}
+
+/** Without a prototype: somebody may have given a provider the name of something that objects inherit. */
+function keyStatesIn(record: JsonObject): Record<string, KeyState> {
+  const states = Object.entries(record).filter((entry): entry is [string, KeyState] => isKeyState(entry[1]))
+  return Object.assign(Object.create(null) as Record<string, KeyState>, Object.fromEntries(states))
 }
 
 const isKeyState = (value: unknown): value is KeyState =>
