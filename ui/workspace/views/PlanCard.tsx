@@ -10,7 +10,7 @@ import { ErrorCard } from './ErrorCard'
 import { WaitingStep } from './ProgressLine'
 import { runningTasks } from './task-states'
 import { TaskRow } from './TaskRow'
-import type { Thread } from './threads'
+import { childFor, type Thread } from './threads'
 import { useIsPending } from './use-is-pending'
 
 /** The assistant's plan: framed while it waits for the user's decision, then flat above its tasks. */
@@ -21,8 +21,11 @@ export function PlanCard({ thread }: { thread: Thread }) {
     useShallow(({ runState }) => planned.map(task => runState.tasksById[task.id] ?? task)),
   )
   const putAway = usePutAway(({ ids }) => ids)
+  // When a failed task is tried again, the service may also make another outline for a cancelled one.
+  const isCancelled = (task: WorkspaceTask) =>
+    putAway.includes(taskMark(id, task.id)) && !childFor(thread, task, 'report_outline', 'ppt_outline')
   const tasks = known.map((task): WorkspaceTask =>
-    putAway.includes(taskMark(id, task.id)) ? { ...task, status: 'cancelled' } : task,
+    isCancelled(task) ? { ...task, status: 'cancelled' } : task,
   )
   const busy = useMeetingWorkspaceStore(selectBusy)
   const { confirmTasks, cancelTaskCard } = useMeetingWorkspaceStore.getState()
