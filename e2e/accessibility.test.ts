@@ -69,7 +69,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   expect(await faults(page)).toEqual([])
   await callHostApi('POST', 'clawhub/install', { slug: 'imap-smtp-email' })
   await goTo(page, '/mail-assistant')
-  await page.getByText('高级服务器设置').click()
+  await page.getByText('Mail servers').click()
   expect(await faults(page)).toEqual([])
 
   await open('AI Hub')

@@ -167,7 +167,7 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
 
 for (const [agent, told] of [
   ['fails', '429 You exceeded your current quota'],
-  ['dies', '生成已'],
+  ['dies', 'The answer '],
   ['trailsOff', ''],
 ] as const) {
   test(`an agent that ${agent} leaves what it has said, and the user can go on`, async ({ application }) => {

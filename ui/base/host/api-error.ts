@@ -54,9 +54,8 @@ export function classifyApiErrorMessage(message: string): ApiErrorCode {
   return CODE_BY_WORDS.find(([, words]) => words.some(word => text.includes(word)))?.[0] ?? 'UNKNOWN'
 }
 
-const WORKSPACE_INITIALIZING_TEXT = '工作区正在初始化，请稍后重试。'
 const readable = (message: string) =>
-  isWorkspaceInitializing(message.toLowerCase()) ? WORKSPACE_INITIALIZING_TEXT : message
+  isWorkspaceInitializing(message.toLowerCase()) ? getTranslator()('errors.workspaceInitializing') : message
 
 /** Any thrown value as an `ApiRequestError`; one that already is gains the new details. */
 export function toApiRequestError(error: unknown, details: ApiErrorDetails = {}): ApiRequestError {

@@ -10,6 +10,17 @@ const KNOWN_REASONS = [
   [/^(?<path>.+) is read-only$/, 'errors.readOnlyFile'],
   [/^(?<path>.+) isn’t encoded in UTF-8$/, 'errors.otherEncoding'],
   [/^A quote is left open in (?<path>.+)$/, 'errors.openQuote'],
+  // The mail routes answer in Chinese.
+  [/^未找到技能目录：/, 'mail:errors.noSkill'],
+  [/^未找到脚本文件：(?<path>.+)$/, 'mail:errors.noScript'],
+  [/^执行超时（(?<seconds>\d+)s）$/, 'mail:errors.timeout'],
+  [/^邮件助手依赖未安装：(?<names>.+)$/, 'mail:errors.packagesMissing'],
+  [/^邮箱配置不完整/, 'mail:errors.incomplete'],
+  [/^(?<key>\w+) 不能包含换行。$/, 'mail:errors.lineBreak'],
+  [/^(?<key>\w+) 含有无法写入 \.env 文件的字符组合。$/, 'mail:errors.unwritable'],
+  [/退出码 (?<code>\d+)$/, 'mail:errors.exitCode'],
+  [/^技能要求的依赖名称无效：(?<names>.+)$/, 'mail:errors.badPackages'],
+  [/^无法启动依赖安装命令 \(.+\): (?<reason>.+)$/s, 'mail:errors.noNpm'],
 ] as const
 
 /** The reason of a failure, in words for the user. */

@@ -88,10 +88,14 @@ test('a failed restart gives its reason, also to the work that it has interrupte
     status: { state: 'error', error: 'launch failed' },
     lastError: 'launch failed',
   })
-  expect(interrupted).toHaveBeenLastCalledWith('生成已中断：Gateway 重启失败（launch failed）。')
+  expect(interrupted).toHaveBeenLastCalledWith(
+    'The answer was interrupted: the gateway could not be restarted (launch failed).',
+  )
   tell('error', { message: '' })
   expect(store().lastError).toBe('Gateway error')
-  expect(interrupted).toHaveBeenLastCalledWith('生成已中断：Gateway 连接异常，请稍后重试。')
+  expect(interrupted).toHaveBeenLastCalledWith(
+    'The answer was interrupted: the connection to the gateway has failed. Try again later.',
+  )
 })
 
 test('a device that asks while the others are being listed isn’t lost', async () => {

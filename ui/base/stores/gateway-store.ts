@@ -6,6 +6,8 @@ import { errorWords as words, withoutKind } from '../host/error-words'
 import { apiRequest } from '../host/api-request'
 import { callRoute } from '../host/host-api'
 import { subscribeHostEvent } from '../host/host-events'
+import { getTranslator } from '../i18n/i18n'
+import type { English } from '../i18n/translated'
 import { renewableSignal } from '../renewable-signal'
 import { readDevicePairing, readDevicePairings, type DevicePairingRequest } from './device-pairing'
 import { tellGatewayListeners, type ChannelStatus, type GatewayNotification } from './gateway-listeners'
@@ -48,14 +50,14 @@ export const useGatewayStore = create(
       subscribeHostEvent<GatewayStatus>('gateway:status', status => {
         takeStatus(status)
         if (status.state === 'stopped') {
-          tellGatewayListeners.interrupted('生成已停止：Gateway 已断开或已停止，请重新启动后再继续。')
+          interrupt('stopped')
         }
-        if (status.state === 'error') interrupt('Gateway 发生错误', status.error, '，请稍后重试')
+        if (status.state === 'error') interrupt('failed', status.error)
       })
       subscribeHostEvent<string | { message?: string }>('gateway:error', error => {
         const reason = typeof error === 'string' ? error : error.message
         set({ lastError: reason || 'Gateway error' })
-        interrupt('Gateway 连接异常', reason, '，请稍后重试')
+        interrupt('connectionFailed', reason)
       })
       subscribeHostEvent('gateway:notification', takeNotification)
       subscribeHostEvent('gateway:chat-message', tellGatewayListeners.chatMessage)
@@ -140,19 +142,19 @@ export const useGatewayStore = create(
         await initialization
       },
       start: () => launch('start'),
-      restart: () => launch('restart', reason => interrupt('Gateway 重启失败', reason)),
+      restart: () => launch('restart', reason => interrupt('restartFailed', reason)),
       stop: async () => {
         const signal = command.renew()
         try {
           await callRoute('POST', '/api/gateway/stop')
           if (signal.aborted) return
           set({ status: { ...get().status, state: 'stopped' }, lastError: '' })
-          tellGatewayListeners.interrupted('生成已停止：Gateway 已手动停止。')
+          interrupt('stoppedByUser')
         } catch (error) {
           console.error('Failed to stop Gateway:', error)
           if (signal.aborted) return
           set({ lastError: words(error) })
-          interrupt('停止 Gateway 时发生错误', words(error))
+          interrupt('stopFailed', words(error))
         }
       },
       checkHealth: async () => {
@@ -179,5 +181,9 @@ const CHANNEL_STATUS: Record<string, ChannelStatus> = {
   failed: 'error',
 }
 
-const interrupt = (what: string, reason = '', advice = '') =>
-  tellGatewayListeners.interrupted(`生成已中断：${what}${reason && `（${reason}）`}${advice}。`)
+/** Tells the work that waits for an answer why it has ended. */
+function interrupt(what: keyof English['common']['gateway']['interrupted'], reason = ''): void {
+  const t = getTranslator()
+  const inBrackets = reason && t('gateway.interrupted.reason', { reason })
+  tellGatewayListeners.interrupted(t(`gateway.interrupted.${what}`, { reason: inBrackets }))
+}

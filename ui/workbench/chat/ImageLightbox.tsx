@@ -1,5 +1,6 @@
 import { FolderOpen, X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
+import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../base/components/Button'
 import { returnKeyboard } from '../../base/components/keyboard-place'
 import { apiRequest } from '../../base/host/api-request'
@@ -13,6 +14,7 @@ export function ImageLightbox({
   file: AttachedFile
   onClose: () => void
 }) {
+  const { t } = useTranslation('chat')
   return (
     <Dialog.Root open onOpenChange={onClose}>
       <Dialog.Portal>
@@ -27,15 +29,15 @@ export function ImageLightbox({
         >
           <Dialog.Title className="sr-only">{fileName}</Dialog.Title>
           <img src={preview} alt={fileName} draggable={false} />
-          <div lang="zh-CN">
+          <div>
             {filePath && (
               <IconButton
                 icon={FolderOpen}
-                label="在文件夹中显示"
+                label={t('showInFolder')}
                 onClick={() => void apiRequest('shell:showItemInFolder', filePath)}
               />
             )}
-            <IconButton icon={X} label="关闭" onClick={onClose} />
+            <IconButton icon={X} label={t('closePicture')} onClick={onClose} />
           </div>
         </Dialog.Content>
       </Dialog.Portal>

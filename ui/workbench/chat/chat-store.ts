@@ -66,7 +66,7 @@ const initial = {
   showThinking: true,
 }
 
-const formatChatError = (error: unknown, otherwise = '请求失败，请稍后重试。'): string =>
+const formatChatError = (error: unknown, otherwise = getTranslator('chat')('errors.requestFailed')): string =>
   errorWords(toApiRequestError(error).message.trim()) || otherwise
 
 /** Most failures of the gateway are over a moment later. */

@@ -1,37 +1,43 @@
 import { ExternalLink } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { openGuideLink } from './mailbox-actions'
-import type { MailboxPreset } from './mailbox-presets'
+import type { MailboxPreset, PresetTexts } from './mailbox-presets'
 
 /** How the user gets a code or password for other programs from their mail provider. */
-export function CodeGuide({ guide, onClose }: { guide: MailboxPreset['guide']; onClose: () => void }) {
+export function CodeGuide({
+  links,
+  textOf,
+  onClose,
+}: Pick<MailboxPreset, 'links'> & { textOf: PresetTexts; onClose: () => void }) {
+  const { t } = useTranslation('mail')
   return (
     <section className="card guide">
       <div className="guide-head">
-        <h3 className="section-title">{guide.title}</h3>
+        <h3 className="section-title">{textOf('title')}</h3>
         <Button small variant="secondary" onClick={onClose}>
-          收起指南
+          {t('guide.hide')}
         </Button>
       </div>
-      <p className="muted">如果你不确定“授权码 / 应用专用密码”在哪里，可以按下面的步骤去网页版邮箱里找。</p>
+      <p className="muted">{t('guide.intro')}</p>
       <div className="prose">
         <ol>
-          {guide.steps.map(step => (
+          {textOf.steps().map(step => (
             <li key={step}>{step}</li>
           ))}
         </ol>
       </div>
-      {guide.links.length > 0 && (
+      {links.length > 0 && (
         <div className="button-row">
-          {guide.links.map(({ label, address }) => (
+          {links.map(({ text, address }) => (
             <Button
-              key={label}
+              key={text}
               small
               variant="soft"
               icon={ExternalLink}
               onClick={() => void openGuideLink(address)}
             >
-              {label}
+              {textOf(text)}
             </Button>
           ))}
         </div>

@@ -1,6 +1,7 @@
 import { MAIL_SKILL_SLUG } from '#contract/mail-assistant'
 import { ArrowLeft } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { Button } from '../../base/components/Button'
 import { PageHead, Sheet } from '../../base/components/Page'
@@ -15,8 +16,9 @@ import { MailReady } from './MailReady'
 import { NoMailSkill } from './NoMailSkill'
 import { useMailTask } from './use-mail-task'
 
-/** Connects the user's mailbox, and hands tasks about it to the agent. Its texts are Chinese in every language. */
+/** Connects the user's mailbox, and hands tasks about it to the agent. */
 export function MailAssistant() {
+  const { t } = useTranslation('mail')
   const isRunning = useGatewayRunning()
   const skills = useSkillsStore(state => state.skills)
   const { configStatus, dependencyStatus } = useMailAssistantStore()
@@ -50,7 +52,7 @@ export function MailAssistant() {
   }
   return (
     <Sheet>
-      <div ref={page} tabIndex={-1} lang="zh-CN" className="scroll flex flex-col outline-none">
+      <div ref={page} tabIndex={-1} className="scroll flex flex-col outline-none">
         {isPrepared ? (
           <>
             <MailHead />
@@ -58,7 +60,7 @@ export function MailAssistant() {
           </>
         ) : (
           <div className="m-auto">
-            <WaitingLine>正在准备邮件助手…</WaitingLine>
+            <WaitingLine>{t('preparing')}</WaitingLine>
           </div>
         )}
       </div>
@@ -67,6 +69,7 @@ export function MailAssistant() {
 }
 
 function MailHead() {
+  const { t } = useTranslation('mail')
   const navigate = useNavigate()
   const { state } = useLocation() as { state: { returnToMailSession?: boolean } | null }
   const leave = () => {
@@ -74,12 +77,9 @@ function MailHead() {
     void navigate(CHAT_PATH)
   }
   return (
-    <PageHead
-      title="✉️ 邮件助手"
-      subtitle="这里会帮你先完成邮箱连接配置，再把“写邮件、查未读、搜索邮件、整理收件箱”等操作规范化地交给 Kelvane 执行。"
-    >
+    <PageHead title={t('title')} subtitle={t('subtitle')}>
       <Button variant="secondary" icon={ArrowLeft} onClick={leave}>
-        返回聊天
+        {t('backToChat')}
       </Button>
     </PageHead>
   )

@@ -1,4 +1,5 @@
 import { Wrench } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { Column } from '../../base/components/Page'
 import { CheckResults } from './CheckResults'
@@ -9,20 +10,19 @@ import type { MailTask } from './use-mail-task'
 
 /** The page once the mailbox is connected: the user chooses a task for the agent. */
 export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void }) {
+  const { t } = useTranslation('mail')
   const address = useMailAssistantStore(state => state.configStatus?.config.IMAP_USER)
   return (
     <Column className="mail-form">
       <DependencyPanel />
       <section className="mail-ready">
         <div className="spacer">
-          <h2 className="section-title">邮件助手已就绪</h2>
-          <p className="muted">
-            当前邮箱：{address ?? '未识别'}，你可以从下面的标准操作开始，也可以直接输入自定义需求。
-          </p>
+          <h2 className="section-title">{t('ready.title')}</h2>
+          <p className="muted">{t('ready.text', { address: address ?? t('ready.unknownAddress') })}</p>
           <CheckResults />
         </div>
         <Button variant="secondary" icon={Wrench} onClick={onEdit}>
-          修改配置
+          {t('ready.edit')}
         </Button>
       </section>
       <MailTaskForm task={task} />

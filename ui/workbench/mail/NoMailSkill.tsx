@@ -10,20 +10,10 @@ import { useSkillsStore } from '../skills/skills-store'
 import { useGatewayRunning } from '../use-gateway'
 import { useMailAssistantStore } from './mail-assistant-store'
 
-const MISSING = {
-  title: '邮件助手暂不可用',
-  text: '当前没有检测到可用的 `imap-smtp-email` skill。请先安装并启用这个 skill，再回来继续配置邮箱。',
-  again: '重新检测',
-}
-const SWITCHED_OFF = {
-  title: '邮件助手尚未启用',
-  text: '已检测到 `imap-smtp-email` skill，但它当前处于关闭状态。请先启用后再配置邮箱。',
-  again: '刷新状态',
-}
-
 /** The page while the mail skill isn't installed, or is switched off. */
 export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
-  const { title, text, again } = isInstalled ? SWITCHED_OFF : MISSING
+  const texts = isInstalled ? 'disabledSkill' : 'missingSkill'
+  const { t: tMail } = useTranslation('mail')
   const { t } = useTranslation()
   const { t: tSkills } = useTranslation('skills')
   const isRunning = useGatewayRunning()
@@ -41,11 +31,11 @@ export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
         {!isRunning && <Alert>{`${t('gateway.warning')} ${t('gateway.notRunningDesc')}`}</Alert>}
         {isRunning && error && <Alert tone="danger">{tSkills(`toast.${error}`)}</Alert>}
       </Column>
-      <EmptyState icon={Mail} heading="h2" title={title} text={text}>
+      <EmptyState icon={Mail} heading="h2" title={tMail(`${texts}.title`)} text={tMail(`${texts}.text`)}>
         <div className="button-row">
-          <Button onClick={() => void navigate('/skills')}>前往技能中心</Button>
+          <Button onClick={() => void navigate('/skills')}>{tMail('toSkills')}</Button>
           <Button variant="secondary" busy={asking} onClick={() => void ask(askAgain)}>
-            {again}
+            {tMail(`${texts}.again`)}
           </Button>
         </div>
       </EmptyState>

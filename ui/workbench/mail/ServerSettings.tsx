@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
 import { Field, Input } from '../../base/components/Input'
 import { PickerField } from '../../base/components/Picker'
 import type { MailboxForm } from './mailbox-form'
@@ -17,6 +18,7 @@ export function ServerSettings({
   bind: (key: keyof MailboxForm) => Pick<ComponentProps<'input'>, 'value' | 'onChange'>
   onChange: (changes: Partial<MailboxForm>) => void
 }) {
+  const { t } = useTranslation('mail')
   const text = (label: string, key: keyof MailboxForm, placeholder?: string) => (
     <Field label={label}>
       <Input placeholder={placeholder} {...bind(key)} />
@@ -25,7 +27,7 @@ export function ServerSettings({
   const yesNo = (label: string, key: keyof MailboxForm) => (
     <PickerField
       label={label}
-      placeholder="请选择"
+      placeholder={t('choose')}
       value={form[key]}
       options={YES_NO}
       onChange={value => onChange({ [key]: value })}
@@ -34,10 +36,8 @@ export function ServerSettings({
   return (
     <details className="disclosure">
       <summary>
-        高级服务器设置
-        <span className="field-hint">
-          Host、端口、TLS 和默认箱体会按服务商自动填好，通常不用改；只有遇到企业邮箱或自定义域名时再展开调整。
-        </span>
+        {t('server.title')}
+        <span className="field-hint">{t('server.hint')}</span>
         <ChevronDown className="icon" />
       </summary>
       <div className="field-grid">
@@ -47,8 +47,8 @@ export function ServerSettings({
         {text('SMTP Port', 'smtpPort')}
         {yesNo('IMAP TLS', 'imapTls')}
         {yesNo('SMTP Secure', 'smtpSecure')}
-        {text('默认收件箱', 'imapMailbox')}
-        {text('默认发件人', 'smtpFrom', '默认使用邮箱地址')}
+        {text(t('server.inbox'), 'imapMailbox')}
+        {text(t('server.sender'), 'smtpFrom', t('server.senderPlaceholder'))}
         {yesNo('IMAP Reject Unauthorized', 'imapRejectUnauthorized')}
         {yesNo('SMTP Reject Unauthorized', 'smtpRejectUnauthorized')}
       </div>

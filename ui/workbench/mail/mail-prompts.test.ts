@@ -1,31 +1,46 @@
-import { expect, test } from 'vitest'
-import { buildMailPrompt, EMPTY_MAIL_FORMS } from './mail-prompts'
+import { afterAll, expect, test } from 'vitest'
+import '../../base/cloud/fake-page'
+import { switchUiLanguage } from '../../base/i18n/switch-language'
+import { buildMailPrompt, emptyMailForms } from './mail-prompts'
+
+afterAll(() => switchUiLanguage('en'))
 
 test('a prompt tells the agent the task, and leaves out what the user has left empty', () => {
   const lines = (prompt: string) => prompt.split('\n').slice(3)
-  const { compose, search } = EMPTY_MAIL_FORMS
+  const { compose, search } = emptyMailForms()
   const mail = { ...compose, to: ' a@b.test ', cc: '  ', subject: 'Dock 4', bodyPrompt: 'One.\nTwo.' }
   expect(lines(buildMailPrompt('compose', mail, 'mira@kelvane.test'))).toEqual([
-    '当前发件邮箱：mira@kelvane.test',
+    'Mail is sent from: mira@kelvane.test',
     '',
-    '任务类型：撰写并发送邮件',
-    '收件人： a@b.test ',
-    '主题：Dock 4',
-    '语气：正式',
-    '正文要求：',
+    'Task: Write and send a mail',
+    'To: a@b.test',
+    'Subject: Dock 4',
+    'Tone: Formal',
+    'What to write:',
     'One.',
     'Two.',
     '',
-    '如果信息不足，先生成草稿并向我确认，不要擅自发送。',
+    'If something is missing, write a draft first and ask me. Don’t send it on your own.',
   ])
   expect(lines(buildMailPrompt('search', { ...search, subjectKeyword: ' pallets ' }, ''))).toEqual([
     '',
-    '任务类型：搜索邮件',
-    '主题关键词：pallets',
-    '时间范围：最近 7 天',
-    '仅未读：是',
+    'Task: Search for mails',
+    'Word in the subject: pallets',
+    'Period: Last 7 days',
+    'Unread only: Yes',
     '',
-    '请先返回符合条件的邮件摘要，再根据结果给出下一步建议。',
+    'Give me summaries of the mails that fit first, then suggest what to do next.',
   ])
   expect(buildMailPrompt('custom', { request: ' Sort it. ' }, '').endsWith('\nSort it.')).toBe(true)
+})
+
+test('the prompt is in the user’s language, so that the answer comes in it', async () => {
+  await switchUiLanguage('zh')
+  expect(buildMailPrompt('triage', emptyMailForms().triage, '').split('\n').slice(4)).toEqual([
+    '任务类型：整理收件箱',
+    '时间范围：最近 7 天',
+    '整理目标：请按优先级整理，并提炼出待办事项',
+    '',
+    '请按优先级整理，并提炼出待办事项、风险提醒和建议跟进动作。',
+  ])
 })

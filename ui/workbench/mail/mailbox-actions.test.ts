@@ -25,7 +25,7 @@ test('a failed save shows its reason, and the settings loaded before stay', asyn
   answer = () => ({ success: false, error: 'Error: disk full' })
   expect(await saveMailbox(update)).toBeUndefined()
   expect(store()).toMatchObject({ configStatus: saved, saving: false })
-  expect(takeToasts()).toEqual(['邮箱配置已保存', 'disk full'])
+  expect(takeToasts()).toEqual(['Mailbox settings saved', 'disk full'])
 })
 
 test('the results of the checks stay until other settings are saved', async () => {
@@ -35,7 +35,7 @@ test('the results of the checks stay until other settings are saved', async () =
       : { success: false, message: 'SMTP 测试失败', error: 'Error: wrong password' }
   await verifyMailbox()
   expect(store()).toMatchObject({ lastImapTest: { success: true }, lastSmtpTest: { success: false } })
-  expect(takeToasts()).toEqual(['配置已保存，但还有部分验证没通过，请看下方结果提示。'])
+  expect(takeToasts()).toEqual(['Saved, but not everything works yet. The results below tell more.'])
   answer = () => saved
   await saveMailbox(update)
   expect(store()).toMatchObject({ lastImapTest: undefined, lastSmtpTest: undefined })

@@ -3,16 +3,17 @@ import { toast } from '../../base/chrome/toast'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { errorWords } from '../../base/host/error-words'
 import { apiRequest } from '../../base/host/api-request'
+import { getTranslator } from '../../base/i18n/i18n'
 import { useMailAssistantStore } from './mail-assistant-store'
 
 const mail = useMailAssistantStore.getState
-const NEVER_MIND = '别担心，你也可以直接告诉 Kelvane 帮你继续处理。'
+const t = getTranslator('mail')
 
 /** Answers the stored settings; undefined when saving failed. */
 export async function saveMailbox(update: MailConfigUpdate): Promise<{ configured: boolean } | undefined> {
   return telling(async () => {
     const status = await mail().saveConfig(update)
-    toast.success(status.configured ? '邮箱配置已保存' : '配置已保存，但仍不完整')
+    toast.success(t(status.configured ? 'toasts.saved' : 'toasts.savedIncomplete'))
     return status
   })
 }
@@ -21,26 +22,27 @@ export async function saveMailbox(update: MailConfigUpdate): Promise<{ configure
 export async function verifyMailbox(): Promise<void> {
   await telling(async () => {
     const results = [await mail().testImap(), await mail().testSmtp()]
-    if (results.every(({ success }) => success)) toast.success('邮箱配置已保存，收信和发信都验证通过。')
-    else toast.warning('配置已保存，但还有部分验证没通过，请看下方结果提示。')
+    if (results.every(({ success }) => success)) toast.success(t('toasts.verified'))
+    else toast.warning(t('toasts.partlyVerified'))
   })
 }
 
 export async function repairPackages(): Promise<void> {
   await telling(
     async () => {
-      const { installed, message } = await mail().installDependencies()
-      if (installed) toast.success('邮件助手运行时依赖已修复，现在可以直接使用了。')
-      else toast.error(message || '依赖还没有完全修复，不过别担心，你也可以直接让 Kelvane 帮你继续处理。')
+      const status = await mail().installDependencies()
+      if (status.installed) toast.success(t('toasts.repaired'))
+      else if (status.success) toast.error(t('toasts.notRepaired'))
+      else throw new Error(status.error)
     },
-    reason => `修复依赖失败：${reason}。${NEVER_MIND}`,
+    reason => t('toasts.repairFailed', { reason }),
   )
 }
 
 export async function openGuideLink(address: string): Promise<void> {
   await telling(
     () => apiRequest('shell:openExternal', address),
-    reason => `打开链接失败：${reason}`,
+    reason => t('toasts.linkFailed', { reason }),
   )
 }
 

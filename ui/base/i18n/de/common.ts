@@ -91,6 +91,7 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Zu dieser Handynummer gibt es kein Konto',
     invalidResetTicket:
       'Die Zeit zum Zurücksetzen des Passworts ist abgelaufen. Fordere einen neuen Code an.',
+    workspaceInitializing: 'Der Arbeitsordner wird eingerichtet. Versuche es gleich noch einmal.',
     invalidJson:
       '{{path}} enthält kein gültiges JSON. Korrigiere die Datei in einem Editor und versuche es dann erneut.',
     unreadableFile: '{{path}} kann nicht gelesen werden: {{reason}}',
@@ -155,6 +156,18 @@ export const common: Translated<English['common']> = {
     user: 'Benutzer',
   },
   gateway: {
+    interrupted: {
+      stopped:
+        'Die Antwort wurde angehalten: Das Gateway ist getrennt oder beendet. Starte es neu und mach dann weiter.',
+      stoppedByUser: 'Die Antwort wurde angehalten: Du hast das Gateway beendet.',
+      failed:
+        'Die Antwort wurde unterbrochen: Im Gateway ist ein Fehler aufgetreten{{reason}}. Versuche es später erneut.',
+      connectionFailed:
+        'Die Antwort wurde unterbrochen: Die Verbindung zum Gateway ist gestört{{reason}}. Versuche es später erneut.',
+      restartFailed: 'Die Antwort wurde unterbrochen: Das Gateway ließ sich nicht neu starten{{reason}}.',
+      stopFailed: 'Die Antwort wurde unterbrochen: Das Gateway ließ sich nicht beenden{{reason}}.',
+      reason: ' ({{reason}})',
+    },
     notRunning: 'Gateway nicht aktiv',
     devicePairing: {
       repairLocalDevice:

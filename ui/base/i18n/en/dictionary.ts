@@ -14,6 +14,7 @@ import { workspace } from './common/workspace'
 import { cron } from './cron'
 import { dashboard } from './dashboard'
 import { login } from './login'
+import { mail } from './mail'
 import { settings } from './settings'
 import { skills } from './skills'
 
@@ -40,6 +41,7 @@ export const english = {
   skills,
   cron,
   login,
+  mail,
 }
 
 export type Namespace = keyof typeof english

@@ -90,6 +90,7 @@ export const common: Translated<English['common']> = {
     smsSendTooFrequent: 'Demasiados SMS de verificación en poco tiempo',
     mobileNotFound: 'Este número de teléfono no está registrado',
     invalidResetTicket: 'El enlace para restablecer la contraseña no es válido o caducó',
+    workspaceInitializing: 'Se está preparando la carpeta de trabajo. Inténtalo dentro de un momento.',
     invalidJson: '{{path}} no contiene un JSON válido. Corrígelo en un editor e inténtalo de nuevo.',
     unreadableFile: 'No se puede leer {{path}}: {{reason}}',
     readOnlyFile: '{{path}} es de solo lectura, así que no se ha guardado nada.',
@@ -151,6 +152,17 @@ export const common: Translated<English['common']> = {
     user: 'Usuario',
   },
   gateway: {
+    interrupted: {
+      stopped:
+        'La respuesta se ha detenido: el Gateway se ha desconectado o detenido. Inícialo de nuevo para continuar.',
+      stoppedByUser: 'La respuesta se ha detenido: has detenido el Gateway.',
+      failed: 'La respuesta se ha interrumpido: el Gateway ha fallado{{reason}}. Inténtalo más tarde.',
+      connectionFailed:
+        'La respuesta se ha interrumpido: falla la conexión con el Gateway{{reason}}. Inténtalo más tarde.',
+      restartFailed: 'La respuesta se ha interrumpido: no se ha podido reiniciar el Gateway{{reason}}.',
+      stopFailed: 'La respuesta se ha interrumpido: no se ha podido detener el Gateway{{reason}}.',
+      reason: ' ({{reason}})',
+    },
     notRunning: 'El Gateway no está activo',
     devicePairing: {
       repairLocalDevice:

@@ -10,12 +10,49 @@ export const chat: Translated<English['chat']> = {
     askQuestions: 'Traiter des tâches',
     brainstorming: 'Agents en parallèle',
   },
+  /** Suggestions in an empty chat. A query is a prompt for the composer. */
+  quickActions: {
+    heading: '👏 Votre partenaire de travail',
+    mail: {
+      title: 'Assistant e-mail',
+      description: 'Connectez votre messagerie, puis écrivez, lisez, cherchez et rangez vos e-mails',
+    },
+    content: {
+      title: 'Écrire un texte',
+      description: 'Des textes pour toutes les plateformes : titres, articles, scripts, en toute liberté',
+      query: `Tu conçois et écris des contenus depuis des années. Travaille avec moi à un texte, et ne commence pas à écrire tout de suite.
+
+Cherche d’abord ce qui manque encore :
+- Sujet : de quel thème, produit, événement ou avis il s’agit
+- Plateforme : où le texte paraîtra, par exemple un réseau social, un blog, une vidéo courte ou un script
+- Lecteurs : à qui il s’adresse et ce qui compte le plus pour eux
+- But : recommander, vendre, gagner des abonnés, se faire voir, donner une voix à la marque ou annoncer un événement
+- Style : professionnel, détendu, incisif, chaleureux ou tout autre ton que tu perçois
+- Matière : arguments, mots clés, exemples, mots à éviter et ce qu’il faut dire de la marque
+
+Pose tes questions en plusieurs fois, deux ou trois à chaque fois. Elles doivent être concrètes et faciles, avec quelques idées au choix. Si je ne te donne qu’un sujet court, propose d’abord quelques pistes au lieu de seulement m’interroger.
+
+Quand tu en sais assez, résume la tâche en quelques phrases et demande-moi si tu peux commencer.
+
+N’écris qu’après mon accord. Sauf avis contraire, donne-moi :
+1. Trois à cinq titres de styles différents
+2. Un début qui accroche
+3. Le texte complet
+4. Selon le cas, un appel à l’action, une phrase marquante, un résumé et une question pour les commentaires
+5. Si le texte convient à plusieurs plateformes, des propositions pour les autres versions
+
+Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, sans formulaire à remplir.`,
+    },
+  },
   thinking: 'Raisonnement',
   processingTools: 'Traitement des résultats des outils...',
+  showInFolder: 'Afficher dans le dossier',
+  closePicture: 'Fermer',
   restNotShown: 'La suite n’est pas affichée. « Copier » vous donne le texte entier.',
   file: 'Fichier',
   openFile: 'Ouvrir le fichier',
   errors: {
+    requestFailed: 'La demande a échoué. Réessayez plus tard.',
     noResponse:
       "Le modèle n'a pas répondu. Le fournisseur est peut-être indisponible ou le quota de la clé API insuffisant. Vérifiez les paramètres du fournisseur.",
     unknown: "Une erreur s'est produite",

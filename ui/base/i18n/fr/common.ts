@@ -91,6 +91,7 @@ export const common: Translated<English['common']> = {
     smsSendTooFrequent: 'Trop de SMS de vérification demandés. Réessayez plus tard.',
     mobileNotFound: 'Numéro de mobile introuvable',
     invalidResetTicket: "Le lien de réinitialisation du mot de passe n'est pas valide ou a expiré",
+    workspaceInitializing: 'L’espace de travail se prépare. Réessayez dans un instant.',
     invalidJson: '{{path}} ne contient pas de JSON valide. Corrigez-le dans un éditeur, puis réessayez.',
     unreadableFile: 'Impossible de lire {{path}} : {{reason}}',
     readOnlyFile: '{{path}} est en lecture seule : rien n’a été enregistré.',
@@ -152,6 +153,17 @@ export const common: Translated<English['common']> = {
     user: 'Utilisateur',
   },
   gateway: {
+    interrupted: {
+      stopped: 'La réponse est arrêtée : le Gateway est déconnecté ou arrêté. Redémarrez-le pour continuer.',
+      stoppedByUser: 'La réponse est arrêtée : vous avez arrêté le Gateway.',
+      failed:
+        'La réponse est interrompue : le Gateway a rencontré une erreur{{reason}}. Réessayez plus tard.',
+      connectionFailed:
+        'La réponse est interrompue : la connexion au Gateway a échoué{{reason}}. Réessayez plus tard.',
+      restartFailed: 'La réponse est interrompue : le Gateway n’a pas pu redémarrer{{reason}}.',
+      stopFailed: 'La réponse est interrompue : le Gateway n’a pas pu être arrêté{{reason}}.',
+      reason: ' ({{reason}})',
+    },
     notRunning: "Le Gateway n'est pas actif",
     devicePairing: {
       repairLocalDevice:

@@ -91,6 +91,7 @@ export const common: Translated<English['common']> = {
     smsSendTooFrequent: '認証 SMS を続けて送信することはできません。しばらくしてから再度お試しください。',
     mobileNotFound: 'この携帯電話番号は登録されていません',
     invalidResetTicket: 'パスワード再設定用のリンクが無効か、有効期限が切れています',
+    workspaceInitializing: 'ワークスペースを準備しています。しばらくしてからお試しください。',
     invalidJson: '{{path}} は有効な JSON ではありません。エディターで修正してから、もう一度お試しください。',
     unreadableFile: '{{path}} を読み取れません: {{reason}}',
     readOnlyFile: '{{path}} は読み取り専用のため、保存されませんでした。',
@@ -153,6 +154,17 @@ export const common: Translated<English['common']> = {
     user: 'ユーザー',
   },
   gateway: {
+    interrupted: {
+      stopped: '回答を停止しました。ゲートウェイが切断または停止されました。起動し直してから続けてください。',
+      stoppedByUser: '回答を停止しました。ゲートウェイが手動で停止されました。',
+      failed:
+        '回答が中断されました。ゲートウェイでエラーが発生しました{{reason}}。しばらくしてからお試しください。',
+      connectionFailed:
+        '回答が中断されました。ゲートウェイへの接続に問題があります{{reason}}。しばらくしてからお試しください。',
+      restartFailed: '回答が中断されました。ゲートウェイを再起動できませんでした{{reason}}。',
+      stopFailed: '回答が中断されました。ゲートウェイを停止できませんでした{{reason}}。',
+      reason: '（{{reason}}）',
+    },
     notRunning: 'ゲートウェイは停止しています',
     devicePairing: {
       repairLocalDevice:

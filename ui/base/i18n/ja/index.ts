@@ -6,6 +6,7 @@ import { common } from './common'
 import { cron } from './cron'
 import { dashboard } from './dashboard'
 import { login } from './login'
+import { mail } from './mail'
 import { settings } from './settings'
 import { skills } from './skills'
 
@@ -17,6 +18,7 @@ const dictionary: Translated<English> = {
   cron,
   dashboard,
   login,
+  mail,
   settings,
   skills,
 }

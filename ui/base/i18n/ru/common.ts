@@ -90,6 +90,7 @@ export const common: Translated<English['common']> = {
     smsSendTooFrequent: 'Вы слишком часто запрашиваете SMS с кодом',
     mobileNotFound: 'Номер телефона не найден',
     invalidResetTicket: 'Ссылка для сброса пароля недействительна или устарела',
+    workspaceInitializing: 'Рабочая папка ещё готовится. Повторите попытку чуть позже.',
     invalidJson: 'Файл {{path}} содержит ошибку в JSON. Исправьте его в редакторе и повторите попытку.',
     unreadableFile: 'Не удаётся прочитать файл {{path}}: {{reason}}',
     readOnlyFile: 'Файл {{path}} доступен только для чтения, поэтому ничего не сохранено.',
@@ -150,6 +151,15 @@ export const common: Translated<English['common']> = {
     user: 'Пользователь',
   },
   gateway: {
+    interrupted: {
+      stopped: 'Ответ остановлен: шлюз отключился или был остановлен. Запустите его снова, чтобы продолжить.',
+      stoppedByUser: 'Ответ остановлен: вы остановили шлюз.',
+      failed: 'Ответ прерван: сбой шлюза{{reason}}. Повторите попытку позже.',
+      connectionFailed: 'Ответ прерван: сбой подключения к шлюзу{{reason}}. Повторите попытку позже.',
+      restartFailed: 'Ответ прерван: не удалось перезапустить шлюз{{reason}}.',
+      stopFailed: 'Ответ прерван: не удалось остановить шлюз{{reason}}.',
+      reason: ' ({{reason}})',
+    },
     notRunning: 'Шлюз не запущен',
     devicePairing: {
       repairLocalDevice:

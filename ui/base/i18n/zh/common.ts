@@ -90,6 +90,7 @@ export const common: Translated<English['common']> = {
     smsSendTooFrequent: '验证短信发送过于频繁，请稍后再试',
     mobileNotFound: '该手机号尚未注册',
     invalidResetTicket: '密码重置链接无效或已过期',
+    workspaceInitializing: '工作区正在初始化，请稍后重试。',
     invalidJson: '{{path}} 不是有效的 JSON，请用编辑器修正后重试。',
     unreadableFile: '无法读取 {{path}}：{{reason}}',
     readOnlyFile: '{{path}} 是只读文件，未保存任何内容。',
@@ -149,6 +150,15 @@ export const common: Translated<English['common']> = {
     user: '用户',
   },
   gateway: {
+    interrupted: {
+      stopped: '生成已停止：Gateway 已断开或已停止，请重新启动后再继续。',
+      stoppedByUser: '生成已停止：Gateway 已手动停止。',
+      failed: '生成已中断：Gateway 发生错误{{reason}}，请稍后重试。',
+      connectionFailed: '生成已中断：Gateway 连接异常{{reason}}，请稍后重试。',
+      restartFailed: '生成已中断：Gateway 重启失败{{reason}}。',
+      stopFailed: '生成已中断：停止 Gateway 时发生错误{{reason}}。',
+      reason: '（{{reason}}）',
+    },
     notRunning: '网关未运行',
     devicePairing: {
       repairLocalDevice: 'OpenClaw 需要修复本机的设备授权，才能继续进行工具授权。',

@@ -30,6 +30,7 @@ export const errors = {
   smsSendTooFrequent: 'Verification SMS messages are being sent too frequently',
   mobileNotFound: 'Mobile number not found',
   invalidResetTicket: 'Password reset link is invalid or expired',
+  workspaceInitializing: 'The workspace is being set up. Try again in a moment.',
   invalidJson: '{{path}} holds no valid JSON. Correct it in an editor, then try again.',
   unreadableFile: '{{path}} can’t be read: {{reason}}',
   readOnlyFile: '{{path}} is read-only, so nothing was saved.',

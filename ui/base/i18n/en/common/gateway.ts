@@ -1,5 +1,16 @@
 /** The gateway's notices and the device-pairing banner. */
 export const gateway = {
+  /** Why an answer of an agent has ended too early. `reason` goes into the others where one is known. */
+  interrupted: {
+    stopped: 'The answer has stopped: the gateway was disconnected or stopped. Start it again, then go on.',
+    stoppedByUser: 'The answer has stopped: you have stopped the gateway.',
+    failed: 'The answer was interrupted: the gateway has failed{{reason}}. Try again later.',
+    connectionFailed:
+      'The answer was interrupted: the connection to the gateway has failed{{reason}}. Try again later.',
+    restartFailed: 'The answer was interrupted: the gateway could not be restarted{{reason}}.',
+    stopFailed: 'The answer was interrupted: the gateway could not be stopped{{reason}}.',
+    reason: ' ({{reason}})',
+  },
   notRunning: 'Gateway Not Running',
   devicePairing: {
     repairLocalDevice: 'OpenClaw must repair the local authorized device to proceed with tool authorization.',
