@@ -1,4 +1,14 @@
-import { chmodSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  closeSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
@@ -132,13 +142,33 @@ test('nothing is lost that a busy second program writes', async () => {
   clearInterval(timer)
 })
 
-test('a file that is half written at the moment is read again', async () => {
+test('a file that another program is still writing is read when it is whole', async () => {
   const file = home.at('models.json')
-  writeFileSync(file, '{"providers": {')
-  setTimeout(() => writeFileSync(file, '{"providers": {}}'), 50)
-  await editRuntimeFile(file, document => void (document.added = true))
+  writeFileSync(file, '')
+  setTimeout(() => writeFileSync(file, '{"providers": {'), 150)
+  setTimeout(() => writeFileSync(file, '{"providers": {}}'), 300)
+  await editRuntimeFile(file, document => void (document.added = true), { beginsAnew: true })
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ providers: {}, added: true })
 })
+
+// Windows doesn't replace a file that another program has open.
+test.skipIf(process.platform === 'win32')(
+  'what another program writes into the file that was just replaced is there afterwards',
+  async () => {
+    const file = home.at('models.json')
+    writeFileSync(file, '{"theirs": 1}')
+    const theirs = openSync(file, 'r+')
+    const { ino } = statSync(file)
+    const timer = setInterval(() => {
+      if (statSync(file).ino === ino) return
+      clearInterval(timer)
+      writeSync(theirs, '{"theirs": 2}', 0)
+    }, 1)
+    await editRuntimeFile(file, document => void (document.ours = 1))
+    closeSync(theirs)
+    expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual({ theirs: 2, ours: 1 })
+  },
+)
 
 test('what a killed process has left half written goes with the next edit, and nothing else', async () => {
   await readOpenClawConfig()

@@ -1,17 +1,21 @@
-import { readFileSync, statSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { linkSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { readFile, realpath, rm, stat } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
 import { prepareFolder } from '../core/json-file'
-import { writeWholeFile } from '../core/whole-file'
+import { UNFINISHED_MARK, writeWholeFile } from '../core/whole-file'
 
 /*
  * The agent runtime's files have three writers: the runtime, the user's editor and this application. The other two
- * don't know our lock, and write a file in place.
+ * don't know our lock. They write a file in place, where it is empty at first, or put a new one there.
  */
 
-/** An empty or half-written file may be whole a moment later. */
-const REREAD_DELAY_MS = 200
+/** An empty or half-written file that stays so for this time is meant to be so. */
+const REST_MS = 200
+const PAUSE_MS = 5
+
+/** A program that never stops writing holds up a change no longer than this. */
+const PATIENCE_MS = 10_000
 
 const OWNER_MAY_WRITE = 0o200
 
@@ -21,18 +25,21 @@ export class ClosedFileError extends Error {}
 /** Another program has written the file since we read it. */
 class OutdatedError extends Error {}
 
-/** The file's bytes; undefined when there is no file. One that doesn't look whole is read a second time. */
+/** The file's bytes; undefined when there is no file. One that doesn't look whole is read again while it changes. */
 export async function readSharedFile(
   path: string,
-  looksWhole: (bytes: Buffer) => boolean = bytes => bytes.length > 0,
+  looksWhole = (bytes: Buffer) => bytes.length > 0,
 ): Promise<Buffer | undefined> {
-  const read = () => readFile(path).catch(whenMissing)
   try {
-    const found = await read()
-    if (!found || looksWhole(found)) return found
-    await sleep(REREAD_DELAY_MS)
-    return await read()
+    for (const begun = Date.now(); ; await sleep(PAUSE_MS)) {
+      const found = await readFile(path)
+      if (looksWhole(found)) return found
+      const { mtimeMs } = await stat(path)
+      const hasRested = [begun, mtimeMs].every(since => Math.abs(Date.now() - since) > REST_MS)
+      if (hasRested || Date.now() - begun > PATIENCE_MS) return found
+    }
   } catch (cause) {
+    if (isMissing(cause)) return undefined
     throw new ClosedFileError(`${path} can't be read: ${errorText(cause)}`, { cause })
   }
 }
@@ -47,7 +54,7 @@ export async function changeSharedFile(
   change: (found: Buffer | undefined) => Buffer | undefined | Promise<Buffer | undefined>,
   looksWhole?: (bytes: Buffer) => boolean,
 ): Promise<'written' | 'unchanged' | 'missing'> {
-  for (;;) {
+  for (const begun = Date.now(); Date.now() - begun < PATIENCE_MS;) {
     const found = await readSharedFile(path, looksWhole)
     const content = await change(found)
     if (!content) return found ? 'unchanged' : 'missing'
@@ -55,27 +62,64 @@ export async function changeSharedFile(
     if (isReadOnly(path)) throw new ClosedFileError(`${path} is read-only`)
     prepareFolder(path)
     try {
-      // These files hold secrets, so a new one is its owner's alone.
-      await writeWholeFile(path, content, {
-        beforeReplacing: () => throwIfOutdated(path, found),
-        ...(!found && { mode: 0o600 }),
-      })
+      await replace(path, found, content, looksWhole)
       return 'written'
     } catch (error) {
       if (!(error instanceof OutdatedError)) throw error
     }
   }
+  throw new ClosedFileError(`${path} is written by another program all the time`)
 }
 
-/** Compares the bytes, since a program that writes often can do so twice within the smallest step of a file's time. */
-function throwIfOutdated(path: string, found: Buffer | undefined): void {
+/**
+ * Another program may write in the very moment in which the file is replaced, and then writes into the former file.
+ * That one therefore keeps a second name for a moment, and is put back if it has been changed.
+ */
+async function replace(
+  path: string,
+  found: Buffer | undefined,
+  content: Buffer,
+  looksWhole?: (bytes: Buffer) => boolean,
+): Promise<void> {
+  const target = await realpath(path).catch(() => path)
+  const replaced = `${target}${UNFINISHED_MARK}replaced`
+  try {
+    await writeWholeFile(target, content, {
+      beforeReplacing() {
+        throwIfOutdated(target, found)
+        if (found) nameTwice(target, replaced)
+      },
+      // These files hold secrets, so a new one is its owner's alone.
+      ...(!found && { mode: 0o600 }),
+    })
+    await sleep(PAUSE_MS)
+    const late = await readSharedFile(replaced, looksWhole)
+    if (!late || found?.equals(late)) return
+    await writeWholeFile(target, late, { beforeReplacing: () => throwIfOutdated(target, content) })
+    throw new OutdatedError()
+  } finally {
+    await rm(replaced, { force: true })
+  }
+}
+
+function throwIfOutdated(path: string, expected: Buffer | undefined): void {
   let present: Buffer | undefined
   try {
     present = readFileSync(path)
   } catch (error) {
-    whenMissing(error as NodeJS.ErrnoException)
+    if (!isMissing(error)) throw error
   }
-  if (found ? !present?.equals(found) : present) throw new OutdatedError()
+  if (expected ? !present?.equals(expected) : present) throw new OutdatedError()
+}
+
+function nameTwice(path: string, secondName: string): void {
+  rmSync(secondName, { force: true })
+  try {
+    linkSync(path, secondName)
+  } catch (error) {
+    // Another program was just replacing the file. All other errors: this file system knows no second names.
+    if (isMissing(error)) throw new OutdatedError()
+  }
 }
 
 /** Somebody did that on purpose. The mode tells it, since root is allowed to write every file. */
@@ -84,6 +128,4 @@ function isReadOnly(path: string): boolean {
   return found !== undefined && (found.mode & OWNER_MAY_WRITE) === 0
 }
 
-function whenMissing(error: NodeJS.ErrnoException): undefined {
-  if (error.code !== 'ENOENT') throw error
-}
+const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === 'ENOENT'
