@@ -113,7 +113,7 @@ test('stores hear of a session in the order of their registration', async () => 
       accountDeleted: account => heard.push(`${name} forgets ${account?.userId}`),
     })
   auth().login({ ...ada, userId: '1' }, 'token-ada')
-  page.cloud = () => operationReply({ status: 10005 })
+  page.cloud = request => operationReply({ status: operation(request).includes('delete') ? 10005 : 0 })
   await expect(auth().deleteAccount({ code: 'wrong', emailTicket: '' })).rejects.toThrow(
     'Invalid verification code',
   )
@@ -141,33 +141,25 @@ test('an answer without a token fails the sign-in', async () => {
 
 const EXPIRED = 'Your login session has expired. Please sign in again.'
 
+const ALIVE = operationReply({ email: ada.email })
+const LOST = { failure: 'fetch failed' }
+const REFUSED = { status: 401 }
+
 test.each([
-  { name: 'that is refused alone leaves the account alive', answers: [{ status: 401 }], isGone: false },
-  {
-    name: 'whose answer gets lost is proved by the next refusal',
-    answers: [{ failure: 'fetch failed' }],
-    isGone: true,
-  },
-  {
-    name: 'that is refused after one without an answer proves the earlier one',
-    answers: [{ failure: 'fetch failed' }, { status: 401 }],
-    isGone: true,
-  },
-])('a deletion $name', async ({ answers, isGone }) => {
+  { name: 'the session had ended before', answers: [REFUSED], isGone: false },
+  { name: 'the answer gets lost', answers: [ALIVE, LOST, REFUSED], isGone: true },
+  { name: 'the network sends it twice', answers: [ALIVE, REFUSED, REFUSED], isGone: true },
+  { name: 'the cloud refuses it, but not the session', answers: [ALIVE, REFUSED, ALIVE], isGone: false },
+])('a deletion is told from an ended session: $name', async ({ answers, isGone }) => {
   const forgotten: unknown[] = []
-  addSessionSteps({ accountDeleted: account => forgotten.push(account) })
+  addSessionSteps({ accountDeleted: account => forgotten.push(account?.email) })
   auth().login(ada, 'token-ada')
-  for (const [index, answer] of answers.entries()) {
-    const deletion = auth().deleteAccount({ code: 'right', emailTicket: '' })
-    ;(await nextRequest('user/delete')).answer(answer)
-    await expect(deletion).rejects.toBeInstanceOf(Error)
-    // The profile, which is asked for after a lost answer, is refused last.
-    if (index === answers.length - 1 && auth().isLoggedIn)
-      (await nextRequest('user/info')).answer({ status: 401 })
-  }
+  const left = [...answers]
+  page.cloud = () => left.shift() ?? {}
+  await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
   await vi.waitFor(() => expect(auth().isLoggedIn).toBe(false))
   expect(auth().isDeleted).toBe(isGone)
-  expect(forgotten).toEqual(isGone ? [ada] : [])
+  expect(forgotten).toEqual(isGone ? [ada.email] : [])
   expect(takeToasts().includes(EXPIRED)).toBe(!isGone)
 })
 
@@ -175,6 +167,7 @@ test('a deletion that is answered after the sign-out is told, but not to the nex
   for (const next of [undefined, ben]) {
     auth().login(ada, 'token-ada')
     const deletion = auth().deleteAccount({ code: 'right', emailTicket: '' })
+    ;(await nextRequest('user/info')).answer(ALIVE)
     const { answer } = await nextRequest('user/delete')
     void auth().logout({ skipServerLogout: true })
     if (next) auth().login(next, 'token-ben')

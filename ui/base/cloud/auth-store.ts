@@ -6,7 +6,7 @@ import { pageStorage } from '../page-storage'
 import { fieldsOf, flag, text } from '../read-record'
 import defaultAvatar from '../pictures/avatar.svg?inline'
 import { askUntilAnswered } from './ask-again'
-import { whenTokenRefused } from './cloud'
+import { isTokenRefusal, whenTokenRefused } from './cloud'
 import { isNetworkFailure } from './request-failures'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
@@ -72,6 +72,23 @@ export const useAuthStore = create<AuthState>()(
         runUserKnown(user.userId?.trim() || undefined)
       })
 
+      /** Tells a session that had ended before a deletion from one that ends with it. */
+      async function checkSession(session: AbortSignal): Promise<void> {
+        try {
+          await userService.getUserInfo({ signal: session })
+        } catch (error) {
+          // An earlier deletion may have succeeded after all.
+          if (isTokenRefusal(error) && !get().isDeleted) toast.error(sessionExpiredText())
+          throw error
+        }
+      }
+
+      /** After a deletion without an answer, the profile is refused if the account is gone. */
+      async function learnOutcome(session: AbortSignal, isRefused: boolean): Promise<void> {
+        await get().fetchUserInfo()
+        if (isRefused && !session.aborted) endRefusedSession(false, sessionExpiredText())
+      }
+
       return {
         ...signedOut,
         authRestoring: false,
@@ -113,13 +130,16 @@ export const useAuthStore = create<AuthState>()(
         async deleteAccount(proof) {
           const account = get().user
           const session = sessionSignal()
+          await checkSession(session)
           set({ isDeleting: true })
           try {
             await userService.deleteAccount(proof)
           } catch (error) {
-            const isLost = isNetworkFailure(error) && !session.aborted
-            set({ isDeleting: false, isDeletionUnanswered: isLost })
-            if (isLost) void get().fetchUserInfo()
+            // When an answer gets lost, the network layer may send the request again, and the second one is refused.
+            const isRefused = isTokenRefusal(error)
+            const isUnanswered = !session.aborted && (isRefused || isNetworkFailure(error))
+            set({ isDeleting: false, isDeletionUnanswered: isUnanswered })
+            if (isUnanswered) void learnOutcome(session, isRefused)
             throw error
           }
           // False when the user has been told already, or when another one has signed in.
@@ -165,33 +185,36 @@ function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser 
 }
 
 /**
- * Ends the session whose token the cloud has refused. If the token is that of an earlier session, nothing happens.
- * A refused deletion changes nothing in the cloud: its session had ended before, and the account lives.
+ * Ends the session whose token the cloud has refused, without a message. If the token is that of an earlier session,
+ * nothing happens. What a refused deletion means, `deleteAccount` finds out.
  */
 export function handleAuthExpired(sentToken: string, operation?: unknown): void {
-  if (sentToken !== readSessionToken()) return
+  if (sentToken !== readSessionToken() || operation === DELETE_ACCOUNT) return
   console.info('[Auth] Handling 401 auth error, clearing local state...')
-  const { isDeleting, isDeletionUnanswered } = useAuthStore.getState()
-  if (operation === DELETE_ACCOUNT) endRefusedSession(isDeletionUnanswered, sessionExpiredText())
-  else endRefusedSession(isDeletionUnanswered || isDeleting)
+  endRefusedSession(isAccountGone())
 }
 whenTokenRefused(handleAuthExpired)
 
 /** Ends the session that the meeting service calls expired (business code 2001), and tells the user. */
 export function handleSessionExpiredBizCode(message: string | undefined, sentToken: string): void {
-  const { accessToken, isDeleting, isDeletionUnanswered } = useAuthStore.getState()
-  if (sentToken !== (accessToken ?? '')) return
-  endRefusedSession(isDeletionUnanswered || isDeleting, message?.trim() || sessionExpiredText())
+  if (sentToken !== (useAuthStore.getState().accessToken ?? '')) return
+  endRefusedSession(isAccountGone(), message?.trim() || sessionExpiredText())
+}
+
+/** Whether a refused token means that a deletion has succeeded. */
+function isAccountGone(): boolean {
+  const { isDeleting, isDeletionUnanswered } = useAuthStore.getState()
+  return isDeleting || isDeletionUnanswered
 }
 
 const sessionExpiredText = () => getTranslator()('devices.ipc.httpBizError.2001')
 
 /** Tells the user that the account is gone, or shows `notice`. */
-function endRefusedSession(isAccountGone: boolean, notice?: string): void {
+function endRefusedSession(isGone: boolean, notice?: string): void {
   const { user, isLoggedIn, isDeleted, logout } = useAuthStore.getState()
   // The user of a deleted account is reading that, and is signed out after it.
   if (!isLoggedIn || isDeleted) return
-  if (isAccountGone) {
+  if (isGone) {
     runAccountDeleted(user)
     useAuthStore.setState({ isDeleting: false, isDeleted: true })
   } else if (notice) toast.error(notice)

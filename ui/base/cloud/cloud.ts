@@ -79,6 +79,10 @@ class CloudRequestError extends Error {
   }
 }
 
+/** The cloud no longer accepts the token that the request was sent with. */
+export const isTokenRefusal = (error: unknown): boolean =>
+  error instanceof CloudRequestError && error.isTokenRefused
+
 type TokenRefused = (sentToken: string, operation: unknown) => void
 
 /**
@@ -250,7 +254,7 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
   failure.rawMessage ??= failure.message
   failure.url ??= options.url
 
-  const isTokenRefused = error instanceof CloudRequestError && error.isTokenRefused
+  const isTokenRefused = isTokenRefusal(error)
   // The user who made the request has signed out: the next one needn't hear of it.
   const hasLeft = sentToken !== readSessionToken()
   failure.handled = isTokenRefused || hasLeft || options.showError !== false
