@@ -60,9 +60,12 @@ test('French lines don’t break before a sign such as a colon', () => {
 })
 
 test('Russian lines don’t end with a short word', () => {
-  const said = { a: 'В файле — и в "{{name}}"', b: [' и ', 'Место, время: {{error}}', 'у нас'] }
+  const said = {
+    a: 'В файле — и в "{{name}}"',
+    b: [' и ', 'Место, время: {{error}}', 'у нас', '{{count}} шагов за 7 дней'],
+  }
   expect(keepRussianWords(said)).toEqual({
     a: 'В\u00a0файле\u00a0— и\u00a0в\u00a0"{{name}}"',
-    b: [' и ', 'Место, время: {{error}}', 'у\u00a0нас'],
+    b: [' и ', 'Место, время: {{error}}', 'у\u00a0нас', '{{count}}\u00a0шагов за\u00a07\u00a0дней'],
   })
 })

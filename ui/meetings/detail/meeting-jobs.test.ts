@@ -369,5 +369,5 @@ test('a change of language that the cloud refuses leaves language and text as th
   await settled()
   expect(detail().intel.summary).toMatchObject({ text: 'Old', status: 'COMPLETED' })
   expect(detail().picked.summary).toBe('')
-  expect(takeToasts()).toEqual(['Failed to generate summary: Storage quota exceeded'])
+  expect(takeToasts()).toEqual(['The result could not be made: Storage quota exceeded'])
 })

@@ -3,7 +3,11 @@ import { CLOUD_APP_NAME } from '../../base/cloud/cloud-address'
 import { getTranslator } from '../../base/i18n/i18n'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'
-import { meetingWsErrorText, toastAndLogMeetingError } from '../connection/cloud-error-texts'
+import {
+  meetingWsErrorText,
+  recordWsErrorText,
+  toastAndLogMeetingError,
+} from '../connection/cloud-error-texts'
 import { cloudErrorCode, isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
 import { logOfflineRelatedMessage } from '../connection/meeting-end-log'
 import { LiveLineBuilder } from './live-line-builder'
@@ -105,7 +109,8 @@ export class LiveLinesConnection {
       onLost: () => this.reopen(Math.max(0, this.reopenedAt + REOPEN_INTERVAL_MS - performance.now())),
       onRefused: ({ code, message }) => {
         this.connection = undefined
-        const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message, code })
+        const words = recordWsErrorText({ code })
+        const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message: words, code })
         const details = { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message }
         toastAndLogMeetingError(text, details, { id: 'live-lines-refused' })
       },

@@ -130,7 +130,7 @@ function MeetingQuestion() {
           cancelLabel={t('actions.cancel')}
           onConfirm={() => {
             close()
-            void navigate('/general-settings')
+            void navigate('/meetings')
           }}
           onCancel={close}
         />

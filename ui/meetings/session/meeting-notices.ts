@@ -52,10 +52,10 @@ export function dismissMeetingNotices(): void {
   toast.dismiss(NETWORK_TOAST)
 }
 
-export function tellMeetingRefusal({ code, message }: CloudRefusal): void {
+export function tellMeetingRefusal({ code }: CloudRefusal): void {
   const key =
     code === CloudWsAuthErrorCode.SESSION_FORBIDDEN ? 'toastRecordWsSessionForbidden' : 'toastIotWsAuthFailed'
-  const text = t(`devices.ipc.${key}`, { message, code })
+  const text = t(`devices.ipc.${key}`, { message: recordWsErrorText({ code }), code })
   // One toast, however often the user tries.
   toastAndLogMeetingError(text, { scope: 'IpcMeetingSessionHost', recordWs: 'auth' }, { id: key })
 }

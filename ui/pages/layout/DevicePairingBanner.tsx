@@ -48,7 +48,7 @@ export function DevicePairingBanner() {
       {t(decision)}
     </Button>
   ))
-  const count = pending.length > 1 ? ` ${t('pendingCount', { count: pending.length })}` : ''
+  const count = pending.length > 1 ? t('pendingCount', { count: pending.length }) : ''
   const device = request.displayName || request.deviceId
   const scopes = request.scopes?.join(', ') || t('defaultScopes')
   return (

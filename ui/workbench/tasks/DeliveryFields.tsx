@@ -36,12 +36,14 @@ export function DeliveryFields({
     if (channel === 'wechat') return t('deliveryChannelUnsupported')
     return tCron('toast.deliveryChannelUnsupported', { channel: channelDisplayName(channel) })
   }
+  const account = group?.accounts.find(one => one.accountId === group.defaultAccountId)
+  const defaultAccount = account ? accountDisplayName(account, tChannels) : group?.defaultAccountId
   return (
     <div className="field-grid">
       <PickerField
         label={t('deliveryChannel')}
         error={channelError()}
-        hint={group ? t('deliveryDefaultAccountHint', { account: group.defaultAccountId }) : t('noChannels')}
+        hint={group ? t('deliveryDefaultAccountHint', { account: defaultAccount }) : t('noChannels')}
         placeholder={t('selectChannel')}
         disabled={groups.length === 0}
         value={channel}

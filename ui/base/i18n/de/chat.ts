@@ -94,7 +94,7 @@ Jeder Stil ist recht. Führ mich wie in einem Gespräch unter Freunden und lass 
   },
   taskPanel: {
     emptyBody:
-      'Sobald ein Lauf beginnt, zeigt Pendrix hier seinen Gedankengang, seine Werkzeuge und Zustände.',
+      'Sobald ein Lauf beginnt, zeigt Kelvane hier seinen Gedankengang, seine Werkzeuge und Zustände.',
     status: {
       running_one: '{{count}} aktiver Schritt',
       running: '{{count}} aktive Schritte',

@@ -170,13 +170,12 @@ export const common: Translated<English['common']> = {
     },
     notRunning: 'Gateway nicht aktiv',
     devicePairing: {
-      repairLocalDevice:
-        'OpenClaw muss die Berechtigung dieses Geräts erneuern, bevor Werkzeuge genehmigt werden können.',
+      repairLocalDevice: 'Genehmige diesen Computer erneut, damit Werkzeuge freigegeben werden können.',
       repairPairedDevice: 'Dieses Gerät war schon gekoppelt. Genehmige es erneut, um fortzufahren.',
       waitingApproval: 'Die Gerätekopplung wartet auf deine Genehmigung...',
       defaultScopes: 'Standardberechtigungen',
       title: 'Gerätekopplungs-Genehmigung erforderlich',
-      pendingCount: '({{count}} ausstehend)',
+      pendingCount: ' ({{count}} ausstehend)',
       deviceInfo: 'Gerät: {{device}} – Angeforderte Bereiche: {{scopes}}',
       approved: 'Gerätekopplung genehmigt',
       approveFailed: 'Die Kopplung konnte nicht genehmigt werden: {{error}}',

@@ -58,7 +58,7 @@ export const cron: Translated<English['cron']> = {
     deliveryTarget: 'Empfänger / Ziel',
     selectDeliveryTarget: 'Ziel wählen',
     enableImmediately: 'Sofort aktivieren',
-    enableImmediatelyDesc: 'Die Aufgabe ist gleich nach dem Erstellen aktiv',
+    enableImmediatelyDesc: 'Ihr Zeitplan gilt gleich nach dem Erstellen',
     saveChanges: 'Änderungen speichern',
   },
   presets: {

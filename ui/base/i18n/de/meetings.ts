@@ -4,8 +4,7 @@ import type { English, Translated } from '../translated'
 export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingCreating: 'Besprechung wird erstellt...',
   meetingExitOnCloseTitle: 'Hinweis',
-  meetingExitOnCloseMessage:
-    'Es wird gerade ein Meeting aufgezeichnet. Möchtest du die App wirklich beenden?',
+  meetingExitOnCloseMessage: 'Es wird gerade ein Meeting aufgezeichnet. Möchtest du es beenden?',
   recordingHudEnding: 'Wird beendet…',
   httpBizErrorNetwork: 'Netzwerkanfrage fehlgeschlagen',
   httpBizErrorUnknown: 'Anfrage fehlgeschlagen',
@@ -63,8 +62,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastIotWsAuthFailed: 'Authentifizierung fehlgeschlagen: {{message}} ({{code}})',
   meetingStartStorageFullTitle: 'Cloud-Speicher voll',
   meetingStartStorageFullMessage:
-    'Dein Aufnahmespeicher ist voll, deshalb kannst du keine neue Besprechung starten.\nGib in den App-Einstellungen Speicherplatz frei.',
-  meetingStartGoManageStorage: 'Verwalten',
+    'Dein Aufnahmespeicher ist voll, deshalb kannst du keine neue Besprechung starten.\nLösche alte Besprechungen, um Platz zu schaffen.',
+  meetingStartGoManageStorage: 'Zu den Besprechungen',
   micPermissionConsentTitle: 'Berechtigungsanfrage',
   micPermissionConsentMessage: '„{{appName}}“ benötigt Zugriff auf dein Mikrofon. Erlaubst du das?',
   micPermissionConsentAgree: 'Erlauben',
@@ -171,8 +170,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   errorTranslationPollFailed: 'Der Server konnte keine Übersetzung erstellen',
   errorTranslationPollTimeout: 'Es hat zu lange gedauert. Versuche es später erneut.',
   toastStartTranslationFailed: 'Die Übersetzung ist fehlgeschlagen: {{message}}',
-  meetingDetailIntelFailed: 'Die Zusammenfassung konnte nicht geladen werden. Versuche es später erneut.',
-  meetingSummaryGenerateTriggerFailed: 'Das Ergebnis konnte nicht abgerufen werden: {{message}}',
+  meetingDetailIntelFailed: 'Laden fehlgeschlagen',
+  meetingSummaryGenerateTriggerFailed: 'Das Ergebnis konnte nicht erstellt werden: {{message}}',
   toastSelectIntelLangBeforeGenerate: 'Wähle eine Sprache, bevor du Zusammenfassung oder Mindmap abrufst.',
   meetingDownloadExportTitle: 'Was möchtest du exportieren?',
   downloadNeedTranscription:
@@ -262,11 +261,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   },
   recordWsBizError: {
     1001: 'Ungültiger Parameter (Aktion und Audioformat prüfen)',
-    1003: 'Der Vorgang ist fehlgeschlagen. Versuche es erneut.',
+    1003: 'Der Aufnahmedienst ist ausgelastet. Gleich geht es weiter.',
     1004: 'Server ist ausgelastet. Bitte versuche es später erneut.',
     2001: 'Das Geräte-Token ist ungültig. Binde das Gerät neu an dein Konto oder aktualisiere die Ansicht und versuche es erneut.',
     2003: 'Du hast keinen Zugriff auf diese Besprechung.',
-    3001: 'Die Besprechung wurde nicht gefunden oder gehört nicht zu diesem Gerät. Erstelle zuerst eine neue.',
+    3001: 'Diese Besprechung kann nicht mehr aufgezeichnet werden. Beginne eine neue.',
     3002: 'Der Vorgang ist fehlgeschlagen (vielleicht ist eine Aufzeichnung gerade nicht möglich).',
     4001: 'Die Aufzeichnung ist fehlgeschlagen.',
     7001: 'Das Speicherkontingent ist überschritten. Es kann keine Besprechung erstellt werden.',

@@ -132,7 +132,7 @@ export const settings: Translated<English['settings']> = {
       fallbackProviders: 'Fallback auf andere Anbieter',
       fallbackModelIds: 'Fallback-Modelle beim selben Anbieter',
       fallbackModelIdsPlaceholder: 'gpt-4.1-mini\nanother-model-id',
-      fallbackModelIdsHelp: 'Eine Modell-ID pro Zeile. Erst danach werden andere Anbieter versucht.',
+      fallbackModelIdsHelp: 'Eine Modell-ID pro Zeile. Diese Modelle werden vor anderen Anbietern versucht.',
       noFallbackOptions: 'Füge dafür zuerst einen weiteren Anbieter hinzu.',
       cancel: 'Abbrechen',
       change: 'Anbieter wechseln',

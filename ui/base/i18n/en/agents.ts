@@ -31,7 +31,7 @@ export const agents = {
   },
   settingsDialog: {
     title: '{{name}} settings',
-    description: 'Update the agent name and manage the channels associated with this agent.',
+    description: 'Change the agent’s name and see which channels it answers.',
     nameLabel: 'Agent name',
     agentIdLabel: 'Agent ID',
     modelLabel: 'Model',

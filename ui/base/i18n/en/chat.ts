@@ -91,7 +91,7 @@ Any style is fine. Guide me as in a chat among friends, and don't have me fill i
     older: 'Older than 1 month',
   },
   taskPanel: {
-    emptyBody: 'Once a run begins, Pendrix shows its thinking, its tools and its states here.',
+    emptyBody: 'Once a run begins, Kelvane shows its thinking, its tools and its states here.',
     status: {
       running_one: '{{count}} active step',
       running_other: '{{count}} active steps',

@@ -87,9 +87,9 @@ Cualquier estilo vale. Guíame como en una charla entre amigos y no me hagas rel
   historyBuckets: {
     today: 'Hoy',
     yesterday: 'Ayer',
-    withinWeek: 'Esta semana',
-    withinTwoWeeks: 'Hace 2 semanas',
-    withinMonth: 'Este mes',
+    withinWeek: 'Últimos 7 días',
+    withinTwoWeeks: 'Últimos 14 días',
+    withinMonth: 'Últimos 30 días',
     older: 'Hace más de un mes',
   },
   taskPanel: {

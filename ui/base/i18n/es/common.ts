@@ -165,14 +165,13 @@ export const common: Translated<English['common']> = {
     },
     notRunning: 'El Gateway no está activo',
     devicePairing: {
-      repairLocalDevice:
-        'OpenClaw tiene que reparar la autorización de este equipo para seguir autorizando herramientas.',
-      repairPairedDevice: 'Repara el dispositivo emparejado para continuar.',
+      repairLocalDevice: 'Vuelve a aprobar este equipo para seguir autorizando herramientas.',
+      repairPairedDevice: 'Este dispositivo ya estuvo emparejado. Apruébalo de nuevo para continuar.',
       waitingApproval: 'Un dispositivo espera tu aprobación para emparejarse...',
       defaultScopes: 'ámbitos predeterminados',
       title: 'Aprobación de emparejamiento de dispositivo requerida',
-      pendingCount: '({{count}} pendiente)',
-      pendingCount_other: '({{count}} pendientes)',
+      pendingCount: ' ({{count}} pendiente)',
+      pendingCount_other: ' ({{count}} pendientes)',
       deviceInfo: 'Dispositivo: {{device}} · Ámbitos solicitados: {{scopes}}',
       approved: 'Emparejamiento aprobado',
       approveFailed: 'Error al aprobar: {{error}}',

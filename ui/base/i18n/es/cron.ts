@@ -57,7 +57,7 @@ export const cron: Translated<English['cron']> = {
     deliveryTarget: 'Destinatario / Objetivo',
     selectDeliveryTarget: 'Elige un destinatario',
     enableImmediately: 'Habilitar ahora',
-    enableImmediatelyDesc: 'Pone la tarea en marcha en cuanto se crea',
+    enableImmediatelyDesc: 'Su programación empieza en cuanto se crea',
     saveChanges: 'Guardar cambios',
   },
   presets: {
@@ -76,7 +76,7 @@ export const cron: Translated<English['cron']> = {
     enabled: 'Tarea en marcha',
     paused: 'Tarea en pausa',
     deleted: 'Tarea eliminada',
-    triggered: 'Tarea ejecutada correctamente',
+    triggered: 'Tarea iniciada',
     failedTrigger: 'Error al ejecutar la tarea: {{error}}',
     failedUpdate: 'Error al actualizar la tarea',
     nameRequired: 'Escribe un nombre para la tarea',

@@ -61,7 +61,7 @@ export const channels: Translated<English['channels']> = {
     existingDesc: 'Modifiez la configuration existante',
     existingHint: 'Ce canal est déjà configuré',
     loadingConfig: 'Chargement de la configuration...',
-    howToConnect: 'Comment se connecter',
+    howToConnect: 'Marche à suivre',
     viewDocs: 'Voir la documentation',
     channelName: 'Nom du canal',
     channelNamePlaceholder: 'Mon {{name}}',

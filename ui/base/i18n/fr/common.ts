@@ -166,13 +166,12 @@ export const common: Translated<English['common']> = {
     },
     notRunning: "Le Gateway n'est pas actif",
     devicePairing: {
-      repairLocalDevice:
-        "OpenClaw doit réparer l'appareil local autorisé pour poursuivre l'autorisation des outils.",
-      repairPairedDevice: "OpenClaw doit réparer l'appareil appairé pour continuer.",
+      repairLocalDevice: 'Approuvez à nouveau cet ordinateur pour continuer à autoriser des outils.',
+      repairPairedDevice: 'Cet appareil a déjà été appairé. Approuvez-le à nouveau pour continuer.',
       waitingApproval: "OpenClaw attend l'approbation de l'appairage de l'appareil.",
       defaultScopes: 'portées par défaut',
       title: "Approbation d'appairage d'appareil requise",
-      pendingCount: '({{count}} en attente)',
+      pendingCount: ' ({{count}} en attente)',
       deviceInfo: 'Appareil : {{device}} · Autorisations : {{scopes}}',
       approved: "Appairage de l'appareil approuvé",
       approveFailed: "Échec de l'approbation : {{error}}",

@@ -59,7 +59,7 @@ export const cron: Translated<English['cron']> = {
     deliveryTarget: 'Destinataire',
     selectDeliveryTarget: 'Choisissez un destinataire',
     enableImmediately: 'Activer immédiatement',
-    enableImmediatelyDesc: 'Lancer cette tâche dès sa création',
+    enableImmediatelyDesc: 'Son calendrier commence dès sa création',
     saveChanges: 'Enregistrer les modifications',
   },
   presets: {

@@ -20,8 +20,8 @@ export const skills: Translated<English['skills']> = {
   searchMarketplace: 'Rechercher dans la Boutique...',
   searchButton: 'Rechercher',
   actions: {
-    enableVisible: 'Tout activer',
-    disableVisible: 'Tout désactiver',
+    enableVisible: 'Activer celles affichées',
+    disableVisible: 'Désactiver celles affichées',
     installSkill: 'Installer une compétence',
   },
   noSkills: 'Aucune compétence trouvée',

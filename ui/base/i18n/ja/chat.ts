@@ -90,7 +90,7 @@ export const chat: Translated<English['chat']> = {
     older: '1か月以上前',
   },
   taskPanel: {
-    emptyBody: '実行が始まると、Pendrix の思考過程・ツール・状態がここに表示されます。',
+    emptyBody: '実行が始まると、Kelvane の思考過程・ツール・状態がここに表示されます。',
     status: {
       running: '実行中のステップが {{count}} 件あります',
     },

@@ -167,9 +167,9 @@ export const common: Translated<English['common']> = {
     },
     notRunning: 'ゲートウェイは停止しています',
     devicePairing: {
-      repairLocalDevice:
-        'ツールを承認するには、OpenClaw がこのパソコンの承認済みデバイスを修復する必要があります。',
-      repairPairedDevice: '続けるには、OpenClaw がペアリング済みのデバイスを修復する必要があります。',
+      repairLocalDevice: 'ツールを承認するには、このパソコンをもう一度承認してください。',
+      repairPairedDevice:
+        'このデバイスは以前にペアリングされています。続けるには、もう一度承認してください。',
       waitingApproval: 'OpenClaw がデバイスのペアリング承認を待っています...',
       defaultScopes: 'デフォルトの権限',
       title: 'ペアリングの承認が必要です',

@@ -39,8 +39,8 @@ export const cron: Translated<English['cron']> = {
     useCustomCron: 'cron 式で指定',
     usePresets: 'プリセットから選択',
     deliveryTitle: '配信設定',
-    deliveryDescription: '結果の配信先を Pendrix 内か外部チャンネルから選択します。',
-    deliveryModeNone: 'Pendrix 内のみ',
+    deliveryDescription: '結果の配信先を Kelvane 内か外部チャンネルから選択します。',
+    deliveryModeNone: 'Kelvane 内のみ',
     deliveryModeNoneDesc: 'タスクを実行し、結果をアプリ内に残します。',
     deliveryModeAnnounce: '外部チャンネル',
     deliveryModeAnnounceDesc: '最終結果を設定済みのチャンネルに送信します。',
@@ -57,7 +57,7 @@ export const cron: Translated<English['cron']> = {
     deliveryTarget: '送信先',
     selectDeliveryTarget: '送信先を選択',
     enableImmediately: 'すぐに有効にする',
-    enableImmediatelyDesc: '作成後、すぐにこのタスクを有効にします。',
+    enableImmediatelyDesc: '作成後、スケジュールどおりに実行します。',
     saveChanges: '変更を保存',
   },
   presets: {
@@ -83,7 +83,7 @@ export const cron: Translated<English['cron']> = {
     messageRequired: 'メッセージを入力してください',
     scheduleRequired: 'スケジュールを選択または入力してください',
     channelRequired: 'チャンネルを選択してください',
-    deliveryChannelUnsupported: '{{channel}} はポーリングタスクの配信にまだ対応していません',
+    deliveryChannelUnsupported: '{{channel}} は定期タスクの配信にまだ対応していません',
     deliveryTargetRequired: '送信先を入力してください',
   },
   schedule: {

@@ -3,8 +3,8 @@ import type { English, Translated } from '../translated'
 /** Meetings, their recording and the floating recording window. */
 export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingCreating: '会議を作成しています...',
-  meetingExitOnCloseTitle: 'アプリの終了',
-  meetingExitOnCloseMessage: '現在会議を録画中です。終了しますか？',
+  meetingExitOnCloseTitle: '会議の終了',
+  meetingExitOnCloseMessage: '会議を録音しています。会議を終了しますか？',
   recordingHudEnding: '終了中…',
   httpBizErrorNetwork: 'ネットワークリクエストに失敗しました',
   httpBizErrorUnknown: 'リクエストに失敗しました',
@@ -60,8 +60,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastIotWsAuthFailed: '認証に失敗しました：{{message}}（{{code}}）',
   meetingStartStorageFullTitle: 'クラウドストレージ容量不足',
   meetingStartStorageFullMessage:
-    '録音ファイルの容量がいっぱいのため、新しい会議を開始できません。\nアプリの設定でストレージを整理してください。',
-  meetingStartGoManageStorage: '管理へ',
+    '録音ファイルの容量がいっぱいのため、新しい会議を開始できません。\n古い会議を削除して、空き容量を増やしてください。',
+  meetingStartGoManageStorage: '会議へ移動',
   micPermissionConsentTitle: '権限の許可',
   micPermissionConsentMessage: '「{{appName}}」がマイクを使用します。許可しますか？',
   micPermissionConsentAgree: '許可する',
@@ -162,9 +162,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastSelectTranslationLangBeforeStart: '翻訳を開始する前に、ターゲット言語を選択してください。',
   errorTranslationPollFailed: '翻訳に失敗しました',
   errorTranslationPollTimeout: '翻訳がタイムアウトしました。しばらくしてから再度お試しください。',
-  toastStartTranslationFailed: '翻訳の開始に失敗しました：{{message}}',
-  meetingDetailIntelFailed: '会議サマリーの取得に失敗しました。しばらくしてから再試行してください。',
-  meetingSummaryGenerateTriggerFailed: '会議サマリーの生成に失敗しました：{{message}}',
+  toastStartTranslationFailed: '翻訳に失敗しました：{{message}}',
+  meetingDetailIntelFailed: '読み込みに失敗しました',
+  meetingSummaryGenerateTriggerFailed: '結果を作成できませんでした：{{message}}',
   toastSelectIntelLangBeforeGenerate: '要約またはマインドマップを生成する前に、言語を選択してください。',
   meetingDownloadExportTitle: 'エクスポートする内容を選択',
   downloadNeedTranscription:
@@ -253,11 +253,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   },
   recordWsBizError: {
     1001: 'パラメーターが正しくありません（操作と音声形式を確認してください）',
-    1003: '操作に失敗しました。もう一度お試しください。',
+    1003: '録音サービスが混み合っています。まもなく再開します。',
     1004: 'サーバーが混み合っています。しばらくしてから再度お試しください。',
     2001: 'デバイストークンが無効です。デバイスを再連携するか、更新してからもう一度お試しください。',
     2003: 'この会議セッションにアクセスする権限がありません。',
-    3001: 'セッションが見つからないか、バインドされていません。先に会議を作成/バインドしてください。',
+    3001: 'この会議はもう録音できません。新しい会議を開始してください。',
     3002: 'セッションの操作に失敗しました（現在の状態では録音できない可能性があります）。',
     4001: '録音の操作に失敗しました。',
     7001: 'ストレージ容量が不足しているため、会議を作成できません。',

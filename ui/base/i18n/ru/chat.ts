@@ -5,7 +5,7 @@ export const chat: Translated<English['chat']> = {
   gatewayNotRunning: 'Шлюз не запущен',
   gatewayRequired: 'Запустите шлюз, чтобы общаться со своими Agents.',
   welcome: {
-    title: 'Чат Pendrix',
+    title: 'Чат Kelvane',
     subtitle: 'Чем вам помочь?',
     askQuestions: 'Выполнение задач',
     brainstorming: 'Параллельные Agents',
@@ -93,7 +93,7 @@ export const chat: Translated<English['chat']> = {
     older: 'Больше месяца назад',
   },
   taskPanel: {
-    emptyBody: 'Когда начнётся работа, Pendrix покажет здесь рассуждения, инструменты и состояния.',
+    emptyBody: 'Когда начнётся работа, Kelvane покажет здесь рассуждения, инструменты и состояния.',
     status: {
       running_one: '{{count}} активный шаг',
       running_few: '{{count}} активных шага',

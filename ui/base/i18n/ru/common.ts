@@ -162,13 +162,12 @@ export const common: Translated<English['common']> = {
     },
     notRunning: 'Шлюз не запущен',
     devicePairing: {
-      repairLocalDevice:
-        'Чтобы выдавать разрешения инструментам, OpenClaw нужно восстановить авторизацию этого компьютера.',
-      repairPairedDevice: 'Чтобы продолжить, восстановите сопряжение с устройством.',
+      repairLocalDevice: 'Чтобы выдавать разрешения инструментам, подтвердите этот компьютер ещё раз.',
+      repairPairedDevice: 'Это устройство уже было сопряжено. Подтвердите его ещё раз, чтобы продолжить.',
       waitingApproval: 'Сопряжение с устройством ожидает вашего подтверждения…',
       defaultScopes: 'по умолчанию',
       title: 'Подтвердите сопряжение',
-      pendingCount: '(в ожидании: {{count}})',
+      pendingCount: ' (в ожидании: {{count}})',
       deviceInfo: 'Устройство: {{device}} · Разрешения: {{scopes}}',
       approved: 'Сопряжение подтверждено',
       approveFailed: 'Не удалось подтвердить сопряжение: {{error}}',

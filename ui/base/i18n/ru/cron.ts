@@ -57,7 +57,7 @@ export const cron: Translated<English['cron']> = {
     deliveryTarget: 'Получатель',
     selectDeliveryTarget: 'Выберите получателя',
     enableImmediately: 'Включить сразу',
-    enableImmediatelyDesc: 'Задача начнёт работать сразу после создания',
+    enableImmediatelyDesc: 'Расписание начнёт действовать сразу после создания',
     saveChanges: 'Сохранить изменения',
   },
   presets: {

@@ -107,7 +107,7 @@ export const settings: Translated<English['settings']> = {
     notRequired: 'Необязательно',
     empty: {
       title: 'Поставщики не настроены',
-      desc: 'Добавьте поставщика AI-моделей, чтобы начать использовать Pendrix',
+      desc: 'Добавьте поставщика AI-моделей, чтобы начать использовать Kelvane',
       cta: 'Добавить первого поставщика',
     },
     dialog: {
@@ -202,7 +202,7 @@ export const settings: Translated<English['settings']> = {
   gateway: {
     logs: 'Журналы',
     autoStart: 'Автозапуск шлюза',
-    autoStartDesc: 'Запускать шлюз при старте Pendrix',
+    autoStartDesc: 'Запускать шлюз при старте Kelvane',
     proxyServer: 'Прокси-сервер',
     proxyServerHelp:
       'Прокси по умолчанию для всех запросов. Адрес вида хост:порт считается адресом HTTP-прокси.',
@@ -228,7 +228,7 @@ export const settings: Translated<English['settings']> = {
   },
   updates: {
     title: 'Обновления',
-    description: 'Поддерживайте Pendrix в актуальном состоянии',
+    description: 'Поддерживайте Kelvane в актуальном состоянии',
     autoCheck: 'Автопроверка обновлений',
     autoCheckDesc: 'Проверять обновления при запуске',
     autoDownload: 'Автообновление',

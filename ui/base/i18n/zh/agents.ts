@@ -31,7 +31,7 @@ export const agents: Translated<English['agents']> = {
   },
   settingsDialog: {
     title: '{{name}} 设置',
-    description: '修改 Agent 名称，管理与其关联的频道。',
+    description: '修改 Agent 名称，查看与其关联的频道。',
     nameLabel: 'Agent 名称',
     agentIdLabel: 'Agent ID',
     modelLabel: '模型',

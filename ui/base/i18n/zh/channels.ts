@@ -55,7 +55,7 @@ export const channels: Translated<English['channels']> = {
       channel: '频道：#{{name}}',
     },
     configureTitle: '配置 {{name}}',
-    updateTitle: '更新 {{name}}',
+    updateTitle: '修改 {{name}} 配置',
     existingDesc: '更新现有配置',
     existingHint: '该频道已配置',
     loadingConfig: '正在加载配置…',

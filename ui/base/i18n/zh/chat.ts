@@ -89,7 +89,7 @@ export const chat: Translated<English['chat']> = {
     older: '更早',
   },
   taskPanel: {
-    emptyBody: '执行开始后，Pendrix 将在此显示思考过程、工具调用及流转状态。',
+    emptyBody: '执行开始后，Kelvane 将在此显示思考过程、工具调用及流转状态。',
     status: {
       running: '{{count}} 个活动步骤',
     },

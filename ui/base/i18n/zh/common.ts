@@ -161,8 +161,8 @@ export const common: Translated<English['common']> = {
     },
     notRunning: '网关未运行',
     devicePairing: {
-      repairLocalDevice: 'OpenClaw 需要修复本机的设备授权，才能继续进行工具授权。',
-      repairPairedDevice: 'OpenClaw 需要修复已配对的设备，才能继续。',
+      repairLocalDevice: '需要重新批准本机，才能继续授权工具。',
+      repairPairedDevice: '该设备曾配对过，请重新批准以继续。',
       waitingApproval: 'OpenClaw 正在等待批准设备配对…',
       defaultScopes: '默认权限',
       title: '需要设备配对授权',

@@ -25,7 +25,7 @@ export const skills: Translated<English['skills']> = {
     installSkill: '安装技能',
   },
   noSkills: '未找到技能',
-  noSkillsSearch: '换个关键词试试',
+  noSkillsSearch: '未找到技能，换个关键词试试',
   noSkillsAvailable: '暂无可用技能',
   initializing: '刚刚安装，正在初始化…',
   uninstallConfirm: '确定要卸载“{{name}}”吗？其文件夹及其中的所有内容都将被删除。',
@@ -61,7 +61,7 @@ export const skills: Translated<English['skills']> = {
   source: {
     badge: {
       bundled: '内置',
-      managed: '托管',
+      managed: '已安装',
       workspace: '工作区',
       extra: '附加目录',
       agentsPersonal: '个人 .agents',
