@@ -30,6 +30,7 @@ import {
   bindAccount,
   clearBinding,
   clearBindingsOfAgent,
+  isBound,
   normalizeAgentIdForBinding,
 } from './channel-bindings'
 import { deleteChannelAccountConfig } from './channel-config'
@@ -152,11 +153,16 @@ export async function removeChannelFromAgent(agentId: string, channelType: strin
   })
 }
 
-/** Binds an account to the agent that it was made for: it bears the agent's id or, for the main agent, "default". */
+/**
+ * Binds an account to the agent that it was made for: it bears the agent's id or, for the main agent, "default". What
+ * the user has bound otherwise stays.
+ */
 export function bindToItsAgent(config: OpenClawConfig, channelType: string, accountId: string): void {
   const agentId = accountId === DEFAULT_ACCOUNT_ID ? MAIN_AGENT_ID : accountId
   const isAgent = listAgentEntries(config).some(({ id }) => id === agentId)
-  if (isAgent) bindAccount(config, channelType, accountId, agentId)
+  if (isAgent && !isBound(config, channelType, accountId, agentId)) {
+    bindAccount(config, channelType, accountId, agentId)
+  }
 }
 
 function listOwnedAccounts({ channelAccountOwners }: AgentsSnapshot, agentId: string) {

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { isJsonObject, listOf } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { DEFAULT_ACCOUNT_ID } from './channel-accounts'
 
 /** Says which agent answers an account or, without `accountId`, the channel as a whole. */
 interface ChannelBinding {
@@ -28,6 +29,19 @@ export function readChannelOwners(config: OpenClawConfig): ChannelOwners {
     else owners.ofChannels.set(match.channel, owner)
   }
   return owners
+}
+
+/** Whether an agent answers the account, or this agent another account of the channel. */
+export function isBound(
+  config: OpenClawConfig,
+  channelType: string,
+  accountId: string,
+  agentId: string,
+): boolean {
+  const isOfEither = ({ agentId: owner, match }: ChannelBinding) =>
+    (match.accountId || DEFAULT_ACCOUNT_ID) === accountId || isSameAgent(owner, agentId)
+  const bindings = bindingsOf(config).filter(isChannelBinding)
+  return bindings.some(binding => binding.match.channel === channelType && isOfEither(binding))
 }
 
 /** An agent answers at most one account of a channel, and an account has one agent: other bindings of the two go. */

@@ -35,6 +35,22 @@ test('the same form twice changes nothing, and the gateway isn’t asked again',
   expect(stored('telegram', 'accounts', 'default', 'allowFrom')).toEqual(['3'])
 })
 
+const binding = (agentId: string, accountId?: string) => ({
+  agentId,
+  match: { channel: 'telegram', ...(accountId && { accountId }) },
+})
+
+test.each([
+  ['the account has no agent: it gets its own', [], [binding('main', 'default')]],
+  ['the user has chosen another agent', [binding('sales', 'default')]],
+  ['another agent answers the whole channel', [binding('sales')]],
+  ['its agent answers another account', [binding('main', 'second')]],
+])('a changed account stays with its agent: %s', async (_, before, after = before) => {
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'sales' }] }, bindings: before })
+  await save('telegram', { botToken: '12:ab' }, 'default')
+  expect(home.stored('bindings')).toEqual(after)
+})
+
 test('a bot belongs to one account; only names that are no secret are told', async () => {
   await save('telegram', { botToken: '12:ab' })
   await expect(save('telegram', { botToken: '12:ab ' }, 'sales')).rejects.toThrow(
