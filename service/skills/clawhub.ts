@@ -72,9 +72,10 @@ export class ClawHubService {
 
   /** Deletes a skill's folder, `baseDir` if that is known, since the tool has no command for that. */
   async uninstall({ slug, baseDir }: Sent<'slug' | 'baseDir'>): Promise<void> {
-    const name = readSlug(slug)
+    const known = trimmedText(baseDir)
+    const name = known ? basename(known) : readSlug(slug)
     await this.takeTurn(async () => {
-      const folder = trimmedText(baseDir) || (await findSkillFolder([name], undefined))
+      const folder = known || (await findSkillFolder([name], undefined))
       if (folder && !(await isOwnFolder(folder))) throw new Error(`"${folder}" isn’t ours to delete`)
       const isThere = folder !== undefined && existsSync(folder)
       if (isThere) await rm(folder, { recursive: true })
