@@ -34,6 +34,11 @@ export function Entry({
   onOpen?: () => void
   children?: ReactNode
 }) {
+  const name = (
+    <span className="line-clamp-2" title={title}>
+      {title}
+    </span>
+  )
   return (
     <li className={classes('entry', main && 'entry-main', paused && 'entry-paused')}>
       <span className="entry-sign">{sign}</span>
@@ -42,10 +47,10 @@ export function Entry({
           <Heading>
             {onOpen ? (
               <button type="button" className="entry-open" onClick={onOpen}>
-                {title}
+                {name}
               </button>
             ) : (
-              title
+              name
             )}
           </Heading>
           {mark}
