@@ -15,8 +15,8 @@ interface ChannelMeta<Key extends string> {
   /** Stands for the channel where it has no logo in `channels/logos`, and in texts. */
   icon: string
   configFields: readonly ChannelField<Key>[]
-  /** The form has the credentials checked before it saves them. */
-  isChecked: boolean
+  /** The service process can ask the platform whether it knows the bot. */
+  isChecked?: true
   /** A scheduled task's result can be sent through the channel at any time. */
   deliversResults: boolean
 }
@@ -53,7 +53,7 @@ export const CHANNEL_META: { readonly [Type in ChannelType]: ChannelMeta<FieldWi
     deliversResults: false,
   },
   // WhatsApp has a dialog of its own, in which a phone is paired.
-  whatsapp: { icon: '📱', configFields: [], isChecked: false, deliversResults: false },
+  whatsapp: { icon: '📱', configFields: [], deliversResults: false },
   dingtalk: {
     icon: '💬',
     configFields: [
@@ -63,38 +63,32 @@ export const CHANNEL_META: { readonly [Type in ChannelType]: ChannelMeta<FieldWi
       optional('corpId'),
       optional('agentId'),
     ],
-    isChecked: true,
     deliversResults: false,
   },
   feishu: {
     icon: '🐦',
     configFields: [text('appId', 'FEISHU_APP_ID'), secret('appSecret', 'FEISHU_APP_SECRET')],
-    isChecked: false,
     deliversResults: true,
   },
   wecom: {
     icon: '💼',
     configFields: [text('botId'), secret('secret')],
-    isChecked: true,
     deliversResults: true,
   },
   qqbot: {
     icon: '🐧',
     configFields: [text('appId'), secret('clientSecret')],
-    isChecked: true,
     deliversResults: true,
   },
-  signal: { icon: '🔒', configFields: [text('phoneNumber')], isChecked: true, deliversResults: false },
+  signal: { icon: '🔒', configFields: [text('phoneNumber')], deliversResults: false },
   imessage: {
     icon: '💬',
     configFields: [text('serverUrl'), secret('password')],
-    isChecked: true,
     deliversResults: false,
   },
   matrix: {
     icon: '🔗',
     configFields: [text('homeserver'), secret('accessToken')],
-    isChecked: true,
     deliversResults: false,
   },
   line: {
@@ -103,25 +97,21 @@ export const CHANNEL_META: { readonly [Type in ChannelType]: ChannelMeta<FieldWi
       secret('channelAccessToken', 'LINE_CHANNEL_ACCESS_TOKEN'),
       secret('channelSecret', 'LINE_CHANNEL_SECRET'),
     ],
-    isChecked: true,
     deliversResults: false,
   },
   msteams: {
     icon: '👔',
     configFields: [text('appId', 'MSTEAMS_APP_ID'), secret('appPassword', 'MSTEAMS_APP_PASSWORD')],
-    isChecked: true,
     deliversResults: false,
   },
   googlechat: {
     icon: '💭',
     configFields: [text('serviceAccountKey')],
-    isChecked: false,
     deliversResults: false,
   },
   mattermost: {
     icon: '💠',
     configFields: [text('serverUrl'), secret('botToken')],
-    isChecked: true,
     deliversResults: false,
   },
 }
