@@ -36,5 +36,5 @@ export function knownWords(error: unknown): string | undefined {
   return undefined
 }
 
-/** Removes the "Error: " that the service process puts before a message. */
-export const withoutKind = (error: unknown): string => errorText(error).replace(/^(Error: )+/, '')
+/** Removes the "Error: " or "TypeError: " that the service process puts before a message. */
+export const withoutKind = (error: unknown): string => errorText(error).replace(/^(\w*Error: )+/, '')
