@@ -2,13 +2,13 @@ import { errorText } from '#contract/error-text'
 import { renewableSignal } from '../base/renewable-signal'
 
 interface Loading {
-  /** Whether the first list is being loaded. A list that is shown already is refreshed without a sign. */
+  /** Until the first list is there, nobody knows what it holds. Later it is refreshed without a sign. */
   loading: boolean
   /** Why the last loading failed. */
   error: string | undefined
 }
 
-export const notLoaded: Loading = { loading: false, error: undefined }
+export const notLoaded: Loading = { loading: true, error: undefined }
 
 /** Makes the function with which a store refreshes its copy of a list. The function never rejects: it sets `error`. */
 export function listLoader<Answer>({

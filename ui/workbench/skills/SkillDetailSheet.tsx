@@ -9,7 +9,6 @@ import { useBusy } from '../../base/components/use-busy'
 import { DialogButton, DialogFooter } from '../../base/dialogs/ModalDialog'
 import { SideSheet } from '../../base/dialogs/SideSheet'
 import { copyText } from '../../base/host/copy-text'
-import { callRoute } from '../../base/host/host-api'
 import { withLabel } from '../../base/i18n/with-label'
 import { text as readText } from '../../base/read-record'
 import { tellOutcome } from '../../base/tell-outcome'
@@ -41,8 +40,7 @@ export function SkillDetailSheet({
   const kind = isCore ? 'coreSystem' : isBundled ? 'bundled' : 'userInstalled'
 
   const saveConfig = () => {
-    const update = { skillKey: id, apiKey, env: environmentOf(rows) }
-    const work = callRoute('PUT', '/api/skills/config', update).then(useSkillsStore.getState().fetchSkills)
+    const work = useSkillsStore.getState().saveConfig(id, apiKey, environmentOf(rows))
     return tellOutcome(work, t('detail.configSaved'), reason => withLabel(t('toast.failedSave'), reason))
   }
   const copyPath = () =>

@@ -1,5 +1,5 @@
 import { FolderOpen, Package, Plus } from 'lucide-react'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../base/components/Button'
 import { EmptyState } from '../../base/components/Card'
@@ -43,8 +43,7 @@ export function Skills() {
 
   // Only a running gateway knows the skills: without it, an empty list doesn't mean that there are none.
   const isUnknown = !isRunning && skills.length === 0
-  // A layout effect, since the page would otherwise say for a moment that there are no skills.
-  useLayoutEffect(() => {
+  useEffect(() => {
     if (isRunning) void fetchSkills()
   }, [isRunning, fetchSkills])
 
@@ -87,7 +86,7 @@ export function Skills() {
             : undefined
         }
       />
-      <Column wide hidden={isUnknown}>
+      <Column wide hidden={isUnknown || loading}>
         <SearchInput className="skills-search" label={t('search')} value={search} onChange={setSearch} />
         <div className="skills-views">
           <FilterTabs

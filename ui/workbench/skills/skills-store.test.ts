@@ -86,6 +86,14 @@ test('the list shows installations and removals even without the gateway', async
   expect(store().skills.map(({ id }) => id)).toEqual(['mail', 'maps'])
 })
 
+test('a saved key is known at once, even while the gateway hangs', async () => {
+  await store().fetchSkills()
+  answers['skills.status'] = later().promise
+  answers['/api/skills/config'] = { success: true }
+  await store().saveConfig('mail', 'key-1', { BASE: 'x' })
+  expect(store().skills[0]?.config).toEqual({ a: 1, b: 2, apiKey: 'key-1', env: { BASE: 'x' } })
+})
+
 test('the later of two searches counts, and an older list doesn’t switch a skill back', async () => {
   const early = later()
   answers['/api/clawhub/search'] = early.promise

@@ -13,8 +13,8 @@ type Operation = 'fetch' | 'search' | 'install'
 const initial = {
   skills: [] as readonly SkillListItem[],
   searchResults: [] as readonly ClawHubSkillResult[],
-  /** Whether the first list is being loaded. A list that is shown already is refreshed without a sign. */
-  loading: false,
+  /** Until the first list is there, nobody knows what it holds. Later it is refreshed without a sign. */
+  loading: true,
   searching: false,
   /** Why the last search failed: a key of `toast` in the skills' texts, as is `error`. */
   searchError: undefined as string | undefined,
@@ -33,11 +33,13 @@ export const useSkillsStore = create(
     const searches = renewableSignal()
     /** Installations and removals under way, by operation and slug. A second click waits for the first one's work. */
     const running = new Map<string, Promise<void>>()
+    /** Whether a list has been loaded before. It may have been empty. */
+    let isKnown = false
 
     async function fetchSkills(): Promise<void> {
       const signal = fetches.renew()
       const isFirst = get().skills.length === 0
-      if (isFirst) set({ loading: true, error: undefined })
+      set({ loading: !isKnown && isFirst, error: undefined })
       try {
         let before: readonly SkillListItem[]
         let skills: SkillListItem[]
@@ -52,7 +54,8 @@ export const useSkillsStore = create(
           if (signal.aborted) return
           // If a skill was changed while the list was loading, the answer may lack the change.
         } while (get().skills !== before)
-        set({ skills, loading: false, error: undefined })
+        isKnown = true
+        set({ skills, loading: false })
       } catch (error) {
         if (signal.aborted) return
         console.error('Failed to fetch skills:', error)
@@ -118,6 +121,13 @@ export const useSkillsStore = create(
           console.error('Install error:', error)
           throw new Error(skillErrorKey(error, 'install'), { cause: error })
         }
+      },
+      /** Doesn't wait for the new list, which takes as long as the gateway hangs. */
+      saveConfig: async (skillKey: string, apiKey: string, env: Readonly<Record<string, string>>) => {
+        await callRoute('PUT', '/api/skills/config', { skillKey, apiKey, env })
+        const before = get().skills.find(({ id }) => id === skillKey)?.config
+        updateSkill(skillKey, { config: { ...before, apiKey, env } })
+        void fetchSkills()
       },
       uninstallSkill: ({ slug, baseDir }: Pick<SkillListItem, 'slug' | 'baseDir'>) =>
         changeInstalled('uninstall', slug, { slug, baseDir }),
