@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
@@ -23,6 +23,11 @@ async function openTasks(application: Application): Promise<Page> {
 
 test('a task is made, run, switched off and deleted', async ({ application }) => {
   const page = await openTasks(application)
+  // Due now, this task runs by itself.
+  const file = join(application.home, '.openclaw/cron/cron.json')
+  writeFileSync(file, readFileSync(file, 'utf8').replace(/"nextRunAtMs": ?\d+/, '"nextRunAtMs":1'))
+  await expect(task(page, 'Parcel check')).toContainText('Last run: just now')
+
   await button(page, 'New Task').click()
   await expect(page.getByRole('radio', { name: 'Daily at 9am' })).toBeChecked()
   await button(page, 'Create Task').click()

@@ -10,7 +10,8 @@ import { readCronJobs, readJobFile } from './job-file'
 /** Scheduled tasks belong to the runtime, which keeps and runs them: its gateway is asked for everything. */
 export type Gateway = Pick<GatewayManager, 'rpc'>
 
-const LIST_TIMEOUT_MS = 8000
+/** Short, since the runtime's file tells the same when its gateway hangs. */
+const LIST_TIMEOUT_MS = 2000
 
 export async function listCronJobs(gateway: Gateway, timeoutMs?: number): Promise<CronJobView[]> {
   const jobs = await fetchCronJobs(gateway, timeoutMs)

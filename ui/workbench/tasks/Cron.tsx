@@ -1,6 +1,6 @@
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { Clock, Plus } from 'lucide-react'
-import { useLayoutEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { EmptyState } from '../../base/components/Card'
@@ -19,6 +19,9 @@ import { CronJobCard } from './CronJobCard'
 import { CronTaskDialog } from './CronTaskDialog'
 import './tasks.css'
 
+/** Tasks run by themselves, and the runtime doesn't tell when. */
+const REFRESH_MS = 5000
+
 /** The page of the scheduled tasks, which the agent does by itself at given times. */
 export function Cron() {
   const { t } = useTranslation('cron')
@@ -29,9 +32,16 @@ export function Cron() {
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()
 
-  // A layout effect, since the page would otherwise say for a moment that there are no tasks. Without the gateway the
-  // tasks come from the runtime's file, and are loaded again when it runs.
-  useLayoutEffect(() => void fetchJobs(), [isRunning, fetchJobs])
+  // Without the gateway the tasks come from the runtime's file, and are loaded again when it runs.
+  useEffect(() => {
+    void fetchJobs()
+    if (!isRunning) return
+    const timer = setInterval(() => {
+      // A failure stays on the page until the user asks again.
+      if (!useCronStore.getState().error) void fetchJobs()
+    }, REFRESH_MS)
+    return () => clearInterval(timer)
+  }, [isRunning, fetchJobs])
 
   const save = (input: CronJobInput) =>
     editor?.job ? actions.updateJob(editor.job.id, input) : actions.createJob(input)
@@ -41,13 +51,7 @@ export function Cron() {
 
   const isEmpty = jobs.length === 0
   const list = () => {
-    if (loading) {
-      return (
-        <div className="task-waiting">
-          <LoadingSpinner size="lg" />
-        </div>
-      )
-    }
+    if (loading) return <LoadingSpinner size="lg" />
     // When loading has failed, nobody knows whether there are tasks.
     if (isEmpty && error) return null
     return (
