@@ -139,6 +139,6 @@ test('errors are shown, and the form keeps what was written', async ({ applicati
   await button(page, 'Create Task').click()
   await expect(button(page, 'Saving…')).toBeVisible()
   await callHostApi('POST', 'gateway/stop')
-  await expect(page.getByText('Error: Gateway stopped')).toBeVisible()
+  await expect(page.getByText('Error: Gateway is not running.')).toBeVisible()
   await expect(field(page, 'Task name')).toHaveValue('Shift handover')
 })
