@@ -81,7 +81,7 @@ test('the default account comes first, and the runtime has room for one MiniMax'
 test.each([
   [undefined, 'Invalid API Key'],
   ['Invalid API key', 'Invalid API Key'],
-  ['Error: fetch failed', 'fetch failed'],
+  ['Error: fetch failed', 'The network can’t be reached. Check your connection.'],
 ])('a key about which the service says %s: %s', (error, words) =>
   expect(refusalWords(error, i18n.getFixedT(null, 'settings', 'aiProviders'))).toBe(words),
 )

@@ -92,14 +92,6 @@ export const common: Translated<English['common']> = {
     invalidResetTicket:
       'Die Zeit zum Zurücksetzen des Passworts ist abgelaufen. Fordere einen neuen Code an.',
     workspaceInitializing: 'Der Arbeitsordner wird eingerichtet. Versuche es gleich noch einmal.',
-    invalidJson:
-      '{{path}} enthält kein gültiges JSON. Korrigiere die Datei in einem Editor und versuche es dann erneut.',
-    unreadableFile: '{{path}} kann nicht gelesen werden: {{reason}}',
-    readOnlyFile: '{{path}} ist schreibgeschützt, deshalb wurde nichts gespeichert.',
-    otherEncoding:
-      '{{path}} ist nicht in UTF-8 kodiert. Speichere die Datei in einem Editor als UTF-8 und versuche es dann erneut.',
-    openQuote:
-      'In {{path}} fehlt ein schließendes Anführungszeichen. Ergänze es in einem Editor und versuche es dann erneut.',
     emailNotMatch: 'Die E-Mail-Adresse stimmt nicht überein',
     wrongMobileFormat: 'Diese Handynummer ist ungültig',
     service: {

@@ -15,6 +15,7 @@ import { cron } from './cron'
 import { dashboard } from './dashboard'
 import { login } from './login'
 import { mail } from './mail'
+import { reasons } from './reasons'
 import { settings } from './settings'
 import { skills } from './skills'
 
@@ -42,6 +43,7 @@ export const english = {
   cron,
   login,
   mail,
+  reasons,
 }
 
 export type Namespace = keyof typeof english

@@ -91,12 +91,6 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Este número de teléfono no está registrado',
     invalidResetTicket: 'El enlace para restablecer la contraseña no es válido o caducó',
     workspaceInitializing: 'Se está preparando la carpeta de trabajo. Inténtalo dentro de un momento.',
-    invalidJson: '{{path}} no contiene un JSON válido. Corrígelo en un editor e inténtalo de nuevo.',
-    unreadableFile: 'No se puede leer {{path}}: {{reason}}',
-    readOnlyFile: '{{path}} es de solo lectura, así que no se ha guardado nada.',
-    otherEncoding:
-      '{{path}} no está codificado en UTF-8. Guárdalo como UTF-8 en un editor e inténtalo de nuevo.',
-    openQuote: 'En {{path}} hay unas comillas sin cerrar. Ciérralas en un editor e inténtalo de nuevo.',
     emailNotMatch: 'El email no coincide',
     wrongMobileFormat: 'El formato del número de teléfono no es válido',
     service: {

@@ -92,12 +92,6 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Numéro de mobile introuvable',
     invalidResetTicket: "Le lien de réinitialisation du mot de passe n'est pas valide ou a expiré",
     workspaceInitializing: 'L’espace de travail se prépare. Réessayez dans un instant.',
-    invalidJson: '{{path}} ne contient pas de JSON valide. Corrigez-le dans un éditeur, puis réessayez.',
-    unreadableFile: 'Impossible de lire {{path}} : {{reason}}',
-    readOnlyFile: '{{path}} est en lecture seule : rien n’a été enregistré.',
-    otherEncoding:
-      '{{path}} n’est pas encodé en UTF-8. Enregistrez-le en UTF-8 dans un éditeur, puis réessayez.',
-    openQuote: 'Un guillemet n’est pas fermé dans {{path}}. Fermez-le dans un éditeur, puis réessayez.',
     emailNotMatch: "L'adresse email ne correspond pas",
     wrongMobileFormat: 'Format de numéro de mobile non valide',
     service: {

@@ -7,6 +7,7 @@ import { cron } from './cron'
 import { dashboard } from './dashboard'
 import { login } from './login'
 import { mail } from './mail'
+import { reasons } from './reasons'
 import { settings } from './settings'
 import { skills } from './skills'
 
@@ -19,6 +20,7 @@ const dictionary: Translated<English> = {
   dashboard,
   login,
   mail,
+  reasons,
   settings,
   skills,
 }

@@ -92,13 +92,6 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'この携帯電話番号は登録されていません',
     invalidResetTicket: 'パスワード再設定用のリンクが無効か、有効期限が切れています',
     workspaceInitializing: 'ワークスペースを準備しています。しばらくしてからお試しください。',
-    invalidJson: '{{path}} は有効な JSON ではありません。エディターで修正してから、もう一度お試しください。',
-    unreadableFile: '{{path}} を読み取れません: {{reason}}',
-    readOnlyFile: '{{path}} は読み取り専用のため、保存されませんでした。',
-    otherEncoding:
-      '{{path}} の文字コードが UTF-8 ではありません。エディターで UTF-8 として保存してから、もう一度お試しください。',
-    openQuote:
-      '{{path}} に閉じられていない引用符があります。エディターで閉じてから、もう一度お試しください。',
     emailNotMatch: 'メールアドレスが一致しません',
     wrongMobileFormat: '電話番号の形式が正しくありません',
     service: {

@@ -91,12 +91,6 @@ export const common: Translated<English['common']> = {
     mobileNotFound: 'Номер телефона не найден',
     invalidResetTicket: 'Ссылка для сброса пароля недействительна или устарела',
     workspaceInitializing: 'Рабочая папка ещё готовится. Повторите попытку чуть позже.',
-    invalidJson: 'Файл {{path}} содержит ошибку в JSON. Исправьте его в редакторе и повторите попытку.',
-    unreadableFile: 'Не удаётся прочитать файл {{path}}: {{reason}}',
-    readOnlyFile: 'Файл {{path}} доступен только для чтения, поэтому ничего не сохранено.',
-    otherEncoding:
-      'Файл {{path}} сохранён не в UTF-8. Сохраните его в редакторе как UTF-8 и повторите попытку.',
-    openQuote: 'В файле {{path}} не закрыта кавычка. Закройте её в редакторе и повторите попытку.',
     emailNotMatch: 'Email не совпадает',
     wrongMobileFormat: 'Неверный формат номера телефона',
     service: {

@@ -91,11 +91,6 @@ export const common: Translated<English['common']> = {
     mobileNotFound: '该手机号尚未注册',
     invalidResetTicket: '密码重置链接无效或已过期',
     workspaceInitializing: '工作区正在初始化，请稍后重试。',
-    invalidJson: '{{path}} 不是有效的 JSON，请用编辑器修正后重试。',
-    unreadableFile: '无法读取 {{path}}：{{reason}}',
-    readOnlyFile: '{{path}} 是只读文件，未保存任何内容。',
-    otherEncoding: '{{path}} 不是 UTF-8 编码，请用编辑器另存为 UTF-8 后重试。',
-    openQuote: '{{path}} 中有未闭合的引号，请用编辑器补全后重试。',
     emailNotMatch: '邮箱不匹配',
     wrongMobileFormat: '手机号格式不正确',
     service: {

@@ -31,11 +31,6 @@ export const errors = {
   mobileNotFound: 'Mobile number not found',
   invalidResetTicket: 'Password reset link is invalid or expired',
   workspaceInitializing: 'The workspace is being set up. Try again in a moment.',
-  invalidJson: '{{path}} holds no valid JSON. Correct it in an editor, then try again.',
-  unreadableFile: '{{path}} can’t be read: {{reason}}',
-  readOnlyFile: '{{path}} is read-only, so nothing was saved.',
-  otherEncoding: '{{path}} isn’t encoded in UTF-8. Save it as UTF-8 in an editor, then try again.',
-  openQuote: 'A quote is left open in {{path}}. Close it in an editor, then try again.',
   emailNotMatch: 'Email does not match',
   wrongMobileFormat: 'Invalid phone number format',
   /** Failures of the service process, by code. */

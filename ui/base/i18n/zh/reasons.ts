@@ -1,0 +1,33 @@
+import type { English, Translated } from '../translated'
+
+/** Why something has failed. */
+export const reasons: Translated<English['reasons']> = {
+  invalidJson: '{{path}} 不是有效的 JSON，请用编辑器修正后重试。',
+  unreadableFile: '无法读取 {{path}}：{{reason}}',
+  readOnlyFile: '{{path}} 是只读文件，未保存任何内容。',
+  otherEncoding: '{{path}} 不是 UTF-8 编码，请用编辑器另存为 UTF-8 后重试。',
+  openQuote: '{{path}} 中有未闭合的引号，请用编辑器补全后重试。',
+  busyFile: '其他程序一直在写入 {{path}}，请关闭后重试。',
+  secureStorage: '本机的安全存储不可用',
+  offline: '无法连接网络，请检查网络连接。',
+  unreachable: '无法连接 {{host}}（{{reason}}）',
+  portTaken: '端口 {{port}} 被其他程序占用，请关闭该程序后重试。',
+  otherUsersGateway: '本机的其他用户正在端口 {{port}} 上运行网关。',
+  noRuntime: '未安装智能体运行环境。',
+  gatewayFailed: '网关无法启动，可在设置中查看日志。',
+  signInTimeout: '登录超时，请重新开始。',
+  signInFailed: '提供商拒绝了登录（{{reason}}）',
+  keyRequired: '请输入 API 密钥',
+  noProviderThere: '该地址没有模型提供商响应',
+  connectionError: '连接失败（{{reason}}）',
+  noBotToken: '请输入机器人的令牌',
+  noAllowedUser: '请至少输入一个用户 ID',
+  badBotToken: '机器人的令牌无效',
+  userToken: '该令牌属于用户账号，而不是机器人',
+  botTaken: '该机器人已绑定其他 Agent，每个 Agent 需要使用各自的机器人。',
+  whatsappLoggedOut: 'WhatsApp 已将本机登出，请重新扫码配对。',
+  whatsappSilent: 'WhatsApp 没有响应，请稍后重试。',
+  whatsappMissing: '此版本的 Kelvane 无法连接 WhatsApp。',
+  registrySilent: '技能市场没有响应，请稍后重试。',
+  gone: '该项目已不存在，请刷新页面。',
+}
