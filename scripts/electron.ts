@@ -13,8 +13,12 @@ export function findElectron(): string | undefined {
 }
 
 export function launchInElectron(program: string, isTrial: boolean, output: Output): ChildProcess {
-  const modules = [STAND_IN_NAMES, ...(isTrial && process.platform !== 'linux' ? [TRIAL_PROFILE] : [])]
-  const args = [...chromiumSwitches(), ...modules.flatMap(path => ['--require', path]), '.']
+  const switches = chromiumSwitches()
+  const modules = [STAND_IN_NAMES]
+  if (isTrial && process.platform !== 'linux') modules.push(TRIAL_PROFILE)
+  // macOS looks for a keychain in the trial's home folder, finds none and asks whether to reset the user's own.
+  if (isTrial && process.platform === 'darwin') switches.push('--use-mock-keychain')
+  const args = [...switches, ...modules.flatMap(path => ['--require', path]), '.']
   const application = spawn(program, args, { stdio: ['ignore', output, output] })
   // On other systems Ctrl+C also reaches the application, which then quits by itself.
   if (process.platform === 'win32') process.on('SIGINT', () => application.kill())
@@ -24,8 +28,6 @@ export function launchInElectron(program: string, isTrial: boolean, output: Outp
 function chromiumSwitches(): string[] {
   // For the pages. The service process finds the stand-ins through `STAND_IN_NAMES`.
   const switches = ['--host-resolver-rules=MAP *.kelvane.test 127.0.0.1']
-  // Else macOS asks whether the keychain of the installed application may be reset.
-  if (process.platform === 'darwin') switches.push('--use-mock-keychain')
   if (process.platform !== 'linux') return switches
   // The floating window has to choose its place and stay above the others, which Wayland allows to no window.
   if (process.env['DISPLAY']) switches.push('--ozone-platform=x11')

@@ -3,7 +3,11 @@
  * the environment for the folder of a program's data, so the trial's home folder alone doesn't move it.
  */
 import { app } from 'electron'
+import { mkdirSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 
-app.setPath('userData', join(homedir(), 'profile'))
+const folder = join(homedir(), 'profile')
+// Electron refuses a folder that isn't there.
+mkdirSync(folder, { recursive: true })
+app.setPath('userData', folder)
