@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -18,9 +18,10 @@ const installed: LoginSurroundings = {
   executable: '/opt/kelvane',
   launchArguments: ['--hidden'],
   appImage: undefined,
-  opensAtLogin: () => false,
+  loginItem: () => ({}),
   setLoginItem: () => {},
 }
+vi.stubEnv('XDG_CONFIG_HOME', mkdtempSync(join(tmpdir(), 'login-')))
 const development = { ...installed, isPackaged: false }
 
 describe('on Linux', () => {
@@ -57,6 +58,17 @@ X-GNOME-Autostart-enabled=true
     expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toContain(`\nExec=${command}\n`)
   })
 
+  test('an entry that the user has switched off in the desktop’s settings stays off', async () => {
+    await setSetting('launchAtStartup', true)
+    const surroundings = { ...installed, home: home.at() }
+    await syncLaunchAtStartupSettingFromStore(surroundings)
+    const path = join(autostart(), 'volmerin.desktop')
+    const switchedOff = readFileSync(path, 'utf8').replace('enabled=true', 'enabled=false')
+    writeFileSync(path, switchedOff)
+    await syncLaunchAtStartupSettingFromStore(surroundings)
+    expect(readFileSync(path, 'utf8')).toBe(switchedOff)
+  })
+
   test('a home folder that refuses the entry causes no error', async () => {
     await expect(applyLaunchAtStartupSetting(true, { ...installed, home: '/dev/null' })).resolves.toBe(
       undefined,
@@ -72,13 +84,18 @@ test.each(['win32', 'darwin'] as const)('%s keeps its own login item', async pla
   expect(setLoginItem).toHaveBeenCalledOnce()
 })
 
-test('a start of the application leaves a login item that agrees with the setting', async () => {
-  vi.stubEnv('XDG_CONFIG_HOME', mkdtempSync(join(tmpdir(), 'login-')))
+test.each<[string, NodeJS.Platform, ReturnType<LoginSurroundings['loginItem']>, boolean]>([
+  ['an entry on Windows, switched off or not', 'win32', { openAtLogin: true }, false],
+  [
+    'an item that is switched off on macOS',
+    'darwin',
+    { openAtLogin: false, status: 'requires-approval' },
+    false,
+  ],
+  ['a missing entry', 'win32', { openAtLogin: false }, true],
+])('with the setting on, a start finds %s', async (_case, platform, item, isSet) => {
   await setSetting('launchAtStartup', true)
   const setLoginItem = vi.fn<LoginSurroundings['setLoginItem']>()
-  const windows: LoginSurroundings = { ...installed, platform: 'win32', setLoginItem }
-  await syncLaunchAtStartupSettingFromStore({ ...windows, opensAtLogin: () => true })
-  expect(setLoginItem).not.toHaveBeenCalled()
-  await syncLaunchAtStartupSettingFromStore(windows)
-  expect(setLoginItem).toHaveBeenCalledWith({ openAtLogin: true })
+  await syncLaunchAtStartupSettingFromStore({ ...installed, platform, setLoginItem, loginItem: () => item })
+  expect(setLoginItem.mock.calls).toEqual(isSet ? [[{ openAtLogin: true }]] : [])
 })

@@ -1,4 +1,4 @@
-import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 import { logger } from '../core/logger'
@@ -17,7 +17,7 @@ export interface LoginSurroundings {
   launchArguments: string[]
   /** The file a running AppImage was started from; its executable lies in a mount that ends with it. */
   appImage: string | undefined
-  opensAtLogin: () => boolean
+  loginItem: () => Partial<Pick<Electron.LoginItemSettings, 'openAtLogin' | 'status'>>
   setLoginItem: (settings: Electron.Settings) => void
 }
 
@@ -26,14 +26,27 @@ export async function applyLaunchAtStartupSettingFromStore(): Promise<void> {
   await applyLaunchAtStartupSetting(Boolean(await getSetting('launchAtStartup')))
 }
 
-/**
- * As `applyLaunchAtStartupSettingFromStore`, at each start of the application. Windows and macOS let the user switch a
- * login item off without removing it, and setting it again would switch it on.
- */
+/** As `applyLaunchAtStartupSettingFromStore`, at each start of the application. */
 export async function syncLaunchAtStartupSettingFromStore(surroundings = thisProcess()): Promise<void> {
   const enabled = Boolean(await getSetting('launchAtStartup'))
-  if (surroundings.platform !== 'linux' && surroundings.opensAtLogin() === enabled) return
-  await applyLaunchAtStartupSetting(enabled, surroundings)
+  if (!(await isSettled(enabled, surroundings))) await applyLaunchAtStartupSetting(enabled, surroundings)
+}
+
+/**
+ * Whether the system needs no new entry. In its own settings the user can switch an entry off without removing it, and
+ * a new one would be switched on.
+ */
+async function isSettled(
+  enabled: boolean,
+  { platform, home, loginItem }: LoginSurroundings,
+): Promise<boolean> {
+  if (platform === 'linux') {
+    const entry = await readFile(join(home, LINUX_AUTOSTART_FILE), 'utf8').catch(() => '')
+    return enabled && /^(Hidden=true|X-GNOME-Autostart-enabled=false)$/m.test(entry)
+  }
+  const { openAtLogin = false, status } = loginItem()
+  // macOS says so of an item that is switched off.
+  return (openAtLogin || status === 'requires-approval') === enabled
 }
 
 /** Never rejects: the setting keeps what the user chose, and each start of the application tries again. */
@@ -62,7 +75,7 @@ function thisProcess(): LoginSurroundings {
     executable: process.execPath,
     launchArguments: [...process.execArgv, ...process.argv.slice(1)],
     appImage: runningAppImage(),
-    opensAtLogin: () => app.getLoginItemSettings().openAtLogin,
+    loginItem: () => app.getLoginItemSettings(),
     setLoginItem: settings => app.setLoginItemSettings(settings),
   }
 }

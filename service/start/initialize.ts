@@ -97,9 +97,9 @@ async function setUpMenu(): Promise<void> {
   logger.info(`辅助模块（开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
   setImmediate(async () => {
     try {
-      await launchAtStartup.syncLaunchAtStartupSettingFromStore()
       menu.initMenuLanguage()
       await menu.createMenu()
+      await launchAtStartup.syncLaunchAtStartupSettingFromStore()
     } catch (error) {
       logger.warn('延后执行开机启动同步或菜单失败:', error)
     }
