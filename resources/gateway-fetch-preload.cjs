@@ -57,14 +57,17 @@
     return args
   }
 
-  function ourOptions(program, { env = process.env }) {
+  function ourOptions(command, { env }) {
     return {
       // Else each program opens a console window of its own.
       ...(isWindows && { windowsHide: true }),
       // Scripts are started with this process's own program, which would open the application in place of the script.
-      ...(isElectron && program === process.execPath && { env: { ...env, ELECTRON_RUN_AS_NODE: '1' } }),
+      ...(isElectron && `${command}`.includes(process.execPath) && { env: asScript(env || process.env) }),
     }
   }
+
+  /** Inherits the variables, since some programs give an environment that itself inherits them. */
+  const asScript = env => Object.assign(Object.create(env), { ELECTRON_RUN_AS_NODE: '1' })
 })()
 
 // An installed application's engine loads nothing else before a script, so this one brings up the gateway itself: its

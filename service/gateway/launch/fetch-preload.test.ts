@@ -124,12 +124,19 @@ test('in Electron, a script that is started with our own program doesn’t open 
   const asElectron = `Object.defineProperty(process.versions, 'electron', { value: '45' })`
   const answers = run(
     asElectron,
-    `import { spawnSync } from 'node:child_process'
+    `import { execSync, spawnSync } from 'node:child_process'
     const ask = (program, args, options) => spawnSync(program, args, { encoding: 'utf8', ...options }).stdout
     const script = ['-p', 'process.env.ELECTRON_RUN_AS_NODE + process.env.OWN']
     const shell = ['-c', 'echo "$ELECTRON_RUN_AS_NODE$OWN"']
     const env = { OWN: 'own' }
-    console.log(JSON.stringify([ask(process.execPath, script, { env }), ask('/bin/sh', shell, { env })]))`,
+    process.env.OWN = 'inherited'
+    console.log(JSON.stringify([
+      ask(process.execPath, script, { env }),
+      ask(process.execPath, script, { env: Object.create(env) }),
+      ask(process.execPath, script, { env: null }),
+      execSync(\`"\${process.execPath}" -p "\${script[1]}"\`, { encoding: 'utf8' }),
+      ask('/bin/sh', shell, { env }),
+    ]))`,
   )
-  expect(answers).toEqual(['1own\n', 'own\n'])
+  expect(answers).toEqual(['1own\n', '1own\n', '1inherited\n', '1inherited\n', 'own\n'])
 })
