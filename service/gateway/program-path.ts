@@ -52,7 +52,11 @@ export function prependPathEntry(
 }
 
 /** The path of the program that this name starts in a terminal. */
-export function findOnPath(name: string, env = process.env, platform = process.platform): string | undefined {
+export function findOnPath(
+  name: string,
+  env = withCommonPrograms(),
+  platform = process.platform,
+): string | undefined {
   const endings = platform === 'win32' ? (env.PATHEXT ?? '.EXE;.CMD').split(';') : ['']
   const folders = (env.PATH ?? '').split(delimiter)
   return folders.flatMap(folder => endings.map(ending => join(folder, name + ending))).find(isProgram)

@@ -22,7 +22,7 @@ export function bundledUvPath(): string {
 export function findUv(
   isPackaged = app.isPackaged,
   bundled = bundledUvPath(),
-  env = process.env,
+  env?: NodeJS.ProcessEnv,
 ): UvProgram | undefined {
   const hasBundled = existsSync(bundled)
   if (isPackaged && hasBundled) return { bin: bundled, source: 'bundled' }
