@@ -93,6 +93,15 @@ test('a new package takes the place of the earlier one, whoever owns a file of t
   expect(folder.read('Kelvane.exe')).toBe('another user’s')
 })
 
+test('a package from which the application runs stays', async () => {
+  const running = await download().path
+  vi.stubEnv('APPIMAGE', running)
+  vi.stubEnv('APPDIR', dirname(process.execPath))
+  await download().path
+  vi.unstubAllEnvs()
+  expect(readFileSync(running).equals(PACKAGE)).toBe(true)
+})
+
 test.each([
   [{ filename: '../Kelvane.exe' }, 'file name'],
   [{ filename: 'C:\\Kelvane.exe' }, 'file name'],

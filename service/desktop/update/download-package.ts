@@ -11,6 +11,7 @@ import { isFolderName } from '../../core/folders'
 import { logger } from '../../core/logger'
 import { startPatience } from '../../core/patience'
 import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
+import { runningAppImage } from '../app-image'
 
 const DOWNLOAD_STALL_MS = 30_000
 const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
@@ -63,7 +64,9 @@ export async function downloadPackage(
 async function removeEarlierPackages(present: string): Promise<void> {
   const folder = dirname(present)
   const names = await readdir(folder)
-  const earlier = names.filter(name => name.startsWith(FOLDER_PREFIX) && name !== basename(present))
+  // An AppImage that has taken the place of another kind of package runs where it was downloaded.
+  const needed = [present, dirname(runningAppImage() ?? '')].map(path => basename(path))
+  const earlier = names.filter(name => name.startsWith(FOLDER_PREFIX) && !needed.includes(name))
   // Other users' packages can't be removed, and needn't be.
   await Promise.allSettled(earlier.map(name => rm(join(folder, name), { recursive: true, force: true })))
 }
