@@ -51,7 +51,14 @@ async function launch(script: string): Promise<void> {
   const interpreter = spawn(
     process.env['ComSpec'] ?? 'cmd.exe',
     ['/d', '/s', '/c', `start "" /min powershell.exe ${options} -File "${script}"`],
-    { detached: true, stdio: 'ignore', windowsHide: true, windowsVerbatimArguments: true },
+    {
+      // Windows lets nobody remove a program's working folder, and ours may be the one that the installer replaces.
+      cwd: win32.dirname(script),
+      detached: true,
+      stdio: 'ignore',
+      windowsHide: true,
+      windowsVerbatimArguments: true,
+    },
   )
   interpreter.unref()
   const [code] = await Promise.race([once(interpreter, 'exit'), sleep(LAUNCH_TIMEOUT_MS, [null])])
