@@ -80,7 +80,7 @@ test('a file is saved where the application may write only that one file', async
     if (path === chosen) throw Object.assign(new Error('EPERM'), { code: 'EPERM' })
     writeFileSync(path, 'saved')
   }
-  await writeWhereAllowed(chosen, write)
+  await writeWhereAllowed(chosen, write, 'darwin')
   expect(readFileSync(chosen, 'utf8')).toBe('saved')
   expect(existsSync(written[1] ?? '')).toBe(false)
 })

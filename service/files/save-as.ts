@@ -123,11 +123,15 @@ async function saveAs(
  * Writes a file that the user has chosen. Where macOS keeps the application out of a folder, it still may write that one
  * file, but none beside it, as whole files need: then the file is written elsewhere and copied.
  */
-export async function writeWhereAllowed<T>(path: string, write: (path: string) => Promise<T>): Promise<T> {
+export async function writeWhereAllowed<T>(
+  path: string,
+  write: (path: string) => Promise<T>,
+  platform = process.platform,
+): Promise<T> {
   try {
     return await write(path)
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EPERM') throw error
+    if (platform !== 'darwin' || (error as NodeJS.ErrnoException).code !== 'EPERM') throw error
   }
   const folder = await mkdtemp(join(app.getPath('temp'), 'kelvane-save-'))
   try {
