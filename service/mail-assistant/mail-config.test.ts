@@ -54,6 +54,7 @@ test.each<[string, string, object, string]>([
     ' IMAP_MAILBOX=Work\n→',
   ],
   ['a comment behind one', 'IMAP_MAILBOX=Work # for clients\n', { IMAP_MAILBOX: '' }, 'IMAP_MAILBOX=Work →'],
+  ['a byte order mark', '\xEF\xBB\xBFIMAP_USER=a\nB=1\n', { IMAP_USER: 'b' }, 'USER=a→USER=b'],
   ['another encoding', 'NAME=Müller\nIMAP_USER=a\n', { IMAP_USER: 'b' }, 'USER=a→USER=b'],
 ])('a save into a file with %s changes what the form changed', async (_, text, config, change) => {
   const [former = '', present = ''] = change.split('→')
@@ -106,6 +107,16 @@ test('new values go into the block of their kind, however often both are written
     sundra: { keyConfigured: false, keyPreview: null },
     tavily: { keyConfigured: true, keyPreview: 'tvly*******6789' },
   })
+})
+
+test('a search key takes the place of the one in the skill’s own settings, and of nothing else', async () => {
+  const env = { TAVILY_API_KEY: 'old', MAX_RESULTS: '5' }
+  home.store({ skills: { entries: { 'tavily-search': { apiKey: 'old', env } } } })
+  await saveSearchSkillConfig('tavily', 'new')
+  expect(home.stored('skills', 'entries', 'tavily-search')).toEqual({ env: { MAX_RESULTS: '5' } })
+  home.write('.openclaw/openclaw.json', '{"skills": {},}')
+  await expect(saveSearchSkillConfig('tavily', 'newer')).rejects.toThrow('holds no valid JSON')
+  expect(parse(home.read(ENV))).toEqual({ TAVILY_API_KEY: 'new' })
 })
 
 test('a block whose end is gone takes none of the user’s lines along', async () => {

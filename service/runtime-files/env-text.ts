@@ -15,8 +15,8 @@ interface Assignment {
   valueStart: number
 }
 
-/** ASCII's white space alone: in UTF-8, other characters contain bytes that are white space in latin1. */
-const BLANK = '[\\t-\\r ]'
+/** White space in UTF-8: ASCII's, the mark that some editors put in front of a file, and two spaces that are typed. */
+const BLANK = '(?:[\\t-\\r ]|\\xEF\\xBB\\xBF|\\xC2\\xA0|\\xE3\\x80\\x80)'
 const QUOTED = '(?<quote>[\'"`])(?:\\\\\\k<quote>|(?!\\k<quote>)[^])*\\k<quote>'
 const ASSIGNMENT = new RegExp(
   `^${BLANK}*(?<name>(?:export${BLANK}+)?(?<key>[\\w.-]+)(?:${BLANK}*=|:${BLANK}))` +

@@ -1,10 +1,12 @@
 import {
   chmodSync,
   closeSync,
+  lstatSync,
   openSync,
   readdirSync,
   readFileSync,
   statSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
   writeSync,
@@ -99,6 +101,31 @@ test.each([
     await expect(editOpenClawConfig(setToken)).rejects.toThrow(`${path()} ${reason}`)
     expect(readFileSync(path())).toEqual(bytes)
     expect(readdirSync(dirname(path()))).toEqual(['openclaw.json'])
+  },
+)
+
+test('numbers that JavaScript would round, and values that a second one of their name hides, aren’t lost', async () => {
+  await readOpenClawConfig()
+  const text =
+    '{"bot": 1234567890123456789, "list": [{"id": 1e400}, 1.10], "a": "1", "a": 123456789012345678}'
+  writeFileSync(path(), text)
+  await editOpenClawConfig(config => void (config.a = 7))
+  const written = readFileSync(path(), 'utf8').replaceAll(/\s/g, '')
+  expect(written).toBe(
+    '{"bot":1234567890123456789,"list":[{"id":1e400},1.10],"a":7,"commands":{"restart":true}}',
+  )
+  const [copy = ''] = readdirSync(dirname(path())).filter(name => name !== 'openclaw.json')
+  expect(readFileSync(join(dirname(path()), copy), 'utf8')).toBe(text)
+})
+
+// Windows lets only administrators make links.
+test.skipIf(process.platform === 'win32')(
+  'a link whose file is missing at the moment stays a link',
+  async () => {
+    await readOpenClawConfig()
+    symlinkSync(home.at('unmounted/openclaw.json'), path())
+    await expect(editOpenClawConfig(config => void (config.a = 1))).rejects.toThrow("can't be read")
+    expect(lstatSync(path()).isSymbolicLink()).toBe(true)
   },
 )
 

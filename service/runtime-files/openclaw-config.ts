@@ -3,6 +3,7 @@ import { chmod, copyFile, mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { withConfigLock } from './config-mutex'
 import { getOpenClawConfigDir } from './folders'
+import { hasTwins, writeJson } from './json-text'
 import { changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
 import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
@@ -100,9 +101,10 @@ export async function editRuntimeFile<T>(
       const before = JSON.stringify(document)
       result = await change(document)
       if (JSON.stringify(document) === before) return undefined
-      if (isReplaced && found.length > 0) await keepCopy(path)
+      const former = found?.toString() ?? ''
+      if (isReplaced ? former : hasTwins(former, before)) await keepCopy(path)
       beforeWriting?.(document)
-      return Buffer.from(JSON.stringify(document, null, 2))
+      return Buffer.from(writeJson(document, former))
     }
     await changeSharedFile(path, changeDocument, holdsDocument)
     return result as T // `change` has run at least once
@@ -112,7 +114,7 @@ export async function editRuntimeFile<T>(
 async function keepCopy(path: string): Promise<void> {
   const copy = `${path}.unreadable-${Date.now()}`
   await copyFile(path, copy)
-  logger.warn(`${path} holds no valid JSON. It is kept as ${copy}, and a new one begins.`)
+  logger.warn(`Not everything in ${path} could be read. The former file is kept as ${copy}.`)
 }
 
 /** A missing or empty file holds an empty document. Some editors end an empty file with a line break. */

@@ -1,4 +1,4 @@
-import { linkSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { linkSync, lstatSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { readFile, realpath, rm, stat } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
@@ -39,7 +39,8 @@ export async function readSharedFile(
       if (hasRested || Date.now() - begun > PATIENCE_MS) return found
     }
   } catch (cause) {
-    if (isMissing(cause)) return undefined
+    // A link to a file that is missing, maybe for a while, would be replaced by a new file.
+    if (isMissing(cause) && !lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) return undefined
     throw new ClosedFileError(`${path} can't be read: ${errorText(cause)}`, { cause })
   }
 }

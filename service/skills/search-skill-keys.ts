@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { SearchSkillProvider } from '#contract/skills'
+import { findObject } from '../core/json-object'
 import { getMainWorkspaceDir } from '../runtime-files/folders'
 import {
   editWorkspaceEnv,
@@ -7,7 +8,7 @@ import {
   readWorkspaceEnv,
   type WorkspaceEnvBlock,
 } from '../runtime-files/workspace-env'
-import { updateSkillConfig } from './skill-config'
+import { getSkillConfig, updateSkillConfig } from './skill-config'
 
 const SEARCH_SKILL_PROVIDER_SPECS = [
   { provider: 'sundra', skillName: 'Sundra Search skill', envVar: 'SUNDRA_API_KEY' },
@@ -45,9 +46,12 @@ export async function saveSearchSkillConfig(provider: unknown, apiKey: unknown) 
   const spec = SEARCH_SKILL_PROVIDER_SPECS.find(one => one.provider === provider)
   if (!spec) throw new Error(`Unknown search provider: ${String(provider)}`)
   if (typeof apiKey !== 'string') throw new Error('apiKey is required')
-  await editWorkspaceEnv(SEARCH_SKILL_BLOCK, before => ({ ...before, [spec.envVar]: apiKey }))
   // The skill would prefer a key that stands in its own settings.
-  await updateSkillConfig(skillKeyOf(spec.provider), { apiKey: '', env: {} })
+  const skillKey = skillKeyOf(spec.provider)
+  const env = findObject(await getSkillConfig(skillKey), 'env')
+  await editWorkspaceEnv(SEARCH_SKILL_BLOCK, before => ({ ...before, [spec.envVar]: apiKey }))
+  const outcome = await updateSkillConfig(skillKey, { apiKey: '', env: { ...env, [spec.envVar]: '' } })
+  if (!outcome.success) throw new Error(outcome.error)
   return getSearchSkillConfig()
 }
 
