@@ -168,7 +168,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await field(page, 'Allowed user IDs').fill('7')
   await button(page, 'Save and Connect').click()
   const refusal = page.getByRole('dialog').getByRole('alert')
-  await expect(refusal).toContainText('already bound to another agent')
+  await expect(refusal).toContainText('Another agent uses this bot already')
   await page.keyboard.press('Escape')
 
   await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()
