@@ -21,6 +21,7 @@ const isTroubledBy = (application: Application, moods: Partial<Moods>) =>
   setMoods(moods, join(application.home, 'tmp'))
 
 const composer = (page: Page) => page.getByRole('textbox', { name: 'Chat' })
+/** A complete answer also stands, for a moment, where screen readers find it. */
 const message = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 const session = (page: Page, label: string) => page.locator('.session').filter({ hasText: label })
 
@@ -41,7 +42,7 @@ test('an agent answers with its steps; the talk is there again after a restart, 
   await say(page, 'Draw these words and open https://data.example/x')
   await expect(button(page, 'Stop')).toBeVisible()
   await expect(page.getByRole('button', { name: /web_fetch.*403 Forbidden/ })).toBeVisible()
-  await expect(page.getByText('Each bar is a word, as long as its letters.')).toBeVisible()
+  await expect(message(page, 'Each bar is a word, as long as its letters.')).toBeVisible()
   await expect(button(page, 'Send')).toBeVisible()
   await expect(page.getByRole('button', { name: 'image' })).toBeVisible()
   await page.getByRole('button', { name: 'web_fetch' }).click()
@@ -137,7 +138,7 @@ test('a question goes into the talk in which it was written, and back when the g
   await expect(composer(page)).toHaveValue('Does anybody hear me?')
   await expect(composer(page)).toBeFocused() // the gateway runs again
   await composer(page).press('Enter')
-  await expect(page.getByText('You said: Does anybody hear me?')).toBeVisible()
+  await expect(message(page, 'You said: Does anybody hear me?')).toBeVisible()
   await expect(page.locator('.session')).toHaveCount(2)
 })
 
@@ -146,23 +147,23 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
   const long = 'a long story that nobody has to hear to its end '.repeat(8)
   await button(page, 'New Chat').click()
   await say(page, `First: ${long}`)
-  await expect(page.getByText('You said: First: a long')).toBeVisible()
+  await expect(message(page, 'You said: First: a long')).toBeVisible()
 
   // The second talk is free while the first one is being answered.
   await button(page, 'New Chat').click()
   isTroubledBy(application, { wordMs: 300 }) // slow enough to be stopped
   await say(page, `Second: ${long}`)
-  await expect(page.getByText('You said: Second: a long story that')).toBeVisible()
+  await expect(message(page, 'You said: Second: a long story that')).toBeVisible()
   await button(page, 'Stop').click()
   await expect(button(page, 'Send')).toBeVisible()
   const stopped = page.locator('.answer').last()
   const words = await stopped.textContent()
   await session(page, 'First').getByRole('button').first().click()
-  await expect(page.getByText('No language model stands behind me')).toBeVisible()
+  await expect(message(page, 'No language model stands behind me')).toBeVisible()
   await expect(page.getByText('Second')).toHaveCount(1)
   await session(page, 'Second').getByRole('button').first().click()
   await expect(stopped).toContainText(words?.trim() ?? 'nothing')
-  await expect(page.getByText('No language model stands behind me')).toBeHidden()
+  await expect(message(page, 'No language model stands behind me')).toBeHidden()
 })
 
 for (const [agent, told] of [
@@ -174,14 +175,14 @@ for (const [agent, told] of [
     const page = await openChat(application)
     isTroubledBy(application, { agent })
     await say(page, 'One two three four five six seven eight nine')
-    await expect(page.getByText('You said: One two three')).toBeVisible()
+    await expect(message(page, 'You said: One two three')).toBeVisible()
     if (told) await expect(page.getByRole('alert')).toContainText(told)
     isTroubledBy(application, {})
     await expect(button(page, 'Send')).toBeVisible()
     await expect(message(page, 'You said: One two three')).toHaveCount(1)
     await expect(composer(page)).toBeEnabled()
     await say(page, 'And now?')
-    await expect(page.getByText('You said: And now?')).toBeVisible()
+    await expect(message(page, 'You said: And now?')).toBeVisible()
     await expect(message(page, 'You said: One two three')).toHaveCount(1)
   })
 }
