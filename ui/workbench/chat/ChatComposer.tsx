@@ -12,6 +12,9 @@ import { useChatStore } from './chat-store'
 import { COMPOSER_ID } from './composer-focus'
 import { GatewayLine } from './GatewayLine'
 
+/** Whether somebody walks through the page with the keyboard. The rail's button that has opened the page doesn't count. */
+const isOnTheWay = () => document.querySelector('button:focus-visible:not(nav *)') !== null
+
 /** Where the next message is written, with the files that go with it. */
 export function ChatComposer() {
   const { t } = useTranslation('chat')
@@ -24,7 +27,7 @@ export function ChatComposer() {
   const { dropping, ...dropZone } = useDropZone(files => void (isRunning && attach(files)))
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    if (isRunning) field.current?.focus()
+    if (isRunning && !isOnTheWay()) field.current?.focus()
   }, [isRunning])
 
   const isReady = attachments.every(({ status }) => status === 'ready')
@@ -91,7 +94,10 @@ export function ChatComposer() {
               icon={StopIcon}
               label={t('composer.stop')}
               disabled={!isRunning}
-              onClick={() => void abortRun()}
+              onClick={() => {
+                void abortRun()
+                field.current?.focus()
+              }}
             />
           ) : (
             <RoundButton
