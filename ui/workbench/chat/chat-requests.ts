@@ -87,9 +87,12 @@ export const askToStop = (sessionKey: string) => ask('chat.abort', { sessionKey 
 const NEVER_STORED = 'Cannot resolve file for session: '
 
 export async function deleteStoredTalk(sessionKey: string): Promise<void> {
-  // An agent that is still answering would write the deleted talk anew.
+  // An agent that is still answering would write the deleted talk anew. So would a gateway that hangs: it reads the last
+  // question only when it goes on.
   if (useGatewayStore.getState().status.state === 'running')
-    await askToStop(sessionKey).catch(() => undefined)
+    await askToStop(sessionKey).catch((error: unknown) => {
+      if (String(error).includes('RPC timeout: ')) throw error
+    })
   try {
     await callRoute('POST', '/api/sessions/delete', { sessionKey })
   } catch (error) {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeService, takeToasts } from '../../base/cloud/fake-page'
 import { runSignedOut } from '../../base/cloud/session-steps'
 import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
+import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useChatStore } from './chat-store'
 
 /** What the service process and the gateway answer, by path or method. An `Error` is thrown. */
@@ -107,6 +108,12 @@ test('a talk that the gateway keeps back for long isn’t shown as an empty one,
 test('a talk leaves the list only when it was really deleted', async () => {
   answers.set('/api/sessions/delete', () => ({ success: false, error: 'Error: EACCES' }))
   await expect(store().deleteSession('agent:main:a')).rejects.toThrow('EACCES')
+  // A gateway that hangs would write the deleted talk anew once it goes on.
+  answers.delete('/api/sessions/delete')
+  answers.set('chat.abort', () => new Error('RPC timeout: chat.abort'))
+  useGatewayStore.setState({ status: { state: 'running', port: 18789 } })
+  await expect(store().deleteSession('agent:main:a')).rejects.toThrow('RPC timeout')
+  answers.delete('chat.abort')
   expect(store().sessions).toHaveLength(2)
   // The runtime has no file for a talk in which nothing was ever said.
   answers.set('/api/sessions/delete', () => ({
@@ -164,6 +171,33 @@ test('a question on its way is shown whenever its talk is opened, and given back
   const sentAgain = store().sendMessage()
   refuse(new Error('Gateway not connected'))
   await sentAgain
+  expect(store().error).toBe('Failed to send message')
+})
+
+test('a question to another agent is soon seen in that agent’s talk, even if the gateway hangs', async () => {
+  const never = () => new Promise(() => undefined)
+  answers.set('chat.send', never).set('chat.history', never)
+  store().write({ text: 'And you?' })
+  void store().sendMessage('research')
+  await settle()
+  expect(store()).toMatchObject({
+    currentSessionKey: 'agent:research:main',
+    record: 'missing',
+    sending: true,
+  })
+  expect(words()).toEqual(['And you?'])
+})
+
+test('questions that were lost together stand in the composer in their order', async () => {
+  const refusals: ((error: Error) => void)[] = []
+  const isOnItsWay = () => new Promise((_, reject) => refusals.push(reject))
+  answers.set('chat.send', isOnItsWay)
+  answers.set('chat.abort', isOnItsWay)
+  const waiting = ['One', 'Two'].flatMap(text => [say(text), store().abortRun()])
+  store().write({ text: 'Three' })
+  for (const refuse of refusals) refuse(new Error('Gateway not connected'))
+  await Promise.all(waiting)
+  expect(store().drafts['agent:main:a']?.text).toBe('One\nTwo\nThree')
   expect(store().error).toBe('Failed to send message')
 })
 

@@ -52,6 +52,8 @@ const HISTORY_PAUSE_MS = 800
 const LIST_PAUSE_MS = 1200
 /** The loading sign goes after this time, even if the gateway still hangs. */
 const LOADING_SHOWN_MS = 15_000
+/** A question on its way is shown after this time, even if the messages before it are still being loaded. */
+const QUESTION_HIDDEN_MS = 1000
 const REFRESH_SHOWN_MS = 500
 
 const initial = {
@@ -68,6 +70,9 @@ const initial = {
 
 const formatChatError = (error: unknown, otherwise = getTranslator('chat')('errors.requestFailed')): string =>
   errorWords(toApiRequestError(error).message.trim()) || otherwise
+
+/** The connection to the gateway was lost, and with it everything that waited for an answer. */
+const isCutOff = (failure: unknown) => /Gateway (not connected|stopped)/.test(String(failure))
 
 /** Most failures of the gateway are over a moment later. */
 const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
@@ -118,6 +123,11 @@ export const useChatStore = create(
       toast.error(getTranslator('chat')('errors.givenBack', { words }))
     }
 
+    /** The newest message goes first, since each is put before what its talk's composer holds. */
+    function giveAllBack(messages: readonly SentMessage[], error: string): void {
+      for (const message of messages.toReversed()) giveBack(message, error)
+    }
+
     function leaveTalk(): void {
       open.renew()
       loadStored = storedLoader(get().currentSessionKey)
@@ -162,7 +172,7 @@ export const useChatStore = create(
       }
       // While the gateway hangs, the talk must not look as if it had no messages: they may still come.
       const giveUp = () => signal.aborted || get().record === 'there' || set({ record: 'missing' })
-      const patience = setTimeout(giveUp, LOADING_SHOWN_MS)
+      const patience = setTimeout(giveUp, talk.sending ? QUESTION_HIDDEN_MS : LOADING_SHOWN_MS)
       try {
         await loadStored()
       } catch (error) {
@@ -232,9 +242,9 @@ export const useChatStore = create(
         // The talk was deleted, the user has signed out, or the gateway has the message all the same.
         if (!get().sentMessages.some(sent => sent.id === id)) return
         const notSent = getTranslator('chat')('errors.notSent')
-        // When the user reads this, the gateway may run again: what was its state is no news any more.
-        const isCutOff = /Gateway (not connected|stopped)/.test(String(failure))
-        const error = isCutOff ? notSent : formatChatError(failure, notSent)
+        // The gateway may run again when the user reads why, so its state isn't the reason to name.
+        if (isCutOff(failure)) return giveAllBack(get().sentMessages, notSent)
+        const error = formatChatError(failure, notSent)
         if (!String(failure).includes('RPC timeout: chat.send')) return giveBack(message, error)
         tellTalks({ is: 'late', id })
         if (isOpen()) happen({ is: 'refused', sentAt, error, mayAnswer: true })
@@ -259,7 +269,8 @@ export const useChatStore = create(
       interrupted: reason => {
         happen({ is: 'interrupted', reason })
         // Nobody will answer them any more. The other messages' requests fail by themselves.
-        for (const message of get().sentMessages.filter(({ isLate }) => isLate)) giveBack(message, reason)
+        const late = get().sentMessages.filter(({ isLate }) => isLate)
+        giveAllBack(late, reason)
       },
     })
 
@@ -309,12 +320,12 @@ export const useChatStore = create(
         // The question is shown at once, even if the messages before it are still being loaded.
         if (get().record === 'waiting') set({ record: 'missing' })
         const { agents } = useAgentsStore.getState()
-        if (targetAgentId) tellTalks({ is: 'opened', key: mainSessionKeyForAgent(targetAgentId, agents) })
-        const id = crypto.randomUUID()
-        const message = { id, sessionKey: get().currentSessionKey, text, attachments, sentAt: Date.now() }
-        tellTalks({ is: 'sent', from, message })
+        const sessionKey = targetAgentId ? mainSessionKeyForAgent(targetAgentId, agents) : from
+        const message = { id: crypto.randomUUID(), sessionKey, text, attachments, sentAt: Date.now() }
         rememberFiles(attachments.map(fileOf))
-        happen({ is: 'sent', message: questionOf(message) })
+        // Another talk opens, and shows the question by itself.
+        tellTalks({ is: 'sent', from, message })
+        if (sessionKey === from) happen({ is: 'sent', message: questionOf(message) })
         await send(message)
       },
       abortRun: async () => {
@@ -323,7 +334,8 @@ export const useChatStore = create(
         try {
           await askToStop(get().currentSessionKey)
         } catch (error) {
-          if (!signal.aborted) happen({ is: 'failed', error: formatChatError(error) })
+          // An answer ends with the gateway, too.
+          if (!signal.aborted && !isCutOff(error)) happen({ is: 'failed', error: formatChatError(error) })
         }
       },
       /** The sign of refreshing stays long enough to be seen, and goes even if the gateway hangs. */

@@ -104,7 +104,6 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
       const { text } = openDraft(talks)
       if (!text) return
       const sessionKey = random() < 0.3 ? 'agent:research:main' : from
-      happen({ is: 'opened', key: sessionKey })
       const message = { id: `${now}`, sessionKey, text, attachments: [], sentAt: now }
       happen({ is: 'sent', from, message })
       for (const part of text.match(/<\d+>/g) ?? []) home.set(part, sessionKey)

@@ -44,7 +44,10 @@ export interface Talks {
   /** When something was last said in a talk (ms). */
   sessionLastActivity: ByTalk<number>
   currentSessionKey: string
-  /** Before that, the gateway's first list decides which talk is open; afterwards only the user does. */
+  /**
+   * False until the user does something in a talk or the gateway's first list opens one. From then on only the user
+   * changes which talk is open.
+   */
   isChosen: boolean
   drafts: ByTalk<Draft>
   sentMessages: readonly SentMessage[]
@@ -68,7 +71,7 @@ export type TalksEvent =
   | { is: 'prompted'; prompt: string }
   /** A file has been copied, or couldn't be. By now another talk may be open. */
   | { is: 'fileChanged'; id: string; changes: Partial<StagedAttachment> }
-  /** What was written in the talk `from` is on its way, perhaps to another agent's talk. */
+  /** What was written in the talk `from` is on its way, perhaps to another agent's talk, which opens. */
   | { is: 'sent'; from: string; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
@@ -109,9 +112,9 @@ export function unlistedTalks(talks: Talks): string[] {
 /** What the user has said first in the talk, or is about to say. Undefined while that is being looked up. */
 export function firstWords(talks: Talks, key: string): string | undefined {
   const { sessionLabels, sentMessages, currentSessionKey } = talks
-  const known = sessionLabels[key]
   // An agent's main talk goes on for ever, whatever it began with.
   if (isMainSession(key)) return ''
+  const known = sessionLabels[key]
   if (known || isListed(talks, key)) return known
   const sent = sentMessages.find(({ sessionKey }) => sessionKey === key)
   // The open talk's name doesn't change with every letter that is written.
@@ -139,16 +142,20 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
     }
     case 'fileChanged': {
       const { id, changes } = event
-      const [key, draft] =
-        Object.entries(talks.drafts).find(([, { attachments }]) => attachments.some(one => one.id === id)) ??
-        []
-      if (!key || !draft) return talks
-      const attachments = draft.attachments.map(one => (one.id === id ? { ...one, ...changes } : one))
+      const filesIn = (key: string) => draftIn(talks, key).attachments
+      const key = Object.keys(talks.drafts).find(name => filesIn(name).some(file => file.id === id))
+      if (!key) return talks
+      const attachments = filesIn(key).map(file => (file.id === id ? { ...file, ...changes } : file))
       return withDraft(talks, key, { attachments })
     }
     case 'sent': {
       const written = withDraft(talks, event.from, emptyDraft)
-      return { ...written, sentMessages: [...sentMessages, event.message], isChosen: true }
+      return {
+        ...written,
+        sentMessages: [...sentMessages, event.message],
+        currentSessionKey: event.message.sessionKey,
+        isChosen: true,
+      }
     }
     case 'taken':
     case 'late':
@@ -233,6 +240,6 @@ function withoutTalk(talks: Talks, key: string): Talks {
     sentMessages: talks.sentMessages.filter(({ sessionKey }) => sessionKey !== key),
   }
   if (talks.currentSessionKey !== key) return left
-  const next = { ...left, currentSessionKey: MAIN_SESSION }
-  return { ...next, currentSessionKey: next.sessions[0]?.key ?? unlistedTalks(next)[0] ?? MAIN_SESSION }
+  const [unlisted = MAIN_SESSION] = unlistedTalks({ ...left, currentSessionKey: MAIN_SESSION })
+  return { ...left, currentSessionKey: left.sessions[0]?.key ?? unlisted }
 }
