@@ -13,13 +13,14 @@ export function AgentCard({
   onDelete,
 }: {
   agent: AgentSummary
-  channels: readonly AgentChannel[]
+  /** Undefined until they are loaded. */
+  channels: readonly AgentChannel[] | undefined
   onOpen: () => void
   onDelete: () => void
 }) {
   const { t } = useTranslation('agents')
   const { id, name, isDefault, inheritedModel } = agent
-  const names = channels.map(({ channelName, label }) => `${channelName} · ${label}`).join(', ')
+  const names = channels?.map(({ channelName, label }) => `${channelName} · ${label}`).join(', ')
   return (
     <Entry
       sign={<Bot className="icon icon-20" />}
@@ -43,7 +44,9 @@ export function AgentCard({
       <p className="entry-line line-clamp-2">
         {t('modelLine', { model: modelName(agent, t), suffix: inheritedSuffix(inheritedModel, t) })}
       </p>
-      <p className="entry-line line-clamp-2">{t('channelsLine', { channels: names || t('none') })}</p>
+      <p className="entry-line line-clamp-2">
+        {t('channelsLine', { channels: names === '' ? t('none') : (names ?? '') })}
+      </p>
     </Entry>
   )
 }

@@ -18,7 +18,8 @@ export function AgentSettingsDialog({
   onClose,
 }: {
   agent: AgentSummary
-  channels: readonly AgentChannel[]
+  /** Undefined until they are loaded. */
+  channels: readonly AgentChannel[] | undefined
   onClose: () => void
 }) {
   const { t } = useTranslation('agents')
@@ -58,7 +59,7 @@ export function AgentSettingsDialog({
       </FormRow>
       <FormRow title={t('settingsDialog.channelsTitle')}>
         <p className="muted">{t('settingsDialog.channelsDescription')}</p>
-        {channels.length > 0 ? (
+        {channels === undefined ? null : channels.length > 0 ? (
           <ul className="agent-channels">
             {channels.map(({ channelType, channelName, label, account }) => (
               <li key={`${channelType} ${account.accountId}`}>

@@ -23,12 +23,16 @@ import './agents.css'
 export function Agents() {
   const { t } = useTranslation('agents')
   const { agents, loading, error, fetchAgents, deleteAgent } = useAgentsStore()
-  const { channels, fetchChannels } = useChannels()
+  const { channels, loading: channelsLoading, error: channelsError, fetchChannels } = useChannels()
   const [adding, setAdding] = useState(false)
   const [openedId, setOpenedId] = useState<string>()
   const [deleting, setDeleting] = useState<AgentSummary>()
   const opened = agents.find(({ id }) => id === openedId)
   useEffect(() => void fetchAgents(), [fetchAgents])
+
+  // A hanging gateway keeps the channels back for seconds, during which nobody may say that an agent has none.
+  const areChannelsKnown = channels.length > 0 || !(channelsLoading || channelsError)
+  const channelsOf = ({ id }: AgentSummary) => (areChannelsKnown ? agentChannels(id, channels, t) : undefined)
 
   const remove = async ({ id }: AgentSummary) => {
     const failed = (reason: string) => t('toast.agentDeleteFailed', { error: reason })
@@ -42,7 +46,7 @@ export function Agents() {
           {t('addAgent')}
         </Button>
       </PageHead>
-      <PageAlerts gatewayWarning={t('gatewayWarning')} error={error} />
+      <PageAlerts gatewayWarning={t('gatewayWarning')} error={error ?? channelsError} />
       <div className="scroll">
         {loading ? (
           <LoadingSpinner size="lg" />
@@ -53,7 +57,7 @@ export function Agents() {
                 <AgentCard
                   key={agent.id}
                   agent={agent}
-                  channels={agentChannels(agent.id, channels, t)}
+                  channels={channelsOf(agent)}
                   onOpen={() => setOpenedId(agent.id)}
                   onDelete={() => setDeleting(agent)}
                 />
@@ -67,7 +71,7 @@ export function Agents() {
       {opened && (
         <AgentSettingsDialog
           agent={opened}
-          channels={agentChannels(opened.id, channels, t)}
+          channels={channelsOf(opened)}
           onClose={() => setOpenedId(undefined)}
         />
       )}

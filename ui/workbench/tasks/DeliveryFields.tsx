@@ -6,9 +6,11 @@ import { IconButton } from '../../base/components/Button'
 import { ChoiceMenu } from '../../base/components/ChoiceMenu'
 import { Field, Input } from '../../base/components/Input'
 import { PickerField } from '../../base/components/Picker'
+import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { channelDisplayName } from '../channel-meta'
 import { accountDisplayName } from '../channels/account-name'
+import { useChannelsStore } from '../channels/channels-store'
 import { isDeliveryChannelSupported, type deliveryOptions, type DeliveryDraft } from './delivery'
 import type { FaultyField } from './task-draft'
 
@@ -29,6 +31,7 @@ export function DeliveryFields({
   const { t: tChannels } = useTranslation('channels')
   const channel = group?.channelType ?? ''
   const isUnsupported = channel !== '' && !isDeliveryChannelSupported(channel)
+  const { loading, error } = useChannelsStore()
   const recipients = useRecipients(isUnsupported ? '' : channel, accountId)
 
   const channelError = () => {
@@ -38,12 +41,17 @@ export function DeliveryFields({
   }
   const account = group?.accounts.find(one => one.accountId === group.defaultAccountId)
   const defaultAccount = account ? accountDisplayName(account, tChannels) : group?.defaultAccountId
+  const channelHint = () => {
+    if (group) return t('deliveryDefaultAccountHint', { account: defaultAccount })
+    if (error) return errorWords(error)
+    return !loading && t('noChannels')
+  }
   return (
     <div className="field-grid">
       <PickerField
         label={t('deliveryChannel')}
         error={channelError()}
-        hint={group ? t('deliveryDefaultAccountHint', { account: defaultAccount }) : t('noChannels')}
+        hint={channelHint()}
         placeholder={t('selectChannel')}
         disabled={groups.length === 0}
         value={channel}
