@@ -51,6 +51,13 @@ test.each([
   expect(home.stored('bindings')).toEqual(after)
 })
 
+test('an account without an agent stays so when its form is saved', async () => {
+  home.store({ channels: { telegram: { accounts: { default: { botToken: '12:ab' } } } } })
+  await save('telegram', { botToken: '34:cd' }, 'default')
+  expect(stored('telegram', 'botToken')).toBe('34:cd')
+  expect(home.stored('bindings')).toBeUndefined()
+})
+
 test('a bot belongs to one account; only names that are no secret are told', async () => {
   await save('telegram', { botToken: '12:ab' })
   await expect(save('telegram', { botToken: '12:ab ' }, 'sales')).rejects.toThrow(

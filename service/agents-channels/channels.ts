@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { JsonObject } from '../core/json-object'
+import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 import { bindToItsAgent } from './agents'
-import { DEFAULT_ACCOUNT_ID } from './channel-accounts'
+import { DEFAULT_ACCOUNT_ID, takeSection } from './channel-accounts'
 import { deleteChannelConfig, setChannelEnabled, storeChannelAccount } from './channel-config'
 import {
   scheduleGatewayChannelRestart,
@@ -15,7 +15,7 @@ import { ensureChannelPluginInstalled } from './plugin-install'
 type ChannelSaved = { success: true; noChange?: true } | { success: false; error: string }
 
 /**
- * Saves the form of an account. A named account is also bound to the agent for which it was made. The gateway is
+ * Saves the form of an account. A new account with a name is also bound to the agent for which it was made. The gateway is
  * told only when something has changed.
  */
 export async function saveChannel(
@@ -45,8 +45,9 @@ export async function connectPairedPhone(gateway: Gateway, accountId: string): P
 async function storeAccount(channelType: string, fields: JsonObject, accountId?: string): Promise<boolean> {
   return editOpenClawConfig(async config => {
     const before = structuredClone(config)
+    const isStored = accountId && findObject(takeSection(config, channelType)?.accounts, accountId)
     await storeChannelAccount(config, channelType, fields, accountId ?? DEFAULT_ACCOUNT_ID)
-    if (accountId) bindToItsAgent(config, channelType, accountId)
+    if (accountId && !isStored) bindToItsAgent(config, channelType, accountId)
     return !isDeepStrictEqual(config, before)
   })
 }

@@ -1,34 +1,29 @@
-import { isJsonObject, ownValue, parseJsonObject, type JsonObject } from '../core/json-object'
+import { parseJsonObject, type JsonObject } from '../core/json-object'
 
 const STRING_OR_NUMBER = /"[^"\\]*(?:\\.[^"\\]*)*"|-?\d[\d.eE+-]*/g
 
-/** A number in a text, between quotes and behind this character, is one that JavaScript would write differently. */
+/** Numbers that JavaScript would write differently are texts behind this character, until the document is text again. */
 const MARK = '\0'
 const MARKED_NUMBER = /"\\u0000(-?\d[\d.eE+-]*)"/g
 
 /**
- * The text of a changed document. Numbers that haven't changed stay as they stand in the former text: JavaScript rounds
- * the long ids of bots and channels.
+ * The text of a changed document. Numbers stay as the former text has them under the same key, maybe elsewhere:
+ * JavaScript rounds the long ids of bots and channels.
  */
 export function writeJson(document: JsonObject, former: string): string {
   const marked = former.replace(STRING_OR_NUMBER, token =>
     token.startsWith('"') || String(Number(token)) === token ? token : JSON.stringify(MARK + token),
   )
-  const complete = marked === former ? document : withMarkedNumbers(document, parseJsonObject(marked))
-  return JSON.stringify(complete, null, 2).replace(MARKED_NUMBER, '$1')
-}
-
-function withMarkedNumbers(value: unknown, former: unknown): unknown {
-  if (typeof former === 'string' && former.startsWith(MARK)) {
-    return value === Number(former.slice(MARK.length)) ? former : value
-  }
-  if (Array.isArray(value) && Array.isArray(former)) {
-    return value.map((one, index) => withMarkedNumbers(one, former[index]))
-  }
-  if (!isJsonObject(value) || !isJsonObject(former)) return value
-  return Object.fromEntries(
-    Object.entries(value).map(([key, one]) => [key, withMarkedNumbers(one, ownValue(former, key))]),
-  )
+  const asWritten = new Map<string, string>()
+  JSON.stringify(marked === former ? {} : parseJsonObject(marked), (key, value: unknown) => {
+    if (typeof value === 'string' && value.startsWith(MARK)) {
+      asWritten.set(`${key} ${Number(value.slice(MARK.length))}`, value)
+    }
+    return value
+  })
+  const keepNumber = (key: string, value: unknown) =>
+    typeof value === 'number' ? (asWritten.get(`${key} ${value}`) ?? value) : value
+  return JSON.stringify(document, keepNumber, 2).replace(MARKED_NUMBER, '$1')
 }
 
 /**

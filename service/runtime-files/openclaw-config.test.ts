@@ -109,10 +109,10 @@ test('numbers that JavaScript would round, and values that a second one of their
   const text =
     '{"bot": 1234567890123456789, "list": [{"id": 1e400}, 1.10], "a": "1", "a": 123456789012345678}'
   writeFileSync(path(), text)
-  await editOpenClawConfig(config => void (config.a = 7))
+  await editOpenClawConfig(config => Object.assign(config, { a: 7, moved: { bot: config.bot } }))
   const written = readFileSync(path(), 'utf8').replaceAll(/\s/g, '')
   expect(written).toBe(
-    '{"bot":1234567890123456789,"list":[{"id":1e400},1.10],"a":7,"commands":{"restart":true}}',
+    '{"bot":1234567890123456789,"list":[{"id":1e400},1.10],"a":7,"moved":{"bot":1234567890123456789},"commands":{"restart":true}}',
   )
   const [copy = ''] = readdirSync(dirname(path())).filter(name => name !== 'openclaw.json')
   expect(readFileSync(join(dirname(path()), copy), 'utf8')).toBe(text)
