@@ -49,6 +49,8 @@ export class HudWindow {
       hasShadow: false,
       alwaysOnTop: true,
       hiddenInMissionControl: true,
+      // macOS shows no other kind of window above a call that fills the screen.
+      ...(process.platform === 'darwin' && { type: 'panel' }),
       webPreferences: UI_WEB_PREFERENCES,
     })
     attempt('setAlwaysOnTop', () => this.window.setAlwaysOnTop(true, 'floating'))
