@@ -91,8 +91,9 @@ export async function startMeeting(
   if (change) await page.evaluate(change)
   await application.command('plugKit', { serialNumber: 'KV-7' })
   await section(page, 'Meetings').click()
-  for (const name of ['Start New Meeting', 'Allow', 'Got it']) {
-    await button(page, name).first().click()
+  await button(page, 'Start New Meeting').first().click()
+  for (const name of ['Allow', 'Got it']) {
+    await page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
   }
   return page
 }

@@ -106,6 +106,31 @@ test('when the microphone is pulled out, another one takes its place', async ({ 
   await expect(lines.nth(2)).toBeVisible({ timeout: 30_000 })
 })
 
+const WITHOUT_COMPUTER_SOUND =
+  'This meeting records microphone audio only; speaker output cannot be captured.'
+
+test('who may not record what the computer plays is told', async ({ application, cloud }) => {
+  application.env['KELVANE_NO_COMPUTER_SOUND'] = '1'
+  const page = await startMeeting(application, cloud)
+  await expect(page.getByText(WITHOUT_COMPUTER_SOUND)).toBeVisible()
+})
+
+test('a recording that loses what the computer plays says so', async ({ application, cloud }) => {
+  const page = await startMeeting(application, cloud, () => {
+    const { mediaDevices } = navigator
+    const capture = mediaDevices.getDisplayMedia.bind(mediaDevices)
+    mediaDevices.getDisplayMedia = async () => {
+      const stream = await capture()
+      const [track] = stream.getAudioTracks()
+      setTimeout(() => track?.dispatchEvent(new Event('ended')), 1000)
+      return stream
+    }
+  })
+  await expect(page.getByText(WITHOUT_COMPUTER_SOUND)).toBeVisible()
+  await button(page, 'Got it').click()
+  await expect(page.getByText(WITHOUT_COMPUTER_SOUND)).toBeHidden()
+})
+
 test('what the computer plays is recorded too', async ({ application, cloud }) => {
   const page = await startMeeting(application, cloud, () => Reflect.deleteProperty(window, 'AudioEncoder'))
   await page.waitForFunction(() => 'computerSound' in window)

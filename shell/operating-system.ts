@@ -1,5 +1,6 @@
 import type {
   DesktopCapturer,
+  DesktopCapturerSource,
   Display,
   NativeTheme,
   PowerMonitor,
@@ -79,7 +80,9 @@ export const powerSaveBlocker: Pick<PowerSaveBlocker, 'start' | 'stop' | 'isStar
   isStarted: id => blockers.has(id),
 }
 
-export const desktopCapturer: Pick<DesktopCapturer, 'getSources'> = { getSources: async () => [] }
+export const desktopCapturer: Pick<DesktopCapturer, 'getSources'> = {
+  getSources: async () => [{ id: 'screen:0:0', name: 'Entire screen' } as DesktopCapturerSource],
+}
 
 export const systemPreferences: Pick<SystemPreferences, 'canPromptTouchID' | 'promptTouchID'> = {
   canPromptTouchID: () => false,

@@ -1,12 +1,16 @@
 import type {
+  DisplayMediaRequestHandlerHandlerRequest,
   HeadersReceivedResponse,
   OnHeadersReceivedListenerDetails,
   ProxyConfig,
   Session,
+  Streams,
   WebContents,
   WebRequest,
 } from 'electron'
+import { ipcMain } from './ipc-main'
 
+type DisplayMediaHandler = Parameters<Session['setDisplayMediaRequestHandler']>[0]
 type PermissionHandler = NonNullable<Parameters<Session['setPermissionRequestHandler']>[0]>
 type HeadersListener = (
   details: OnHeadersReceivedListenerDetails,
@@ -18,7 +22,23 @@ export const rules = {
   permission: undefined as PermissionHandler | undefined,
   headers: undefined as { urls: string[]; listener: HeadersListener } | undefined,
   proxy: {} as ProxyConfig,
+  displayMedia: null as DisplayMediaHandler,
 }
+
+/** What a page gets that wants to capture the screen: an error's name, or which tracks. */
+export type DisplayCapture = { error: string } | { picture: boolean; sound: 'none' | 'live' | 'ended' }
+
+ipcMain.handle('getDisplayMedia', async (): Promise<DisplayCapture> => {
+  const handler = rules.displayMedia
+  if (!handler) return { error: 'NotSupportedError' }
+  const streams = await new Promise<Streams | null>(resolve =>
+    handler({} as DisplayMediaRequestHandlerHandlerRequest, resolve),
+  )
+  if (!streams) return { error: 'NotAllowedError' }
+  // macOS reports no error when it refuses the sound: the track has merely ended.
+  const sound = process.env['KELVANE_NO_COMPUTER_SOUND'] ? 'ended' : 'live'
+  return { picture: Boolean(streams.video), sound: streams.audio ? sound : 'none' }
+})
 
 /** Chromium takes its proxy when it starts; a later change holds from the next start on. */
 export function proxySwitches(): string[] {
@@ -52,8 +72,7 @@ const defaultSession: Pick<Session, Used> & { webRequest: Pick<WebRequest, 'onHe
   closeAllConnections: async () => undefined,
   // Nothing to do: Chromium is a process of its own here and saves its storage even if this process ends at once.
   flushStorageData: () => undefined,
-  // `page/computer-sound.ts` answers pages that want to capture the screen.
-  setDisplayMediaRequestHandler: () => undefined,
+  setDisplayMediaRequestHandler: handler => void (rules.displayMedia = handler),
   setPermissionRequestHandler: handler => void (rules.permission = handler ?? undefined),
   setProxy: async config => void (rules.proxy = config),
   webRequest: { onHeadersReceived },

@@ -61,11 +61,12 @@ test.each([
 test('only web addresses and the system settings open outside', async () => {
   const opened: string[] = []
   const open = async (address: string) => void opened.push(address)
-  await openExternal('ms-settings:sound', open)
+  const settings = ['ms-settings:sound', 'x-apple.systempreferences:com.apple.preference.security?Privacy']
+  for (const address of settings) await openExternal(address, open)
   for (const address of ['file:///etc/passwd', 'javascript:alert(1)', 'calculator']) {
     await expect(openExternal(address, open)).rejects.toThrow(address)
   }
-  expect(opened).toEqual(['ms-settings:sound'])
+  expect(opened).toEqual(settings)
 })
 
 test('a page’s log lines are cleaned up', () => {

@@ -2,8 +2,8 @@ import { shell } from 'electron'
 import { expandPath } from '../core/folders'
 import { handle } from '../core/request-channel'
 
-/** Addresses with other schemes could start a program on this computer. "ms-settings:" opens the Windows settings. */
-const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:']
+/** Addresses with other schemes could start a program on this computer. The last two open the system's settings. */
+const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:', 'x-apple.systempreferences:']
 
 export function registerShellHandlers(): void {
   handle('shell:openExternal', openExternal)

@@ -1,4 +1,5 @@
 import type { IpcRenderer, IpcRendererEvent } from 'electron'
+import type { DisplayCapture } from '../session'
 import { decode, encode } from '../wire'
 import { answerDisplayCapture } from './computer-sound'
 import { contextBridge } from './context-bridge'
@@ -66,7 +67,7 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
   askAboutKeys(secret)
   const ask = nativeCaller(secret)
   showKitCamera(ask)
-  answerDisplayCapture()
+  answerDisplayCapture(() => ipcRenderer.invoke('getDisplayMedia') as Promise<DisplayCapture>)
   // On a machine without a network Chromium would report "offline", although the stand-ins need no network.
   // Pages ask the service process whether there is internet.
   Object.defineProperty(navigator, 'onLine', { value: true })

@@ -18,7 +18,6 @@ import { floatToPcmS16le } from './pcm-chunks'
 import { SoundReceipts } from './sound-receipts'
 
 const TAG = '[LiveTranscriptDrawer]'
-const NOTICE_MS = 2000
 /** Id of a toast that stays until a microphone is heard again. */
 const SILENCE_TOAST = 'meeting-without-microphone'
 
@@ -102,7 +101,13 @@ export class LiveRecording {
       onMicrophoneLost: () => this.changeMicrophone(),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
-        toast(getTranslator()('devices.ipc.systemSpeakerLoopbackUnavailable'), { duration: NOTICE_MS })
+        warnUntilSeen(
+          getTranslator()(
+            window.bridge.platform === 'darwin'
+              ? 'devices.ipc.computerSoundRefusedOnMac'
+              : 'devices.ipc.systemSpeakerLoopbackUnavailable',
+          ),
+        )
       },
     })
     this.recorder = recorder
@@ -230,14 +235,15 @@ export class LiveRecording {
   }
 }
 
-/** Stays until the user closes it, also after the meeting. */
 function warnOfMissingSpeech(since: Date): void {
-  const t = getTranslator()
   const time = since.toLocaleTimeString(userLocale(), { hour: '2-digit', minute: '2-digit' })
-  toast.warning(t('devices.ipc.toastSpeechMissing', { time }), {
-    duration: Infinity,
-    action: { label: t('devices.ipc.meetingBusyConfirm'), onClick: () => undefined },
-  })
+  warnUntilSeen(getTranslator()('devices.ipc.toastSpeechMissing', { time }))
+}
+
+/** Stays until the user closes it, also after the meeting: during a call nobody looks at this window. */
+function warnUntilSeen(text: string): void {
+  const action = { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: () => undefined }
+  toast.warning(text, { id: text, duration: Infinity, action })
 }
 
 /** The display stays on while a meeting is recorded. */

@@ -186,6 +186,10 @@ export class MeetingAudioRecorder {
       if (this.graph !== graph) return stopStreamTracks(loopback) // the recording has ended meanwhile
       this.loopback = loopback
       graph.addComputerSound(loopback)
+      // This event doesn't come when we stop the track.
+      loopback.getAudioTracks()[0]?.addEventListener('ended', () => {
+        this.options.onLoopbackUnavailable(new Error('The capture of the computer’s sound has ended'))
+      })
     } catch (error) {
       this.options.onLoopbackUnavailable(error)
     }

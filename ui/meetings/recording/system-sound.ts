@@ -10,7 +10,8 @@ export const hasDesktopBridge = (): boolean => Boolean((window as Partial<Window
 export async function captureSystemAudioLoopback(): Promise<MediaStream> {
   for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
     const stream = await captureLoopbackOnce()
-    if (stream.getAudioTracks().length > 0) return stream
+    // Without the user's permission macOS gives a track that has already ended, and no error.
+    if (stream.getAudioTracks().some(track => track.readyState === 'live')) return stream
     stopStreamTracks(stream)
   }
   throw new Error('系统扬声器回环未获取到音频轨，已回退为仅麦克风录音')

@@ -7,12 +7,26 @@ import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 
 const LONG_TEXT_MS = 14_000
 
+/** macOS asks for the microphone only once, and Windows never: a refusal can be taken back only in the settings. */
+const PRIVACY_SETTINGS = {
+  darwin: {
+    text: 'devices.ipc.micRefusedOnMac',
+    address: 'x-apple.systempreferences:com.apple.preference.security?Privacy_Microphone',
+  },
+  win32: { text: 'devices.ipc.micRefusedOnWindows', address: 'ms-settings:privacy-microphone' },
+  linux: undefined,
+} as const
+
 /** Says why no microphone could be opened, and what helps. */
 export function tellMicrophoneProblem(error: unknown): void {
   const t = getTranslator()
   const details = { scope: 'IpcMeetingSessionHost', error }
   if (['NotAllowedError', 'PermissionDeniedError'].includes(mediaErrorName(error))) {
-    toast.error(t('devices.ipc.micPermissionDenied'))
+    const settings = PRIVACY_SETTINGS[window.bridge.platform]
+    if (!settings) return void toast.error(t('devices.ipc.micPermissionDenied'))
+    toast.error(t(settings.text), {
+      action: openSettings(t('devices.ipc.openPrivacySettings'), settings.address),
+    })
   } else if (isMicNotReadableError(error)) {
     toast.error(t('devices.ipc.micNotReadableInUse'))
   } else if (isMicNotFoundError(error)) {
@@ -21,13 +35,15 @@ export function tellMicrophoneProblem(error: unknown): void {
     toast.error(text, {
       duration: LONG_TEXT_MS,
       ...(window.bridge.platform === 'win32' && {
-        action: {
-          label: t('devices.ipc.openWindowsSoundSettings'),
-          onClick: () => void apiRequest('shell:openExternal', 'ms-settings:sound').catch(() => undefined),
-        },
+        action: openSettings(t('devices.ipc.openWindowsSoundSettings'), 'ms-settings:sound'),
       }),
     })
   } else {
     toastAndLogMeetingError(t('devices.ipc.micPermissionFailed'), details)
   }
 }
+
+const openSettings = (label: string, address: string) => ({
+  label,
+  onClick: () => void apiRequest('shell:openExternal', address).catch(() => undefined),
+})

@@ -51,6 +51,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'Das Erstellen der Besprechung hat zu lange gedauert. Prüfe dein Netzwerk oder den Besprechungsdienst und versuche es erneut.',
   micPermissionDenied:
     'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle "Erlauben", wenn das System danach fragt.',
+  micRefusedOnMac:
+    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Erlaube ihn unter Systemeinstellungen → Datenschutz & Sicherheit → Mikrofon.',
+  micRefusedOnWindows:
+    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Erlaube ihn für Desktop-Apps unter Einstellungen → Datenschutz und Sicherheit → Mikrofon.',
+  openPrivacySettings: 'Datenschutzeinstellungen öffnen',
   micNotReadableInUse:
     'Das Mikrofon wird von einer anderen App verwendet oder ist gerade nicht verfügbar. Schließe die andere App und versuche es erneut.',
   micDeviceNotFound:
@@ -99,6 +104,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingVoiceErrorToast: 'Fehler bei der Sprachverarbeitung: {{message}}',
   systemSpeakerLoopbackUnavailable:
     'In diesem Meeting wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
+  computerSoundRefusedOnMac:
+    'In diesem Meeting wird nur das Mikrofon aufgenommen. Damit auch die andere Seite eines Anrufs aufgenommen wird, erlaube es der App unter Systemeinstellungen → Datenschutz & Sicherheit → Bildschirm- & Systemaudioaufnahme und starte sie neu.',
   recordingHudExpand: 'Mini-Fenster öffnen',
   recordingHudReconnecting: 'Verbindung wird wiederhergestellt…',
   recordingHudOfflineNetwork: 'Offline…',

@@ -49,6 +49,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'La reunión está tardando demasiado en crearse. Revisa tu conexión o el servicio de reuniones e inténtalo de nuevo.',
   micPermissionDenied:
     'Para iniciar una reunión, la aplicación necesita acceso al micrófono. Elige Permitir en el aviso del sistema.',
+  micRefusedOnMac:
+    'Para iniciar una reunión, la aplicación necesita acceso al micrófono. Permítelo en Ajustes del Sistema → Privacidad y seguridad → Micrófono.',
+  micRefusedOnWindows:
+    'Para iniciar una reunión, la aplicación necesita acceso al micrófono. Permítelo para las aplicaciones de escritorio en Configuración → Privacidad y seguridad → Micrófono.',
+  openPrivacySettings: 'Abrir la configuración de privacidad',
   micNotReadableInUse:
     'Otra aplicación está usando el micrófono o este no está disponible. Cierra esa aplicación e inténtalo de nuevo.',
   micDeviceNotFound:
@@ -97,6 +102,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingVoiceErrorToast: 'Error de la reunión: {{message}}',
   systemSpeakerLoopbackUnavailable:
     'En esta reunión solo se graba el micrófono; no se puede captar el sonido de los altavoces.',
+  computerSoundRefusedOnMac:
+    'En esta reunión solo se graba el micrófono. Para grabar también a la otra parte de una llamada, permite esta aplicación en Ajustes del Sistema → Privacidad y seguridad → Grabación de pantalla y audio del sistema, y reiníciala.',
   recordingHudExpand: 'Abrir ventana flotante',
   recordingHudReconnecting: 'Reconectando…',
   recordingHudOfflineNetwork: 'Sin conexión…',

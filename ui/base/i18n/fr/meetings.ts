@@ -50,6 +50,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     "La création de la réunion a pris trop de temps. Vérifiez votre réseau ou l'état du service de réunion, puis réessayez.",
   micPermissionDenied:
     'Une réunion ne peut pas démarrer sans accès au microphone. Choisissez Autoriser dans la demande du système.',
+  micRefusedOnMac:
+    'Une réunion ne peut pas démarrer sans accès au microphone. Autorisez cette application dans Réglages Système → Confidentialité et sécurité → Microphone.',
+  micRefusedOnWindows:
+    'Une réunion ne peut pas démarrer sans accès au microphone. Autorisez les applications de bureau dans Paramètres → Confidentialité et sécurité → Microphone.',
+  openPrivacySettings: 'Ouvrir les paramètres de confidentialité',
   micNotReadableInUse:
     "Le microphone est utilisé par une autre application ou momentanément indisponible. Fermez l'application qui l'utilise, puis réessayez.",
   micDeviceNotFound:
@@ -97,6 +102,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingVoiceErrorToast: 'Erreur de traitement vocal: {{message}}',
   systemSpeakerLoopbackUnavailable:
     'Seul le son du microphone est enregistré pour cette réunion ; celui des haut-parleurs ne peut pas être capté.',
+  computerSoundRefusedOnMac:
+    "Seul le son du microphone est enregistré pour cette réunion. Pour enregistrer aussi vos interlocuteurs lors d'un appel, autorisez cette application dans Réglages Système → Confidentialité et sécurité → Enregistrement de l'écran et de l'audio système, puis redémarrez-la.",
   recordingHudExpand: 'Ouvrir la fenêtre flottante',
   recordingHudReconnecting: 'Reconnexion en cours…',
   recordingHudOfflineNetwork: 'Hors ligne…',

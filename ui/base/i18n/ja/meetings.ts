@@ -49,6 +49,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'ミーティングの作成がタイムアウトしました。ネットワークとサービスの状態を確認して、もう一度お試しください。',
   micPermissionDenied:
     '会議を開始するには、マイクへのアクセスが必要です。システムの確認画面で、このアプリにマイクの使用を許可してください。',
+  micRefusedOnMac:
+    '会議を開始するには、マイクへのアクセスが必要です。システム設定 → プライバシーとセキュリティ → マイク で、このアプリにマイクの使用を許可してください。',
+  micRefusedOnWindows:
+    '会議を開始するには、マイクへのアクセスが必要です。設定 → プライバシーとセキュリティ → マイク で、デスクトップ アプリにマイクへのアクセスを許可してください。',
+  openPrivacySettings: 'プライバシー設定を開く',
   micNotReadableInUse:
     'マイクが他のアプリで使用中か、現在利用できない状態です。マイクを使用しているアプリを終了して、もう一度お試しください。',
   micDeviceNotFound:
@@ -96,6 +101,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingVoiceErrorToast: '会議エラー：{{message}}',
   systemSpeakerLoopbackUnavailable:
     'この会議ではマイクの音声のみを録音します。スピーカーの音声は録音できません。',
+  computerSoundRefusedOnMac:
+    'この会議ではマイクの音声のみを録音します。通話相手の音声も録音するには、システム設定 → プライバシーとセキュリティ → 画面収録とシステムオーディオ録音 でこのアプリを許可し、アプリを再起動してください。',
   recordingHudExpand: 'フローティングウィンドウを開く',
   recordingHudReconnecting: '再接続中…',
   recordingHudOfflineNetwork: 'オフライン…',

@@ -45,6 +45,11 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingEndReasonDeviceOffline: '设备离线',
   toastMeetingCreateTimeout: '会议创建超时，请检查网络或会议服务后重试',
   micPermissionDenied: '需要麦克风权限才能开始会议。请在系统或浏览器的提示中允许使用麦克风。',
+  micRefusedOnMac:
+    '需要麦克风权限才能开始会议。请在「系统设置 → 隐私与安全性 → 麦克风」中允许本应用使用麦克风。',
+  micRefusedOnWindows:
+    '需要麦克风权限才能开始会议。请在「设置 → 隐私和安全性 → 麦克风」中允许桌面应用访问麦克风。',
+  openPrivacySettings: '打开隐私设置',
   micNotReadableInUse: '麦克风正被其他应用占用或暂时不可用。请关闭占用麦克风的应用后重试。',
   micDeviceNotFound:
     '未找到可用的麦克风。请检查：①「设置 → 系统 → 声音 → 输入」中已选择可用的设备；②「设置 → 隐私和安全性 → 麦克风」中已允许桌面应用访问麦克风，且未禁止本应用。',
@@ -88,6 +93,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   targetLangMismatch: '目标语言不能与源语言相同',
   meetingVoiceErrorToast: '会议错误：{{message}}',
   systemSpeakerLoopbackUnavailable: '本次会议只录制麦克风的声音，无法采集扬声器的声音。',
+  computerSoundRefusedOnMac:
+    '本次会议只录制麦克风的声音。如需同时录制通话对方的声音，请在「系统设置 → 隐私与安全性 → 录屏与系统录音」中允许本应用，然后重启本应用。',
   recordingHudExpand: '打开悬浮窗',
   recordingHudReconnecting: '重连中…',
   recordingHudOfflineNetwork: '断网中…',

@@ -47,6 +47,11 @@ export const meetings = {
     'Meeting creation timed out. Check your network or the meeting service and try again.',
   micPermissionDenied:
     'Microphone access required to start a meeting. Please allow this app access to microphone in the system prompt.',
+  micRefusedOnMac:
+    'Microphone access required to start a meeting. Allow it for this app in System Settings → Privacy & Security → Microphone.',
+  micRefusedOnWindows:
+    'Microphone access required to start a meeting. Allow it for desktop apps in Settings → Privacy & security → Microphone.',
+  openPrivacySettings: 'Open privacy settings',
   micNotReadableInUse:
     'Microphone is being used by another application or is currently unavailable. Close the application using the microphone and try again.',
   micDeviceNotFound:
@@ -94,6 +99,8 @@ export const meetings = {
   meetingVoiceErrorToast: 'Voice processing error: {{message}}',
   systemSpeakerLoopbackUnavailable:
     'This meeting records microphone audio only; speaker output cannot be captured.',
+  computerSoundRefusedOnMac:
+    'This meeting records microphone audio only. To record the other side of a call too, allow this app in System Settings → Privacy & Security → Screen & System Audio Recording, then restart it.',
   recordingHudExpand: 'Open floating window',
   recordingHudReconnecting: 'Reconnecting…',
   recordingHudOfflineNetwork: 'Offline…',
