@@ -4,12 +4,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 /** Windows' errors for a move while a virus scanner or an indexer reads the file, or a file in the folder. */
 const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY']
 const PATIENCE_MS = 1000
+/** The patience for what has just been downloaded, since a scanner takes its time for a large new file. */
+export const SCANNER_MS = 20_000
 const PAUSE_MS = 50
 
 export interface MoveOptions {
   /** Checks whether the move is still wanted, and raises if not. It runs in one synchronous step with each try. */
   beforeEachTry?: (() => void) | undefined
-  /** How long other programs may hold the file open on Windows. A scanner takes its time for a large new file. */
+  /** How long other programs may hold the file open on Windows. */
   patienceMs?: number
   platform?: NodeJS.Platform
   rename?: typeof renameSync

@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs'
 import { open, rm, stat } from 'node:fs/promises'
-import { move } from '../core/move'
+import { move, SCANNER_MS } from '../core/move'
 import { startPatience } from '../core/patience'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { logger } from '../core/logger'
@@ -9,8 +9,6 @@ import { isBlockedHostname } from '../core/blocked-hostname'
 const MAX_ATTEMPTS = 5
 const MAX_REDIRECTS = 8
 const FIRST_BYTE_MS = 120_000
-/** How long a virus scanner may read the finished file. */
-const SCANNER_MS = 20_000
 /** The longest silence while a body arrives. */
 const STALL_MS = 60_000
 

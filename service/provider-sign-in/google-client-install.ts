@@ -4,7 +4,7 @@ import { NPM_REGISTRY } from '#contract/build-settings'
 import { errorText } from '#contract/error-text'
 import { getTernWickConfigDir } from '../core/folders'
 import { findObject, parseJsonObject, textOf } from '../core/json-object'
-import { move } from '../core/move'
+import { move, SCANNER_MS } from '../core/move'
 import type { runCommand } from '../core/run-command'
 import { findNpm } from '../gateway/npm'
 import type { SignInContext } from './sign-in'
@@ -105,7 +105,7 @@ async function unpack(tarball: Uint8Array, signal: AbortSignal, run: typeof runC
     const [folder = ''] = await readdir(options.cwd)
     await rm(target, { recursive: true, force: true })
     await mkdir(join(target, '..'), { recursive: true })
-    await move(join(options.cwd, folder), target)
+    await move(join(options.cwd, folder), target, { patienceMs: SCANNER_MS })
   } finally {
     await rm(staging, { recursive: true, force: true })
   }
