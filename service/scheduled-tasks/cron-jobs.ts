@@ -1,7 +1,7 @@
 import { errorText } from '#contract/error-text'
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
 import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
-import { logger } from '../core/logger'
+import { warnOnce } from '../core/warn-once'
 import type { GatewayManager } from '../gateway/manager'
 import { normalizeCronDelivery, normalizeCronDeliveryPatch, refuseUnsupportedDelivery } from './cron-delivery'
 import { transformCronJob } from './cron-job-view'
@@ -118,7 +118,7 @@ async function repairDeliveries(gateway: Gateway, jobs: readonly JsonObject[]): 
     try {
       await gateway.rpc('cron.update', { id, patch: { delivery: { mode: 'none' } } })
     } catch (error) {
-      logger.warn(`Failed to auto-repair cron job ${String(id)}:`, error)
+      warnOnce(`Failed to auto-repair cron job ${String(id)}: ${errorText(error)}`)
     }
   }
 }
