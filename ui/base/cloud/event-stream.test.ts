@@ -30,6 +30,13 @@ test.each([
   expect(messages).toEqual([{ event: 'a', data: '1' }, { data: '2\n3' }, { data: '4' }])
 })
 
+test('a cloud that can’t be reached is a failure of the network, worth another attempt', async () => {
+  const reply = Response.json({ success: false, error: 'TypeError: fetch failed' }, { status: 500 })
+  vi.stubGlobal('fetch', () => Promise.resolve(reply))
+  const { finished } = openCloudEventStream({ path: '/x', parseData: String, onPayload: () => undefined })
+  await expect(finished).rejects.toMatchObject({ isNetworkFailure: true })
+})
+
 test('an error status of the cloud is a failure, though the relay answers 200', async () => {
   streamAnswers(['{"code":3001}'], { 'X-Upstream-Status': '404', 'X-Upstream-Ok': '0' })
   const onError = vi.fn<(error: unknown) => void>()

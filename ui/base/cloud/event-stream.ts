@@ -8,6 +8,7 @@ import {
   reportRequestError,
   SESSION_EXPIRED_CODE,
   statusError,
+  toHttpApiError,
   unknownErrorText,
 } from './http-api-error'
 import { cloudJsonHeaders } from './cloud-json'
@@ -83,10 +84,15 @@ async function open(
     body: JSON.stringify({ url, headers: { ...headers, Accept: 'text/event-stream' } }),
     signal,
   })
-  const status = Number(response.headers.get('X-Upstream-Status')) || response.status
+  const upstreamStatus = response.headers.get('X-Upstream-Status')
+  const status = Number(upstreamStatus) || response.status
   const upstreamOk = response.headers.get('X-Upstream-Ok')
-  if (!response.ok || upstreamOk === '0' || status < 200 || status > 299)
-    throw statusError(status, await response.json().catch(() => ({})))
+  if (!response.ok || upstreamOk === '0' || status < 200 || status > 299) {
+    const reply: unknown = await response.json().catch(() => ({}))
+    // Without the cloud's status the service process itself has failed, most often to reach the cloud.
+    const failure = upstreamStatus ? undefined : toHttpApiError(new Error(asReply(reply)?.error))
+    throw isHttpApiError(failure) ? failure : statusError(status, reply)
+  }
   if (!response.body) throw new HttpApiError(unknownErrorText(), { detail: 'Empty SSE body' })
   return response.body
 }

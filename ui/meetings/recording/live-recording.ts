@@ -236,7 +236,7 @@ export class LiveRecording {
 }
 
 function warnOfMissingSpeech(since: Date): void {
-  const time = since.toLocaleTimeString(userLocale(), { hour: '2-digit', minute: '2-digit' })
+  const time = since.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
   warnUntilSeen(getTranslator()('devices.ipc.toastSpeechMissing', { time }))
 }
 

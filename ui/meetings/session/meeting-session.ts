@@ -200,5 +200,4 @@ export const recordingLink: RecordingLink = {
 
 const leave = () => tellSession({ is: 'userLeft' })
 addSessionSteps({ signedOut: leave })
-// Before the cache of the meetings is written, which happens then, too.
-window.addEventListener('pagehide', leave, { capture: true })
+window.addEventListener('pagehide', leave)
