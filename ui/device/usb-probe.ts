@@ -16,7 +16,10 @@ const TRIAD_CHARS = 128
 const SERIAL_NUMBER_CHARS = 64
 const TOKEN_CHARS = 256
 
-/** Not ready: the page has no access to the kit, or the kit gave no answer in time. The serial number may be empty while the kit registers. */
+/**
+ * Not ready: the page has no access to the kit, or the kit gave no answer in time. The serial number may be empty while
+ * the kit registers.
+ */
 export type UsbPresenceProbe = { ready: false } | { ready: true; exist: boolean; sn: string }
 
 /** Identifies the kit to the device service. The secret is never logged nor stored. */

@@ -76,7 +76,10 @@ export function spokenWords(
   /** The translation was switched on or off during the line, which then went on in the other list. */
   const wentOn = (line: LiveTranscriptLine) =>
     line.errCode !== FINAL &&
-    lines.some(({ id, time, speaker }) => id !== line.id && time === line.time && speaker === line.speaker)
+    lines.some(
+      ({ text, time, speaker }) =>
+        text.length > line.text.length && time === line.time && speaker === line.speaker,
+    )
   return lines
     .filter(line => !wentOn(line))
     .map(({ id, speaker, text, time }) => ({ id, speaker, text, time }))

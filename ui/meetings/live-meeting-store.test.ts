@@ -54,10 +54,14 @@ test('the floating window gets waiting lines before it shows and each new one at
 
 test('the words of a meeting whose translation was switched on and off are put in order, none twice', () => {
   const said = (time: string, text: string, errCode = '0') => ({ ...line(text, text), time, errCode })
-  const transcript = [said('00:01', 'Good'), said('09:58', 'So the', '1'), said('10:20', 'Yes')]
-  const translation = [said('09:58', 'So the window'), said('10:05', 'Is May', '1')]
+  const transcript = [said('00:01', 'Good'), said('09:58', 'So the', '1'), said('10:20', 'Yes', '1')]
+  const translation = [
+    said('09:58', 'So the window'),
+    said('10:05', 'Is May'),
+    said('10:20', 'Yes, but', '1'),
+  ]
   const words = spokenWords(transcript, translation).map(({ text }) => text)
-  expect(words).toEqual(['Good', 'So the window', 'Is May', 'Yes'])
+  expect(words).toEqual(['Good', 'So the window', 'Is May', 'Yes, but'])
 })
 
 test('no line of an ended meeting reaches the next one', () => {
