@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../base/cloud/fake-page'
 import { runAccountDeleted } from '../base/cloud/session-steps'
+import { leftRecordings, rememberRecording } from './left-recordings'
 import { useLiveMeetingStore } from './live-meeting-store'
 import {
   resetMeetingStoreOnVersionChange,
@@ -147,6 +148,17 @@ test('a meeting that has ended here isn’t live again because the cloud notices
   cloud = () => ({ body: { code: 0, data: { content } } })
   await store().fetchMeetingPage(0, false, true)
   expect(store().meetings.map(({ sessionStatus }) => sessionStatus)).toEqual(['live', 'processing'])
+})
+
+test('a recording that has crashed is over once its user’s list is there, whoever signs in before', async () => {
+  rememberRecording('crashed')
+  await store().bootstrapMeetingDataAfterAuth()
+  expect(leftRecordings()).toEqual(['crashed'])
+  store().ensureCacheUserScope('its user')
+  cloud = () => ({ body: { code: 0, data: { content: [{ id: 'crashed', status: 'RECORDING' }] } } })
+  await store().fetchMeetingPage(0)
+  expect(meeting('crashed').sessionStatus).toBe('processing')
+  expect(leftRecordings()).toEqual([])
 })
 
 test('words that were heard live stay with their meeting until its transcript is complete', async () => {
