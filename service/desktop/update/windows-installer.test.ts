@@ -20,5 +20,5 @@ test('when the installer fails, the old version starts again', () => {
   })
   const [, failure = ''] = /function Exit-Failed.*?\{(.*?)\r\n\}/s.exec(script) ?? []
   expect(failure).toContain("Start-Process -FilePath 'C:\\Kelvane\\Kelvane.exe'")
-  expect(script).toMatch(/Handle\r\n.*WaitForExit\(\)\r\nif \(\$installer\.ExitCode -ne 0\) { Exit-Failed/)
+  expect(script).toMatch(/Handle\r\n.*WaitForExit\(\)\r\n.*\r\nif \(\$installer\.ExitCode\) { Exit-Failed/)
 })

@@ -121,7 +121,8 @@ Remove-Item -LiteralPath ${quote(readyMarker)}, $PSCommandPath -Force
 # Windows PowerShell knows the exit code only when the handle was asked for before the end.
 $null = $installer.Handle
 $installer.WaitForExit()
-if ($installer.ExitCode -ne 0) { Exit-Failed "installer ended with code $($installer.ExitCode)" 4 }
+# Without a code nothing is started: the installer may still be running, and would meet the application.
+if ($installer.ExitCode) { Exit-Failed "installer ended with code $($installer.ExitCode)" 4 }
 Write-Log 'installed'
 `
   // Without the byte order mark Windows PowerShell reads the script in the computer's own code page.
