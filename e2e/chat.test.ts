@@ -124,7 +124,9 @@ test('a question goes into the talk in which it was written, and back when the g
   await button(page, 'New Chat').dblclick()
   await composer(page).fill('Does anybody hear me?')
   await goTo(page, '/devices')
+  await page.reload()
   await goTo(page, '/chat')
+  await expect(session(page, 'Which dock')).toBeVisible()
   const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
   process.kill(pid, 'SIGSTOP')
   await composer(page).press('Enter')

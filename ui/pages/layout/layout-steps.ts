@@ -1,6 +1,7 @@
 import type { FunctionComponent } from 'react'
 import { BoundDevicesStep } from '../../device/BoundDevicesStep'
 import { MeetingDataStep } from '../../meetings/MeetingDataStep'
+import '../../workbench/chat/kept-drafts'
 import '../../workspace/forget-workspace'
 import '../account/forget-credential'
 import { UpdateStep } from '../settings/UpdateStep'

@@ -188,6 +188,23 @@ test('a question to another agent is soon seen in that agent’s talk, even if t
   expect(words()).toEqual(['And you?'])
 })
 
+test('after a reload of the window everything that was written is there again, but not for the next user', async () => {
+  answers.set('chat.send', () => new Promise(() => undefined))
+  store().newSession()
+  void say('On its way')
+  const key = store().currentSessionKey
+  store().write({ text: 'Next' })
+  const reload = async () => {
+    vi.resetModules()
+    return (await import('./chat-store')).useChatStore.getState()
+  }
+  const { drafts, ...reloaded } = await reload()
+  expect(reloaded).toMatchObject({ currentSessionKey: key, sentMessages: [] })
+  expect(drafts[key]?.text).toBe('On its way\nNext')
+  runSignedOut()
+  expect((await reload()).drafts).toEqual({})
+})
+
 test('questions that were lost together stand in the composer in their order', async () => {
   const refusals: ((error: Error) => void)[] = []
   const isOnItsWay = () => new Promise((_, reject) => refusals.push(reject))

@@ -31,6 +31,7 @@ import {
 } from './conversation-rules'
 import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
 import { calmUpdates } from './calm-updates'
+import { keepDrafts, keptDrafts } from './kept-drafts'
 import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'
 import { agentIdFromSessionKey, isMainSession, MAIN_SESSION, mainSessionKeyForAgent } from './session-keys'
 import { labelLoader } from './session-labels'
@@ -42,6 +43,7 @@ import {
   isNew,
   nextTalks,
   noTalks,
+  unconfirmedDrafts,
   type Draft,
   type SentMessage,
   type StagedAttachment,
@@ -68,6 +70,11 @@ const initial = {
   showThinking: true,
 }
 
+/** After a reload of the window the same talk is open. */
+const kept = keptDrafts()
+const firstKey = kept.currentSessionKey ?? MAIN_SESSION
+const restored = { ...initial, ...kept, currentAgentId: agentIdFromSessionKey(firstKey) }
+
 const formatChatError = (error: unknown, otherwise = getTranslator('chat')('errors.requestFailed')): string =>
   errorWords(toApiRequestError(error).message.trim()) || otherwise
 
@@ -80,13 +87,13 @@ const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
 
 /** The talks with the runtime's agents, and the one that is open. */
 export const useChatStore = create(
-  combine(initial, (set, get) => {
+  combine(restored, (set, get) => {
     /** The open talk, always up to date. While an answer grows, the store's copy follows a moment later. */
     let talk: Conversation = newConversation
     const { soon: showSoon, now: show } = calmUpdates(() => set(talk))
     /** Renewed with each talk that is opened, so that late answers for the talk before change nothing. */
     const open = renewableSignal()
-    let loadStored = storedLoader(MAIN_SESSION)
+    let loadStored = storedLoader(firstKey)
     let deadline: ReturnType<typeof setTimeout> | undefined
     const isRepeated = repeatedEvents()
     const lookedAt = new WeakSet<ChatMessage>()
@@ -106,6 +113,7 @@ export const useChatStore = create(
       const before = get().currentSessionKey
       const talks = nextTalks(get(), event)
       set({ ...talks, currentAgentId: agentIdFromSessionKey(talks.currentSessionKey) })
+      keepDrafts({ ...talks, drafts: unconfirmedDrafts(talks) })
       if (talks.currentSessionKey !== before) showTalk()
     }
 

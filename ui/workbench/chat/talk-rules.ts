@@ -86,6 +86,11 @@ const isWritten = ({ text, attachments }: Draft) => text.trim() !== '' || attach
 export const draftIn = ({ drafts }: Pick<Talks, 'drafts'>, key: string): Draft => drafts[key] ?? emptyDraft
 export const openDraft = (talks: Talks): Draft => draftIn(talks, talks.currentSessionKey)
 
+/** What would be written in the talks if the gateway had none of the messages that are on their way. */
+export const unconfirmedDrafts = (talks: Talks): ByTalk<Draft> =>
+  talks.sentMessages.toReversed().reduce((rest, { id }) => nextTalks(rest, { is: 'refused', id }), talks)
+    .drafts
+
 const isListed = ({ sessions }: Talks, key: string) => sessions.some(session => session.key === key)
 
 /** Whether the talk was begun here, and nothing was said in it yet. */
