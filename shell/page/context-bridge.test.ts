@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { copyAcross } from './context-bridge'
+import { contextBridge, copyAcross } from './context-bridge'
 
 vi.stubGlobal('Node', class {})
+vi.stubGlobal('window', {})
 
 class Reading {
   value = 1
@@ -11,11 +12,8 @@ class Reading {
 test('an object crosses as a frozen copy without its class, and its functions answer copies', async () => {
   const reading = new Reading()
   const ask = (list: number[]) => Promise.resolve(list)
-  const copy = copyAcross({ reading, ask, hidden: Symbol('x') }) as {
-    reading: Reading
-    ask: typeof ask
-    hidden: unknown
-  }
+  contextBridge.exposeInMainWorld('copy', { reading, ask, hidden: Symbol('x') })
+  const { copy } = window as unknown as { copy: { reading: Reading; ask: typeof ask; hidden: unknown } }
   expect(copy.reading).not.toBeInstanceOf(Reading)
   expect(copy.reading.double()).toBe(2)
   expect(copy.hidden).toBeUndefined()
@@ -23,6 +21,7 @@ test('an object crosses as a frozen copy without its class, and its functions an
   const list = [1]
   expect(await copy.ask(list)).toEqual(list)
   expect(await copy.ask(list)).not.toBe(list)
+  expect(Object.isFrozen(await copy.ask(list))).toBe(false)
 })
 
 test('an error crosses with its message alone', () => {

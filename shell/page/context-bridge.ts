@@ -5,13 +5,20 @@ export const contextBridge: Pick<ContextBridge, 'exposeInMainWorld'> = {
   exposeInMainWorld(name, value) {
     if (name in window)
       throw new Error('Cannot bind an API on top of an existing property on the window object')
-    Object.assign(window, { [name]: copyAcross(value) })
+    Object.assign(window, { [name]: frozen(copyAcross(value)) })
   },
 }
 
+/** What a page is given at first, it can't change. The answers of functions it can. */
+function frozen(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null || ArrayBuffer.isView(value)) return value
+  Object.values(value).forEach(frozen)
+  return Object.freeze(value)
+}
+
 /**
- * Copies a value as Electron does on its way between the two contexts: objects are frozen and lose their prototype,
- * errors keep only their message and stack, and symbols are lost. A function stays where it is, and each call copies its
+ * Copies a value as Electron does on its way between the two contexts: objects lose their prototype, errors keep only
+ * their message and stack, and symbols are lost. A function stays where it is, and each call copies its
  * arguments and its result.
  */
 export function copyAcross(value: unknown): unknown {
@@ -30,11 +37,10 @@ export function copyAcross(value: unknown): unknown {
     return value.then(copyAcross, (error: unknown) => Promise.reject(copyAcross(error) as Error))
   }
   if (value instanceof Error) return Object.assign(new Error(value.message), { stack: value.stack })
-  if (Array.isArray(value)) return Object.freeze(value.map(copyAcross))
+  if (Array.isArray(value)) return value.map(copyAcross)
   if (value instanceof Node || value instanceof Blob) return value
   if (ArrayBuffer.isView(value) || value instanceof ArrayBuffer || value instanceof Date) {
     return structuredClone(value)
   }
-  const entries = Object.entries(value).map(([key, field]) => [key, copyAcross(field)] as const)
-  return Object.freeze(Object.fromEntries(entries))
+  return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, copyAcross(field)]))
 }
