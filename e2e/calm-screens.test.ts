@@ -1,8 +1,11 @@
 import type { Page } from '@playwright/test'
+import { join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
+import { setMoods } from '../standins/runtime/moods'
 import { expect, test } from './application'
-import { button, openMeetings, ownKit, section, signIn } from './people'
+import { callHostApi, startGateway } from './host-api'
+import { button, openMeetings, ownKit, section, signIn, startAt } from './people'
 
 /** Notes which screen the window shows, frame by frame. The returned function lists them. */
 async function watchScreens(page: Page): Promise<() => Promise<string[]>> {
@@ -114,4 +117,17 @@ test('nothing on a page moves while it waits for the cloud', async ({ applicatio
   sendAvatars()
   await expect(dialog.getByRole('button', { name: 'Choose an avatar 1' })).toBeVisible()
   expect(await dialog.locator('> div').boundingBox()).toEqual(size)
+})
+
+test('a list stays in its place while the gateway restarts', async ({ application }) => {
+  const page = await startAt(application, '/agents')
+  await startGateway()
+  await expect(page.getByText(/^Gateway is/)).toBeHidden()
+  const agent = page.getByRole('heading', { name: 'Main Agent' })
+  const place = await agent.boundingBox()
+  setMoods({ startMs: 3000 }, join(application.home, 'tmp'))
+  const restarting = callHostApi('POST', 'gateway/restart')
+  await expect(page.getByText('Gateway is starting…')).toBeVisible()
+  expect(await agent.boundingBox()).toEqual(place)
+  await restarting
 })

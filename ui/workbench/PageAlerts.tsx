@@ -13,12 +13,18 @@ export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; 
   const isGatewayComing = useGatewayComing()
   const failure = useGatewayStore(({ status }) => status.state === 'error' && status.error)
   return (
-    <Column wide className="page-alerts">
-      {isGatewayDown && isGatewayComing && <WaitingLine>{t('gateway.starting')}</WaitingLine>}
-      {isGatewayDown && !isGatewayComing && (
-        <Alert>{failure ? `${gatewayWarning} ${errorWords(failure)}` : gatewayWarning}</Alert>
+    <>
+      {isGatewayDown && isGatewayComing && (
+        <Column wide className="page-waiting">
+          <WaitingLine>{t('gateway.starting')}</WaitingLine>
+        </Column>
       )}
-      {error && <Alert tone="danger">{errorWords(error)}</Alert>}
-    </Column>
+      <Column wide className="page-alerts">
+        {isGatewayDown && !isGatewayComing && (
+          <Alert>{failure ? `${gatewayWarning} ${errorWords(failure)}` : gatewayWarning}</Alert>
+        )}
+        {error && <Alert tone="danger">{errorWords(error)}</Alert>}
+      </Column>
+    </>
   )
 }
