@@ -12,6 +12,8 @@ import { UNFINISHED_MARK, writeWholeFile } from '../core/whole-file'
 
 /** An empty or half-written file that stays so for this time is meant to be so. */
 const REST_MS = 200
+
+/** Between two looks at a file that another program may be writing. */
 const PAUSE_MS = 5
 
 /** A program that never stops writing holds up a change no longer than this. */
