@@ -173,7 +173,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   const page = await record(application, cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
   const [meeting] = liveMeetings(cloud)
-  const question = page.getByText('A meeting is currently being recorded.')
+  const question = page.getByText('A meeting is being recorded.')
   await signOut(page)
   await expect(question).toBeVisible()
   await button(page, 'Cancel').click()
