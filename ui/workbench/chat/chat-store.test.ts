@@ -103,6 +103,16 @@ test('a talk that the gateway keeps back for long isn’t shown as an empty one,
   await settle()
   expect(store().record).toBe('there')
   expect(words()).toEqual(['About b', 'Hello?'])
+
+  runSignedOut()
+  const hanging: ((answer: unknown) => void)[] = []
+  const hang = () => new Promise(resolve => hanging.push(resolve))
+  answers.set('sessions.list', hang).set('chat.history', hang)
+  void store().connect()
+  await vi.advanceTimersByTimeAsync(31_000)
+  expect(store().record).toBe('missing')
+  for (const answer of hanging) answer({})
+  await settle()
 })
 
 test('a talk leaves the list only when it was really deleted', async () => {

@@ -295,7 +295,8 @@ export const useChatStore = create(
       connect: async () => {
         const signal = open.current()
         if (get().record === 'missing') set({ record: 'waiting' })
-        await loadSessions()
+        // The first list may open another talk. A gateway that hangs doesn't keep the open one waiting for ever.
+        await Promise.race([loadSessions(), pause(LOADING_SHOWN_MS)])
         if (!signal.aborted) await loadHistory(get().record === 'there')
       },
       loadSessions,
