@@ -165,6 +165,19 @@ test('a scanned phone stays paired, whatever is cancelled, begun or lost meanwhi
   manager.stop()
 })
 
+test('a code stays in view when the pairing of another account fails', async () => {
+  const { manager, events, sockets, say, scan } = createWhatsApp()
+  await manager.start('sales')
+  await say(1, { qr: 'a' })
+  scan(1)
+  await manager.start('support')
+  await say(2, { qr: 'b' })
+  sockets[0]?.ev.emit('connection.update', close(401))
+  for (const connection of [3, 4]) await say(connection, close(401))
+  await vi.waitFor(() => expect(events.slice(3)).toEqual(['Logged out', 'qr b']))
+  manager.stop()
+})
+
 // The last test of this file, since a quit can't be taken back.
 test('the credentials of a scanned phone are in their place before the application has quit', async () => {
   home.write('.openclaw/credentials/whatsapp/default/former.json', {})

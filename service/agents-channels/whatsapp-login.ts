@@ -91,6 +91,8 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
       logger.error('[WhatsAppLogin] Pairing failed:', error)
       if (this.pairing === pairing) this.pairing = undefined
       this.emit('error', errorText(error))
+      // The page takes its code away at any error, also at that of another account.
+      if (this.pairing?.code) this.emit('qr', this.pairing.code)
     }
   }
 
