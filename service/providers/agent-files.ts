@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { assignGiven, findObject, objectAt, objectsIn, ownValue, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
@@ -67,6 +68,8 @@ export async function editAgentModels(
 ): Promise<void> {
   await editRuntimeFile(pathOf(agentId, 'models.json'), change, options)
 }
+
+export const hasAuthProfiles = (agentId: string) => existsSync(pathOf(agentId, 'auth-profiles.json'))
 
 /** An agent's profiles by their ids. Raises when the file can't be read. */
 export async function readAuthProfiles(agentId: string): Promise<JsonObject> {

@@ -1,6 +1,6 @@
 import { chmodSync, existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { findObject, objectAt, parseJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, listOf, objectAt, parseJsonObject, type JsonObject } from '../core/json-object'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
 import { createProviderService } from './provider-service'
@@ -90,6 +90,14 @@ test('every agent has the holder’s tokens, and who gets the key back finds its
       objectAt(document, 'models', 'providers', KEY).note = step
       home.store(document)
       story.push('somebody writes into the entry')
+    }
+
+    if (draw(true, false, false)) {
+      const document = read(CONFIG)
+      const isListed = listOf(findObject(document, 'agents')?.list).length > 1
+      objectAt(document, 'agents').list = isListed ? [{ id: 'main' }] : [{ id: 'main' }, { id: 'sales' }]
+      home.store(document)
+      story.push(`somebody ${isListed ? 'takes an agent out of the list' : 'puts it back'}`)
     }
 
     const act = () => draw(...actions)(draw('a', 'b'), step)

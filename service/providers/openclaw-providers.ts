@@ -6,7 +6,7 @@ import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { agentIdsOf, modelReferenceOf } from '../runtime-files/agents'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
-import { readAuthProfiles } from './agent-files'
+import { hasAuthProfiles, readAuthProfiles } from './agent-files'
 import type { Providers } from './provider-store'
 import { plainKeyOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
@@ -14,6 +14,7 @@ import { plainKeyOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 export interface RuntimeFiles {
   /** `openclaw.json`, or why it can't be read. */
   config: OpenClawConfig | Error
+  /** The agents that have credentials or should have some. */
   agentIds: string[]
   /**
    * The agents' credentials at providers: by agent, then by the names that the runtime gives them. An agent whose file
@@ -38,8 +39,10 @@ const DEPRECATED_PROVIDER_IDS = ['qwen-portal']
 
 export async function readRuntimeFiles(): Promise<RuntimeFiles> {
   const config = await readOpenClawConfig().catch((error: Error) => error)
-  const known = config instanceof Error ? await agentIdsOnDisk() : agentIdsOf(config)
-  const agentIds = known.filter(isFolderName)
+  const listed = config instanceof Error ? [MAIN_AGENT_ID] : agentIdsOf(config)
+  // An agent that somebody has taken out of the list may come back, with the credentials that it had.
+  const former = (await listExistingAgentIdsOnDisk()).filter(hasAuthProfiles)
+  const agentIds = [...new Set([...listed, ...former])].filter(isFolderName)
   const profiles = new Map<string, JsonObject>()
   for (const id of agentIds) {
     await readAuthProfiles(id).then(
@@ -48,12 +51,6 @@ export async function readRuntimeFiles(): Promise<RuntimeFiles> {
     )
   }
   return { config, agentIds, profiles }
-}
-
-/** Files that the system puts into each folder begin with a dot. */
-async function agentIdsOnDisk(): Promise<string[]> {
-  const found = await listExistingAgentIdsOnDisk()
-  return [...new Set([MAIN_AGENT_ID, ...found.filter(name => !name.startsWith('.'))])]
 }
 
 /** For what can't be decided without `openclaw.json`. */
