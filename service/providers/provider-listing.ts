@@ -1,10 +1,10 @@
 import type { KeyInfo, ProviderAccount } from '#contract/providers'
-import type { JsonObject } from '../core/json-object'
+import { findObject, givenText, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { newDefaultOf, waitsForDeletion } from './key-holders'
+import { holderOf, newDefaultOf, waitsForDeletion } from './key-holders'
 import {
   isGone,
   readableConfig,
@@ -17,7 +17,7 @@ import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { readAccount } from './provider-records'
 import { apiKeyOf } from './provider-secret'
 import { changeProviders, readProviders, storeProviders, type Providers } from './provider-store'
-import { keysKnownAs, runtimeKeyOf } from './runtime-provider'
+import { keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
 /**
  * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
@@ -31,14 +31,27 @@ export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
     await withConfigLock(async () => takeOver(await compareWithRuntime()))
     comparison = await compareWithRuntime()
   }
-  const { providers, shown } = comparison
+  const { config, providers, shown } = comparison
   for (const { id } of providers.accounts.filter(account => !shown.includes(account))) {
     warnOnce(`[provider-sync] Hiding stale provider account "${id}" (not in OpenClaw config)`)
   }
   return shown.map(account => {
-    const apiKey = apiKeyOf(providers.secretOf(account.id))
+    const apiKey = apiKeyOf(providers.secretOf(account.id)) ?? keyByHand(account, config, providers)
     return { ...account, hasKey: Boolean(apiKey), keyMasked: maskApiKey(apiKey) }
   })
+}
+
+/** The key that somebody has written into `openclaw.json`, and that the runtime uses for an account without one. */
+function keyByHand(
+  account: ProviderAccount,
+  config: OpenClawConfig,
+  providers: Providers,
+): string | undefined {
+  const key = runtimeKeyOf(account)
+  if (providers.secretOf(account.id) || holderOf(key, providers) !== account) return undefined
+  const written = findObject(config, 'models', 'providers', key)?.apiKey
+  const isOurs = written === providerEntryOf(account, undefined)?.apiKey
+  return isOurs ? undefined : givenText(written)
 }
 
 function maskApiKey(apiKey = ''): string | null {

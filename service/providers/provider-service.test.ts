@@ -222,7 +222,7 @@ test('a runtime that was set up before stays as it is when its providers are tak
     profiles: { mine: { type: 'api_key', provider: 'anthropic', key: 'sk-ant' } },
   })
   expect(await providers.listAccounts()).toMatchObject([
-    { id: 'deepseek', vendorId: 'custom', model: 'deepseek/chat', hasKey: false },
+    { id: 'deepseek', vendorId: 'custom', model: 'deepseek/chat', hasKey: true },
     { id: 'anthropic', vendorId: 'anthropic', hasKey: true },
   ])
   for (const id of await listedIds()) await providers.updateAccount(id, { label: 'Renamed' })
