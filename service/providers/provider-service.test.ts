@@ -137,10 +137,15 @@ test('what somebody has written by hand outlives other accounts, renames and new
 test('a default account takes the default model with it, and the user chooses the next', async () => {
   await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
   await providers.createAccount({ ...openai, id: 'b' }, 'sk-b')
+  await providers.setDefaultAccount('b')
+  const model = { primary: 'openai/gpt-5.4', fallbacks: ['groq/small'] }
+  write(CONFIG, { ...(read(CONFIG) as object), agents: { defaults: { model } } })
   await providers.setDefaultAccount('a')
   await providers.deleteAccount('a')
   expect(read(CONFIG)).toHaveProperty('agents.defaults.model', {})
   expect(await providers.listAccounts()).toMatchObject([{ id: 'b', isDefault: false }])
+  await providers.setDefaultAccount('b')
+  expect(read(CONFIG)).toHaveProperty('agents.defaults.model', model)
 })
 
 test('after the runtime’s folder was removed a new account is used, and the others return at the next launch', async () => {

@@ -81,7 +81,7 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
     if (!haveSameFallbacks(before, after)) stale.add('fallbacks')
     return changeProviders(edited, { staleDefaultModel: [...stale] })
   }
-  const hasFallbacks = before ?? chosenFallbacksOf(after, edited)
+  const hasFallbacks = before ?? chosenFallbacksOf(after, edited) ?? edited.setAsideOf(after.id).fallbacks
   const next = changeProviders(edited, {
     staleDefaultModel: hasFallbacks ? ['primary', 'fallbacks'] : ['primary'],
   })
