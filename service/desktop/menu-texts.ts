@@ -226,7 +226,7 @@ export const MENU_TEXTS: Record<LanguageCode, MenuTexts> = {
     channels: 'Canales',
     skills: 'Habilidades',
     tasks: 'Tareas programadas',
-    settings: 'Ajustes',
+    settings: 'Configuración',
     minimize: 'Minimizar',
     maximize: 'Maximizar',
     close: 'Cerrar',

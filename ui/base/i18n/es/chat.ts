@@ -48,16 +48,17 @@ Cualquier estilo vale. Guíame como en una charla entre amigos y no me hagas rel
   processingTools: 'Procesando los resultados de las herramientas...',
   showInFolder: 'Mostrar en la carpeta',
   closePicture: 'Cerrar',
-  restNotShown: 'El resto no se muestra. Con «Copiar» obtienes el texto completo.',
+  restNotShown: 'El resto no se muestra. Con "Copiar" obtienes el texto completo.',
   file: 'Archivo',
   openFile: 'Abrir archivo',
   errors: {
-    requestFailed: 'La petición ha fallado. Inténtalo más tarde.',
+    requestFailed: 'La solicitud falló. Inténtalo más tarde.',
     noResponse:
-      'El modelo no ha respondido. Es posible que el proveedor no esté disponible o que la clave API no tenga cuota suficiente. Revisa la configuración del proveedor.',
-    unknown: 'Se ha producido un error',
+      'El modelo no respondió. Es posible que el proveedor no esté disponible o que la clave API no tenga cuota suficiente. Revisa la configuración del proveedor.',
+    unknown: 'Se produjo un error',
     notSent: 'No se pudo enviar el mensaje',
-    givenBack: 'No se pudo enviar el mensaje «{{words}}». Vuelve a estar en el campo de texto de su chat.',
+    givenBack:
+      'No se pudo enviar el mensaje "{{words}}". Vuelve a estar en el campo de texto de su conversación.',
   },
   toolbar: {
     currentAgent: 'Hablando con {{agent}}',

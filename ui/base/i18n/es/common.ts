@@ -118,7 +118,7 @@ export const common: Translated<English['common']> = {
     dashboard: 'Panel',
     settings: 'Configuración',
     models: 'Modelos',
-    deleteSessionConfirm: '¿Seguro que quieres eliminar la sesión "{{label}}"?',
+    deleteSessionConfirm: '¿Seguro que quieres eliminar la conversación "{{label}}"?',
     openClawPage: 'Página de OpenClaw',
     devices: 'Dispositivos',
     navMeetings: 'Reuniones',
@@ -148,13 +148,13 @@ export const common: Translated<English['common']> = {
   gateway: {
     interrupted: {
       stopped:
-        'La respuesta se ha detenido: el Gateway se ha desconectado o detenido. Inícialo de nuevo para continuar.',
-      stoppedByUser: 'La respuesta se ha detenido: has detenido el Gateway.',
-      failed: 'La respuesta se ha interrumpido: el Gateway ha fallado{{reason}}. Inténtalo más tarde.',
+        'La respuesta se detuvo: el Gateway se desconectó o se detuvo. Inícialo de nuevo para continuar.',
+      stoppedByUser: 'La respuesta se detuvo: detuviste el Gateway.',
+      failed: 'La respuesta se interrumpió: el Gateway falló{{reason}}. Inténtalo más tarde.',
       connectionFailed:
-        'La respuesta se ha interrumpido: falla la conexión con el Gateway{{reason}}. Inténtalo más tarde.',
-      restartFailed: 'La respuesta se ha interrumpido: no se ha podido reiniciar el Gateway{{reason}}.',
-      stopFailed: 'La respuesta se ha interrumpido: no se ha podido detener el Gateway{{reason}}.',
+        'La respuesta se interrumpió: falló la conexión con el Gateway{{reason}}. Inténtalo más tarde.',
+      restartFailed: 'La respuesta se interrumpió: no se pudo reiniciar el Gateway{{reason}}.',
+      stopFailed: 'La respuesta se interrumpió: no se pudo detener el Gateway{{reason}}.',
       reason: ' ({{reason}})',
     },
     notRunning: 'El Gateway no está activo',

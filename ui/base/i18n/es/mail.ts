@@ -4,9 +4,9 @@ import type { English, Translated } from '../translated'
 export const mail: Translated<English['mail']> = {
   title: '✉️ Asistente de correo',
   subtitle:
-    'Conecta aquí tu buzón una sola vez. Después, Kelvane escribe correos, mira los no leídos, busca y ordena tu bandeja de entrada.',
+    'Conecta aquí tu buzón una sola vez. Después, Kelvane escribe correos, revisa los no leídos, busca y ordena tu bandeja de entrada.',
   backToChat: 'Volver al chat',
-  preparing: 'Preparando el asistente de correo…',
+  preparing: 'Preparando el asistente de correo...',
   choose: 'Elegir',
   missingSkill: {
     title: 'El asistente de correo no está disponible',
@@ -21,7 +21,7 @@ export const mail: Translated<English['mail']> = {
   toSkills: 'Ir a Habilidades',
   packages: {
     title: 'Paquetes del asistente de correo',
-    checking: 'Comprobando los paquetes del asistente de correo…',
+    checking: 'Comprobando los paquetes del asistente de correo...',
     incomplete:
       'Falta algo que el asistente de correo necesita. Kelvane puede instalarlo. Si no funciona, pide ayuda a Kelvane en el chat.',
     missing: 'Paquetes que faltan: {{names}}',
@@ -64,7 +64,7 @@ export const mail: Translated<English['mail']> = {
     goal: 'Objetivo',
     request: 'Lo que necesitas',
     requestExample:
-      'Por ejemplo: repasa los correos sin leer que mi jefa ha enviado hoy y haz una lista de lo que tengo que hacer.',
+      'Por ejemplo: repasa los correos sin leer que mi jefa envió hoy y haz una lista de lo que tengo que hacer.',
   },
   choices: {
     formal: 'Formal',
@@ -120,7 +120,7 @@ export const mail: Translated<English['mail']> = {
       title: 'Cómo obtener una contraseña de aplicación para Gmail',
       steps: [
         'Activa la verificación en dos pasos en tu cuenta de Google.',
-        'Busca «Contraseñas de aplicaciones» en los ajustes de seguridad de la cuenta.',
+        'Busca "Contraseñas de aplicaciones" en los ajustes de seguridad de la cuenta.',
         'Crea una contraseña de aplicación para el correo y escríbela abajo en los dos campos.',
       ],
       website: 'Abrir Gmail',
@@ -143,8 +143,8 @@ export const mail: Translated<English['mail']> = {
       help: 'Activa IMAP/SMTP en la web de QQ Mail y pega aquí el código de autorización.',
       title: 'Cómo activar IMAP/SMTP en QQ Mail y obtener un código',
       steps: [
-        'Abre la web de QQ Mail y entra en los ajustes («设置»).',
-        'En «账户», busca «POP3/IMAP/SMTP/Exchange/CardDAV/CalDAV 服务».',
+        'Abre la web de QQ Mail y entra en los ajustes ("设置").',
+        'En "账户", busca "POP3/IMAP/SMTP/Exchange/CardDAV/CalDAV 服务".',
         'Activa IMAP/SMTP y confírmalo, por ejemplo por SMS. Recibirás un código de autorización.',
         'Pega el código aquí. Kelvane lo usa para recibir y enviar.',
       ],
@@ -155,8 +155,8 @@ export const mail: Translated<English['mail']> = {
       help: 'Crea un código de autorización para programas de correo en la web de {{id}} Mail y pégalo aquí.',
       title: 'Cómo activar IMAP/SMTP en {{id}} Mail y obtener un código',
       steps: [
-        'Abre la web de {{id}} Mail y entra en los ajustes («设置»).',
-        'Activa IMAP/SMTP en «客户端授权密码» o «POP3/SMTP/IMAP».',
+        'Abre la web de {{id}} Mail y entra en los ajustes ("设置").',
+        'Activa IMAP/SMTP en "客户端授权密码" o "POP3/SMTP/IMAP".',
         'Crea un código de autorización para programas de correo.',
         'Pega el código aquí. Kelvane lo usa para IMAP y SMTP.',
       ],
@@ -186,9 +186,9 @@ export const mail: Translated<English['mail']> = {
     verified: 'Guardado. La recepción y el envío funcionan.',
     partlyVerified: 'Guardado, pero aún no funciona todo. Abajo verás los detalles.',
     repaired: 'El asistente de correo ya tiene todo lo que necesita.',
-    notRepaired: 'No se ha podido instalar todo. Pide ayuda a Kelvane en el chat.',
-    repairFailed: 'La reparación ha fallado: {{reason}}. Pide ayuda a Kelvane en el chat.',
-    linkFailed: 'No se ha podido abrir el enlace: {{reason}}',
+    notRepaired: 'No se pudo instalar todo. Pide ayuda a Kelvane en el chat.',
+    repairFailed: 'La reparación falló: {{reason}}. Pide ayuda a Kelvane en el chat.',
+    linkFailed: 'No se pudo abrir el enlace: {{reason}}',
   },
   errors: {
     noSkill: 'La habilidad de correo no está instalada',
@@ -200,12 +200,12 @@ export const mail: Translated<English['mail']> = {
     unwritable: '{{key}} contiene una combinación de caracteres que no se puede guardar',
     exitCode: 'El programa terminó con el código {{code}}',
     badPackages: 'La habilidad de correo pide paquetes con nombres no válidos: {{names}}',
-    noNpm: 'No se ha podido iniciar la instalación: {{reason}}',
+    noNpm: 'No se pudo iniciar la instalación: {{reason}}',
   },
   prompts: {
     role: 'Ahora eres mi asistente de correo.',
     skill:
-      'Kelvane ha escrito los ajustes del buzón en ~/.openclaw/workspace/.env. Usa la habilidad imap-smtp-email para esta tarea.',
+      'Kelvane escribió los ajustes del buzón en ~/.openclaw/workspace/.env. Usa la habilidad imap-smtp-email para esta tarea.',
     settings:
       'No busques ni leas skills/imap-smtp-email/.env. Para comprobar los ajustes, mira solo ~/.openclaw/workspace/.env.',
     sender: 'Los correos se envían desde',
@@ -225,9 +225,9 @@ export const mail: Translated<English['mail']> = {
   },
   banner: {
     title: 'El asistente de correo está a mano',
-    text: 'Sigue con este chat o empieza otra tarea de correo. Cada tarea empieza su propio chat.',
+    text: 'Sigue con esta conversación o empieza otra tarea de correo. Cada tarea empieza su propia conversación.',
     back: 'Volver al asistente de correo',
     newTask: 'Nueva tarea de correo',
-    close: 'Cerrar los accesos de correo',
+    close: 'Cerrar los accesos rápidos del correo',
   },
 }

@@ -29,7 +29,7 @@ export const skills: Translated<English['skills']> = {
   noSkillsAvailable: 'No hay habilidades disponibles',
   initializing: 'Recién instalada, iniciándose...',
   uninstallConfirm:
-    '¿Seguro que quieres desinstalar «{{name}}»? Se eliminará su carpeta con todo su contenido.',
+    '¿Seguro que quieres desinstalar "{{name}}"? Se eliminará su carpeta con todo su contenido.',
   detail: {
     info: 'Información',
     config: 'Configuración',
