@@ -17,6 +17,16 @@ const PRIVACY_SETTINGS = {
   linux: undefined,
 } as const
 
+/** Where a microphone is chosen. Windows also hides every microphone from applications that may not use it. */
+const SOUND_SETTINGS = {
+  darwin: {
+    text: 'devices.ipc.micNotFoundOnMac',
+    address: 'x-apple.systempreferences:com.apple.preference.sound?input',
+  },
+  win32: { text: 'devices.ipc.micDeviceNotFound', address: 'ms-settings:sound' },
+  linux: { text: 'devices.ipc.micNotFoundOnLinux', address: undefined },
+} as const
+
 /** Says why no microphone could be opened, and what helps. */
 export function tellMicrophoneProblem(error: unknown): void {
   const t = getTranslator()
@@ -30,12 +40,13 @@ export function tellMicrophoneProblem(error: unknown): void {
   } else if (isMicNotReadableError(error)) {
     toast.error(t('devices.ipc.micNotReadableInUse'))
   } else if (isMicNotFoundError(error)) {
-    const text = t('devices.ipc.micDeviceNotFound')
+    const settings = SOUND_SETTINGS[window.bridge.platform]
+    const text = t(settings.text)
     logRendererError(`[IpcMeetingSessionHost] ${text}`, details)
     toast.error(text, {
       duration: LONG_TEXT_MS,
-      ...(window.bridge.platform === 'win32' && {
-        action: openSettings(t('devices.ipc.openWindowsSoundSettings'), 'ms-settings:sound'),
+      ...(settings.address && {
+        action: openSettings(t('devices.ipc.openWindowsSoundSettings'), settings.address),
       }),
     })
   } else {

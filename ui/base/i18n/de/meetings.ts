@@ -60,6 +60,10 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'Das Mikrofon wird von einer anderen App verwendet oder ist gerade nicht verfügbar. Schließe die andere App und versuche es erneut.',
   micDeviceNotFound:
     'Kein nutzbares Mikrofon gefunden. Prüfe: (1) Unter Einstellungen → System → Sound → Eingabe ist ein funktionierendes Gerät ausgewählt. (2) Unter Einstellungen → Datenschutz und Sicherheit → Mikrofon haben Desktop-Apps Zugriff, und diese App ist nicht gesperrt.',
+  micNotFoundOnMac:
+    'Kein nutzbares Mikrofon gefunden. Schließe eines an und wähle es unter Systemeinstellungen → Ton → Eingabe aus.',
+  micNotFoundOnLinux:
+    'Kein nutzbares Mikrofon gefunden. Schließe eines an und wähle es in den Toneinstellungen des Systems als Eingabegerät aus.',
   openWindowsSoundSettings: 'Soundeinstellungen öffnen',
   micPermissionFailed:
     'Kein Zugriff auf das Mikrofon. Prüfe die Datenschutzeinstellungen deines Computers und versuche es erneut.',

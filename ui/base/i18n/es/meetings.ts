@@ -58,6 +58,10 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     'Otra aplicación está usando el micrófono o este no está disponible. Cierra esa aplicación e inténtalo de nuevo.',
   micDeviceNotFound:
     'No se encontró ningún micrófono que funcione. Comprueba: (1) que en Configuración → Sistema → Sonido → Entrada esté seleccionado un dispositivo que funcione; (2) que en Configuración → Privacidad y seguridad → Micrófono tengan acceso las aplicaciones de escritorio y esta no esté bloqueada.',
+  micNotFoundOnMac:
+    'No se encontró ningún micrófono que funcione. Conecta uno y selecciónalo en Ajustes del Sistema → Sonido → Entrada.',
+  micNotFoundOnLinux:
+    'No se encontró ningún micrófono que funcione. Conecta uno y selecciónalo como dispositivo de entrada en la configuración de sonido del sistema.',
   openWindowsSoundSettings: 'Abrir la configuración de sonido',
   micPermissionFailed:
     'Permiso denegado. Revisa la configuración de privacidad de tu equipo e inténtalo de nuevo.',

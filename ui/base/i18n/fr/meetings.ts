@@ -59,6 +59,10 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
     "Le microphone est utilisé par une autre application ou momentanément indisponible. Fermez l'application qui l'utilise, puis réessayez.",
   micDeviceNotFound:
     "Aucun microphone utilisable n'a été trouvé. Vérifiez : (1) dans Paramètres → Système → Son → Entrée, qu'un appareil en état de marche est sélectionné ; (2) dans Paramètres → Confidentialité et sécurité → Microphone, que les applications de bureau sont autorisées et que celle-ci n'est pas bloquée.",
+  micNotFoundOnMac:
+    "Aucun microphone utilisable n'a été trouvé. Connectez-en un et sélectionnez-le dans Réglages Système → Son → Entrée.",
+  micNotFoundOnLinux:
+    "Aucun microphone utilisable n'a été trouvé. Connectez-en un et sélectionnez-le comme périphérique d'entrée dans les paramètres de son du système.",
   openWindowsSoundSettings: 'Ouvrir les paramètres de son',
   micPermissionFailed:
     'Accès refusé. Vérifiez les paramètres de confidentialité de votre ordinateur, puis réessayez.',

@@ -53,6 +53,8 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   micNotReadableInUse: '麦克风正被其他应用占用或暂时不可用。请关闭占用麦克风的应用后重试。',
   micDeviceNotFound:
     '未找到可用的麦克风。请检查：①「设置 → 系统 → 声音 → 输入」中已选择可用的设备；②「设置 → 隐私和安全性 → 麦克风」中已允许桌面应用访问麦克风，且未禁止本应用。',
+  micNotFoundOnMac: '未找到可用的麦克风。请连接麦克风，并在「系统设置 → 声音 → 输入」中选择该设备。',
+  micNotFoundOnLinux: '未找到可用的麦克风。请连接麦克风，并在系统的声音设置中将其选为输入设备。',
   openWindowsSoundSettings: '打开声音设置',
   micPermissionFailed: '无法获取麦克风权限。请检查设备的隐私设置后重试。',
   toastRecordWsSessionForbidden: '提示：{{message}}（{{code}}）',

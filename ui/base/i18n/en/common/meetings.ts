@@ -56,6 +56,10 @@ export const meetings = {
     'Microphone is being used by another application or is currently unavailable. Close the application using the microphone and try again.',
   micDeviceNotFound:
     'No usable microphone was found. Check: (1) Settings → System → Sound → Input has a working device selected; (2) Settings → Privacy & security → Microphone allows desktop apps, and this app is not blocked.',
+  micNotFoundOnMac:
+    'No usable microphone was found. Connect one and select it in System Settings → Sound → Input.',
+  micNotFoundOnLinux:
+    'No usable microphone was found. Connect one and select it as the input device in your system’s sound settings.',
   openWindowsSoundSettings: 'Open sound settings',
   micPermissionFailed: 'Permission denied. Please check your device privacy settings and try again.',
   toastRecordWsSessionForbidden: 'Alert: {{message}} ({{code}})',
