@@ -167,7 +167,7 @@ export const MENU_TEXTS: Record<LanguageCode, MenuTexts> = {
     paste: 'Вставить',
     pasteAndMatchStyle: 'Вставить в текущем стиле',
     delete: 'Удалить',
-    selectAll: 'Выбрать все',
+    selectAll: 'Выбрать всё',
     reload: 'Обновить',
     forceReload: 'Обновить без кэша',
     developerTools: 'Инструменты разработчика',

@@ -32,7 +32,7 @@ const TRAY_STRINGS: Record<LanguageCode, TrayTexts> = {
     quit: 'Quit Kelvane',
   },
   ru: {
-    tooltipBase: 'Kelvane - ИИ-ассистент',
+    tooltipBase: 'Kelvane - AI-ассистент',
     show: 'Показать Kelvane',
     quickActions: 'Быстрые действия',
     openSettings: 'Открыть настройки',

@@ -263,7 +263,7 @@ export const channelForms: Translated<English['channels']['meta']> = {
       },
     },
     instructions: [
-      'Откройте открытую платформу QQ и создайте бота.',
+      'Перейдите на открытую платформу QQ и создайте бота.',
       'Скопируйте его App ID и App Secret.',
       'Вставьте их ниже.',
     ],

@@ -4,7 +4,7 @@ import { channelForms } from './channel-forms'
 /** The channels page. */
 export const channels: Translated<English['channels']> = {
   title: 'Каналы',
-  subtitle: 'Подключайте мессенджеры и выбирайте, какой Agent отвечает в каждом из них.',
+  subtitle: 'Подключайте мессенджеры и выбирайте, какой агент отвечает в каждом из них.',
   refresh: 'Обновить',
   addChannel: 'Добавить канал',
   stats: {
@@ -12,7 +12,7 @@ export const channels: Translated<English['channels']> = {
     connected: 'Подключено',
     disconnected: 'Отключено',
   },
-  gatewayWarning: 'Шлюз не в сети. Управление каналами недоступно.',
+  gatewayWarning: 'Шлюз не запущен. Управление каналами недоступно.',
   availableChannels: 'Доступные каналы',
   supportedChannels: 'Поддерживаемые каналы',
   pluginBadge: 'Плагин',
@@ -34,8 +34,8 @@ export const channels: Translated<English['channels']> = {
     default: 'Сейчас по умолчанию',
     setDefault: 'Сделать каналом по умолчанию',
     idLabel: 'ID: {{id}}',
-    boundTo: 'Agent: {{agent}}',
-    bindAgentLabel: 'Привязанный Agent',
+    boundTo: 'Агент: {{agent}}',
+    bindAgentLabel: 'Привязанный агент',
     bindingStatus: {
       bound: 'Привязано',
       unbound: 'Не привязано',

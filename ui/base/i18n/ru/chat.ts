@@ -3,12 +3,12 @@ import type { English, Translated } from '../translated'
 /** The chat page and its history. */
 export const chat: Translated<English['chat']> = {
   gatewayNotRunning: 'Шлюз не запущен',
-  gatewayRequired: 'Запустите шлюз, чтобы общаться со своими Agents.',
+  gatewayRequired: 'Запустите шлюз, чтобы общаться со своими агентами.',
   welcome: {
     title: 'Чат Kelvane',
     subtitle: 'Чем вам помочь?',
     askQuestions: 'Выполнение задач',
-    brainstorming: 'Параллельные Agents',
+    brainstorming: 'Параллельные агенты',
   },
   /** Suggestions in an empty chat. A query is a prompt for the composer. */
   quickActions: {
@@ -60,7 +60,7 @@ export const chat: Translated<English['chat']> = {
     givenBack: 'Сообщение «{{words}}» не отправлено. Оно снова в поле ввода своего чата.',
   },
   toolbar: {
-    currentAgent: 'Текущий Agent: {{agent}}',
+    currentAgent: 'Текущий агент: {{agent}}',
     refresh: 'Обновить чат',
     showThinking: 'Показать рассуждения',
     hideThinking: 'Скрыть рассуждения',
@@ -73,10 +73,10 @@ export const chat: Translated<English['chat']> = {
       error: 'ошибка',
     },
     attachFiles: 'Прикрепить файлы',
-    pickAgent: 'Выбрать Agent',
-    agentPickerTitle: 'Передать следующее сообщение другому Agent',
+    pickAgent: 'Выбрать агента',
+    agentPickerTitle: 'Передать следующее сообщение другому агенту',
     targetChip: '@{{agent}}',
-    clearTarget: 'Отменить выбор Agent',
+    clearTarget: 'Отменить выбор агента',
     send: 'Отправить',
     stop: 'Остановить',
     retryFailedAttachments: 'Прикрепить файлы ещё раз',

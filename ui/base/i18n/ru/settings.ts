@@ -13,7 +13,7 @@ export const settings: Translated<English['settings']> = {
     followSystem: 'Как в системе',
     language: 'Язык',
     launchAtStartup: 'Запускать при входе в систему',
-    meetingAutoSummary: 'Автоматически создавать умную сводку и карту мыслей после записи',
+    meetingAutoSummary: 'Автоматически создавать умную сводку и интеллект-карту после записи',
     version: 'Версия',
     checkUpdate: 'Проверить обновления',
     checking: 'Проверка…',
@@ -53,7 +53,7 @@ export const settings: Translated<English['settings']> = {
         refreshCaptcha: 'Показать другую картинку',
         sendCode: 'Отправить код',
         resend: 'Отправить снова',
-        countdown: '{{countdown}}s',
+        countdown: '{{countdown}} с',
         sending: 'Отправка…',
         submit: 'Удалить аккаунт',
         toast: {
@@ -77,7 +77,7 @@ export const settings: Translated<English['settings']> = {
           title: 'Этот аккаунт удалён',
           descPrefix: 'Данные этого аккаунта будут безвозвратно удалены в течение 24 часов',
         },
-        countdown: 'Возврат на экран входа через {{seconds}}с',
+        countdown: 'Возврат на экран входа через {{seconds}} с',
       },
     },
     launchAtStartupDesc: 'Автоматически запускать {{appName}}, когда вы входите в систему',
@@ -87,7 +87,7 @@ export const settings: Translated<English['settings']> = {
     description: 'Управляйте своими учётными записями у поставщиков AI-моделей',
     overview: {
       title: 'Учётные записи поставщиков',
-      description: 'Через эти учётные записи ваши Agents обращаются к моделям.',
+      description: 'Через эти учётные записи ваши агенты обращаются к моделям.',
       noModelSelected: 'Модель не выбрана',
       multiAccountReady: 'Можно добавить несколько учётных записей',
       singletonVendor: 'Только одна учётная запись',
@@ -143,7 +143,7 @@ export const settings: Translated<English['settings']> = {
       codePlanPreset: 'Пресет Code Plan',
       codePlanMode: 'Code Plan',
       useCodePlanPreset: 'Использовать пресет Code Plan',
-      codePlanPresetDesc: `Code Plan работает по адресу ${ARK_URL}/api/coding/v3 с моделью ark-code-latest. НЕ используйте стандартный путь "/api/v3".`,
+      codePlanPresetDesc: `Code Plan работает по адресу ${ARK_URL}/api/coding/v3 с моделью ark-code-latest. НЕ используйте стандартный путь «/api/v3».`,
       codePlanDoc: 'Документация Code Plan',
     },
     card: {
@@ -157,7 +157,7 @@ export const settings: Translated<English['settings']> = {
       editKey: 'Изменить API-ключ',
       delete: 'Удалить поставщика',
       deleteConfirm:
-        'Удалить "{{name}}"? Сохранённый ключ или данные входа тоже будут удалены, а многие поставщики показывают ключ только один раз.',
+        'Удалить «{{name}}»? Сохранённый ключ или данные входа тоже будут удалены, а многие поставщики показывают ключ только один раз.',
     },
     protocols: {
       openai: 'Совместимый с OpenAI',

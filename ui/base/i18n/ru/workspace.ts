@@ -31,7 +31,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
   history: {
     restoreLoading: 'Восстанавливаем разговор…',
     restoreError: 'Не удалось восстановить разговор',
-    restorePreserved: 'Он не потерян. Проверьте подключение и повторите попытку.',
+    restorePreserved: 'Разговор не потерян. Проверьте подключение и повторите попытку.',
     retry: 'Повторить',
   },
   welcome: {
@@ -56,12 +56,12 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
   composer: {
     placeholder: 'Спросите о чём угодно; можно сослаться на встречи и файлы',
     meetings: 'Встречи',
-    meetingReferences: 'Ссылки · встреч: {{count}}',
+    meetingReferences: 'Материалы · встреч: {{count}}',
     files: 'Файлы',
-    fileReferences: 'Ссылки · файлов: {{count}}',
+    fileReferences: 'Материалы · файлов: {{count}}',
     selectMeetings: 'Выбрать встречи',
     meetingHint: 'Только для этого вопроса; после отправки выбор сбрасывается',
-    closePanel: 'Закрыть ссылки',
+    closePanel: 'Закрыть материалы',
     loadingMeetings: 'Загружаем встречи…',
     noMeetings: 'Встреч нет',
     clearMeetings: 'Снять выбор',
@@ -84,7 +84,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     permissionNotice: 'Используются только доступные вам встречи и файлы',
   },
   references: {
-    title: 'Ссылки этого вопроса',
+    title: 'Материалы к этому вопросу',
     meetings: 'Встречи',
     meetingCount: 'Всего: {{count}}',
     files: 'Файлы',
@@ -160,7 +160,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
   templates: {
     builtIn: {
       'mgmt-weekly': {
-        name: 'Недельный отчёт',
+        name: 'Еженедельный отчёт',
         description: 'Ход работ, решения, риски и что требуется от руководства',
         sections: [
           'Неделя вкратце',
@@ -173,7 +173,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
         ],
       },
       'project-daily': {
-        name: 'Дневной отчёт',
+        name: 'Ежедневный отчёт',
         description: 'Кратко: что сделано, что мешает и план на завтра',
         sections: ['Сделано сегодня', 'В работе', 'Что мешает', 'План на завтра', 'Где нужна помощь'],
       },
@@ -259,11 +259,11 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     unknownSource: 'Неизвестный источник',
     page: 'Страница {{page}}',
     context: 'Контекст',
-    qualityWarning: 'Качество расшифровки: {{quality}}. Внимательно проверьте выводы.',
+    qualityWarning: 'Качество транскрипции: {{quality}}. Внимательно проверьте выводы.',
     medium: 'среднее',
     low: 'низкое',
     source: 'Источник {{number}}',
-    openMeeting: 'Открыть расшифровку и подробности встречи',
+    openMeeting: 'Открыть транскрипцию и подробности встречи',
     openWeb: 'Открыть веб-страницу',
   },
 }
