@@ -13,7 +13,7 @@ export const devices: Translated<English['common']['devices']> = {
     detailTitle: 'Gerätedetails',
     introLabel: 'Produktübersicht',
     productIntroDesc:
-      'Eine intelligente Kamera für Meetings und Büro, mit HD-Aufnahme, KI-Funktionen für Meetings und Rechteverwaltung direkt auf dem Gerät. Verbindlich sind die technischen Angaben des Herstellers.',
+      'Eine intelligente Kamera für Besprechungen und Büro, mit HD-Aufnahme, KI-Funktionen für Besprechungen und Rechteverwaltung direkt auf dem Gerät. Verbindlich sind die technischen Angaben des Herstellers.',
     recordingStorage: 'Aufnahmespeicher',
   },
   bindStatus: {
@@ -30,7 +30,7 @@ export const devices: Translated<English['common']['devices']> = {
   cameraCategory: 'AI Camera',
   deviceCount_one: '{{count}} Gerät',
   deviceCount: '{{count}} Geräte',
-  unbind: 'Entbinden',
+  unbind: 'Entkoppeln',
   empty: {
     title: 'Noch kein Gerät gebunden',
     description: 'Schließe deine AI Camera per USB an und binde sie an dein Konto, um die App zu nutzen',
@@ -42,15 +42,15 @@ export const devices: Translated<English['common']['devices']> = {
     deviceNamePlaceholder: 'z. B. Raum 3',
     nameMaxLength: 'Der Name darf höchstens {{count}} Zeichen haben',
     nameRequired: 'Gib einen Gerätenamen ein',
-    unbindTitle: 'Gerät entbinden?',
+    unbindTitle: 'Gerät entkoppeln?',
     unbindMessage:
-      'Danach kannst du mit diesem Gerät keine Meetings mehr aufzeichnen, bis du es wieder mit deinem Konto verbindest.',
-    unbindConfirm: 'Entbinden',
+      'Danach kannst du mit diesem Gerät keine Besprechungen mehr aufzeichnen, bis du es wieder mit deinem Konto verbindest.',
+    unbindConfirm: 'Entkoppeln',
   },
   toast: {
     renameFailed: 'Das Gerät konnte nicht umbenannt werden, versuche es später erneut',
-    unbindFailed: 'Das Gerät konnte nicht entbunden werden',
-    unbindRecording: 'Das Gerät zeichnet gerade auf. Beende die Aufzeichnung, bevor du es entbindest.',
+    unbindFailed: 'Das Gerät konnte nicht entkoppelt werden',
+    unbindRecording: 'Das Gerät zeichnet gerade auf. Beende die Aufzeichnung, bevor du es entkoppelst.',
   },
   wizard: {
     stepSearch: 'Gerät suchen',

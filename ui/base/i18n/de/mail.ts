@@ -6,7 +6,7 @@ export const mail: Translated<English['mail']> = {
   subtitle:
     'Verbinde hier einmal dein Postfach. Danach schreibt Kelvane für dich Mails, sieht nach ungelesenen, sucht und räumt den Posteingang auf.',
   backToChat: 'Zurück zum Chat',
-  preparing: 'Der Mail-Assistent wird vorbereitet…',
+  preparing: 'Der Mail-Assistent wird vorbereitet...',
   choose: 'Auswählen',
   missingSkill: {
     title: 'Der Mail-Assistent ist nicht verfügbar',
@@ -14,14 +14,14 @@ export const mail: Translated<English['mail']> = {
     again: 'Erneut prüfen',
   },
   disabledSkill: {
-    title: 'Der Mail-Assistent ist ausgeschaltet',
-    text: 'Der Skill `imap-smtp-email` ist installiert, aber ausgeschaltet. Schalte ihn ein und verbinde dann dein Postfach.',
+    title: 'Der Mail-Assistent ist deaktiviert',
+    text: 'Der Skill `imap-smtp-email` ist installiert, aber deaktiviert. Aktiviere ihn und verbinde dann dein Postfach.',
     again: 'Aktualisieren',
   },
   toSkills: 'Zu den Skills',
   packages: {
     title: 'Pakete des Mail-Assistenten',
-    checking: 'Die Pakete des Mail-Assistenten werden geprüft…',
+    checking: 'Die Pakete des Mail-Assistenten werden geprüft...',
     incomplete:
       'Dem Mail-Assistenten fehlt noch etwas. Kelvane kann es installieren. Klappt das nicht, bitte Kelvane im Chat um Hilfe.',
     missing: 'Fehlende Pakete: {{names}}',
@@ -209,7 +209,7 @@ export const mail: Translated<English['mail']> = {
     skill:
       'Kelvane hat die Einstellungen des Postfachs in ~/.openclaw/workspace/.env geschrieben. Nimm für diese Aufgabe den Skill imap-smtp-email.',
     settings:
-      'Such oder lies nicht skills/imap-smtp-email/.env. Um die Einstellungen zu prüfen, sieh nur in ~/.openclaw/workspace/.env nach.',
+      'Such nicht nach skills/imap-smtp-email/.env und lies die Datei auch nicht. Um die Einstellungen zu prüfen, sieh nur in ~/.openclaw/workspace/.env nach.',
     sender: 'Mails werden gesendet von',
     task: 'Aufgabe',
     senderContains: 'Absender enthält',

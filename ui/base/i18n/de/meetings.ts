@@ -4,7 +4,7 @@ import type { English, Translated } from '../translated'
 export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingCreating: 'Besprechung wird erstellt...',
   meetingExitOnCloseTitle: 'Hinweis',
-  meetingExitOnCloseMessage: 'Es wird gerade ein Meeting aufgezeichnet. Möchtest du es beenden?',
+  meetingExitOnCloseMessage: 'Es wird gerade eine Besprechung aufgezeichnet. Möchtest du sie beenden?',
   recordingHudEnding: 'Wird beendet…',
   httpBizErrorNetwork: 'Netzwerkanfrage fehlgeschlagen',
   httpBizErrorUnknown: 'Anfrage fehlgeschlagen',
@@ -23,7 +23,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingRenameFailed: 'Die Besprechung konnte nicht umbenannt werden: {{message}}',
   meetingDeviceNotConnectedTitle: 'Gerät nicht verbunden',
   meetingDeviceNotConnectedDesc:
-    'Keines deiner Geräte ist verbunden. Schließe deine AI Camera per USB an; das Meeting startet dann von selbst.',
+    'Keines deiner Geräte ist verbunden. Schließe deine AI Camera per USB an; die Besprechung startet dann von selbst.',
   meetingDeviceConnectedSection: 'Verbundenes Gerät',
   meetingDeviceBoundToOthers: 'Gehört zu einem anderen Konto und kann nicht verwendet werden',
   deleteMeetingTitle: 'Löschung bestätigen',
@@ -50,7 +50,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastMeetingCreateTimeout:
     'Das Erstellen der Besprechung hat zu lange gedauert. Prüfe dein Netzwerk oder den Besprechungsdienst und versuche es erneut.',
   micPermissionDenied:
-    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle "Erlauben", wenn das System danach fragt.',
+    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle „Erlauben“, wenn das System danach fragt.',
   micRefusedOnMac:
     'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Erlaube ihn unter Systemeinstellungen → Datenschutz & Sicherheit → Mikrofon.',
   micRefusedOnWindows:
@@ -107,9 +107,9 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   targetLangMismatch: 'Die Zielsprache muss sich von der Quellsprache unterscheiden',
   meetingVoiceErrorToast: 'Fehler bei der Sprachverarbeitung: {{message}}',
   systemSpeakerLoopbackUnavailable:
-    'In diesem Meeting wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
+    'In dieser Besprechung wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
   computerSoundRefusedOnMac:
-    'In diesem Meeting wird nur das Mikrofon aufgenommen. Damit auch die andere Seite eines Anrufs aufgenommen wird, erlaube es der App unter Systemeinstellungen → Datenschutz & Sicherheit → Bildschirm- & Systemaudioaufnahme und starte sie neu.',
+    'In dieser Besprechung wird nur das Mikrofon aufgenommen. Damit auch die andere Seite eines Anrufs aufgenommen wird, erlaube es der App unter Systemeinstellungen → Datenschutz & Sicherheit → Bildschirm- & Systemaudioaufnahme und starte sie neu.',
   recordingHudExpand: 'Mini-Fenster öffnen',
   recordingHudReconnecting: 'Verbindung wird wiederhergestellt…',
   recordingHudOfflineNetwork: 'Offline…',
@@ -127,7 +127,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   toastRecordingStartFailed: 'Die Aufzeichnung konnte nicht gestartet werden: {{message}}',
   meetingsLandingTitle: 'Intelligente Besprechung',
   meetingsLandingDesc:
-    'Nach jedem Meeting bekommst du automatisch Transkript, Zusammenfassung und die wichtigsten Punkte: So kannst du Ergebnisse schnell nachlesen, behältst deine Aufgaben im Blick und musst kaum noch mitschreiben. Schließe eine AI Camera an und starte eine neue Besprechung: Aus der Aufzeichnung entstehen übersichtliche Ergebnisse, die du prüfen, bearbeiten und exportieren kannst.',
+    'Von jeder Besprechung bekommst du Transkript, Zusammenfassung und die wichtigsten Punkte: So kannst du Ergebnisse schnell nachlesen, behältst deine Aufgaben im Blick und musst kaum noch mitschreiben. Schließe eine AI Camera an und starte eine neue Besprechung: Aus der Aufzeichnung entstehen übersichtliche Ergebnisse, die du prüfen, bearbeiten und exportieren kannst.',
   meetingsLandingStart: 'Neue Besprechung starten',
   meetingsLandingFeatureTranscribeTitle: 'Transkription',
   meetingsLandingFeatureTranscribeDesc: 'Erkennt in Echtzeit, was gesagt wird, und hält es als Text fest',
@@ -135,13 +135,12 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingsLandingFeatureTranslationDesc:
     'Übersetzt, was in anderen Sprachen gesagt wird, damit alle mitkommen',
   meetingsLandingFeatureSummaryTitle: 'Zusammenfassung',
-  meetingsLandingFeatureSummaryDesc:
-    'Hält automatisch das Wichtigste fest, damit du Ergebnisse schnell findest',
+  meetingsLandingFeatureSummaryDesc: 'Hält das Wichtigste fest, damit du Ergebnisse schnell findest',
   meetingsLandingFeatureMindmapTitle: 'Mindmap',
   meetingsLandingFeatureMindmapDesc: 'Ordnet die Diskussion und macht den Gedankengang sichtbar',
   toastMeetingSessionNotReady: 'Die Besprechung ist noch nicht bereit. Versuche es später erneut.',
   meetingsNeedIpcDevice:
-    'Binde zuerst eine IPC-Besprechungskamera an dein Konto und wähle sie aus. Oder aktualisiere die Geräte in der Seitenleiste und versuche es erneut.',
+    'Binde zuerst eine Besprechungskamera an dein Konto und wähle sie aus. Oder aktualisiere die Geräte in der Seitenleiste und versuche es erneut.',
   meetingDetailTimeLabel: 'Besprechungszeit: ',
   meetingDownloadPackage: 'Export herunterladen',
   meetingDetailTabShortTranscript: 'Transkript',

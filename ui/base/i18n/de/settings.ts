@@ -22,7 +22,7 @@ export const settings: Translated<English['settings']> = {
     installNow: 'Heruntergeladen, jetzt installieren',
     installModalTitle: 'Update läuft',
     installModalText1:
-      'Die App wird aktualisiert. Lass den Computer solange stehen, klapp ihn nicht zu und starte ihn nicht neu.',
+      'Die App wird aktualisiert. Lass den Computer so lange stehen, klapp ihn nicht zu und starte ihn nicht neu.',
     installModalText2: 'Danach startet die App von selbst neu. Einen Moment bitte.',
     installModalStatus: 'Wird aktualisiert...',
     installModalAcknowledge: 'Verstanden',
@@ -38,7 +38,7 @@ export const settings: Translated<English['settings']> = {
         descSuffix: ':',
         items: {
           meetings: 'Alle Besprechungsaufzeichnungen und KI-Ergebnisse dieses Kontos',
-          devices: 'Die Bindung aller Geräte an dieses Konto; sie werden automatisch entbunden',
+          devices: 'Die Bindung aller Geräte an dieses Konto',
           profile: 'Kontodaten und Avatar',
         },
         notice:
@@ -143,7 +143,7 @@ export const settings: Translated<English['settings']> = {
       codePlanPreset: 'Voreinstellung für Code Plan',
       codePlanMode: 'Code Plan',
       useCodePlanPreset: 'Voreinstellung für Code Plan verwenden',
-      codePlanPresetDesc: `Code Plan ist unter ${ARK_URL}/api/coding/v3 mit dem Modell ark-code-latest erreichbar. Verwende NICHT den üblichen Pfad "/api/v3".`,
+      codePlanPresetDesc: `Code Plan ist unter ${ARK_URL}/api/coding/v3 mit dem Modell ark-code-latest erreichbar. Verwende NICHT den üblichen Pfad „/api/v3“.`,
       codePlanDoc: 'Dokumentation zu Code Plan',
     },
     card: {
@@ -157,7 +157,7 @@ export const settings: Translated<English['settings']> = {
       editKey: 'API-Schlüssel bearbeiten',
       delete: 'Anbieter löschen',
       deleteConfirm:
-        '"{{name}}" löschen? Der gespeicherte Schlüssel oder die Anmeldung wird mitgelöscht, und viele Anbieter zeigen einen Schlüssel nur einmal.',
+        '„{{name}}“ löschen? Der gespeicherte Schlüssel oder die Anmeldung wird mitgelöscht, und viele Anbieter zeigen einen Schlüssel nur einmal.',
     },
     protocols: {
       openai: 'OpenAI-kompatibel',
