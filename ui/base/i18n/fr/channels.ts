@@ -4,7 +4,7 @@ import { channelForms } from './channel-forms'
 /** The channels page. */
 export const channels: Translated<English['channels']> = {
   title: 'Canaux de messagerie',
-  subtitle: 'Gérez les canaux de messagerie, leurs comptes, les agents liés et les réglages par défaut.',
+  subtitle: 'Gérez les canaux de messagerie, leurs comptes, les agents liés et les paramètres par défaut.',
   refresh: 'Actualiser',
   addChannel: 'Ajouter un canal',
   stats: {

@@ -22,23 +22,23 @@ export const chat: Translated<English['chat']> = {
       description: 'Des textes pour toutes les plateformes : titres, articles, scripts, en toute liberté',
       query: `Tu conçois et écris des contenus depuis des années. Travaille avec moi à un texte, et ne commence pas à écrire tout de suite.
 
-Cherche d’abord ce qui manque encore :
-- Sujet : de quel thème, produit, événement ou avis il s’agit
+Cherche d'abord ce qui manque encore :
+- Sujet : de quel thème, produit, événement ou avis il s'agit
 - Plateforme : où le texte paraîtra, par exemple un réseau social, un blog, une vidéo courte ou un script
-- Lecteurs : à qui il s’adresse et ce qui compte le plus pour eux
+- Lecteurs : à qui il s'adresse et ce qui compte le plus pour eux
 - But : recommander, vendre, gagner des abonnés, se faire voir, donner une voix à la marque ou annoncer un événement
 - Style : professionnel, détendu, incisif, chaleureux ou tout autre ton que tu perçois
-- Matière : arguments, mots clés, exemples, mots à éviter et ce qu’il faut dire de la marque
+- Matière : arguments, mots-clés, exemples, mots à éviter et ce qu'il faut dire de la marque
 
-Pose tes questions en plusieurs fois, deux ou trois à chaque fois. Elles doivent être concrètes et faciles, avec quelques idées au choix. Si je ne te donne qu’un sujet court, propose d’abord quelques pistes au lieu de seulement m’interroger.
+Pose tes questions en plusieurs fois, deux ou trois à chaque fois. Elles doivent être concrètes et faciles, avec quelques idées au choix. Si je ne te donne qu'un sujet court, propose d'abord quelques pistes au lieu de seulement m'interroger.
 
 Quand tu en sais assez, résume la tâche en quelques phrases et demande-moi si tu peux commencer.
 
-N’écris qu’après mon accord. Sauf avis contraire, donne-moi :
+N'écris qu'après mon accord. Sauf avis contraire, donne-moi :
 1. Trois à cinq titres de styles différents
 2. Un début qui accroche
 3. Le texte complet
-4. Selon le cas, un appel à l’action, une phrase marquante, un résumé et une question pour les commentaires
+4. Selon le cas, un appel à l'action, une phrase marquante, un résumé et une question pour les commentaires
 5. Si le texte convient à plusieurs plateformes, des propositions pour les autres versions
 
 Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, sans formulaire à remplir.`,
@@ -48,7 +48,7 @@ Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, s
   processingTools: 'Traitement des résultats des outils...',
   showInFolder: 'Afficher dans le dossier',
   closePicture: 'Fermer',
-  restNotShown: 'La suite n’est pas affichée. « Copier » vous donne le texte entier.',
+  restNotShown: "La suite n'est pas affichée. « Copier » vous donne le texte entier.",
   file: 'Fichier',
   openFile: 'Ouvrir le fichier',
   errors: {
@@ -58,7 +58,7 @@ Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, s
     unknown: "Une erreur s'est produite",
     notSent: "Impossible d'envoyer le message",
     givenBack:
-      'Le message « {{words}} » n’a pas été envoyé. Il est de nouveau dans le champ de saisie de sa discussion.',
+      "Le message « {{words}} » n'a pas été envoyé. Il est de nouveau dans le champ de saisie de son chat.",
   },
   toolbar: {
     currentAgent: 'Agent actuel : {{agent}}',

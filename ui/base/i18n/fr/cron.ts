@@ -51,7 +51,7 @@ export const cron: Translated<English['cron']> = {
     channelUnsupportedTag: 'Non pris en charge',
     noChannels: 'Aucun canal disponible. Ajoutez-en un sur la page Canaux.',
     deliveryChannelUnsupported:
-      "WeChat ne prend pas en charge la livraison planifiée : son plugin a besoin d'un jeton de contexte de conversation en cours.",
+      "WeChat ne prend pas en charge la livraison planifiée : son plugin a besoin d'un token de contexte de conversation en cours.",
     deliveryDefaultAccountHint: 'Utilise le compte par défaut du canal : {{account}}',
     deliveryAccount: "Compte d'envoi",
     selectDeliveryAccount: 'Choisissez un compte',

@@ -40,7 +40,7 @@ export const devices: Translated<English['common']['devices']> = {
   dialog: {
     renameTitle: "Renommer l'appareil",
     deviceName: "Nom de l'appareil",
-    deviceNamePlaceholder: 'ex. Mon Mac',
+    deviceNamePlaceholder: 'ex. Salle 3',
     nameMaxLength: 'Le nom peut contenir au plus {{count}} caractères',
     nameRequired: "Veuillez saisir un nom d'appareil",
     unbindTitle: 'Confirmer la dissociation ?',

@@ -45,9 +45,9 @@ export const login: Translated<English['login']> = {
     biometric: {
       authReason: 'Confirmez votre identité pour vous connecter',
       credentialExpired:
-        'Vos identifiants ont expiré. Connectez-vous avec votre e-mail et votre mot de passe.',
+        'Vos identifiants ont expiré. Connectez-vous avec votre adresse email et votre mot de passe.',
       authFailed:
-        'Échec de la connexion biométrique. Connectez-vous avec votre e-mail et votre mot de passe.',
+        'Échec de la connexion biométrique. Connectez-vous avec votre adresse email et votre mot de passe.',
     },
     captchaError: 'Erreur de captcha, veuillez réessayer',
     codeSent: 'Un code a été envoyé à',
