@@ -23,16 +23,14 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await startGateway()
   await expect(button(page, 'Save and Check')).toBeDisabled()
   await button(page, 'Repair').click()
-  await expect(page.getByText('The mail assistant has all it needs now.')).toBeVisible()
+  await expect(page.getByText('The mail assistant now has everything it needs.')).toBeVisible()
 
   await page.getByRole('combobox', { name: 'Mail provider' }).click()
   await page.getByRole('option', { name: 'QQ Mail' }).click()
   await field(page, 'Email address').fill('ines@qq.com')
   await field(page, 'Authorization code').fill('wrong')
   await page.keyboard.press('Enter')
-  await expect(
-    page.getByText('Saved, but not everything works yet. The results below tell more.'),
-  ).toBeVisible()
+  await expect(page.getByText('Saved, but not everything works yet. See the results below.')).toBeVisible()
   await expect(page.getByText('IMAP imap.qq.com: authentication failed for ines@qq.com')).toBeVisible()
 
   await button(page, 'Change Settings').click()

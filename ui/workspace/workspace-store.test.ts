@@ -294,7 +294,7 @@ describe('the conversation is opened', () => {
     await openThread()
     expect(workspace()).toMatchObject({
       historyLoading: false,
-      historyError: 'Bind and select a device before using the AI workspace',
+      historyError: 'Bind and select a device before using the AI Hub',
     })
     expect(requests).toEqual([])
     useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])

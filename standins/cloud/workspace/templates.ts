@@ -48,13 +48,13 @@ const templates: readonly Template[] = [
     code: 'project-daily',
     name: { en: 'Daily report', zh: '项目日报' },
     description: {
-      en: 'Short: done today, what is in the way, and the plan for tomorrow',
+      en: 'In short: done today, blockers, and the plan for tomorrow',
       zh: '精简日报：今日完成、阻塞与明日计划',
     },
     sections: [
       section('Done today', '今日完成', 'done'),
       section('In progress', '进行中事项', 'task'),
-      section('In the way', '阻塞与风险', 'risk', 'open'),
+      section('Blockers', '阻塞与风险', 'risk', 'open'),
       section('Plan for tomorrow', '明日计划', 'next'),
       section('Where help is needed', '需协同事项', 'need'),
     ],
@@ -70,7 +70,7 @@ const templates: readonly Template[] = [
     sections: [
       section('Where we stand', '风险总览', 'headline'),
       section('Risks that matter most', '高优先级风险', 'risk'),
-      section('Settled', '已关闭风险', 'done'),
+      section('Resolved', '已关闭风险', 'done'),
       section('What is done about them, and by whom', '缓解措施与负责人', 'task'),
       section('Follow-up', '跟踪计划', 'next', 'open'),
     ],

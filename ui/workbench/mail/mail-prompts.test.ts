@@ -12,7 +12,7 @@ test('a prompt tells the agent the task, and leaves out what the user has left e
   expect(lines(buildMailPrompt('compose', mail, 'mira@kelvane.test'))).toEqual([
     'Mail is sent from: mira@kelvane.test',
     '',
-    'Task: Write and send a mail',
+    'Task: Write and send an email',
     'To: a@b.test',
     'Subject: Dock 4',
     'Tone: Formal',
@@ -24,12 +24,12 @@ test('a prompt tells the agent the task, and leaves out what the user has left e
   ])
   expect(lines(buildMailPrompt('search', { ...search, subjectKeyword: ' pallets ' }, ''))).toEqual([
     '',
-    'Task: Search for mails',
+    'Task: Search for emails',
     'Word in the subject: pallets',
     'Period: Last 7 days',
     'Unread only: Yes',
     '',
-    'Give me summaries of the mails that fit first, then suggest what to do next.',
+    'Give me summaries of the matching emails first, then suggest what to do next.',
   ])
   expect(buildMailPrompt('custom', { request: ' Sort it. ' }, '').endsWith('\nSort it.')).toBe(true)
 })

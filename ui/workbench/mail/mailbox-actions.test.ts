@@ -35,7 +35,7 @@ test('the results of the checks stay until other settings are saved', async () =
       : { success: false, message: 'SMTP 测试失败', error: 'Error: wrong password' }
   await verifyMailbox()
   expect(store()).toMatchObject({ lastImapTest: { success: true }, lastSmtpTest: { success: false } })
-  expect(takeToasts()).toEqual(['Saved, but not everything works yet. The results below tell more.'])
+  expect(takeToasts()).toEqual(['Saved, but not everything works yet. See the results below.'])
   answer = () => saved
   await saveMailbox(update)
   expect(store()).toMatchObject({ lastImapTest: undefined, lastSmtpTest: undefined })

@@ -10,14 +10,14 @@ export const chat = {
   },
   /** Suggestions in an empty chat. A query is a prompt for the composer. */
   quickActions: {
-    heading: '👏 Your partner for work',
+    heading: '👏 Your partner at work',
     mail: {
       title: 'Mail Assistant',
-      description: 'Connect your mailbox, then write, read, search and tidy your mails',
+      description: 'Connect your mailbox, then write, read, search and tidy up your emails',
     },
     content: {
       title: 'Writing',
-      description: 'Texts for any platform: titles, articles, scripts, as free as you like',
+      description: 'Write for any platform: titles, articles, scripts, whatever you like',
       query: `You are an experienced content planner and copywriter. Work on a text together with me, and don't start writing right away.
 
 First find out what is still missing:
@@ -28,7 +28,7 @@ First find out what is still missing:
 - Style: professional, relaxed, sharp, warm, or any other tone that you sense
 - Material: selling points, keywords, examples, words to avoid, and what has to be said about the brand
 
-Ask in several rounds of two or three questions each. Keep the questions concrete and easy to answer, and offer a few ideas to choose from. If I give you only a short topic, suggest some directions first instead of only asking back.
+Ask in several rounds of two or three questions each. Keep the questions concrete and easy to answer, and offer a few ideas to choose from. If I give you only a short topic, suggest some directions first instead of just asking more questions.
 
 Second, when you know enough, sum up the task in a few sentences and ask me whether you may begin.
 
@@ -55,7 +55,7 @@ Any style is fine. Guide me as in a chat among friends, and don't have me fill i
       'No response received from the model. The provider may be unavailable or the API key may have insufficient quota. Please check your provider settings.',
     unknown: 'An error occurred',
     notSent: 'Failed to send message',
-    givenBack: 'Your message “{{words}}” wasn’t sent. It is in its chat’s text field again.',
+    givenBack: 'Your message “{{words}}” wasn’t sent. It’s back in that chat’s text field.',
   },
   toolbar: {
     currentAgent: 'Current agent {{agent}}',

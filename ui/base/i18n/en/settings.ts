@@ -219,7 +219,7 @@ export const settings = {
     proxyTitle: 'Gateway Proxy',
     proxyDesc: 'Send the application’s and the gateway’s traffic through a local proxy.',
     proxyRestartNote:
-      'Saving applies the network settings again and restarts the gateway. Saved while off, it also clears the Telegram channel’s own proxy, which other restarts keep.',
+      'Saving applies the network settings again and restarts the gateway. If the proxy is off when you save, the Telegram channel’s own proxy is cleared too; other restarts keep it.',
     showAdvancedProxy: 'Show Advanced Settings',
     hideAdvancedProxy: 'Hide Advanced Settings',
   },

@@ -93,13 +93,13 @@ export const skills = {
     fetchTimeoutError: 'Failed to fetch skills. Please check your connection.',
     fetchRateLimitError: 'Rate limit exceeded. Please try again later.',
     searchTimeoutError:
-      'The search timed out. You can download a skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
+      'The search timed out. You can download a skill as a ZIP archive from the ClawHub website and extract it into "{{path}}".',
     searchRateLimitError:
-      'Too many searches for now. You can download a skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
+      'Too many searches for now. You can download a skill as a ZIP archive from the ClawHub website and extract it into "{{path}}".',
     installTimeoutError:
-      'The installation timed out. You can download the skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
+      'The installation timed out. You can download the skill as a ZIP archive from the ClawHub website and extract it into "{{path}}".',
     installRateLimitError:
-      'Too many installations for now. You can download the skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
+      'Too many installations for now. You can download the skill as a ZIP archive from the ClawHub website and extract it into "{{path}}".',
     /** Shown for every failure that has no text of its own. */
     rateLimitError: 'Skills could not be loaded or changed. Please try again.',
   },
@@ -113,6 +113,6 @@ export const skills = {
     noResults: 'No matching skills found.',
     emptyPrompt: 'Search for new skills to expand your toolkit.',
     manualInstallHint:
-      'You can also download a skill as a ZIP archive from the ClawHub web site and extract it into "{{path}}".',
+      'You can also download a skill as a ZIP archive from the ClawHub website and extract it into "{{path}}".',
   },
 }

@@ -2,8 +2,9 @@
 export const gateway = {
   /** Why an answer of an agent has ended too early. `reason` goes into the others where one is known. */
   interrupted: {
-    stopped: 'The answer has stopped: the gateway was disconnected or stopped. Start it again, then go on.',
-    stoppedByUser: 'The answer has stopped: you have stopped the gateway.',
+    stopped:
+      'The answer stopped because the gateway was disconnected or stopped. Start it again, then continue.',
+    stoppedByUser: 'The answer stopped because you stopped the gateway.',
     failed: 'The answer was interrupted: the gateway has failed{{reason}}. Try again later.',
     connectionFailed:
       'The answer was interrupted: the connection to the gateway has failed{{reason}}. Try again later.',

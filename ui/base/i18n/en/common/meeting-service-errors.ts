@@ -20,11 +20,11 @@ export const httpBizError = {
 /** The codes of the socket that a recording is sent over. */
 export const recordWsBizError = {
   1001: 'Invalid parameter (check action and audio format)',
-  1003: 'The recording service is busy. Recording goes on in a moment.',
+  1003: 'The recording service is busy. Recording will continue in a moment.',
   1004: 'Server is busy. Please try again later.',
   2001: 'Invalid device token. Re-bind the device or refresh and try again.',
   2003: 'No permission to access this meeting session.',
-  3001: 'This meeting can’t be recorded any more. Start a new one.',
+  3001: 'This meeting can no longer be recorded. Start a new one.',
   3002: 'Session operation failed (recording may not be allowed in this state).',
   4001: 'Recording operation failed.',
   7001: 'Storage quota exceeded. Cannot create the meeting.',

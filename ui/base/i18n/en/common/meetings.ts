@@ -185,7 +185,7 @@ export const meetings = {
   meetingDownloadRecordingUnavailable: 'No meeting recording available to download',
   toastMeetingDownloadRecordingFailed: 'Meeting recording download failed: {{message}}',
   saveObstacle: {
-    noFolder: "The folder doesn't exist any more. Choose another one.",
+    noFolder: 'The folder no longer exists. Choose another one.',
     diskFull: 'The disk is full. Free up some space or choose another folder.',
     noAccess: "The file can't be written there. Close it if it's open, or choose another folder.",
   },

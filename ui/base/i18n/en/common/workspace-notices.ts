@@ -1,6 +1,6 @@
 /** What the AI workspace itself says about questions, tasks and conversations. */
 export const notices = {
-  analysing: 'Analysing the request…',
+  analysing: 'Analyzing the request…',
   runningTasks: 'Running the tasks…',
   writingReport: 'Generating the report…',
   makingSlides: 'Generating the slides…',
@@ -10,7 +10,7 @@ export const notices = {
   stopped: 'The task was stopped',
   stopFailed: 'The task could not be stopped',
 
-  noDevice: 'Bind and select a device before using the AI workspace',
+  noDevice: 'Bind and select a device before using the AI Hub',
   otherDevice: 'The saved conversation belongs to another device or environment',
 
   sendFailed: 'Network or service failure. Your input was preserved. Please retry.',

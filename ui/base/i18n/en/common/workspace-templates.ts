@@ -15,8 +15,8 @@ export const builtInTemplates = {
   },
   'project-daily': {
     name: 'Daily report',
-    description: 'Short: done today, what is in the way, and the plan for tomorrow',
-    sections: ['Done today', 'In progress', 'In the way', 'Plan for tomorrow', 'Where help is needed'],
+    description: 'In short: done today, blockers, and the plan for tomorrow',
+    sections: ['Done today', 'In progress', 'Blockers', 'Plan for tomorrow', 'Where help is needed'],
   },
   'risk-review': {
     name: 'Risk review',
@@ -24,7 +24,7 @@ export const builtInTemplates = {
     sections: [
       'Where we stand',
       'Risks that matter most',
-      'Settled',
+      'Resolved',
       'What is done about them, and by whom',
       'Follow-up',
     ],
