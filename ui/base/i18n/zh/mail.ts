@@ -102,7 +102,7 @@ export const mail: Translated<English['mail']> = {
   },
   server: {
     title: '高级服务器设置',
-    hint: 'Host、端口、TLS 和默认箱体会按服务商自动填好，通常不用改；只有遇到企业邮箱或自定义域名时再展开调整。',
+    hint: 'Host、端口、TLS 和默认收件箱会按服务商自动填好，通常不用改；只有遇到企业邮箱或自定义域名时再展开调整。',
     inbox: '默认收件箱',
     sender: '默认发件人',
     senderPlaceholder: '默认使用邮箱地址',

@@ -13,7 +13,7 @@ export const reasons: Translated<English['reasons']> = {
   unreachable: '无法连接 {{host}}（{{reason}}）',
   portTaken: '端口 {{port}} 被其他程序占用，请关闭该程序后重试。',
   otherUsersGateway: '本机的其他用户正在端口 {{port}} 上运行网关。',
-  noRuntime: '未安装智能体运行环境。',
+  noRuntime: '未安装 Agent 运行环境。',
   gatewayFailed: '网关无法启动，可在设置中查看日志。',
   signInTimeout: '登录超时，请重新开始。',
   signInFailed: '提供商拒绝了登录（{{reason}}）',
