@@ -13,7 +13,10 @@ export const chat: Translated<English['chat']> = {
   /** Suggestions in an empty chat. A query is a prompt for the composer. */
   quickActions: {
     heading: '👏 仕事の頼れる相棒',
-    mail: { title: 'メールアシスタント', description: 'メールを接続して、作成、確認、検索、整理をします' },
+    mail: {
+      title: 'メールアシスタント',
+      description: 'メールアカウントを接続して、メールの作成・確認・検索・整理ができます',
+    },
     content: {
       title: '文章作成',
       description: 'どんな媒体の文章も、タイトルから本文、台本まで自由に作れます',

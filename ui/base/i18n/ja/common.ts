@@ -108,7 +108,7 @@ export const common: Translated<English['common']> = {
     },
   },
   sidebar: {
-    deleteSession: 'セッションを削除',
+    deleteSession: 'チャットを削除',
     chat: 'チャット',
     newChat: '新しいチャット',
     smartAssistant: 'AIアシスタント',
@@ -119,7 +119,7 @@ export const common: Translated<English['common']> = {
     dashboard: 'ダッシュボード',
     settings: '設定',
     models: 'モデル',
-    deleteSessionConfirm: 'セッション "{{label}}" を削除してもよろしいですか？',
+    deleteSessionConfirm: 'チャット「{{label}}」を削除してもよろしいですか？',
     openClawPage: 'OpenClaw ベース',
     devices: 'デバイス管理',
     navMeetings: '会議',

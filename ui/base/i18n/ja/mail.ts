@@ -4,18 +4,18 @@ import type { English, Translated } from '../translated'
 export const mail: Translated<English['mail']> = {
   title: '✉️ メールアシスタント',
   subtitle:
-    'ここで一度メールアドレスを接続すると、メールの作成、未読の確認、検索、受信トレイの整理を Kelvane に任せられます。',
+    'ここで一度メールアカウントを接続すると、メールの作成、未読の確認、検索、受信トレイの整理を Kelvane に任せられます。',
   backToChat: 'チャットに戻る',
   preparing: 'メールアシスタントを準備しています…',
   choose: '選択',
   missingSkill: {
     title: 'メールアシスタントを利用できません',
-    text: 'スキル `imap-smtp-email` がインストールされていません。インストールして有効にしてから、メールを接続してください。',
+    text: 'スキル `imap-smtp-email` がインストールされていません。インストールして有効にしてから、メールアカウントを接続してください。',
     again: 'もう一度確認',
   },
   disabledSkill: {
     title: 'メールアシスタントは無効です',
-    text: 'スキル `imap-smtp-email` はインストール済みですが、無効になっています。有効にしてから、メールを接続してください。',
+    text: 'スキル `imap-smtp-email` はインストール済みですが、無効になっています。有効にしてから、メールアカウントを接続してください。',
     again: '更新',
   },
   toSkills: 'スキルへ移動',
@@ -48,7 +48,7 @@ export const mail: Translated<English['mail']> = {
     compose: { label: 'メールを書く', text: '下書きを作って送信します' },
     'check-unread': { label: '未読を確認', text: '最近の未読メールをまとめて見ます' },
     search: { label: 'メールを検索', text: '差出人、件名、期間で探します' },
-    triage: { label: '受信トレイを整理', text: '大事なこととやることを見つけます' },
+    triage: { label: '受信トレイを整理', text: '重要なメールと対応事項を見つけます' },
   },
   fields: {
     to: '宛先',
@@ -59,7 +59,7 @@ export const mail: Translated<English['mail']> = {
     recentRange: '期間',
     limit: '最大件数',
     from: '差出人',
-    subjectKeyword: '件名の言葉',
+    subjectKeyword: '件名のキーワード',
     unseenOnly: '未読のみ',
     goal: '整理の目的',
     request: '依頼の内容',
@@ -78,7 +78,7 @@ export const mail: Translated<English['mail']> = {
     no: 'いいえ',
   },
   setUp: {
-    title: 'メールを接続',
+    title: 'メールアカウントを接続',
     subtitle:
       '接続すると、ここからメールの作成、検索、整理ができます。ご自身のパスワードより、認証コードかアプリパスワードをおすすめします。',
     provider: 'メールサービス',
@@ -167,7 +167,7 @@ export const mail: Translated<English['mail']> = {
       title: 'ほかのサービスで必要なもの',
       steps: [
         'サービスが IMAP と SMTP に対応しているか確認します。',
-        'サインイン用のパスワードより、認証コードかアプリパスワードをおすすめします。',
+        'ログイン用のパスワードより、認証コードかアプリパスワードをおすすめします。',
         'IMAP と SMTP のサーバーのアドレスとポート、TLS が必要かどうかを用意します。',
       ],
     },
@@ -208,7 +208,7 @@ export const mail: Translated<English['mail']> = {
       'skills/imap-smtp-email/.env は探したり読んだりしないでください。設定を確認するときは ~/.openclaw/workspace/.env だけを見てください。',
     sender: '送信元のアドレス',
     task: 'タスク',
-    senderContains: '差出人に含まれる言葉',
+    senderContains: '差出人に含まれるキーワード',
     compose: 'メールを書いて送信する',
     composeEnd: '情報が足りないときは、まず下書きを作って私に確認してください。勝手に送信しないでください。',
     'check-unread': '未読メールを確認する',

@@ -5,7 +5,7 @@ export const skills: Translated<English['skills']> = {
   title: 'スキル',
   subtitle: 'AI のスキルを確認・管理します。',
   refresh: '更新',
-  openFolder: 'スキルの保存フォルダを開く',
+  openFolder: 'スキルの保存フォルダーを開く',
   gatewayWarning: 'ゲートウェイが停止しているため、スキルを利用できません。',
   tabs: {
     installed: 'インストール済み',
@@ -41,7 +41,7 @@ export const skills: Translated<English['skills']> = {
     userInstalled: 'ユーザーがインストール',
     pathUnavailable: 'パスを取得できません',
     copyPath: 'パスをコピー',
-    openActualFolder: 'このスキルのフォルダを開く',
+    openActualFolder: 'このスキルのフォルダーを開く',
     apiKey: 'API キー',
     apiKeyPlaceholder: 'API キーを入力（任意）',
     apiKeyDesc:
@@ -62,9 +62,9 @@ export const skills: Translated<English['skills']> = {
   source: {
     badge: {
       bundled: '内蔵',
-      managed: '管理フォルダ',
+      managed: '管理フォルダー',
       workspace: 'ワークスペース',
-      extra: '追加フォルダ',
+      extra: '追加フォルダー',
       agentsPersonal: '個人用 .agents',
       agentsProject: 'プロジェクト用 .agents',
       unknown: '不明',
@@ -80,26 +80,26 @@ export const skills: Translated<English['skills']> = {
     noBatchDisableTargets: '表示中のスキルはすべて無効になっています。',
     installed: 'スキルをインストールし、有効にしました',
     uninstalled: 'スキルをアンインストールしました',
-    openedEditor: 'エディタで開きました',
+    openedEditor: 'エディターで開きました',
     copiedPath: 'パスをコピーしました',
     failedInstall: 'インストールに失敗しました',
     failedUninstall: 'アンインストールに失敗しました',
     failedSave: '設定の保存に失敗しました',
-    failedEditor: 'エディタで開けませんでした',
+    failedEditor: 'エディターで開けませんでした',
     failedCopyPath: 'パスをコピーできませんでした',
-    failedOpenFolder: 'スキルの保存フォルダを開けませんでした',
-    failedOpenActualFolder: 'スキルのフォルダを開けませんでした',
-    failedFolderNotFound: 'スキルの保存フォルダがまだありません。先にスキルをインストールしてください。',
+    failedOpenFolder: 'スキルの保存フォルダーを開けませんでした',
+    failedOpenActualFolder: 'スキルのフォルダーを開けませんでした',
+    failedFolderNotFound: 'スキルの保存フォルダーがまだありません。先にスキルをインストールしてください。',
     fetchTimeoutError: 'スキルを取得できませんでした。ネットワーク接続を確認してください。',
     fetchRateLimitError: 'リクエストが多すぎます。しばらくしてから再度お試しください。',
     searchTimeoutError:
-      '検索がタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
+      '検索がタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
     searchRateLimitError:
-      '検索の回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
+      '検索の回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
     installTimeoutError:
-      'インストールがタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
+      'インストールがタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
     installRateLimitError:
-      'インストールの回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
+      'インストールの回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
     rateLimitError: 'スキルの読み込みまたは変更に失敗しました。もう一度お試しください。',
   },
   marketplace: {
@@ -112,6 +112,6 @@ export const skills: Translated<English['skills']> = {
     noResults: '一致するスキルが見つかりません。',
     emptyPrompt: '新しいスキルを検索して、できることを増やしましょう。',
     manualInstallHint:
-      'ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
+      'ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
   },
 }
