@@ -163,6 +163,18 @@ test.each([
   expect(takeToasts().includes(EXPIRED)).toBe(!isGone)
 })
 
+test('a deletion that is cancelled in time never reaches the cloud', async () => {
+  const cancelled = new AbortController()
+  auth().login(ada, 'token-ada')
+  const deletion = auth().deleteAccount({ code: 'right', emailTicket: '' }, cancelled.signal)
+  const check = await nextRequest('user/info')
+  cancelled.abort()
+  check.answer(ALIVE)
+  await expect(deletion).rejects.toMatchObject({ name: 'AbortError' })
+  expect(waiting).toEqual([])
+  expect(auth()).toMatchObject({ isLoggedIn: true, isDeleting: false, isDeletionUnanswered: false })
+})
+
 test('a deletion that is answered after the sign-out is told, but not to the next user', async () => {
   for (const next of [undefined, ben]) {
     auth().login(ada, 'token-ada')

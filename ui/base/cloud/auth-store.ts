@@ -31,8 +31,11 @@ interface AuthState {
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
   /** Loads the profile, trying again while the network fails. Never rejects. */
   fetchUserInfo: () => Promise<void>
-  /** Rejects when the cloud refuses. After a deletion the user stays signed in to read the result. */
-  deleteAccount: (proof: { code: string; emailTicket: string }) => Promise<void>
+  /**
+   * Rejects when the cloud refuses. After a deletion the user stays signed in to read the result.
+   * `cancelled` stops it as long as the cloud hasn't been asked for the deletion.
+   */
+  deleteAccount: (proof: { code: string; emailTicket: string }, cancelled?: AbortSignal) => Promise<void>
   setAvatar: (avatar: string) => void
   setUsername: (name: string) => void
 }
@@ -73,9 +76,9 @@ export const useAuthStore = create<AuthState>()(
       })
 
       /** Tells a session that had ended before a deletion from one that ends with it. */
-      async function checkSession(session: AbortSignal): Promise<void> {
+      async function checkSession(signal: AbortSignal): Promise<void> {
         try {
-          await userService.getUserInfo({ signal: session })
+          await userService.getUserInfo({ signal })
         } catch (error) {
           // An earlier deletion may have succeeded after all.
           if (isTokenRefusal(error) && !get().isDeleted) toast.error(sessionExpiredText())
@@ -127,10 +130,10 @@ export const useAuthStore = create<AuthState>()(
           await loadProfile().catch(error => console.warn('[Auth] Failed to fetch user info:', error))
         },
 
-        async deleteAccount(proof) {
+        async deleteAccount(proof, cancelled) {
           const account = get().user
           const session = sessionSignal()
-          await checkSession(session)
+          await checkSession(cancelled ? AbortSignal.any([session, cancelled]) : session)
           set({ isDeleting: true })
           try {
             await userService.deleteAccount(proof)

@@ -16,7 +16,7 @@ const MAX_CODE_DIGITS = 6
 const MIN_CODE_DIGITS = 4
 const RESEND_SECONDS = 60
 
-/** Deletes the account after a check by mail. Closing the dialog doesn't stop a deletion that has begun. */
+/** Deletes the account after a check by mail. Cancelling doesn't stop a deletion that the cloud has been asked for. */
 export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
   const captcha = useCaptcha()
@@ -48,6 +48,11 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
     }
   }
 
+  const [cancelled] = useState(() => new AbortController())
+  const cancel = () => {
+    cancelled.abort()
+    onClose()
+  }
   const [deleting, runDeleting] = useBusy()
   const deleteAccount = async () => {
     if (!emailTicket) {
@@ -58,7 +63,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
       toast.error(t('verify.toast.emailCodeRequired'))
       return
     }
-    await useAuthStore.getState().deleteAccount({ code, emailTicket })
+    await useAuthStore.getState().deleteAccount({ code, emailTicket }, cancelled.signal)
     onClose()
   }
 
@@ -71,10 +76,10 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
       open
       title={t('verify.title')}
       description={t('verify.desc')}
-      onEscape={onClose}
+      onEscape={cancel}
       footer={
         <DialogFooter>
-          <DialogButton variant="secondary" onClick={onClose}>
+          <DialogButton variant="secondary" onClick={cancel}>
             {t('dialog.cancel')}
           </DialogButton>
           <DialogButton
