@@ -192,6 +192,8 @@ test('a failed sign-in says so, the newest of several counts, and a full storage
   await page.getByRole('tab', { name: 'Password' }).click()
   await signIn(page, noor)
   await button(page, 'Account').click()
+  // Gone with the sign-in, long before its own time is over.
+  await expect(page.getByText('Request failed. Try again later.')).toBeHidden({ timeout: 2000 })
   await expect(page.getByText(noor.email)).toBeVisible()
   answerFirst()
   await page.waitForTimeout(500)

@@ -1,3 +1,4 @@
+import { X } from 'lucide-react'
 import { useSyncExternalStore, type CSSProperties } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Toaster } from 'sonner'
@@ -37,6 +38,7 @@ export function AppToaster() {
       className="vask-toaster"
       style={TOASTER_STYLE}
       icons={{
+        close: <X />,
         loading: <span className="spinner block" />,
         success: <ToastIcon color="#00b42a" path="m5.5 9.3 2.4 2.4 4.8-5" />,
         info: <ToastIcon color="#297fff" path="M9 8.3v4M9 5.6h.01" />,
@@ -45,6 +47,7 @@ export function AppToaster() {
       }}
       toastOptions={{
         unstyled: true,
+        closeButtonAriaLabel: t('actions.dismiss'),
         classNames: {
           toast: 'vask-toast toast',
           title: 'vask-toast__title',

@@ -7,12 +7,15 @@ const ERROR_MS_PER_LETTER = 60
 
 const lengthOf = (text: unknown): number => (typeof text === 'string' ? text.length : 0)
 
-/** Errors stay until they can be read, since often nothing else tells them. The same error again is no second toast. */
+/**
+ * Errors stay until they can be read, since often nothing else tells them. They cover the page meanwhile, so they can
+ * be closed. The same error again is no second toast.
+ */
 function error(message: Parameters<typeof show.error>[0], options?: ExternalToast): string | number {
   const letters = lengthOf(message) + lengthOf(options?.description)
   const duration = Math.max(SHORTEST_ERROR_MS, letters * ERROR_MS_PER_LETTER)
   const id = typeof message === 'string' ? message : undefined
-  return show.error(message, { id, duration, ...options })
+  return show.error(message, { id, duration, closeButton: true, ...options })
 }
 
 /** Shows the user a short message, which `AppToaster` draws. */

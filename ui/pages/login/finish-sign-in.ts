@@ -5,6 +5,7 @@ import { sessionSignal } from '../../base/cloud/session-token'
 /** Completes every kind of sign-in. The `welcome` is shown once the profile is loaded. */
 export async function finishSignIn(email: string, accessToken: string, welcome?: string): Promise<void> {
   const { login, fetchUserInfo } = useAuthStore.getState()
+  toast.dismiss() // an error of an earlier try would contradict the welcome
   login({ email, name: email.split('@')[0] ?? '' }, accessToken)
   const session = sessionSignal()
   await fetchUserInfo()
