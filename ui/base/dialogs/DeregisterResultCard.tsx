@@ -3,6 +3,7 @@ import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { RoundSign } from '../components/Card'
+import { returnKeyboard } from '../components/keyboard-place'
 import { useCountdown } from '../components/use-countdown'
 
 /** Covers the window, tells that an account is gone and counts down to the sign-in screen. */
@@ -26,7 +27,7 @@ export function DeregisterResultCard({
   return (
     <Dialog.Root open>
       <Dialog.Portal>
-        <Dialog.Content className="overlay">
+        <Dialog.Content className="overlay" onCloseAutoFocus={returnKeyboard}>
           <output className="result-card">
             <RoundSign icon={UserX} tone="danger" />
             <Dialog.Title className="empty-title">{t(`${variant}.title`)}</Dialog.Title>
