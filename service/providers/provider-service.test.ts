@@ -287,6 +287,8 @@ test('without the system’s secure storage nothing is stored, and the failure i
   await expect(providers.updateAccount('old', { label: 'New' }, 'sk-new')).rejects.toThrow(
     'Failed to store API key',
   )
+  // The agents' files would give a deleted key back as soon as there is a storage again.
+  await expect(providers.updateAccount('old', {}, '')).rejects.toThrow('secure storage')
   vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
   expect(await providers.listAccounts()).toMatchObject([{ id: 'old', label: 'OpenAI', hasKey: true }])
   expect(readFileSync(join(home, PROFILES), 'utf8')).toContain('sk-old')

@@ -15,7 +15,7 @@ import { readRuntimeFiles } from './openclaw-providers'
 import { accountAtRuntimeKey, listAccounts } from './provider-listing'
 import { readAccount, readAddress } from './provider-records'
 import { changedKeys, readCurrentProviders, writeRuntimeFiles } from './provider-runtime-sync'
-import { apiKeyOf, type OAuthSecret } from './provider-secret'
+import { apiKeyOf, requireEncryption, type OAuthSecret } from './provider-secret'
 import { changeProviders, readProviders, storeProviders, type Providers } from './provider-store'
 import { browserSignInOf, hasOwnAddress, runtimeKeyOf } from './runtime-provider'
 import { settleChange } from './settle-change'
@@ -191,7 +191,8 @@ function withAccount(
   if (typeof credential !== 'string')
     return changeProviders(known, { accounts, secrets: { [id]: credential } })
   if (credential === '') {
-    // The tokens of a sign-in are no key, and stay.
+    // The tokens of a sign-in are no key, and stay. Nobody can tell them apart while the storage is locked.
+    requireEncryption()
     const isSignedIn = known.secretOf(id)?.type === 'oauth'
     return changeProviders(known, { accounts, ...(!isSignedIn && { secrets: { [id]: null } }) })
   }
