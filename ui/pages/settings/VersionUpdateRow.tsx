@@ -25,12 +25,13 @@ export function VersionUpdateRow() {
     <Setting title={t('version')}>
       <div className="setting-line items-start">
         <p className="py-2">{formatAppVersionCode(currentVersion)}</p>
-        <div className="grid justify-items-end gap-1">
+        <div className="relative">
           <UpdateButton
             labels={{ check: t('checkUpdate'), download: t('updateNow'), install: t('installNow') }}
             onCheck={() => setAsked(true)}
           />
-          <output className="row-meta">
+          {/* Stands in the gap before the next setting, which doesn't move when the hint comes and goes */}
+          <output className="row-meta absolute top-full right-0 mt-1 whitespace-nowrap">
             {asked && status === 'not-available' && t('alreadyLatest')}
             {asked &&
               status === 'available' &&
