@@ -124,6 +124,7 @@ test('an account is deleted after both questions, its owner told on any page, an
   await imageCode.fill('????')
   await button(page, 'Send code').click()
   await expect(imageCode).toHaveValue('') // refused: another picture
+  await expect(imageCode).toBeFocused()
   await imageCode.fill(cloud.state.accounts.lastCaptcha)
   await button(page, 'Send code').click()
   await expect(page.getByText('The code has been sent to your email')).toBeVisible()

@@ -21,6 +21,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
   const captcha = useCaptcha()
   const loadCaptcha = useCaptchaPicture(CaptchaEntrance.DELETE_USER, captcha.setCaptchaData)
+  const captchaField = useRef<HTMLInputElement>(null)
   const [code, setCode] = useState('')
   const codeField = useRef<HTMLInputElement>(null)
   const [emailTicket, setEmailTicket] = useState('')
@@ -43,6 +44,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
       toast.success(t('verify.toast.codeSent'))
       codeField.current?.focus()
     } catch (error) {
+      captchaField.current?.focus()
       await loadCaptcha()
       throw error
     }
@@ -98,6 +100,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
         <Field label={t('verify.captchaLabel')}>
           <div className="code-line">
             <Input
+              ref={captchaField}
               placeholder={t('verify.captchaPlaceholder')}
               aria-invalid={captcha.captchaError || undefined}
               value={captcha.captchaInput}
