@@ -125,11 +125,13 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
       entry: state.entry === 'written' && isGone(holder, files, providers) ? 'changed' : state.entry,
     }
   }
-  const hasNoDefaultModel = defaultOf(providers) && !defaultModelOf(readableConfig(files))
-  return changeProviders(providers, {
-    runtimeKeys,
-    ...(hasNoDefaultModel && { staleDefaultModel: ['primary', 'fallbacks'] }),
-  })
+  const config = readableConfig(files)
+  const staleDefaultModel = new Set(providers.staleDefaultModel)
+  if (defaultOf(providers) && !defaultModelOf(config)) {
+    staleDefaultModel.add('primary')
+    if (!findObject(config, 'agents', 'defaults', 'model')?.fallbacks) staleDefaultModel.add('fallbacks')
+  }
+  return changeProviders(providers, { runtimeKeys, staleDefaultModel: [...staleDefaultModel] })
 }
 
 /** The account that becomes the default when there is none. */

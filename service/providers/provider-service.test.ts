@@ -134,6 +134,21 @@ test('what somebody has written by hand outlives other accounts, renames and new
   expect(read(CONFIG)).not.toHaveProperty('models.providers.anthropic.apiKey')
 })
 
+test('fallback models written by hand stay when the account signs in, and when the model itself is missing', async () => {
+  const storedModel = () => (read(CONFIG) as { agents: object }).agents
+  const fallbacks = ['groq/small']
+  const agents = { defaults: { model: { primary: 'openai/gpt-old', fallbacks } } }
+  write(CONFIG, { models: { providers: { openai: {} } }, agents })
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'openai', isDefault: true }])
+  const tokens = { type: 'oauth', accessToken: 'a', refreshToken: 'r', expiresAt: 1 } as const
+  await providers.createAccount({ ...openai, id: 'openai', authMode: 'oauth_browser' }, tokens)
+  const signedIn = { defaults: { model: { primary: 'openai-codex/gpt-5.4', fallbacks } } }
+  expect(storedModel()).toEqual(signedIn)
+  write(CONFIG, { agents: { defaults: { model: { fallbacks } } } })
+  await syncAllProviderAuthToRuntime()
+  expect(storedModel()).toEqual(signedIn)
+})
+
 test('a default account takes the default model with it, and the user chooses the next', async () => {
   await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
   await providers.createAccount({ ...openai, id: 'b' }, 'sk-b')

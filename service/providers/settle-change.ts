@@ -78,7 +78,7 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
   if (before?.id === after.id) {
     const stale = new Set(edited.staleDefaultModel)
     if (getProviderModelRef(before) !== getProviderModelRef(after)) stale.add('primary')
-    if (!haveSameFallbacks(before, after)) stale.add('fallbacks')
+    if (!haveSameFallbacks(before, after, edited)) stale.add('fallbacks')
     return changeProviders(edited, { staleDefaultModel: [...stale] })
   }
   const hasFallbacks = before ?? chosenFallbacksOf(after, edited) ?? edited.setAsideOf(after.id).fallbacks
@@ -92,11 +92,9 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
   return withSetAside(next, before.id, { fallbacks: isOurs ? undefined : found })
 }
 
-/** The user has chosen the same, and it has the same names in the runtime. */
-const haveSameFallbacks = (a: ProviderAccount, b: ProviderAccount) =>
-  runtimeKeyOf(a) === runtimeKeyOf(b) &&
-  isDeepStrictEqual(a.fallbackModels, b.fallbackModels) &&
-  isDeepStrictEqual(a.fallbackAccountIds, b.fallbackAccountIds)
+/** The user has chosen the same models, or none. */
+const haveSameFallbacks = (before: ProviderAccount, after: ProviderAccount, providers: Providers) =>
+  isDeepStrictEqual(chosenFallbacksOf(before, providers), chosenFallbacksOf(after, providers))
 
 /** What is set aside for an account follows the changes that its user makes meanwhile. */
 function reviseSetAside(former: Providers, edited: Providers): Providers {
@@ -107,7 +105,7 @@ function reviseSetAside(former: Providers, edited: Providers): Providers {
     const ownEntry = ownEntryOf(account, edited)
     const isAtSameKey = runtimeKeyOf(before) === runtimeKeyOf(account)
     const hasSameEntry = isAtSameKey && isDeepStrictEqual(ownEntryOf(before, former), ownEntry)
-    const keepsFallbacks = haveSameFallbacks(before, account)
+    const keepsFallbacks = haveSameFallbacks(before, account, edited)
     if (hasSameEntry && keepsFallbacks) continue
     const { entry, fallbacks } = next.setAsideOf(account.id)
     if (!entry && !fallbacks) continue
