@@ -168,7 +168,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await field(page, 'Allowed user IDs').fill('7')
   await button(page, 'Save and Connect').click()
   const refusal = page.getByRole('dialog').getByRole('alert')
-  await expect(refusal).toContainText('Another agent uses this bot already')
+  await expect(refusal).toContainText('Another agent already uses this bot')
   await page.keyboard.press('Escape')
 
   await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()
@@ -254,7 +254,7 @@ test('a configuration with a stray comma is told on every page, and nobody write
   const broken = config.replace(/}\s*$/, ',}')
   writeFileSync(path, broken)
   await page.reload()
-  const reason = `${path} holds no valid JSON. Correct it in an editor, then try again.`
+  const reason = `${path} isn’t valid JSON. Correct it in an editor, then try again.`
   for (const name of ['Agents', 'Channels', 'Skills', 'Models']) {
     await page.getByRole('link', { name }).click()
     await expect(page.getByText(reason)).toBeVisible()
