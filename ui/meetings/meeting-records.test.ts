@@ -6,6 +6,7 @@ import {
   toMeetingListItem,
   type MeetingListItem,
 } from './meeting-records'
+import type { SessionDetail } from './session-records'
 
 const item = (fields: Partial<MeetingListItem> = {}): MeetingListItem => ({
   ...(toMeetingListItem({ id: 'a', status: 'COMPLETED', pinTime: 'then' }) as MeetingListItem),
@@ -29,6 +30,14 @@ test.each([
 ] as const)('transcription %s turns a meeting that is %s into %s', (processStatus, sessionStatus, after) =>
   expect(mergeMeetingDetail(item({ sessionStatus }), { asr: { processStatus } }).sessionStatus).toBe(after),
 )
+
+test('no transcript is awaited of a recording without sound', () => {
+  const awaited = (detail: SessionDetail) =>
+    mergeMeetingDetail(item({ sessionStatus: 'processing' }), detail).sessionStatus === 'processing'
+  expect(awaited({ status: 'COMPLETED', recordingDuration: 20 })).toBe(true)
+  expect(awaited({ status: 'RECORDING', recordingDuration: 0 })).toBe(true)
+  expect(awaited({ status: 'COMPLETED', recordingDuration: 0 })).toBe(false)
+})
 
 test('a detail replaces what it names and leaves the rest', () => {
   const merged = mergeMeetingDetail(item({ title: 'Old', toLan: 'de' }), { sessionName: 'New' })

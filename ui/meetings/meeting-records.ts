@@ -111,7 +111,7 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
     language: trimmed(detail.languageCode || detail.language),
     fromLan: trimmed(translation?.fromLan) || trimmed(detail.fromLan),
     toLan: trimmed(translation?.toLan) || trimmed(detail.toLan),
-    sessionStatus: deriveDetailSessionStatus(detail.status, transcriptStatus, item.sessionStatus),
+    sessionStatus: deriveDetailSessionStatus(detail, transcriptStatus, item.sessionStatus),
     transcriptStatus,
     transcript: parseTranscriptLines(asr?.fullText),
     heard: transcriptStatus === 'COMPLETED' ? undefined : item.heard,
@@ -256,13 +256,16 @@ export function normalizeSessionStatus(cloudStatus?: string): SessionStatus {
 
 /** The transcription tells more about a meeting's state than the session's own status. */
 function deriveDetailSessionStatus(
-  cloudStatus: string | undefined,
+  { status, recordingDuration }: SessionDetail,
   transcriptStatus: ProcessStatus,
   current: SessionStatus,
 ): SessionStatus {
   if (isTranscriptStatusInFlight(transcriptStatus)) return 'processing'
   if (transcriptStatus === 'COMPLETED' || transcriptStatus === 'FAILED') return 'completed'
-  return current === 'processing' ? 'processing' : normalizeSessionStatus(cloudStatus)
+  const fromCloud = normalizeSessionStatus(status)
+  // The transcription of a recording that has ended may not have begun yet. Without any sound there will be none.
+  const isSilent = fromCloud === 'completed' && recordingDuration === 0
+  return current === 'processing' && !isSilent ? 'processing' : fromCloud
 }
 
 export const isTranscriptStatusInFlight = (status: string): boolean =>
