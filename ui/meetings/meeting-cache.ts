@@ -115,7 +115,11 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
     waiting?.()
     waiting = undefined
   }
-  globalThis.addEventListener?.('pagehide', writeNow)
+  let isPageLeft = false
+  globalThis.addEventListener?.('pagehide', () => {
+    isPageLeft = true
+    writeNow()
+  })
 
   return {
     getItem(name) {
@@ -130,7 +134,9 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
     setItem(name, { state, version }) {
       waiting = () => writeWhatFits(storage, name, state, version)
       clearTimeout(timer)
-      timer = setTimeout(writeNow, WRITE_DELAY_MS)
+      // A meeting that ends with the page adds what was heard at the very last.
+      if (isPageLeft) writeNow()
+      else timer = setTimeout(writeNow, WRITE_DELAY_MS)
     },
     removeItem(name) {
       waiting = undefined
