@@ -39,6 +39,8 @@ export class LiveLinesConnection {
     this.open()
   }
 
+  isOpen = (): boolean => this.connection?.isOpen() === true
+
   /** Asks for lines in the languages that the user has chosen, unless they come already. */
   subscribe(): void {
     // The cloud refused the last connection. By now the user may have a new token.

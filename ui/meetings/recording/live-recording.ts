@@ -40,8 +40,12 @@ export class LiveRecording {
   private recordedSamples = 0
   private readonly receipts = new SoundReceipts()
   private isPausedByLoss = false
+  /** The earliest time that the user has been told and hasn't acknowledged. */
+  private missingSince: Date | undefined
   private isFinishing = false
   private ended = false
+  /** The cloud itself has said that the recording is over. */
+  private isConfirmed = false
   private readonly unsubscribe: (() => void)[]
 
   constructor(
@@ -53,10 +57,16 @@ export class LiveRecording {
     this.unsubscribe.push(link.onMessage(message => this.hear(message)))
   }
 
-  /** Ends the recording at once. Its state in the store stays until the meeting itself is over. */
+  /** The meeting is over. Its recording ends at once, unless it has ended already. */
   dispose(): void {
-    this.ended = true
+    this.stop()
     for (const unsubscribe of this.unsubscribe) unsubscribe()
+    this.warnOfMissingSpeech(this.receipts.end(this.isConfirmed))
+  }
+
+  /** Ends the recording at once. Its state in the store stays until the meeting itself is over. */
+  private stop(): void {
+    this.ended = true
     this.recorder?.dispose()
     this.uplink?.dispose()
     toast.dismiss(SILENCE_TOAST)
@@ -79,6 +89,7 @@ export class LiveRecording {
         return isBusyCloud(message) ? undefined : void this.finish()
       case 'recording_stopped':
       case 'session_ended':
+        this.isConfirmed = true
         return void this.finish()
       default:
         return undefined
@@ -127,15 +138,14 @@ export class LiveRecording {
 
   private showRecording(recorder: MeetingAudioRecorder): void {
     const lines = new LiveLinesConnection(this.meeting, {
-      onLine: () => {
-        const missingSince = this.receipts.receive()
-        if (missingSince) warnOfMissingSpeech(missingSince)
-      },
+      onLine: () => this.warnOfMissingSpeech(this.receipts.receive()),
       onOver: () => this.link.end(),
     })
     this.lines = lines
     keepAwake(true)
     const store = useLiveMeetingStore.getState()
+    // The connection may have been lost while the microphone was being opened.
+    if (store.suspendRecordWsAudioUplink) this.holdSound(recorder)
     store.setRecorderStatus(recorder.status)
     store.setRecordingStartedNoticeRequired(true)
     store.setLiveTranscriptSubscribed(true)
@@ -165,7 +175,7 @@ export class LiveRecording {
       const text = t('devices.ipc.toastRecordingStartFailed', { message: errorText(error) })
       toastAndLogMeetingError(text, { scope: 'LiveTranscriptDrawer', error })
     }
-    this.dispose()
+    this.stop()
     this.link.giveUp()
   }
 
@@ -177,7 +187,7 @@ export class LiveRecording {
     await this.uplink
       ?.finalize()
       .catch((error: unknown) => logRendererError(`${TAG} Opus 编码错误`, { error }))
-    this.dispose()
+    this.stop()
   }
 
   private takeChunk(samples: Samples): void {
@@ -197,15 +207,26 @@ export class LiveRecording {
   /** Sound that can't be sent now is lost: the cloud would take it for later speech. */
   private send(frame: Uint8Array<ArrayBuffer>): void {
     if (useLiveMeetingStore.getState().suspendRecordWsAudioUplink) return
-    if (this.link.sendFrame(frame) === 'stuck') warnOfMissingSpeech(this.receipts.lose())
+    if (this.link.sendFrame(frame) === 'stuck') this.warnOfMissingSpeech(this.receipts.lose())
   }
 
   private awaitReceipt(samples: Samples): void {
     if (!this.lines || useLiveMeetingStore.getState().suspendRecordWsAudioUplink) return
-    const suspect = this.receipts.send(samples)
+    const suspect = this.receipts.send(samples, this.lines.isOpen())
     if (suspect) logRendererInfo(`${TAG} 持续有声但无实时字幕，重连`, { suspect })
     if (suspect === 'lines') this.lines.reopen()
     if (suspect === 'meeting') this.link.reopen()
+  }
+
+  /** On a bad network one warning, which names the earliest time, covers all losses until the user has seen it. */
+  private warnOfMissingSpeech(since: Date | undefined): void {
+    if (!since) return
+    if (!this.missingSince || since < this.missingSince) this.missingSince = since
+    const time = this.missingSince.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
+    warnUntilSeen(getTranslator()('devices.ipc.toastSpeechMissing', { time }), {
+      id: `speech-missing-${this.meeting.sessionId}`,
+      onSeen: () => (this.missingSince = undefined),
+    })
   }
 
   private follow(now: Store, before: Store): void {
@@ -215,12 +236,19 @@ export class LiveRecording {
     if (!recorder || !lines || !now.liveMeeting) return
     if (LANGUAGE_FIELDS.some(field => now[field] !== before[field])) lines.subscribe()
     if (now.suspendRecordWsAudioUplink !== before.suspendRecordWsAudioUplink) {
-      if (now.suspendRecordWsAudioUplink) {
-        this.isPausedByLoss = recorder.status === 'recording'
-        recorder.pause()
-      } else if (this.isPausedByLoss) recorder.resume()
+      if (now.suspendRecordWsAudioUplink) this.holdSound(recorder)
+      else if (this.isPausedByLoss) {
+        this.warnOfMissingSpeech(this.receipts.release())
+        recorder.resume()
+      }
     }
     if (now.liveMeeting.micId !== before.liveMeeting?.micId) this.changeMicrophone()
+  }
+
+  private holdSound(recorder: MeetingAudioRecorder): void {
+    this.isPausedByLoss = recorder.status === 'recording'
+    if (this.isPausedByLoss) this.receipts.hold()
+    recorder.pause()
   }
 
   /** Changes to the microphone that the meeting's record names now. */
@@ -235,15 +263,10 @@ export class LiveRecording {
   }
 }
 
-function warnOfMissingSpeech(since: Date): void {
-  const time = since.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
-  warnUntilSeen(getTranslator()('devices.ipc.toastSpeechMissing', { time }))
-}
-
 /** Stays until the user closes it, also after the meeting: during a call nobody looks at this window. */
-function warnUntilSeen(text: string): void {
-  const action = { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: () => undefined }
-  toast.warning(text, { id: text, duration: Infinity, action })
+function warnUntilSeen(text: string, { id = text, onSeen = () => {} } = {}): void {
+  const action = { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: onSeen }
+  toast.warning(text, { id, duration: Infinity, action })
 }
 
 /** The display stays on while a meeting is recorded. */

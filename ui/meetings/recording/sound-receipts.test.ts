@@ -4,7 +4,7 @@ import { SoundReceipts } from './sound-receipts'
 const voice = new Float32Array(320).fill(0.1)
 const hiss = new Float32Array(320).fill(0.005)
 
-/** Plays a meeting: "voice 5" is five seconds of speech, "line" a live line, "bound" a new connection. */
+/** Plays a meeting: "voice 5" is five seconds of speech, "line" a live line, "bound" a new connection. In "deaf 5" no lines can come. */
 function play(...script: string[]): string[] {
   let now = 0
   const seen: string[] = []
@@ -15,10 +15,14 @@ function play(...script: string[]): string[] {
     if (what === 'line') missing(receipts.receive())
     else if (what === 'bound') receipts.bind()
     else if (what === 'stuck') missing(receipts.lose())
+    else if (what === 'held') receipts.hold()
+    else if (what === 'sent') missing(receipts.release())
+    else if (what === 'ended') missing(receipts.end(true))
+    else if (what === 'unanswered') missing(receipts.end(false))
     else
       for (const end = now + Number(seconds) * 1000; now < end;) {
         now += 20
-        note(receipts.send(what === 'voice' ? voice : hiss))
+        note(receipts.send(what === 'hiss' ? hiss : voice, what !== 'deaf'))
       }
   }
   return seen
@@ -39,11 +43,42 @@ test.each<[string, string[], string[]]>([
     ['10: lines', '17: missing since 0'],
   ],
   [
+    'a network that has changed soon after the connection had died, before any line',
+    ['voice 4', 'bound', 'voice 1', 'line', 'voice 1', 'bound', 'line'],
+    ['5: missing since 0'],
+  ],
+  [
+    'sound that is held back, but not for a moment only',
+    ['line', 'voice 5', 'line', 'held', 'hiss 1', 'sent', 'voice 1', 'line', 'held', 'hiss 3', 'sent'],
+    ['10: missing since 7'],
+  ],
+  ['an end that the cloud confirms', ['line', 'voice 8', 'ended'], []],
+  [
+    'an end without an answer',
+    ['voice 3', 'line', 'voice 15', 'unanswered'],
+    ['13: lines', '18: missing since 3'],
+  ],
+  [
+    'an end without a connection',
+    ['line', 'voice 1', 'held', 'hiss 3', 'unanswered'],
+    ['4: missing since 1'],
+  ],
+  [
     'a cloud that was only slow',
     ['line', 'voice 20', 'line', 'bound', 'voice 2', 'line'],
     ['10: lines', '20: meeting'],
   ],
   ['speech that nobody understands', ['line', 'voice 20', 'bound', 'voice 90'], ['10: lines', '20: meeting']],
+  [
+    'music after the first word',
+    ['line', 'voice 20', 'bound', 'voice 30', 'line'],
+    ['10: lines', '20: meeting'],
+  ],
+  [
+    'lines that come back later than the meeting’s connection',
+    ['line', 'voice 20', 'bound', 'deaf 15', 'voice 1', 'line'],
+    ['10: lines', '20: meeting', '36: missing since 0'],
+  ],
   ['music before the first word', ['voice 90', 'line'], ['10: lines']],
   [
     'sound that doesn’t leave the computer',

@@ -4,6 +4,8 @@ import { MEETING_PCM_SAMPLE_RATE, type Samples } from './meeting-dsp'
 const LOUD_PEAK = 0.0125
 /** Somebody who speaks for so long without any live line isn't heard. */
 const WITHOUT_LINE_MS = 10_000
+/** The user isn't warned of a shorter loss. Live lines come later than what is said, but not by so much. */
+const FEW_WORDS_MS = 2000
 
 /**
  * Knows which sound of a meeting has reached the cloud. A connection can die without a word, and takes sound as
@@ -16,16 +18,22 @@ export class SoundReceipts {
   private arrivedUntil: Date
   /** Sound since then went into a connection that was probably dead. */
   private missingSince: Date | undefined
+  /** Loud sound over the present connection that could have brought a line, and didn't. */
+  private wordlessMs = 0
+  /** Since then no sound is sent. */
+  private heldSince: Date | undefined
 
   constructor(private readonly now = () => new Date()) {
     this.arrivedUntil = now()
   }
 
   /** Takes note of sound that was sent, and answers which connection is to be opened anew, if any. */
-  send(samples: Samples): 'lines' | 'meeting' | undefined {
+  send(samples: Samples, canLinesCome: boolean): 'lines' | 'meeting' | undefined {
     if (!samples.some(sample => Math.abs(sample) > LOUD_PEAK)) return undefined
     const before = this.loudMs
-    this.loudMs += (samples.length * 1000) / MEETING_PCM_SAMPLE_RATE
+    const ms = (samples.length * 1000) / MEETING_PCM_SAMPLE_RATE
+    this.loudMs += ms
+    if (canLinesCome) this.wordlessMs += ms
     const passes = (limit: number) => before < limit && this.loudMs >= limit
     // The lines' connection comes first, since no sound is lost with it.
     if (passes(WITHOUT_LINE_MS)) return 'lines'
@@ -33,28 +41,54 @@ export class SoundReceipts {
     return this.hadLine && passes(2 * WITHOUT_LINE_MS) ? 'meeting' : undefined
   }
 
+  /** Sound is held back, and thereby lost, until `release`. */
+  hold(): void {
+    this.heldSince = this.now()
+  }
+
+  /** Sound is sent again. Answers since when speech may be missing. */
+  release(): Date | undefined {
+    const { heldSince } = this
+    this.heldSince = undefined
+    return heldSince && this.now().getTime() - heldSince.getTime() >= FEW_WORDS_MS ? heldSince : undefined
+  }
+
   /** The cloud takes the meeting's sound over a new connection. */
   bind(): void {
-    if (this.hadLine && this.loudMs >= WITHOUT_LINE_MS) this.missingSince ??= this.arrivedUntil
+    this.doubt()
     this.arrivedUntil = this.now()
+    this.wordlessMs = 0
   }
 
   /** A live line has come. If a new connection has brought the lines back, answers since when speech may be missing. */
   receive(): Date | undefined {
     this.hadLine = true
-    return this.settle()
+    return this.settle(true)
   }
 
   /** The connection has surely died. Answers since when speech may be missing. */
   lose(): Date {
     const { arrivedUntil } = this
-    return this.settle() ?? arrivedUntil
+    return this.settle(false) ?? arrivedUntil
   }
 
-  private settle(): Date | undefined {
-    const { missingSince } = this
+  /** The meeting is over. Unless the cloud has confirmed that, its connection may have been dead. */
+  end(isConfirmed: boolean): Date | undefined {
+    if (!isConfirmed) this.doubt()
+    return this.settle(isConfirmed) ?? this.release()
+  }
+
+  /** The connection is no more, or doesn't answer: sound without a receipt may be lost. */
+  private doubt(): void {
+    if (this.loudMs >= FEW_WORDS_MS) this.missingSince ??= this.arrivedUntil
+  }
+
+  private settle(isConnectionAlive: boolean): Date | undefined {
+    // What brings no line over a living connection either is no speech but music, for example.
+    const isMusic = isConnectionAlive && this.wordlessMs >= WITHOUT_LINE_MS
+    const missingSince = isMusic ? undefined : this.missingSince
     this.missingSince = undefined
-    this.loudMs = 0
+    this.loudMs = this.wordlessMs = 0
     this.arrivedUntil = this.now()
     return missingSince
   }
