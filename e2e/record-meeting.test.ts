@@ -253,6 +253,31 @@ test('a meeting ends with the application, also on a slow computer', async ({ ap
   expect(meeting).toMatchObject({ isRecording: false })
 })
 
+test('what was heard is there again after the application has ended in a meeting', async ({
+  application,
+  cloud,
+}) => {
+  const words = (page: Page) => page.getByText('Good morning')
+  await expect(words(await record(application, cloud))).toBeVisible()
+  holdJobs(cloud.state.meetings)
+  await application.quit()
+  const page = await application.start()
+  await section(page, 'Meetings').click()
+  await expect(words(page)).toBeVisible()
+})
+
+test('a meeting that the cloud doesn’t confirm as ended may lack its last words', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  await expect(page.getByText('Good morning')).toBeVisible()
+  for (const socket of cloud.control.sockets.keys()) socket.pause()
+  await page.waitForTimeout(6000) // somebody speaks
+  await button(page, 'End Meeting').click()
+  await expect(page.getByText(/^The connection was interrupted./)).toBeVisible()
+})
+
 test('a meeting ends when the computer shuts down', async ({ application, cloud }) => {
   await record(application, cloud)
   const [meeting] = liveMeetings(cloud)
