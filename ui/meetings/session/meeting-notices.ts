@@ -14,12 +14,14 @@ const NETWORK_TOAST = 'network-status-warning'
 const t = getTranslator()
 const UNTIL_DISMISSED: ExternalToast = { duration: Infinity }
 
+/** Takes the place of a toast that has told what is being done, but not its endless duration. */
+const insteadOf = (id: string): ExternalToast => ({ id, duration: undefined })
+
 const NOTICES: Record<Notice, (message?: CloudMessage) => unknown> = {
-  started: () => toast.success(t('devices.ipc.toastMeetingStarted')),
+  started: () => toast.success(t('devices.ipc.toastMeetingStarted'), insteadOf(CREATE_TOAST)),
   createFailed: () => toast.error(t('devices.ipc.toastMeetingError')),
   createTimedOut: () => toast.error(t('devices.ipc.toastMeetingCreateTimeout')),
-  // Takes the place of the toast that says "Ending…", but not its endless duration.
-  ended: () => toast.success(t('devices.ipc.toastMeetingEnded'), { id: END_TOAST, duration: undefined }),
+  ended: () => toast.success(t('devices.ipc.toastMeetingEnded'), insteadOf(END_TOAST)),
   endedByCloud(message) {
     const reason = cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail')
     toastAndLogMeetingError(t('devices.ipc.meetingEndReasonToast', { reason }), about(message))
