@@ -163,6 +163,23 @@ test.each([
   expect(takeToasts().includes(EXPIRED)).toBe(!isGone)
 })
 
+test.each([
+  { name: 'which the cloud was still deleting', later: REFUSED, isGone: true },
+  { name: 'which the deletion has never reached', later: ALIVE, isGone: false },
+])('an account answers after a lost deletion, $name', async ({ later, isGone }) => {
+  vi.useFakeTimers()
+  auth().login(ada, 'token-ada')
+  const answers = [ALIVE, LOST, ALIVE, later]
+  page.cloud = () => answers.shift() ?? REFUSED
+  await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(auth()).toMatchObject({ isLoggedIn: true, isDeleted: false })
+  await vi.advanceTimersByTimeAsync(60_000)
+  // An account that lives is signed out by the next refusal, like after any other end of a session.
+  await auth().fetchUserInfo()
+  expect(auth()).toMatchObject({ isLoggedIn: false, isDeleted: isGone })
+})
+
 test('a deletion that is cancelled in time never reaches the cloud', async () => {
   const cancelled = new AbortController()
   auth().login(ada, 'token-ada')
@@ -172,7 +189,7 @@ test('a deletion that is cancelled in time never reaches the cloud', async () =>
   check.answer(ALIVE)
   await expect(deletion).rejects.toMatchObject({ name: 'AbortError' })
   expect(waiting).toEqual([])
-  expect(auth()).toMatchObject({ isLoggedIn: true, isDeleting: false, isDeletionUnanswered: false })
+  expect(auth()).toMatchObject({ isLoggedIn: true, isDeleting: false, deletionAskedAt: 0 })
 })
 
 test('a deletion that is answered after the sign-out is told, but not to the next user', async () => {

@@ -3,7 +3,8 @@ import { persist } from 'zustand/middleware'
 import { toast } from '../chrome/toast'
 import { getTranslator } from '../i18n/i18n'
 import { pageStorage } from '../page-storage'
-import { fieldsOf, flag, text } from '../read-record'
+import { pause } from '../pause'
+import { fieldsOf, flag, number, text } from '../read-record'
 import defaultAvatar from '../pictures/avatar.svg?inline'
 import { askUntilAnswered } from './ask-again'
 import { isTokenRefusal, whenTokenRefused } from './cloud'
@@ -12,7 +13,7 @@ import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
 import { readSessionToken, removeSessionToken, sessionSignal, writeSessionToken } from './session-token'
 import { sharedInSession } from './shared-in-session'
-import { DELETE_ACCOUNT, userService, type UserProfile } from './user-service'
+import { DELETE_ACCOUNT, DELETION_TIMEOUT_MS, userService, type UserProfile } from './user-service'
 
 interface AuthState {
   user: SignedInUser | null
@@ -22,8 +23,11 @@ interface AuthState {
   authRestoring: boolean
   /** The cloud was asked to delete the account and hasn't answered yet. */
   isDeleting: boolean
-  /** The answer to a deletion got lost. A refused token shows that the account is gone. */
-  isDeletionUnanswered: boolean
+  /**
+   * When the cloud was asked to delete the account, in milliseconds; 0 once it is known that the account lives.
+   * Otherwise a refused token shows that it is gone.
+   */
+  deletionAskedAt: number
   /** The account is gone, and its user hasn't read that yet. Outlives the sign-out and a reload of the page. */
   isDeleted: boolean
   login: (user: SignedInUser, token: string) => void
@@ -40,15 +44,15 @@ interface AuthState {
   setUsername: (name: string) => void
 }
 
-const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut | 'isDeletionUnanswered'>>({
+const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut | 'deletionAskedAt'>>({
   user: readSignedInUser,
   isLoggedIn: flag,
   accessToken: text,
-  isDeletionUnanswered: flag,
+  deletionAskedAt: number,
 })
 
 const signedOut = { user: null, isLoggedIn: false, accessToken: null }
-const noDeletion = { isDeleting: false, isDeletionUnanswered: false, isDeleted: false }
+const noDeletion = { isDeleting: false, deletionAskedAt: 0, isDeleted: false }
 
 /** In session storage; "1" while `isDeleted` is true. */
 const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
@@ -70,9 +74,14 @@ export const useAuthStore = create<AuthState>()(
       const loadProfile = sharedInSession(async ({ signal }) => {
         const ask = () => userService.getUserInfo({ signal, showError: false })
         const user = toUser(await askUntilAnswered(ask, signal), get().user)
-        set({ user, isDeletionUnanswered: false })
+        set({ user })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
+        if (!get().deletionAskedAt) return
+        // The account may still live because the cloud is at work on the deletion.
+        const timeLeft = get().deletionAskedAt + DELETION_TIMEOUT_MS - Date.now()
+        if (timeLeft <= 0) set({ deletionAskedAt: 0 })
+        else void pause(timeLeft, signal).then(get().fetchUserInfo, () => undefined)
       })
 
       /** Tells a session that had ended before a deletion from one that ends with it. */
@@ -134,14 +143,14 @@ export const useAuthStore = create<AuthState>()(
           const account = get().user
           const session = sessionSignal()
           await checkSession(cancelled ? AbortSignal.any([session, cancelled]) : session)
-          set({ isDeleting: true })
+          set({ isDeleting: true, deletionAskedAt: Date.now() })
           try {
             await userService.deleteAccount(proof)
           } catch (error) {
             // When an answer gets lost, the network layer may send the request again, and the second one is refused.
             const isRefused = isTokenRefusal(error)
             const isUnanswered = !session.aborted && (isRefused || isNetworkFailure(error))
-            set({ isDeleting: false, isDeletionUnanswered: isUnanswered })
+            set({ isDeleting: false, ...(!isUnanswered && { deletionAskedAt: 0 }) })
             if (isUnanswered) void learnOutcome(session, isRefused)
             throw error
           }
@@ -158,12 +167,12 @@ export const useAuthStore = create<AuthState>()(
     {
       name: 'ternwick-auth',
       storage: pageStorage(),
-      partialize: ({ user, isLoggedIn, accessToken, ...deletion }) => ({
+      // A page that is closed during a deletion hears no answer.
+      partialize: ({ user, isLoggedIn, accessToken, deletionAskedAt }) => ({
         user,
         isLoggedIn,
         accessToken,
-        // A page that is closed meanwhile hears no answer.
-        isDeletionUnanswered: deletion.isDeletionUnanswered || deletion.isDeleting || deletion.isDeleted,
+        deletionAskedAt,
       }),
       merge: (kept, state) => ({ ...state, ...readKept(kept) }),
     },
@@ -206,8 +215,7 @@ export function handleSessionExpiredBizCode(message: string | undefined, sentTok
 
 /** Whether a refused token means that a deletion has succeeded. */
 function isAccountGone(): boolean {
-  const { isDeleting, isDeletionUnanswered } = useAuthStore.getState()
-  return isDeleting || isDeletionUnanswered
+  return useAuthStore.getState().deletionAskedAt > 0
 }
 
 const sessionExpiredText = () => getTranslator()('devices.ipc.httpBizError.2001')

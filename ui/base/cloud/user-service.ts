@@ -5,7 +5,7 @@ const SERVICE = 'vaskos://halvik-userservice/api/'
 export const DELETE_ACCOUNT = `${SERVICE}user/delete`
 
 /** The cloud deletes the account's meetings and unbinds its kits before it answers. */
-const DELETION_TIMEOUT_MS = 60_000
+export const DELETION_TIMEOUT_MS = 60_000
 
 /** Calls an operation of the cloud's user service and answers its result. */
 export async function callUserService(
