@@ -95,7 +95,7 @@ export const mail: Translated<English['mail']> = {
     codeKept: 'Guardado. Un código nuevo lo sustituye en ambos casos.',
     imapPass: 'Código o contraseña IMAP',
     smtpPass: 'Código o contraseña SMTP',
-    passPlaceholder: 'Código de autorización o contraseña de aplicación',
+    passPlaceholder: 'Código o contraseña de aplicación',
     passKept: 'Guardado. Déjalo vacío para conservarlo.',
     saveAndCheck: 'Guardar y comprobar',
     save: 'Solo guardar',

@@ -72,7 +72,7 @@ export const chat: Translated<English['chat']> = {
       reconnecting: 'переподключается',
       error: 'ошибка',
     },
-    attachFiles: 'Прикрепить файлы',
+    attachFiles: 'Прикрепить',
     pickAgent: 'Выбрать агента',
     agentPickerTitle: 'Передать следующее сообщение другому агенту',
     targetChip: '@{{agent}}',
