@@ -10,12 +10,12 @@ export const mail: Translated<English['mail']> = {
   choose: 'Auswählen',
   missingSkill: {
     title: 'Der Mail-Assistent ist nicht verfügbar',
-    text: 'Der Skill `imap-smtp-email` ist nicht installiert. Installiere und aktiviere ihn und verbinde dann dein Postfach.',
+    text: 'Der Skill „imap-smtp-email“ ist nicht installiert. Installiere und aktiviere ihn und verbinde dann dein Postfach.',
     again: 'Erneut prüfen',
   },
   disabledSkill: {
     title: 'Der Mail-Assistent ist deaktiviert',
-    text: 'Der Skill `imap-smtp-email` ist installiert, aber deaktiviert. Aktiviere ihn und verbinde dann dein Postfach.',
+    text: 'Der Skill „imap-smtp-email“ ist installiert, aber deaktiviert. Aktiviere ihn und verbinde dann dein Postfach.',
     again: 'Aktualisieren',
   },
   toSkills: 'Zu den Skills',

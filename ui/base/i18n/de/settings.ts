@@ -282,7 +282,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Befehl nicht verfügbar',
     cmdCopied: 'CLI-Befehl kopiert',
     doctor: 'OpenClaw Doctor',
-    doctorDesc: 'Führt `openclaw doctor` aus und zeigt die unveränderte Ausgabe.',
+    doctorDesc: 'Führt „openclaw doctor“ aus und zeigt die unveränderte Ausgabe.',
     runDoctor: 'Doctor ausführen',
     runDoctorFix: 'Doctor Fix ausführen',
     doctorSucceeded: 'OpenClaw Doctor ist fertig',

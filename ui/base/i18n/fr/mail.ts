@@ -10,12 +10,12 @@ export const mail: Translated<English['mail']> = {
   choose: 'Choisir',
   missingSkill: {
     title: "L'assistant e-mail n'est pas disponible",
-    text: "La compétence `imap-smtp-email` n'est pas installée. Installez-la et activez-la, puis connectez votre messagerie.",
+    text: "La compétence « imap-smtp-email » n'est pas installée. Installez-la et activez-la, puis connectez votre messagerie.",
     again: 'Vérifier à nouveau',
   },
   disabledSkill: {
     title: "L'assistant e-mail est désactivé",
-    text: 'La compétence `imap-smtp-email` est installée, mais désactivée. Activez-la, puis connectez votre messagerie.',
+    text: 'La compétence « imap-smtp-email » est installée, mais désactivée. Activez-la, puis connectez votre messagerie.',
     again: 'Actualiser',
   },
   toSkills: 'Aller aux compétences',

@@ -287,7 +287,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Commande indisponible',
     cmdCopied: 'Commande CLI copiée',
     doctor: 'Diagnostic OpenClaw Doctor',
-    doctorDesc: 'Exécutez `openclaw doctor` pour afficher la sortie brute du diagnostic.',
+    doctorDesc: 'Exécutez « openclaw doctor » pour afficher la sortie brute du diagnostic.',
     runDoctor: 'Lancer le diagnostic',
     runDoctorFix: 'Lancer la réparation',
     doctorSucceeded: 'Diagnostic OpenClaw terminé',

@@ -23,8 +23,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     slidesTemplate_one: 'Le modèle est maintenant « {{name}} », avec {{count}} diapositive',
     slidesTemplate: 'Le modèle est maintenant « {{name}} », avec {{count}} diapositives',
   },
-  subtitle:
-    'Posez vos questions et créez résumés, rapports et présentations à partir de vos réunions passées',
+  subtitle: 'Questions, résumés, rapports et présentations à partir de vos réunions',
   newConversation: 'Nouvelle conversation',
   newItems_one: '{{count}} nouvel élément',
   newItems: '{{count}} nouveaux éléments',
