@@ -3,8 +3,8 @@ import { listOf, text } from '../base/read-record'
 import { selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
 
 /**
- * Ids of meetings whose recording has begun here and whose end isn't in the list yet. They outlive a crash, in which
- * nobody tells the cloud that the recording has ended.
+ * Ids of meetings whose recording has begun here and whose end the cloud hasn't noticed yet. They outlive a crash, in
+ * which nobody tells it that the recording has ended.
  */
 const KEY = 'ternwick-running-recordings'
 

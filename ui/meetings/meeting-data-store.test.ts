@@ -150,14 +150,19 @@ test('a meeting that has ended here isn’t live again because the cloud notices
   expect(store().meetings.map(({ sessionStatus }) => sessionStatus)).toEqual(['live', 'processing'])
 })
 
-test('a recording that has crashed is over once its user’s list is there, whoever signs in before', async () => {
+test('a recording that has crashed is over, whoever signs in until the cloud notices', async () => {
   rememberRecording('crashed')
+  const listCrashed = async (status: string) => {
+    cloud = () => ({ body: { code: 0, data: { status, content: [{ id: 'crashed', status }] } } })
+    await store().fetchMeetingPage(0)
+    return meeting('crashed').sessionStatus
+  }
+  expect(await listCrashed('RECORDING')).toBe('processing')
+  store().ensureCacheUserScope('somebody else')
   await store().bootstrapMeetingDataAfterAuth()
-  expect(leftRecordings()).toEqual(['crashed'])
   store().ensureCacheUserScope('its user')
-  cloud = () => ({ body: { code: 0, data: { content: [{ id: 'crashed', status: 'RECORDING' }] } } })
-  await store().fetchMeetingPage(0)
-  expect(meeting('crashed').sessionStatus).toBe('processing')
+  expect(await listCrashed('RECORDING')).toBe('processing')
+  expect(await listCrashed('COMPLETED')).toBe('completed')
   expect(leftRecordings()).toEqual([])
 })
 

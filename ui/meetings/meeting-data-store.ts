@@ -428,8 +428,9 @@ async function queryPages(page: number, count: number, load: Load) {
 /** The cloud may still wait for a recorder that has crashed. */
 function endLeftRecording(meeting: MeetingListItem): MeetingListItem {
   if (!leftRecordings().includes(meeting.id)) return meeting
+  if (meeting.sessionStatus === 'live') return { ...meeting, sessionStatus: 'processing' }
   forgetRecording(meeting.id)
-  return meeting.sessionStatus === 'live' ? { ...meeting, sessionStatus: 'processing' } : meeting
+  return meeting
 }
 
 /** While a meeting is created or recorded, no reload of the list may take its place on the screen. */
