@@ -10,12 +10,12 @@ export const mail: Translated<English['mail']> = {
   choose: 'Elegir',
   missingSkill: {
     title: 'El asistente de correo no está disponible',
-    text: 'La habilidad `imap-smtp-email` no está instalada. Instálala y actívala, y luego conecta tu buzón.',
+    text: 'La habilidad "imap-smtp-email" no está instalada. Instálala y actívala, y luego conecta tu buzón.',
     again: 'Comprobar de nuevo',
   },
   disabledSkill: {
     title: 'El asistente de correo está desactivado',
-    text: 'La habilidad `imap-smtp-email` está instalada, pero desactivada. Actívala y luego conecta tu buzón.',
+    text: 'La habilidad "imap-smtp-email" está instalada, pero desactivada. Actívala y luego conecta tu buzón.',
     again: 'Actualizar',
   },
   toSkills: 'Ir a Habilidades',

@@ -15,7 +15,7 @@ export const reasons: Translated<English['reasons']> = {
   portTaken: 'Otro programa usa el puerto {{port}}. Ciérralo e inténtalo de nuevo.',
   otherUsersGateway: 'Otro usuario de este equipo ejecuta un Gateway en el puerto {{port}}.',
   noRuntime: 'El entorno de ejecución de los agentes no está instalado.',
-  gatewayFailed: 'No se pudo iniciar el Gateway. Su registro, en Configuración, dice más.',
+  gatewayFailed: 'No se pudo iniciar el Gateway. Consulta su registro en la configuración.',
   signInTimeout: 'El inicio de sesión tardó demasiado. Empieza de nuevo.',
   signInFailed: 'El proveedor rechazó el inicio de sesión ({{reason}})',
   keyRequired: 'Escribe una clave API',

@@ -283,7 +283,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Comando no disponible',
     cmdCopied: 'Comando copiado',
     doctor: 'Diagnóstico OpenClaw Doctor',
-    doctorDesc: 'Ejecuta `openclaw doctor` y muestra el resultado tal cual.',
+    doctorDesc: 'Ejecuta "openclaw doctor" y muestra el resultado tal cual.',
     runDoctor: 'Ejecutar Doctor',
     runDoctorFix: 'Reparar con Doctor',
     doctorSucceeded: 'OpenClaw Doctor terminó',

@@ -31,7 +31,7 @@ export const common: Translated<English['common']> = {
     copy: 'Копировать',
     search: 'Найти',
     confirm: 'Подтвердить',
-    dismiss: 'Отклонить',
+    dismiss: 'Закрыть',
     load: 'Загрузить',
     install: 'Установить',
     uninstall: 'Удалить',

@@ -284,7 +284,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Команда недоступна',
     cmdCopied: 'Команда CLI скопирована',
     doctor: 'OpenClaw Doctor',
-    doctorDesc: 'Запустите `openclaw doctor`, чтобы увидеть подробный вывод диагностики.',
+    doctorDesc: 'Запустите «openclaw doctor», чтобы увидеть подробный вывод диагностики.',
     runDoctor: 'Проверить',
     runDoctorFix: 'Проверить и исправить',
     doctorSucceeded: 'Проверка OpenClaw завершена',
