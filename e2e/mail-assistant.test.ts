@@ -32,6 +32,7 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await page.keyboard.press('Enter')
   await expect(page.getByText('Saved, but not everything works yet. See the results below.')).toBeVisible()
   await expect(page.getByText('IMAP imap.qq.com: authentication failed for ines@qq.com')).toBeVisible()
+  await expect(page.getByText('The mail assistant isn’t ready yet')).toBeVisible()
 
   await button(page, 'Change Settings').click()
   await field(page, 'Authorization code').fill(CODE)

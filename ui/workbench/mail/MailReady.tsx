@@ -12,13 +12,18 @@ import type { MailTask } from './use-mail-task'
 export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void }) {
   const { t } = useTranslation('mail')
   const address = useMailAssistantStore(state => state.configStatus?.config.IMAP_USER)
+  const hasFailed = useMailAssistantStore(({ lastImapTest, lastSmtpTest }) =>
+    [lastImapTest, lastSmtpTest].some(test => test?.success === false),
+  )
   return (
     <Column className="mail-form">
       <DependencyPanel />
       <section className="mail-ready">
         <div className="spacer">
-          <h2 className="section-title">{t('ready.title')}</h2>
-          <p className="muted">{t('ready.text', { address: address ?? t('ready.unknownAddress') })}</p>
+          <h2 className="section-title">{t(hasFailed ? 'ready.notYet' : 'ready.title')}</h2>
+          {!hasFailed && (
+            <p className="muted">{t('ready.text', { address: address ?? t('ready.unknownAddress') })}</p>
+          )}
           <CheckResults />
         </div>
         <Button variant="secondary" icon={Wrench} onClick={onEdit}>

@@ -32,6 +32,7 @@ export const mail: Translated<English['mail']> = {
   },
   ready: {
     title: "L'assistant e-mail est prêt",
+    notYet: "L'assistant e-mail n'est pas encore prêt",
     text: 'Messagerie : {{address}}. Commencez par une des tâches ci-dessous ou décrivez la vôtre.',
     unknownAddress: 'inconnue',
     edit: 'Modifier les paramètres',
@@ -96,7 +97,7 @@ export const mail: Translated<English['mail']> = {
     codeKept: 'Enregistré. Un nouveau code le remplace pour les deux.',
     imapPass: 'Code ou mot de passe IMAP',
     smtpPass: 'Code ou mot de passe SMTP',
-    passPlaceholder: "Code d'autorisation ou mot de passe d'application",
+    passPlaceholder: "Code ou mot de passe d'application",
     passKept: 'Enregistré. Laissez vide pour le conserver.',
     saveAndCheck: 'Enregistrer et vérifier',
     save: 'Enregistrer seulement',
