@@ -35,7 +35,7 @@ export const channels: Translated<English['channels']> = {
     setDefault: 'Als Standardkanal festlegen',
     idLabel: 'ID: {{id}}',
     boundTo: 'Agent: {{agent}}',
-    bindAgentLabel: 'Zugeordneter Agent',
+    bindAgentLabel: 'Agent',
     bindingStatus: {
       bound: 'Gebunden',
       unbound: 'Nicht gebunden',

@@ -72,7 +72,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     clearMeetings: 'Auswahl aufheben',
     done: 'Fertig',
     uploadText: 'Dateien hinzufügen',
-    fileHint: 'TXT, Markdown, CSV, JSON, PDF, DOCX, PPTX, XLSX und weitere, je bis zu 20 MiB',
+    fileHint: 'TXT, Markdown, CSV, JSON, PDF, DOCX, PPTX, XLSX u. a., je bis zu 20 MiB',
     dropOrChoose: 'Zieh Dateien hierher oder klicke zum Auswählen',
     uploading: 'Wird hochgeladen',
     removeFile: 'Datei {{name}} entfernen',

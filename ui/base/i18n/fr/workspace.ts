@@ -72,7 +72,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     clearMeetings: 'Vider la sélection',
     done: 'Terminé',
     uploadText: 'Ajouter des fichiers',
-    fileHint: "TXT, Markdown, CSV, JSON, PDF, DOCX, PPTX, XLSX et autres, jusqu'à 20 Mio chacun",
+    fileHint: 'TXT, Markdown, CSV, JSON, PDF, DOCX, PPTX, XLSX et autres, 20 Mio au plus',
     dropOrChoose: 'Déposez des fichiers ici ou cliquez pour choisir',
     uploading: 'Envoi en cours',
     removeFile: 'Retirer le fichier {{name}}',
