@@ -115,7 +115,7 @@ test('a recording goes on after a broken connection; without a network it resume
 test('what keeps a file from being saved is told in plain words', async ({ application, cloud }) => {
   const page = await openMeeting(application, cloud)
   await exportAs(application, page, 'Meeting content (PDF)', join(application.home, 'gone/talk.pdf'))
-  await expect(page.getByText("Export download failed: The folder doesn't exist any more")).toBeVisible()
+  await expect(page.getByText('Export download failed: The folder no longer exists')).toBeVisible()
   for (const [what, code, text] of [
     ['Meeting recording (.wav)', 7103, 'No recording available'],
     ['Meeting content (Word)', 6002, 'Meeting summary not found'],

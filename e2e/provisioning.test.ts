@@ -33,10 +33,14 @@ async function startAndSettle(application: Application): Promise<void> {
     await expect.poll(() => application.read(`.openclaw/${path}`)).not.toBe('')
 }
 
-/** All files in the agent runtime's folder, without the time of the last deployment. */
+/**
+ * All files in the agent runtime's folder, without the time of the last deployment, and without the copy that a killed
+ * process was writing: the first write after a minute deletes it.
+ */
 function everything({ home }: Application): Record<string, string> {
   const files = readdirSync(join(home, '.openclaw'), { recursive: true, withFileTypes: true })
-  const paths = files.filter(one => one.isFile()).map(one => join(one.parentPath, one.name))
+  const whole = files.filter(one => one.isFile() && !one.name.includes('.unfinished-'))
+  const paths = whole.map(one => join(one.parentPath, one.name))
   const read = (path: string) => readFileSync(path, 'utf8').replace(/"syncedAt": ".+"/, '')
   return Object.fromEntries(paths.map(path => [path, read(path)]))
 }
