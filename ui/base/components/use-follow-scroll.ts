@@ -35,6 +35,7 @@ export function useFollowScroll({
   const openedAt = useRef(0)
   const gliding = useRef(false)
   const unfolding = useRef(false)
+  const hasContent = useRef(false)
   /** The lowest item at the time when the reader scrolled up. */
   const [left, setLeft] = useState<{ newest: unknown }>()
 
@@ -43,6 +44,8 @@ export function useFollowScroll({
     following.current = true
     const element = area.current
     if (!element || gliding.current) return
+    // What welcomes the reader to an empty conversation is read from its beginning.
+    if (!hasContent.current) return void (element.scrollTop = 0)
     const glide = () => {
       const rest = restBelow(element)
       gliding.current = following.current && rest > 2
@@ -73,6 +76,7 @@ export function useFollowScroll({
   const content = useCallback(
     (element: HTMLElement | null) => {
       if (!element) return undefined
+      hasContent.current = true
       openedAt.current = performance.now()
       let width = element.clientWidth
       const watcher = new ResizeObserver(() => {
@@ -89,7 +93,10 @@ export function useFollowScroll({
       watcher.observe(element)
       // The scrolled area shrinks when the composer below it grows.
       if (element.parentElement) watcher.observe(element.parentElement)
-      return () => watcher.disconnect()
+      return () => {
+        hasContent.current = false
+        watcher.disconnect()
+      }
     },
     [follow],
   )
