@@ -8,12 +8,12 @@ export const mail = {
   choose: 'Choose',
   missingSkill: {
     title: 'The mail assistant isn’t available',
-    text: 'The skill `imap-smtp-email` isn’t installed. Install and enable it, then come back to connect your mailbox.',
+    text: 'The skill imap-smtp-email isn’t installed. Install and enable it, then come back to connect your mailbox.',
     again: 'Check again',
   },
   disabledSkill: {
     title: 'The mail assistant isn’t enabled',
-    text: 'The skill `imap-smtp-email` is installed but switched off. Enable it, then connect your mailbox.',
+    text: 'The skill imap-smtp-email is installed but switched off. Enable it, then connect your mailbox.',
     again: 'Refresh',
   },
   toSkills: 'Go to Skills',

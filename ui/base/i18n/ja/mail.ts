@@ -10,12 +10,12 @@ export const mail: Translated<English['mail']> = {
   choose: '選択',
   missingSkill: {
     title: 'メールアシスタントを利用できません',
-    text: 'スキル `imap-smtp-email` がインストールされていません。インストールして有効にしてから、メールアカウントを接続してください。',
+    text: 'スキル imap-smtp-email がインストールされていません。インストールして有効にしてから、メールアカウントを接続してください。',
     again: 'もう一度確認',
   },
   disabledSkill: {
     title: 'メールアシスタントは無効です',
-    text: 'スキル `imap-smtp-email` はインストール済みですが、無効になっています。有効にしてから、メールアカウントを接続してください。',
+    text: 'スキル imap-smtp-email はインストール済みですが、無効になっています。有効にしてから、メールアカウントを接続してください。',
     again: '更新',
   },
   toSkills: 'スキルへ移動',

@@ -151,7 +151,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingDetailSpeakerFallback: '発言者',
   noTranscript: 'この会議では発言が検出されませんでした。',
   transcriptNotStarted: 'この会議にはまだ文字起こしがありません。音声の言語を選択すると作成されます。',
-  translationLab: '翻訳成：',
+  translationLab: '翻訳先：',
   meetingTranslationSelectTargetLangHint: 'ターゲット言語を選択すると、翻訳結果が表示されます',
   startTranslation: '翻訳を開始',
   meetingDetailIntelLangLabel: '言語：',

@@ -286,7 +286,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'コマンドを取得できません',
     cmdCopied: 'CLI コマンドをコピーしました',
     doctor: 'OpenClaw Doctor',
-    doctorDesc: '`openclaw doctor` を実行し、診断結果をそのまま表示します。',
+    doctorDesc: 'openclaw doctor を実行し、診断結果をそのまま表示します。',
     runDoctor: '診断を実行',
     runDoctorFix: '診断して修復',
     doctorSucceeded: 'OpenClaw Doctor の診断が完了しました',
