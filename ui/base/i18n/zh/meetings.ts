@@ -63,7 +63,7 @@ export const meetings: Translated<English['common']['devices']['ipc']> = {
   meetingStartStorageFullMessage: '录音文件空间已满，无法开始新会议。\n请删除旧会议以释放空间。',
   meetingStartGoManageStorage: '前往会议',
   micPermissionConsentTitle: '权限授权',
-  micPermissionConsentMessage: '「{{appName}}」需要使用您的麦克风，您是否允许',
+  micPermissionConsentMessage: '「{{appName}}」需要使用您的麦克风，您是否允许？',
   micPermissionConsentAgree: '允许',
   micPermissionConsentDisagree: '不允许',
   dialogTitle: '新建会议',

@@ -66,7 +66,7 @@ export const workspace: Translated<English['common']['meetingWorkspace']> = {
     noMeetings: '暂无会议',
     clearMeetings: '清空已选会议',
     done: '完成',
-    uploadText: '添加文本文件',
+    uploadText: '添加文件',
     fileHint: '支持 TXT、Markdown、CSV、JSON、PDF、DOCX、PPTX、XLSX 等格式，单个文件不超过 20 MiB',
     dropOrChoose: '将文件拖到此处，或点击选择',
     uploading: '上传中',

@@ -52,7 +52,7 @@ export const workspace = {
     noMeetings: 'No meetings',
     clearMeetings: 'Clear selected meetings',
     done: 'Done',
-    uploadText: 'Add text files',
+    uploadText: 'Add files',
     fileHint: 'Supports TXT, Markdown, CSV, JSON, PDF, DOCX, PPTX, XLSX, and more up to 20 MiB each',
     dropOrChoose: 'Drop files here or click to browse',
     uploading: 'Uploading',
