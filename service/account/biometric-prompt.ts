@@ -1,8 +1,8 @@
 import { execFile } from 'node:child_process'
-import { createRequire } from 'node:module'
 import { promisify } from 'node:util'
 import { safeStorage, systemPreferences } from 'electron'
 import type { SavedCredential } from '#contract/saved-credential'
+import { loadKoffi } from '../core/koffi'
 import { logger } from '../core/logger'
 import { getCredential } from './saved-credential'
 
@@ -98,8 +98,8 @@ async function askWindowsHello(prompt: string): Promise<boolean> {
 function letOtherProcessesComeForward(): void {
   const anyProcess = 0xffffffff
   try {
-    const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
-    koffi.load('user32.dll').func('bool __stdcall AllowSetForegroundWindow(uint32_t processId)')(anyProcess)
+    const user32 = loadKoffi().load('user32.dll')
+    user32.func('bool __stdcall AllowSetForegroundWindow(uint32_t processId)')(anyProcess)
   } catch (error) {
     logger.warn('[Biometric] The prompt may open behind the window:', error)
   }

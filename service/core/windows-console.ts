@@ -1,4 +1,4 @@
-import { createRequire } from 'node:module'
+import { loadKoffi } from './koffi'
 
 const CP_UTF8 = 65001
 
@@ -15,11 +15,9 @@ export function ensureWindowsConsoleUtf8(): void {
   process.stderr.setDefaultEncoding('utf8')
 }
 
-/** koffi is loaded here rather than by `import`: only Windows needs it, and before the first line of the log. */
 function loadKernel32Api(): SetCodePage[] {
   try {
-    const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
-    const kernel32 = koffi.load('kernel32.dll')
+    const kernel32 = loadKoffi().load('kernel32.dll')
     return ['SetConsoleOutputCP', 'SetConsoleCP'].map(name =>
       kernel32.func(`bool __stdcall ${name}(uint32_t codePage)`),
     )

@@ -1,4 +1,4 @@
-import { createRequire } from 'node:module'
+import { loadKoffi } from '../core/koffi'
 import { logger } from '../core/logger'
 
 /** A top-level window as Windows sees it, with its edges in screen pixels. */
@@ -34,8 +34,7 @@ export function loadWin32Api(): NativeWindows | undefined {
 }
 
 function bindUser32(): NativeWindows {
-  const koffi = createRequire(import.meta.url)('koffi') as typeof import('koffi')
-  const user32 = koffi.load('user32.dll')
+  const user32 = loadKoffi().load('user32.dll')
   const getForegroundWindow = user32.func('uintptr_t __stdcall GetForegroundWindow()')
   const getAncestor = user32.func('uintptr_t __stdcall GetAncestor(uintptr_t window, uint32_t flags)')
   const getProcessId = user32.func(
