@@ -46,7 +46,7 @@ export interface SetAside {
 }
 
 /** Parts of the default model in `openclaw.json` that aren't the default account's yet. */
-export type StaleDefaultModel = ('primary' | 'fallbacks')[]
+type StaleDefaultModel = ('primary' | 'fallbacks')[]
 
 /** All accounts as they were at one moment, and what is known of the runtime's files. */
 export interface Providers {

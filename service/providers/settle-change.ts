@@ -72,8 +72,8 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
   if (!after) {
     if (!isDeleted) return edited
     // The default model goes with its account, unless somebody has chosen another provider's.
-    const isHis = modelIdOf(runtimeKeyOf(before), defaultModelOf(readableConfig(files))) !== undefined
-    return changeProviders(edited, { staleDefaultModel: isHis ? ['primary', 'fallbacks'] : [] })
+    const isOwn = modelIdOf(runtimeKeyOf(before), defaultModelOf(readableConfig(files))) !== undefined
+    return changeProviders(edited, { staleDefaultModel: isOwn ? ['primary', 'fallbacks'] : [] })
   }
   if (before?.id === after.id) {
     const stale = new Set(edited.staleDefaultModel)

@@ -125,7 +125,7 @@ function nameTwice(path: string, secondName: string): void {
   }
 }
 
-/** Somebody did that on purpose. The mode tells it, since root is allowed to write every file. */
+/** Whether somebody has made the file read-only, on purpose. Its mode tells, since root may write every file. */
 function isReadOnly(path: string): boolean {
   const found = statSync(path, { throwIfNoEntry: false })
   return found !== undefined && (found.mode & OWNER_MAY_WRITE) === 0

@@ -24,7 +24,7 @@ export async function readWorkspaceEnv<Key extends string>(
   // With the lock, so that a question after a save is answered with what was saved.
   return withConfigLock(async () => {
     try {
-      return valuesOf(block, textOf(await readSharedFile(getWorkspaceEnvPath())))
+      return valuesOf(block, decode(await readSharedFile(getWorkspaceEnvPath())))
     } catch (error) {
       logger.warn(`${getWorkspaceEnvPath()} can't be read:`, error)
       return {}
@@ -43,7 +43,7 @@ export async function editWorkspaceEnv<Key extends string>(
   return withConfigLock(async () => {
     let values: EnvValues<Key> = {}
     await changeSharedFile(getWorkspaceEnvPath(), async found => {
-      const text = textOf(found)
+      const text = decode(found)
       const before = valuesOf(block, text)
       values = withoutBlanks(block, change(before))
       const changed = block.keys.filter(key => values[key] !== before[key])
@@ -55,7 +55,7 @@ export async function editWorkspaceEnv<Key extends string>(
   })
 }
 
-function textOf(bytes: Buffer | undefined): EnvText {
+function decode(bytes: Buffer | undefined): EnvText {
   // Every second byte of an English text in UTF-16 is 0.
   if (bytes?.includes(0)) throw new ClosedFileError(`${getWorkspaceEnvPath()} isn’t encoded in UTF-8`)
   return bytes?.toString('latin1') ?? ''

@@ -63,7 +63,7 @@ export function showErrorBox(trouble: Trouble, details: string): void {
   dialog.showErrorBox('Kelvane', ERROR_TEXTS[spokenLanguage()][trouble] + details)
 }
 
-/** As `showErrorBox`, for an error that is in the crash log. Another user's file under its name isn't told. */
+/** As `showErrorBox`, for an error that is in the crash log. The log isn't named if the file is another user's. */
 export function showRecordedError(trouble: RecordedTrouble, message: string): void {
   const [what, whereRecorded] = ERROR_TEXTS[spokenLanguage()][trouble]
   const record = hasOwnFile(MAIN_CRASH_LOG) ? whereRecorded + MAIN_CRASH_LOG : ''

@@ -9,7 +9,7 @@ export const contextBridge: Pick<ContextBridge, 'exposeInMainWorld'> = {
   },
 }
 
-/** What a page is given at first, it can't change. The answers of functions it can. */
+/** A page can't change the objects that it is given, only what their functions answer. */
 function frozen(value: unknown): unknown {
   if (typeof value !== 'object' || value === null || ArrayBuffer.isView(value)) return value
   Object.values(value).forEach(frozen)

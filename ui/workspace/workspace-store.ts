@@ -25,7 +25,7 @@ import {
   selectBusy,
   workspace,
   type WorkspaceActions,
-  type WorkspaceState,
+  type WorkspaceStore,
 } from './workspace-state'
 
 const actions: WorkspaceActions = {
@@ -78,9 +78,7 @@ function stopGeneration(): void {
 }
 
 /** One conversation with the cloud's workspace service: what the page shows, and all that can be done about it. */
-export const useMeetingWorkspaceStore = workspace as UseBoundStore<
-  StoreApi<WorkspaceState & WorkspaceActions>
->
+export const useMeetingWorkspaceStore = workspace as UseBoundStore<StoreApi<WorkspaceStore>>
 useMeetingWorkspaceStore.setState(actions)
 
 /** Leaves nothing of a user's conversation for the next user. */

@@ -15,7 +15,7 @@ export const CLOUD_GATEWAY_PATH = '/appserver/gateway/app/v1'
 /** The parts of the cloud; a build may give each an address of its own. */
 type CloudRoute = 'appserver' | 'httpApi'
 
-export const isAbsoluteHttp = (address: string): boolean => /^https?:\/\//i.test(address)
+const isAbsoluteHttp = (address: string): boolean => /^https?:\/\//i.test(address)
 const withoutFinalSlash = (address: string) => address.replace(/\/+$/, '')
 
 const builtAddresses = {

@@ -37,7 +37,7 @@ export function benchTransport(name: TransportName): void {
   if (name !== 'ipc') benchedUntil.set(name, performance.now() + BENCH_MS)
 }
 
-export function setTransportPolicy(next: {
+function setTransportPolicy(next: {
   enabled?: Partial<TransportPolicy['enabled']>
   rules?: TransportRule[]
 }) {

@@ -14,7 +14,7 @@ const NETWORK_TOAST = 'network-status-warning'
 const t = getTranslator()
 const UNTIL_DISMISSED: ExternalToast = { duration: Infinity }
 
-/** Takes the place of a toast that has told what is being done, but not its endless duration. */
+/** Options of a toast that replaces the one with this id. It goes by itself, unlike the former one. */
 const insteadOf = (id: string): ExternalToast => ({ id, duration: undefined })
 
 const NOTICES: Record<Notice, (message?: CloudMessage) => unknown> = {

@@ -33,7 +33,7 @@ export function readSessions(list: unknown): ChatSession[] {
   })
 }
 
-export const fullKeyOf = (key: string, sessions: readonly ChatSession[]): string =>
+const fullKeyOf = (key: string, sessions: readonly ChatSession[]): string =>
   key.startsWith('agent:')
     ? key
     : (sessions.find(one => one.key !== key && one.key.replace(/^agent:[^:]*:/, '') === key)?.key ?? key)
