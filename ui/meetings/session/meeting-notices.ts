@@ -19,8 +19,8 @@ const insteadOf = (id: string): ExternalToast => ({ id, duration: undefined })
 
 const NOTICES: Record<Notice, (message?: CloudMessage) => unknown> = {
   started: () => toast.success(t('devices.ipc.toastMeetingStarted'), insteadOf(CREATE_TOAST)),
-  createFailed: () => toast.error(t('devices.ipc.toastMeetingError')),
-  createTimedOut: () => toast.error(t('devices.ipc.toastMeetingCreateTimeout')),
+  createFailed: () => toast.error(t('devices.ipc.toastMeetingError'), { id: CREATE_TOAST }),
+  createTimedOut: () => toast.error(t('devices.ipc.toastMeetingCreateTimeout'), { id: CREATE_TOAST }),
   ended: () => toast.success(t('devices.ipc.toastMeetingEnded'), insteadOf(END_TOAST)),
   endedByCloud(message) {
     const reason = cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail')
