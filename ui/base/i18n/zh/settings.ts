@@ -228,7 +228,7 @@ export const settings: Translated<English['settings']> = {
     autoDownload: '自动更新',
     autoDownloadDesc: '自动下载并安装更新',
     deviceOta: {
-      info: '最新 OTA 信息',
+      info: '最新版本信息',
       hasUpdate: '有可用更新',
       version: '版本',
       size: '大小',
