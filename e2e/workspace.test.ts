@@ -87,6 +87,18 @@ test('a question is stopped before its answer begins, and the next question gets
   await expect(page.getByText('Sort twice')).toBeHidden()
 })
 
+test('a new conversation shows its welcome from the beginning, in a low window too', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await page.setViewportSize({ width: 1050, height: 560 })
+  await ask(page, "Help me plan today's work")
+  await expect(page.getByText('a day has room')).toBeVisible()
+  await button(page, 'New conversation').click()
+  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeInViewport({ ratio: 1 })
+})
+
 test('the next user sees nothing of a conversation', async ({ application, cloud }) => {
   const noor = addNoor(cloud)
   cloud.state.devices.bound.set(noor.userId, [kitNamed('KV-8')])
