@@ -1,14 +1,14 @@
 import { readableDuration } from '../../base/readable-duration'
+import { timeAgo } from '../../base/time-ago'
 
 const TIME_OF_DAY = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' })
 
-/** How long ago a message was written; after a day, its time of day. English in every language of the pages. */
+/** How long ago a message was written; after a day, its time of day. */
 export function formatMessageTime(timestamp: number, now: number): string {
   if (!timestamp) return ''
   const minutes = Math.floor((now - timestamp) / 60_000)
-  if (minutes < 1) return 'just now'
-  if (minutes < 60) return `${minutes}m ago`
-  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h ago`
+  if (minutes < 60) return timeAgo(minutes, 'minute', 'brief')
+  if (minutes < 24 * 60) return timeAgo(Math.floor(minutes / 60), 'hour', 'brief')
   return TIME_OF_DAY.format(timestamp)
 }
 

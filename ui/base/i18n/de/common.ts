@@ -8,6 +8,7 @@ export const common: Translated<English['common']> = {
     on: 'On',
     off: 'Off',
     notifications: 'Benachrichtigungen',
+    justNow: 'gerade eben',
   },
   dialogs: {
     acknowledge: 'Verstanden',

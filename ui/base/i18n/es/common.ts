@@ -8,6 +8,7 @@ export const common: Translated<English['common']> = {
     on: 'Activado',
     off: 'Desactivado',
     notifications: 'Notificaciones',
+    justNow: 'ahora mismo',
   },
   dialogs: {
     acknowledge: 'Entendido',

@@ -8,6 +8,7 @@ export const common: Translated<English['common']> = {
     on: 'On',
     off: 'Off',
     notifications: 'Notifications',
+    justNow: 'à l’instant',
   },
   dialogs: {
     acknowledge: 'Compris',

@@ -8,6 +8,7 @@ export const common: Translated<English['common']> = {
     on: 'On',
     off: 'Off',
     notifications: '通知',
+    justNow: 'たった今',
   },
   dialogs: {
     acknowledge: '了解',

@@ -8,6 +8,7 @@ export const common: Translated<English['common']> = {
     on: 'Вкл.',
     off: 'Выкл.',
     notifications: 'Уведомления',
+    justNow: 'только что',
   },
   dialogs: {
     acknowledge: 'Понятно',

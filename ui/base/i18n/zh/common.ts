@@ -8,6 +8,7 @@ export const common: Translated<English['common']> = {
     on: '开',
     off: '关',
     notifications: '通知',
+    justNow: '刚刚',
   },
   dialogs: {
     acknowledge: '我知道了',

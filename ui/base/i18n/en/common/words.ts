@@ -1,6 +1,6 @@
 /** Short words that every page uses. */
 export const words = {
-  common: { on: 'On', off: 'Off', notifications: 'Notifications' },
+  common: { on: 'On', off: 'Off', notifications: 'Notifications', justNow: 'just now' },
   dialogs: { acknowledge: 'Got it', deleteTitle: 'Confirm' },
   titleBar: {
     gatewayLabel: 'Gateway',
