@@ -99,13 +99,15 @@ export const useChatStore = create(
     const lookedAt = new WeakSet<ChatMessage>()
 
     function happen(event: ConversationEvent): void {
-      const { conversation, reload } = nextConversation(talk, event, Date.now())
+      // Not the time of day: after a sleep, or when the clock is set, an answer would count as overdue.
+      const now = performance.now()
+      const { conversation, reload } = nextConversation(talk, event, now)
       talk = conversation
       if (event.is === 'told' && event.state === 'delta') showSoon()
       else show()
       clearTimeout(deadline)
       const due = nextDeadline(talk)
-      if (due < Infinity) deadline = setTimeout(() => happen({ is: 'time' }), Math.max(due - Date.now(), 0))
+      if (due < Infinity) deadline = setTimeout(() => happen({ is: 'time' }), Math.max(due - now, 0))
       if (reload) void loadHistory(true)
     }
 
