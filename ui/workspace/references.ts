@@ -58,11 +58,12 @@ async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
 }
 
 export async function detachFile(attachmentId: string): Promise<void> {
+  const wanted = shownConversation.current()
   const conversationId = uploads.get(attachmentId)
   try {
     if (conversationId) await meetingWorkspaceApi.deleteUploadedFile(conversationId, attachmentId)
   } catch (error) {
-    if (!isMissingConversationError(error)) throw error
+    if (!wanted.aborted && !isMissingConversationError(error)) throw error
   }
   dropReferences({ ...EMPTY_TEMPORARY_REFERENCE, attachmentIds: [attachmentId] })
 }
