@@ -3,10 +3,11 @@ import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
+import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { openMeetings } from './people'
+import { addNoor, openMeetings, signIn, signOut } from './people'
 
 const TITLE = 'Rotterdam pilot: go or no-go'
 
@@ -126,6 +127,20 @@ test('what keeps a file from being saved is told in plain words', async ({ appli
     await expect(page.getByText(text)).toBeVisible()
     expect(existsSync(path)).toBe(false)
   }
+})
+
+test('the next user isn’t asked where to save a document of the first', async ({ application, cloud }) => {
+  const noor = addNoor(cloud)
+  const page = await openMeeting(application, cloud)
+  const path = join(application.home, 'talk.docx')
+  const answer = holdBack(cloud.control, { match: '/download' })
+  await startExport(application, page, 'Meeting content (Word)', path)
+  cloud.control.faults.push({ match: 'user/logout', httpStatus: 502, times: 9 }) // the first user's token stays valid
+  await signOut(page)
+  await signIn(page, noor)
+  answer()
+  await page.waitForTimeout(1000)
+  expect(existsSync(path)).toBe(false)
 })
 
 test('a recording that the end of the application breaks off leaves nothing in its folder', async ({

@@ -116,8 +116,8 @@ export const meetingService = {
     startSummary(id, '/generate', languageCode, target),
   regenerateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<HttpApiReply> =>
     startSummary(id, '/regenerate', languageCode, target),
-  downloadMeetingSummaryAndMindMap: (id: string, format: 'docx' | 'pdf') =>
-    fetchCloudBlob(summary(id, '/download'), { params: { format } }),
+  downloadMeetingSummaryAndMindMap: (id: string, format: 'docx' | 'pdf', signal?: AbortSignal) =>
+    fetchCloudBlob(summary(id, '/download'), { params: { format }, signal }),
 }
 
 function requireText(value: string, complaint: string): string {

@@ -1,5 +1,6 @@
 import { toast } from '../../base/chrome/toast'
 import { isCanceledOrHandledError, toHttpApiError } from '../../base/cloud/http-api-error'
+import { sessionSignal } from '../../base/cloud/session-token'
 import { withoutKind } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
@@ -12,19 +13,25 @@ import type { ExportChoice } from './MeetingDownloadExportDialog'
 const sanitizeExportFileName = (title: string): string =>
   title.replace(/[\\/:*?"<>|]/g, '_').trim() || 'meeting'
 
-/** Saves what was chosen where the user says, and tells when that fails. */
+/**
+ * Saves what was chosen where the user says, and tells when that fails. After a sign-out nobody is asked or told: the
+ * next user would read the meeting's title.
+ */
 export async function exportMeeting(
   { id, title }: Pick<MeetingListItem, 'id' | 'title'>,
   recordingId: string,
   choice: ExportChoice,
 ): Promise<void> {
   const fileName = `${sanitizeExportFileName(title)}.${choice}`
+  const session = sessionSignal()
   try {
     if (choice === 'wav') await meetingService.saveMeetingAudio(recordingId, fileName)
-    else
-      await triggerBlobDownload(fileName, await meetingService.downloadMeetingSummaryAndMindMap(id, choice))
+    else {
+      const document = await meetingService.downloadMeetingSummaryAndMindMap(id, choice, session)
+      await triggerBlobDownload(fileName, document)
+    }
   } catch (error) {
-    if (isBlobDownloadCancelledError(error) || isCanceledOrHandledError(error)) return
+    if (session.aborted || isBlobDownloadCancelledError(error) || isCanceledOrHandledError(error)) return
     const t = getTranslator()
     if (isEmptyBlobDownloadError(error)) {
       console.warn('[meeting-download] 会议页提示下载文件为空', { recordingId, sessionId: id })
