@@ -199,5 +199,5 @@ export const recordingLink: RecordingLink = {
 }
 
 const leave = () => tellSession({ is: 'userLeft' })
-addSessionSteps({ signedOut: leave })
+addSessionSteps({ signedOut: leave, accountDeleted: leave })
 window.addEventListener('pagehide', leave)
