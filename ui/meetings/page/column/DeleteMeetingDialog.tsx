@@ -31,6 +31,7 @@ export function DeleteMeetingDialog({
   return (
     <ConfirmDialog
       open
+      tone="danger"
       variant="destructive"
       title={t('devices.ipc.deleteMeetingTitle')}
       message={
