@@ -61,7 +61,7 @@ export function ProviderAccountsSection() {
     <section>
       <SectionHead title={t('title')}>
         <Button
-          variant={isEmpty || editedId ? 'secondary' : 'primary'}
+          variant={(isEmpty && !loading && !error) || editedId ? 'secondary' : 'primary'}
           icon={Plus}
           onClick={() => setAdding(true)}
         >

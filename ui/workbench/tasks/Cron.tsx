@@ -92,7 +92,7 @@ export function Cron() {
           onRefresh={() => Promise.all([fetchJobs(), fetchChannels()])}
         />
         <Button
-          variant={isEmpty ? 'secondary' : 'primary'}
+          variant={isEmpty && !loading && !error ? 'secondary' : 'primary'}
           icon={Plus}
           disabled={!isRunning}
           onClick={() => setEditor({})}
