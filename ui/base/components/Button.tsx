@@ -55,6 +55,7 @@ export function Button({
       )}
       style={filling ? ({ '--done': `${progress}%` } as CSSProperties) : undefined}
       data-other={reserved}
+      data-other-plain={(busy && !Icon) || undefined}
       {...activity({ busy: busy || filling, disabled, onClick })}
     >
       {filling || reserved ? <span>{label}</span> : label}
