@@ -46,6 +46,22 @@ test('a request whose connection has died is sent again when the network is back
   await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
 })
 
+test('a name can be saved again when the cloud doesn’t answer', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  const meeting = rows(page).filter({ hasText: 'Customer call' })
+  await page.clock.install()
+  await meeting.click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  await page.getByRole('textbox').fill('Brackwater')
+  cloud.control.faults.push({ match: '/metadata', delayMs: 200_000 })
+  await page.keyboard.press('Enter')
+  const save = page.getByRole('dialog').getByRole('button').last()
+  await expect.poll(() => cloud.control.faults).toEqual([])
+  await page.clock.fastForward(31_000)
+  await save.click()
+  await expect(rows(page).filter({ hasText: 'Brackwater' })).toBeVisible()
+})
+
 test('a transcription and a translation outlive a break of the network, and are made once', async ({
   application,
   cloud,

@@ -15,7 +15,12 @@ import { isNetworkFailure, isTimeout, NoAnswerError } from './request-failures'
 import { untilNetworkReturns } from './network'
 import { readSessionToken } from './session-token'
 
-const DEFAULT_TIMEOUT_MS = 300_000
+/**
+ * For what the cloud only has to look up or write down. A connection can die without closing, and until this time has
+ * passed the user looks at a spinner, or at a dialog with locked buttons.
+ */
+const JSON_TIMEOUT_MS = 30_000
+const FILE_TIMEOUT_MS = 300_000
 
 export interface CloudJsonOptions {
   params?: Query
@@ -25,7 +30,7 @@ export interface CloudJsonOptions {
   signal?: AbortSignal
   /** False: the caller tells the user what went wrong. */
   httpShowError?: boolean
-  /** Milliseconds. Some answers of the AI workspace take longer than the usual 300 s. */
+  /** Milliseconds. Some answers of the AI workspace take minutes. */
   timeout?: number
 }
 
@@ -119,7 +124,7 @@ async function request<T>(
   binaryResponse: boolean,
   read: (reply: RelayReply) => T,
 ): Promise<T> {
-  const { params, data, signal, timeout = DEFAULT_TIMEOUT_MS } = options
+  const { params, data, signal, timeout = binaryResponse ? FILE_TIMEOUT_MS : JSON_TIMEOUT_MS } = options
   const own = cloudJsonHeaders()
   try {
     const isGet = method === 'GET'
