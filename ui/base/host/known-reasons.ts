@@ -12,6 +12,7 @@ export const KNOWN_REASONS = [
   [/^(?<path>.+) isn’t encoded in UTF-8$/, 'reasons:otherEncoding'],
   [/^A quote is left open in (?<path>.+)$/, 'reasons:openQuote'],
   [/^(?<path>.+) is written by another program all the time$/, 'reasons:busyFile'],
+  [/\bENOSPC\b/, 'reasons:diskFull'],
   [/^The secure storage is unavailable/, 'reasons:secureStorage'],
 
   [/^fetch failed$/, 'reasons:offline'],

@@ -2,6 +2,8 @@ import { DEFAULT_SETTINGS, type ThemeSetting } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { create } from 'zustand'
 import { combine, persist } from 'zustand/middleware'
+import { toast } from '../chrome/toast'
+import { errorWords } from '../host/error-words'
 import { callRoute } from '../host/host-api'
 import { switchUiLanguage } from '../i18n/switch-language'
 import { pageStorage } from '../page-storage'
@@ -30,7 +32,10 @@ export const useSettingsStore = create(
       /** For switches and pickers, which show a new value before it is saved. */
       const change = (changes: Changes) => {
         set(changes)
-        send(changes).catch((error: unknown) => console.warn('[Settings] Not saved:', changes, error))
+        send(changes).catch((error: unknown) => {
+          console.warn('[Settings] Not saved:', changes, error)
+          toast.error(errorWords(error))
+        })
       }
 
       return {

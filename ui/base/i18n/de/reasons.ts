@@ -11,6 +11,7 @@ export const reasons: Translated<English['reasons']> = {
   openQuote:
     'In {{path}} fehlt ein schließendes Anführungszeichen. Ergänze es in einem Editor und versuche es dann erneut.',
   busyFile: 'Ein anderes Programm schreibt ständig in {{path}}. Schließe es und versuche es dann erneut.',
+  diskFull: 'Der Datenträger ist voll. Gib Speicherplatz frei und versuche es dann erneut.',
   secureStorage: 'Der sichere Speicher dieses Computers ist nicht verfügbar',
   offline: 'Das Netzwerk ist nicht erreichbar. Prüfe deine Verbindung.',
   unreachable: '{{host}} ist nicht erreichbar ({{reason}})',

@@ -6,6 +6,7 @@ export const reasons = {
   otherEncoding: '{{path}} isn’t encoded in UTF-8. Save it as UTF-8 in an editor, then try again.',
   openQuote: '{{path}} has an unclosed quotation mark. Close it in an editor, then try again.',
   busyFile: 'Another program keeps writing to {{path}}. Close it, then try again.',
+  diskFull: 'The disk is full. Free up some space, then try again.',
   secureStorage: 'The secure storage of this computer isn’t available',
   offline: 'The network can’t be reached. Check your connection.',
   unreachable: '{{host}} can’t be reached ({{reason}})',

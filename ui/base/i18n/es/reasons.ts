@@ -9,6 +9,7 @@ export const reasons: Translated<English['reasons']> = {
     '{{path}} no está codificado en UTF-8. Guárdalo como UTF-8 en un editor e inténtalo de nuevo.',
   openQuote: 'En {{path}} hay unas comillas sin cerrar. Ciérralas en un editor e inténtalo de nuevo.',
   busyFile: 'Otro programa escribe continuamente en {{path}}. Ciérralo e inténtalo de nuevo.',
+  diskFull: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
   secureStorage: 'El almacenamiento seguro de este equipo no está disponible',
   offline: 'No hay conexión con la red. Comprueba tu conexión.',
   unreachable: 'No se puede conectar con {{host}} ({{reason}})',

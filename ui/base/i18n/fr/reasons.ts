@@ -9,6 +9,7 @@ export const reasons: Translated<English['reasons']> = {
     "{{path}} n'est pas encodé en UTF-8. Enregistrez-le en UTF-8 dans un éditeur, puis réessayez.",
   openQuote: "Un guillemet n'est pas fermé dans {{path}}. Fermez-le dans un éditeur, puis réessayez.",
   busyFile: 'Un autre programme écrit sans cesse dans {{path}}. Fermez-le, puis réessayez.',
+  diskFull: "Le disque est plein. Libérez de l'espace, puis réessayez.",
   secureStorage: "Le stockage sécurisé de cet ordinateur n'est pas disponible",
   offline: 'Le réseau est injoignable. Vérifiez votre connexion.',
   unreachable: '{{host}} est injoignable ({{reason}})',

@@ -8,6 +8,7 @@ export const reasons: Translated<English['reasons']> = {
   otherEncoding: '{{path}} 不是 UTF-8 编码，请用编辑器另存为 UTF-8 后重试。',
   openQuote: '{{path}} 中有未闭合的引号，请用编辑器补全后重试。',
   busyFile: '其他程序一直在写入 {{path}}，请关闭后重试。',
+  diskFull: '磁盘空间不足，请清理空间后重试。',
   secureStorage: '本机的安全存储不可用',
   offline: '无法连接网络，请检查网络连接。',
   unreachable: '无法连接 {{host}}（{{reason}}）',
