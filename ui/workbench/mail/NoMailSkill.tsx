@@ -18,6 +18,8 @@ export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
   const { t: tSkills } = useTranslation('skills')
   const isRunning = useGatewayRunning()
   const error = useSkillsStore(state => state.error)
+  // Without the gateway's list nobody knows whether the skill is installed.
+  const isUnknown = useSkillsStore(state => state.skills.length === 0) && (!isRunning || error !== undefined)
   const [asking, ask] = useBusy()
   const navigate = useNavigate()
   const askAgain = async () => {
@@ -31,9 +33,14 @@ export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
         {!isRunning && <Alert>{`${t('gateway.warning')} ${t('gateway.notRunningDesc')}`}</Alert>}
         {isRunning && error && <Alert tone="danger">{tSkills(`toast.${error}`)}</Alert>}
       </Column>
-      <EmptyState icon={Mail} heading="h2" title={tMail(`${texts}.title`)} text={tMail(`${texts}.text`)}>
+      <EmptyState
+        icon={Mail}
+        heading="h2"
+        title={tMail(`${texts}.title`)}
+        text={isUnknown ? undefined : tMail(`${texts}.text`)}
+      >
         <div className="button-row">
-          <Button onClick={() => void navigate('/skills')}>{tMail('toSkills')}</Button>
+          {!isUnknown && <Button onClick={() => void navigate('/skills')}>{tMail('toSkills')}</Button>}
           <Button variant="secondary" busy={asking} onClick={() => void ask(askAgain)}>
             {tMail(`${texts}.again`)}
           </Button>
