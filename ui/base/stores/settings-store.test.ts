@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import '../cloud/fake-page'
+import { takeToasts } from '../cloud/fake-page'
 import { i18n } from '../i18n/i18n'
 import { useSettingsStore } from './settings-store'
 
@@ -39,6 +39,15 @@ test.each([[{ success: false, error: 'disk full' }], [undefined]])(
     expect(store()).toEqual(before)
   },
 )
+
+test('the user hears of a setting that a full disk doesn’t take', async () => {
+  answers.set('/api/settings', { success: false, error: 'Error: ENOSPC: no space left on device, write' })
+  await i18n.changeLanguage('en')
+  takeToasts()
+  store().setAutoCheckUpdate(false)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(takeToasts()).toEqual([expect.stringContaining('The disk is full')])
+})
 
 test('a language and the mark that the user chose it are saved in one request', () => {
   store().setLanguage('fr-CA')
