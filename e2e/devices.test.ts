@@ -120,6 +120,26 @@ test('the list shows a kit that the cloud has bound after the dialog was closed'
   await expect(kits(page)).toHaveText([/SN: KV-1Disconnected$/, /SN: KV-2Connected$/])
 })
 
+test('a kit whose binding has lost its answer is in the list once the wizard has found it bound', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startSignedIn(application)
+  await application.command('plugKit', { serialNumber: 'KV-1' })
+  await findKit(page)
+  cloud.control.faults.push(
+    { match: 'device/bind', answerLost: true, times: 5 },
+    { match: 'device/list', httpStatus: 503, times: 2 },
+  )
+  await button(page, 'Bind').click()
+  await expect(text(page, 'Binding failed')).toBeVisible()
+  await expect.poll(() => cloud.control.faults.some(({ match }) => match === 'device/list')).toBe(false)
+  await button(page, 'Search again').click()
+  await expect(button(page, 'Bound')).toBeVisible()
+  await button(page, 'Cancel').click()
+  await expect(kits(page)).toHaveText(/SN: KV-1Connected$/)
+})
+
 test('a kit that was unbound on another computer can be bound again', async ({ application, cloud }) => {
   ownKit(cloud, 'KV-1')
   const page = await startSignedIn(application)

@@ -80,7 +80,7 @@ export async function renameDevice({ deviceId }: CloudDevice, deviceName: string
   }
   const { boundList, setBoundList } = useDeviceStore.getState()
   setBoundList(boundList.map(entry => (entry.deviceId === deviceId ? { ...entry, deviceName } : entry)))
-  await refreshBoundList()
+  void refreshBoundList()
 }
 
 /** Resolves to whether the kit was unbound. If it wasn't, a toast has told why. */
@@ -101,7 +101,7 @@ export async function unbindDevice(entry: CloudDevice): Promise<boolean> {
   clearDeviceTokensOnUnbind({ deviceId, deviceSn })
   const { boundList, setBoundList } = useDeviceStore.getState()
   setBoundList(boundList.filter(other => other.deviceId !== deviceId))
-  await refreshBoundList()
+  void refreshBoundList()
   return true
 }
 

@@ -3,7 +3,7 @@ import { deviceService } from '../base/cloud/device-service'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { pause } from '../base/pause'
 import { renewableSignal } from '../base/renewable-signal'
-import { bindDevice } from './bound-devices'
+import { bindDevice, refreshBoundList } from './bound-devices'
 import { isBoundToAnotherAccountError, scanUsbDevices, type ScannedUsbDevice } from './usb-device-scan'
 import { requestUsbPresenceProbe } from './usb-presence-controller'
 import { isKitGone, probeUsbPresence, readUsbTriadData } from './usb-probe'
@@ -40,6 +40,8 @@ export function createPairing() {
     ])
     if (signal.aborted) return
     setState({ step: found.length ? 'select' : 'not-found', found })
+    // The account's list lacks a kit whose binding was answered too late.
+    if (found.some(({ bindState }) => bindState === 'bound')) void refreshBoundList()
     compareWithCable()
   }
 
