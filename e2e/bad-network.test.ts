@@ -57,7 +57,7 @@ test('a name can be saved again when the cloud doesn’t answer', async ({ appli
   await page.keyboard.press('Enter')
   const save = page.getByRole('dialog').getByRole('button').last()
   await expect.poll(() => cloud.control.faults).toEqual([])
-  await page.clock.fastForward(31_000)
+  await page.clock.fastForward(61_000)
   await save.click()
   await expect(rows(page).filter({ hasText: 'Brackwater' })).toBeVisible()
 })

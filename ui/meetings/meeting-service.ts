@@ -13,6 +13,7 @@ import {
   cloudJsonPut,
   fetchCloudBlob,
   cloudJsonHeaders,
+  FILE_TIMEOUT_MS,
   type CloudJsonOptions,
 } from '../base/cloud/cloud-json'
 import type { Read } from '../base/read-record'
@@ -63,8 +64,9 @@ export const meetingService = {
   /** Pages count from 0. */
   queryMeetingList: (params: ListQuery, options?: CloudJsonOptions) =>
     ask(readSessionPage, `${API}/sessions/my`, { ...options, params }),
+  /** With all that was said, perhaps for hours. */
   queryMeetingDetail: (id: string, options?: CloudJsonOptions) =>
-    ask(readSessionDetail, session(id), options),
+    ask(readSessionDetail, session(id), { timeout: FILE_TIMEOUT_MS, ...options }),
 
   async updateSessionMetadata(id: string, name: string) {
     requireText(id, 'sessionId 为空')

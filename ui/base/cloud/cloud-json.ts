@@ -19,8 +19,9 @@ import { readSessionToken } from './session-token'
  * For what the cloud only has to look up or write down. A connection can die without closing, and until this time has
  * passed the user looks at a spinner, or at a dialog with locked buttons.
  */
-const JSON_TIMEOUT_MS = 30_000
-const FILE_TIMEOUT_MS = 300_000
+const JSON_TIMEOUT_MS = 60_000
+/** For what may be large: on a slow connection it takes its time. */
+export const FILE_TIMEOUT_MS = 300_000
 
 export interface CloudJsonOptions {
   params?: Query
