@@ -144,25 +144,6 @@ test('a question goes into the talk in which it was written, and back when the g
   await expect(page.locator('.session')).toHaveCount(2)
 })
 
-test('a talk stays at its end when its last message is replaced by a longer one', async ({ application }) => {
-  const page = await openChat(application)
-  await page.setViewportSize({ width: 1280, height: 500 })
-  const talk = page.locator('.chat .scroll')
-  const restBelow = () =>
-    talk.evaluate(({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight)
-  await expect.poll(restBelow).toBe(0)
-  await talk.evaluate(area => {
-    const last = area.querySelector('article:last-child') as HTMLElement
-    const before = area.scrollTop
-    last.style.display = 'none'
-    // Asking for the place makes the browser scroll up at once.
-    if (area.scrollTop === before) throw new Error('The talk is too short to scroll')
-    last.style.display = ''
-    last.style.paddingBottom = '50px'
-  })
-  await expect.poll(restBelow).toBe(0)
-})
-
 test('an answer is stopped, and each talk goes on by itself', async ({ application }) => {
   const page = await openChat(application)
   const long = 'a long story that nobody has to hear to its end '.repeat(8)

@@ -32,8 +32,6 @@ export function useFollowScroll({
   const area = useRef<HTMLDivElement>(null)
   const following = useRef(true)
   const lastTop = useRef(0)
-  /** The height of all that can be scrolled, as it was last drawn. */
-  const drawnHeight = useRef(0)
   const openedAt = useRef(0)
   const gliding = useRef(false)
   const unfolding = useRef(false)
@@ -63,10 +61,7 @@ export function useFollowScroll({
   const onScroll = ({ currentTarget: element }: UIEvent<HTMLElement>) => {
     // While it glides down, the page isn't at the bottom yet, but still follows.
     if (isAtBottom(element)) following.current = true
-    // When the content shrinks, as where an answer is drawn anew, the browser scrolls up, not the reader. The event
-    // comes a frame later, when the content may have grown again.
-    else if (element.scrollTop < lastTop.current && element.scrollHeight === drawnHeight.current)
-      following.current = false
+    else if (element.scrollTop < lastTop.current) following.current = false
     lastTop.current = element.scrollTop
     if (!following.current && element.scrollTop <= NEAR_PX) onNearTop?.()
     setLeft(before => (following.current ? undefined : (before ?? { newest })))
@@ -85,7 +80,6 @@ export function useFollowScroll({
       openedAt.current = performance.now()
       let width = element.clientWidth
       const watcher = new ResizeObserver(() => {
-        drawnHeight.current = area.current?.scrollHeight ?? 0
         // When the reader unfolds something, the page must not scroll away from it.
         if (unfolding.current) following.current = area.current !== null && isAtBottom(area.current)
         // A new width, as beside an opening drawer, only wraps the text anew: the reader stays at the same words.
