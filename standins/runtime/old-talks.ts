@@ -27,7 +27,8 @@ const result = (id: string, name: string, details: JsonObject, ...content: JsonO
 
 /** Fills a new runtime folder with two talks of the last days, and the session of a scheduled task. */
 export function beginWithOldTalks(now = Date.now()): void {
-  talkAboutDocks(now - 40 * MINUTE_MS)
+  // The chat opens the group "Today" by itself: this talk belongs there, also right after midnight.
+  talkAboutDocks(Math.max(now - 40 * MINUTE_MS, new Date(now).setHours(0, 0, 0, 0)))
   talkAboutScanners(now - 3 * DAY_MS)
   runParcelCheck(now - DAY_MS)
 }
