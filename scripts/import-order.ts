@@ -15,6 +15,7 @@ const MAY_IMPORT: Record<string, string[]> = {
 /** The contents of two top folders, from the ground up. Each entry may import only those before it. */
 const FLOORS: Record<string, string[]> = {
   service: [
+    'texts',
     'core',
     'runtime-files',
     'files',

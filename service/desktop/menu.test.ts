@@ -1,8 +1,8 @@
 import { app, BrowserWindow, Menu } from 'electron'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { clickMenuItem, menuState, pressMenuKeys } from '../../shell/menu'
+import { SERVICE_TEXTS } from '../texts/service-texts'
 import { menuTemplate, setMenuLanguage } from './menu'
-import { MENU_TEXTS } from './menu-texts'
 
 /** A window in front that notes what is done to it and what its page is told. */
 function focusWindow(address = 'http://page/#/') {
@@ -100,7 +100,7 @@ describe('on Windows and Linux', () => {
 test('macOS has its preferences in the application menu and its own window commands', () => {
   const { done } = focusWindow()
   app.setName('Kelvane')
-  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(true, MENU_TEXTS.ja)))
+  Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(true, SERVICE_TEXTS.ja.menu)))
   clickMenuItem('Kelvane > 環境設定...')
   expect(done).toEqual(['navigate /settings'])
   expect(menuState().map(({ label }) => label)).not.toContain('閉じる')

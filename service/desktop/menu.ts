@@ -5,7 +5,9 @@ import { resolveSupportedLanguage } from '#contract/language'
 import { HUD_PATH } from '#contract/meeting-hud'
 import { getUiLanguage } from '../core/settings'
 import { push } from '../core/request-channel'
-import { MENU_TEXTS, type MenuTexts } from './menu-texts'
+import { SERVICE_TEXTS, type ServiceTexts } from '../texts/service-texts'
+
+type MenuTexts = ServiceTexts['menu']
 
 const ZOOM_STEP = 0.1
 const SMALLEST_ZOOM = 0.25
@@ -28,7 +30,7 @@ export async function setMenuLanguage(language: string): Promise<void> {
 }
 
 export async function createMenu(): Promise<void> {
-  const texts = MENU_TEXTS[menuLanguage ?? resolveSupportedLanguage(app.getLocale())]
+  const texts = SERVICE_TEXTS[menuLanguage ?? resolveSupportedLanguage(app.getLocale())].menu
   Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(process.platform === 'darwin', texts)))
 }
 

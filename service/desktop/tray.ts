@@ -8,78 +8,11 @@ import { withoutFullScreen } from '../core/full-screen'
 import { logger } from '../core/logger'
 import { getUiLanguage } from '../core/settings'
 import { push } from '../core/request-channel'
+import { SERVICE_TEXTS, type ServiceTexts } from '../texts/service-texts'
 import { isCurrentExecutableCodeSigned } from './code-signing'
 
 /** Under this identity Windows remembers where the user put the icon. */
 const WINDOWS_TRAY_GUID = 'C4E8A91D-6B2F-4D73-9E15-8A0F3C7B5D21'
-
-interface TrayTexts {
-  tooltipBase: string
-  show: string
-  quickActions: string
-  openSettings: string
-  checkUpdates: string
-  quit: string
-}
-
-const TRAY_STRINGS: Record<LanguageCode, TrayTexts> = {
-  en: {
-    tooltipBase: 'Kelvane - AI Assistant',
-    show: 'Show Kelvane',
-    quickActions: 'Quick Actions',
-    openSettings: 'Open Settings',
-    checkUpdates: 'Check for Updates...',
-    quit: 'Quit Kelvane',
-  },
-  ru: {
-    tooltipBase: 'Kelvane - AI-ассистент',
-    show: 'Показать Kelvane',
-    quickActions: 'Быстрые действия',
-    openSettings: 'Открыть настройки',
-    checkUpdates: 'Проверить обновления...',
-    quit: 'Завершить Kelvane',
-  },
-  zh: {
-    tooltipBase: 'Kelvane - AI 助手',
-    show: '显示 Kelvane',
-    quickActions: '快捷操作',
-    openSettings: '打开设置',
-    checkUpdates: '检查更新...',
-    quit: '退出 Kelvane',
-  },
-  ja: {
-    tooltipBase: 'Kelvane - AI アシスタント',
-    show: 'Kelvane を表示',
-    quickActions: 'クイック操作',
-    openSettings: '設定を開く',
-    checkUpdates: '更新を確認...',
-    quit: 'Kelvane を終了',
-  },
-  es: {
-    tooltipBase: 'Kelvane - Asistente de IA',
-    show: 'Mostrar Kelvane',
-    quickActions: 'Acciones rápidas',
-    openSettings: 'Abrir ajustes',
-    checkUpdates: 'Buscar actualizaciones...',
-    quit: 'Salir de Kelvane',
-  },
-  de: {
-    tooltipBase: 'Kelvane - KI-Assistent',
-    show: 'Kelvane anzeigen',
-    quickActions: 'Schnellaktionen',
-    openSettings: 'Einstellungen öffnen',
-    checkUpdates: 'Nach Updates suchen...',
-    quit: 'Kelvane beenden',
-  },
-  fr: {
-    tooltipBase: 'Kelvane - Assistant IA',
-    show: 'Afficher Kelvane',
-    quickActions: 'Actions rapides',
-    openSettings: 'Ouvrir les paramètres',
-    checkUpdates: 'Rechercher des mises à jour...',
-    quit: 'Quitter Kelvane',
-  },
-}
 
 let tray: Tray | null = null
 let trayMainWindow: BrowserWindow | null = null
@@ -154,12 +87,12 @@ function attachTrayToWindow(icon: Tray, window: BrowserWindow): void {
 }
 
 function showTexts(icon: Tray, window: BrowserWindow): void {
-  const texts = TRAY_STRINGS[trayLanguage ?? resolveSupportedLanguage(app.getLocale())]
+  const texts = SERVICE_TEXTS[trayLanguage ?? resolveSupportedLanguage(app.getLocale())].tray
   icon.setContextMenu(buildTrayMenu(window, texts))
   icon.setToolTip(texts.tooltipBase)
 }
 
-function buildTrayMenu(window: BrowserWindow, texts: TrayTexts): Menu {
+function buildTrayMenu(window: BrowserWindow, texts: ServiceTexts['tray']): Menu {
   const openSettings = () => {
     bringForward(window)
     push(window, 'navigate', '/settings')

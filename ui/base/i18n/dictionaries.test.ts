@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import '../cloud/fake-page'
-import { english } from './en/dictionary'
+import { english } from './dictionary'
 import { keepFrenchSigns } from './french-signs'
 import { keepRussianWords } from './russian-words'
 import { LOCALE_LOADERS } from './switch-language'
@@ -33,8 +33,7 @@ const staysEnglish = (path: string) => path.endsWith('.docsUrl')
 const shapes = new Map(list(english).map(([path, text]) => [withoutForm(path), shapeOf([path, text])]))
 
 test.each(Object.entries(LOCALE_LOADERS))('the texts for "%s" fit the English ones', async (code, load) => {
-  const dictionary = (await load()).default
-  const texts = list(dictionary as Texts)
+  const texts = list((await load()) as Texts)
   const paths = new Set(texts.map(([path]) => path))
   const spoken = new Set(texts.map(([path]) => withoutForm(path)))
   const forms = new Intl.PluralRules(code).resolvedOptions().pluralCategories
@@ -44,7 +43,7 @@ test.each(Object.entries(LOCALE_LOADERS))('the texts for "%s" fit the English on
   const numbersWithoutText = [...spoken].flatMap(path =>
     paths.has(path) ? [] : forms.map(form => `${path}_${form}`).filter(form => !paths.has(form)),
   )
-  expect({ missing: dictionary.login ? missing : [], misshapen, numbersWithoutText }).toEqual({
+  expect({ missing, misshapen, numbersWithoutText }).toEqual({
     missing: [],
     misshapen: [],
     numbersWithoutText: [],

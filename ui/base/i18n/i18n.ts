@@ -2,7 +2,7 @@ import { resolveSupportedLanguage } from '#contract/language'
 import { createInstance } from 'i18next'
 import { initReactI18next } from 'react-i18next'
 import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
-import { english, I18N_NAMESPACES, type Namespace } from './en/dictionary'
+import { english, I18N_NAMESPACES, type Namespace } from './dictionary'
 
 /** The texts of every UI window. English is built in; the other languages are loaded when they are first used. */
 export const i18n = createInstance()

@@ -1,12 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import '../cloud/fake-page'
+import { english, type Dictionary } from './dictionary'
 import { getTranslator, i18n } from './i18n'
-import { LOCALE_LOADERS, switchUiLanguage, type LocaleModule } from './switch-language'
+import { LOCALE_LOADERS, switchUiLanguage } from './switch-language'
 
-const cancel = (text: string): LocaleModule => ({ default: { common: { actions: { cancel: text } } } })
+const cancel = (text: string): Dictionary => ({
+  ...english,
+  common: { ...english.common, actions: { cancel: text } },
+})
 
 test('a language that loads slowly does not overtake a newer choice', async () => {
-  let answerGerman: (module: LocaleModule) => void = () => {}
+  let answerGerman: (texts: Dictionary) => void = () => {}
   LOCALE_LOADERS.de = () => new Promise(resolve => (answerGerman = resolve))
   LOCALE_LOADERS.fr = async () => cancel('Annuler')
   const translate = getTranslator()
@@ -23,7 +27,7 @@ test('a language that loads slowly does not overtake a newer choice', async () =
 })
 
 test('one import serves every request; a failed one is tried again', async () => {
-  const load = vi.fn<() => Promise<LocaleModule>>().mockRejectedValueOnce(new Error('offline'))
+  const load = vi.fn<() => Promise<Dictionary>>().mockRejectedValueOnce(new Error('offline'))
   load.mockResolvedValue(cancel('Cancelar'))
   LOCALE_LOADERS.es = load
 

@@ -1,24 +1,19 @@
 import type { LanguageCode } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
 import { renewableSignal } from '../renewable-signal'
-import { I18N_NAMESPACES } from './en/dictionary'
+import { arrange, I18N_NAMESPACES, type Dictionary } from './dictionary'
 import { keepFrenchSigns } from './french-signs'
 import { i18n } from './i18n'
 import { keepRussianWords } from './russian-words'
-import type { English, Translated } from './translated'
-
-export interface LocaleModule {
-  default: Translated<English>
-}
 
 /** One import for each language beside English, so that a window fetches only the one it shows. */
-export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<LocaleModule>>> = {
-  zh: () => import('./zh'),
-  ja: () => import('./ja'),
-  ru: async () => ({ default: keepRussianWords((await import('./ru')).default) }),
-  es: () => import('./es'),
-  de: () => import('./de'),
-  fr: async () => ({ default: keepFrenchSigns((await import('./fr')).default) }),
+export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<Dictionary>>> = {
+  zh: async () => arrange(await import('./zh')),
+  ja: async () => arrange(await import('./ja')),
+  ru: async () => keepRussianWords(arrange(await import('./ru'))),
+  es: async () => arrange(await import('./es')),
+  de: async () => arrange(await import('./de')),
+  fr: async () => keepFrenchSigns(arrange(await import('./fr'))),
 }
 
 const loadedLocales = new Set<LanguageCode>(['en'])
@@ -34,10 +29,9 @@ export function ensureLocaleLoaded(language: string): Promise<void> {
   if (running) return running
 
   const loading = load()
-    .then(module => {
+    .then(texts => {
       for (const namespace of I18N_NAMESPACES) {
-        const texts = module.default[namespace]
-        if (texts) i18n.addResourceBundle(code, namespace, texts, true, true)
+        i18n.addResourceBundle(code, namespace, texts[namespace], true, true)
       }
       loadedLocales.add(code)
     })

@@ -1,5 +1,6 @@
-import type { english } from './en/dictionary'
+import type * as english from './en'
 
+/** The English texts, by the names that their files give them. */
 export type English = typeof english
 
 type PluralForm = 'one' | 'few' | 'many' | 'other'

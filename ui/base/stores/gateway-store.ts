@@ -182,7 +182,7 @@ const CHANNEL_STATUS: Record<string, ChannelStatus> = {
 }
 
 /** Tells the work that waits for an answer why it has ended. */
-function interrupt(what: keyof English['common']['gateway']['interrupted'], reason = ''): void {
+function interrupt(what: keyof English['gateway']['interrupted'], reason = ''): void {
   const t = getTranslator()
   const inBrackets = reason && t('gateway.interrupted.reason', { reason })
   tellGatewayListeners.interrupted(t(`gateway.interrupted.${what}`, { reason: inBrackets }))

@@ -1,28 +1,23 @@
-import type { English, Translated } from '../translated'
-import { agents } from './agents'
-import { channels } from './channels'
-import { chat } from './chat'
-import { common } from './common'
-import { cron } from './cron'
-import { dashboard } from './dashboard'
-import { login } from './login'
-import { mail } from './mail'
-import { reasons } from './reasons'
-import { settings } from './settings'
-import { skills } from './skills'
-
-const dictionary: Translated<English> = {
-  agents,
-  channels,
-  chat,
-  common,
-  cron,
-  dashboard,
-  login,
-  mail,
-  reasons,
-  settings,
-  skills,
-}
-
-export default dictionary
+export * from './agents'
+export * from './channel-forms'
+export * from './channels'
+export * from './chat'
+export * from './common/devices'
+export * from './common/errors'
+export * from './common/gateway'
+export * from './common/languages'
+export * from './common/meeting-service-errors'
+export * from './common/meetings'
+export * from './common/sidebar'
+export * from './common/updates'
+export * from './common/words'
+export * from './common/workspace'
+export * from './common/workspace-notices'
+export * from './common/workspace-templates'
+export * from './cron'
+export * from './dashboard'
+export * from './login'
+export * from './mail'
+export * from './reasons'
+export * from './settings'
+export * from './skills'

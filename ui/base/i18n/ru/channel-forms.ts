@@ -1,7 +1,7 @@
 import type { English, Translated } from '../translated'
 
 /** How each messaging channel is connected: what to do on its platform, and the fields of its form. */
-export const channelForms: Translated<English['channels']['meta']> = {
+export const channelForms: Translated<English['channelForms']> = {
   telegram: {
     description: 'Подключение Telegram по токену бота от @BotFather',
     fields: {

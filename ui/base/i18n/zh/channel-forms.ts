@@ -4,7 +4,7 @@ import type { English, Translated } from '../translated'
 const docs = (channel: string) => `${RUNTIME_DOCUMENTATION_URL}/zh-CN/channels/${channel}`
 
 /** How each messaging channel is connected: what to do on its platform, and the fields of its form. */
-export const channelForms: Translated<English['channels']['meta']> = {
+export const channelForms: Translated<English['channelForms']> = {
   telegram: {
     description: '使用 @BotFather 提供的机器人令牌连接 Telegram',
     fields: {
