@@ -3,6 +3,7 @@ import { Suspense } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { MeetingExitConfirmDialog } from '../meetings/session/MeetingExitConfirmDialog'
 import { requestWindowClose } from '../meetings/session/window-close'
+import { NO_DELETION } from '../base/cloud/account-deletion'
 import { useAuthStore } from '../base/cloud/auth-store'
 import { AppToaster } from '../base/chrome/AppToaster'
 import { ErrorBoundary } from '../base/chrome/ErrorBoundary'
@@ -53,7 +54,7 @@ function Screen() {
 }
 
 function SignedIn() {
-  const isDeleted = useAuthStore(state => state.isDeleted)
+  const isDeleted = useAuthStore(state => state.deletion.is === 'done')
   const leave = () => void useAuthStore.getState().logout({ skipServerLogout: true })
   return (
     <>
@@ -86,8 +87,8 @@ function Restoring() {
 
 function SignedOut() {
   const { pathname } = useLocation()
-  const isDeleted = useAuthStore(state => state.isDeleted)
-  const finish = () => useAuthStore.setState({ isDeleted: false })
+  const isDeleted = useAuthStore(state => state.deletion.is === 'done')
+  const finish = () => useAuthStore.setState({ deletion: NO_DELETION })
   return (
     <>
       <WindowFrame noBorder />

@@ -158,7 +158,7 @@ test.each([
   page.cloud = () => left.shift() ?? {}
   await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
   await vi.waitFor(() => expect(auth().isLoggedIn).toBe(false))
-  expect(auth().isDeleted).toBe(isGone)
+  expect(auth().deletion.is === 'done').toBe(isGone)
   expect(forgotten).toEqual(isGone ? [ada.email] : [])
   expect(takeToasts().includes(EXPIRED)).toBe(!isGone)
 })
@@ -173,11 +173,28 @@ test.each([
   page.cloud = () => answers.shift() ?? REFUSED
   await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
   await vi.advanceTimersByTimeAsync(1000)
-  expect(auth()).toMatchObject({ isLoggedIn: true, isDeleted: false })
+  expect(auth()).toMatchObject({ isLoggedIn: true, deletion: { is: 'unanswered' } })
   await vi.advanceTimersByTimeAsync(60_000)
   // An account that lives is signed out by the next refusal, like after any other end of a session.
   await auth().fetchUserInfo()
-  expect(auth()).toMatchObject({ isLoggedIn: false, isDeleted: isGone })
+  expect(auth()).toMatchObject({ isLoggedIn: false, deletion: { is: isGone ? 'done' : 'none' } })
+})
+
+test('an account that answered after a lost deletion isn’t called deleted when its session expires', async () => {
+  vi.useFakeTimers()
+  auth().login(ada, 'token-ada')
+  const answers = [ALIVE, LOST, ALIVE]
+  page.cloud = () => answers.shift() ?? REFUSED
+  await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
+  await vi.advanceTimersByTimeAsync(1000)
+
+  vi.clearAllTimers() // the application is closed, and started a week later
+  vi.setSystemTime(Date.now() + 7 * 86_400_000)
+  vi.resetModules()
+  const later = (await import('./auth-store')).useAuthStore
+  expect(later.getState().isLoggedIn).toBe(true)
+  await later.getState().fetchUserInfo()
+  expect(later.getState()).toMatchObject({ isLoggedIn: false, deletion: { is: 'none' } })
 })
 
 test('a deletion that is cancelled in time never reaches the cloud', async () => {
@@ -189,7 +206,7 @@ test('a deletion that is cancelled in time never reaches the cloud', async () =>
   check.answer(ALIVE)
   await expect(deletion).rejects.toMatchObject({ name: 'AbortError' })
   expect(waiting).toEqual([])
-  expect(auth()).toMatchObject({ isLoggedIn: true, isDeleting: false, deletionAskedAt: 0 })
+  expect(auth()).toMatchObject({ isLoggedIn: true, deletion: { is: 'none' } })
 })
 
 test('a deletion that is answered after the sign-out is told, but not to the next user', async () => {
@@ -202,7 +219,7 @@ test('a deletion that is answered after the sign-out is told, but not to the nex
     if (next) auth().login(next, 'token-ben')
     answer(operationReply({}))
     await deletion
-    expect(auth()).toMatchObject({ isDeleted: !next, isLoggedIn: Boolean(next) })
+    expect(auth()).toMatchObject({ deletion: { is: next ? 'none' : 'done' }, isLoggedIn: Boolean(next) })
   }
 })
 

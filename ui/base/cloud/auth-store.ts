@@ -4,16 +4,27 @@ import { toast } from '../chrome/toast'
 import { getTranslator } from '../i18n/i18n'
 import { pageStorage } from '../page-storage'
 import { pause } from '../pause'
-import { fieldsOf, flag, number, text } from '../read-record'
+import { fieldsOf, flag, text } from '../read-record'
 import defaultAvatar from '../pictures/avatar.svg?inline'
+import {
+  afterProfile,
+  afterRequest,
+  afterTokenRefusal,
+  askedAt,
+  DELETION_TIMEOUT_MS,
+  NO_DELETION,
+  restoredDeletion,
+  storedDeletion,
+  type AccountDeletion,
+  type RequestOutcome,
+} from './account-deletion'
 import { askUntilAnswered } from './ask-again'
-import { isTokenRefusal, whenTokenRefused } from './cloud'
-import { isNetworkFailure } from './request-failures'
+import { isRefusal, isTokenRefusal, whenTokenRefused } from './cloud'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
 import { readSessionToken, removeSessionToken, sessionSignal, writeSessionToken } from './session-token'
 import { sharedInSession } from './shared-in-session'
-import { DELETE_ACCOUNT, DELETION_TIMEOUT_MS, userService, type UserProfile } from './user-service'
+import { DELETE_ACCOUNT, userService, type UserProfile } from './user-service'
 
 interface AuthState {
   user: SignedInUser | null
@@ -21,15 +32,8 @@ interface AuthState {
   accessToken: string | null
   /** True while the page waits for the service process's copy of the session. */
   authRestoring: boolean
-  /** The cloud was asked to delete the account and hasn't answered yet. */
-  isDeleting: boolean
-  /**
-   * When the cloud was asked to delete the account, in milliseconds; 0 once it is known that the account lives.
-   * Otherwise a refused token shows that it is gone.
-   */
-  deletionAskedAt: number
-  /** The account is gone, and its user hasn't read that yet. Outlives the sign-out and a reload of the page. */
-  isDeleted: boolean
+  /** Outlives the sign-out and a reload of the page. */
+  deletion: AccountDeletion
   login: (user: SignedInUser, token: string) => void
   /** Signs out at once; the promise settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
@@ -44,17 +48,15 @@ interface AuthState {
   setUsername: (name: string) => void
 }
 
-const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut | 'deletionAskedAt'>>({
+const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut>>({
   user: readSignedInUser,
   isLoggedIn: flag,
   accessToken: text,
-  deletionAskedAt: number,
 })
 
 const signedOut = { user: null, isLoggedIn: false, accessToken: null }
-const noDeletion = { isDeleting: false, deletionAskedAt: 0, isDeleted: false }
 
-/** In session storage; "1" while `isDeleted` is true. */
+/** In session storage; "1" while the user has to be told that the account is gone. */
 const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
 
 export const useAuthStore = create<AuthState>()(
@@ -74,14 +76,13 @@ export const useAuthStore = create<AuthState>()(
       const loadProfile = sharedInSession(async ({ signal }) => {
         const ask = () => userService.getUserInfo({ signal, showError: false })
         const user = toUser(await askUntilAnswered(ask, signal), get().user)
-        set({ user })
+        const deletion = afterProfile(get().deletion, Date.now())
+        set({ user, deletion })
         saveHostSession(readSessionToken(), user)
         runUserKnown(user.userId?.trim() || undefined)
-        if (!get().deletionAskedAt) return
-        // The account may still live because the cloud is at work on the deletion.
-        const timeLeft = get().deletionAskedAt + DELETION_TIMEOUT_MS - Date.now()
-        if (timeLeft <= 0) set({ deletionAskedAt: 0 })
-        else void pause(timeLeft, signal).then(get().fetchUserInfo, () => undefined)
+        if (deletion.is !== 'unanswered') return
+        const timeLeft = deletion.at + DELETION_TIMEOUT_MS - Date.now()
+        void pause(timeLeft, signal).then(get().fetchUserInfo, () => undefined)
       })
 
       /** Tells a session that had ended before a deletion from one that ends with it. */
@@ -90,7 +91,7 @@ export const useAuthStore = create<AuthState>()(
           await userService.getUserInfo({ signal })
         } catch (error) {
           // An earlier deletion may have succeeded after all.
-          if (isTokenRefusal(error) && !get().isDeleted) toast.error(sessionExpiredText())
+          if (isTokenRefusal(error) && get().deletion.is !== 'done') toast.error(sessionExpiredText())
           throw error
         }
       }
@@ -98,19 +99,20 @@ export const useAuthStore = create<AuthState>()(
       /** After a deletion without an answer, the profile is refused if the account is gone. */
       async function learnOutcome(session: AbortSignal, isRefused: boolean): Promise<void> {
         await get().fetchUserInfo()
-        if (isRefused && !session.aborted) endRefusedSession(false, sessionExpiredText())
+        if (!isRefused || session.aborted) return
+        set({ deletion: NO_DELETION })
+        endRefusedSession(sessionExpiredText())
       }
 
       return {
         ...signedOut,
         authRestoring: false,
-        ...noDeletion,
-        isDeleted: sessionStorage.getItem(DEREGISTERED_FLAG_KEY) === '1',
+        deletion: NO_DELETION,
 
         login(user, token) {
           runBeforeSignIn()
           writeSessionToken(token)
-          set({ ...noDeletion, user, isLoggedIn: true, accessToken: token })
+          set({ deletion: NO_DELETION, user, isLoggedIn: true, accessToken: token })
           saveHostSession(token, user)
           const userId = user.userId?.trim()
           if (userId) runUserKnown(userId)
@@ -143,21 +145,21 @@ export const useAuthStore = create<AuthState>()(
           const account = get().user
           const session = sessionSignal()
           await checkSession(cancelled ? AbortSignal.any([session, cancelled]) : session)
-          set({ isDeleting: true, deletionAskedAt: Date.now() })
+          const at = Date.now()
+          const conclude = (outcome: RequestOutcome) =>
+            set(({ deletion }) => ({ deletion: afterRequest(deletion, at, outcome) }))
+          set({ deletion: askedAt(at) })
           try {
             await userService.deleteAccount(proof)
           } catch (error) {
+            const isUnanswered = !session.aborted && !isRefusal(error)
+            conclude(isUnanswered ? 'unanswered' : 'refused')
             // When an answer gets lost, the network layer may send the request again, and the second one is refused.
-            const isRefused = isTokenRefusal(error)
-            const isUnanswered = !session.aborted && (isRefused || isNetworkFailure(error))
-            set({ isDeleting: false, ...(!isUnanswered && { deletionAskedAt: 0 }) })
-            if (isUnanswered) void learnOutcome(session, isRefused)
+            if (isUnanswered) void learnOutcome(session, isTokenRefusal(error))
             throw error
           }
-          // False when the user has been told already, or when another one has signed in.
-          const isAwaited = get().isDeleting
           runAccountDeleted(account)
-          if (isAwaited) set({ isDeleting: false, isDeleted: true })
+          conclude('done')
         },
 
         setAvatar: avatar => changeUser({ avatar }),
@@ -167,21 +169,24 @@ export const useAuthStore = create<AuthState>()(
     {
       name: 'ternwick-auth',
       storage: pageStorage(),
-      // A page that is closed during a deletion hears no answer.
-      partialize: ({ user, isLoggedIn, accessToken, deletionAskedAt }) => ({
+      partialize: ({ user, isLoggedIn, accessToken, deletion }) => ({
         user,
         isLoggedIn,
         accessToken,
-        deletionAskedAt,
+        ...storedDeletion(deletion),
       }),
-      merge: (kept, state) => ({ ...state, ...readKept(kept) }),
+      merge: (kept, state) => ({
+        ...state,
+        ...readKept(kept),
+        deletion: restoredDeletion(kept, sessionStorage.getItem(DEREGISTERED_FLAG_KEY) === '1'),
+      }),
     },
   ),
 )
 
-useAuthStore.subscribe(({ isDeleted }, before) => {
-  if (isDeleted === before.isDeleted) return
-  if (isDeleted) sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1')
+useAuthStore.subscribe(({ deletion }, before) => {
+  if (deletion === before.deletion) return
+  if (deletion.is === 'done') sessionStorage.setItem(DEREGISTERED_FLAG_KEY, '1')
   else sessionStorage.removeItem(DEREGISTERED_FLAG_KEY)
 })
 
@@ -203,31 +208,26 @@ function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser 
 export function handleAuthExpired(sentToken: string, operation?: unknown): void {
   if (sentToken !== readSessionToken() || operation === DELETE_ACCOUNT) return
   console.info('[Auth] Handling 401 auth error, clearing local state...')
-  endRefusedSession(isAccountGone())
+  endRefusedSession()
 }
 whenTokenRefused(handleAuthExpired)
 
 /** Ends the session that the meeting service calls expired (business code 2001), and tells the user. */
 export function handleSessionExpiredBizCode(message: string | undefined, sentToken: string): void {
   if (sentToken !== (useAuthStore.getState().accessToken ?? '')) return
-  endRefusedSession(isAccountGone(), message?.trim() || sessionExpiredText())
-}
-
-/** Whether a refused token means that a deletion has succeeded. */
-function isAccountGone(): boolean {
-  return useAuthStore.getState().deletionAskedAt > 0
+  endRefusedSession(message?.trim() || sessionExpiredText())
 }
 
 const sessionExpiredText = () => getTranslator()('devices.ipc.httpBizError.2001')
 
 /** Tells the user that the account is gone, or shows `notice`. */
-function endRefusedSession(isGone: boolean, notice?: string): void {
-  const { user, isLoggedIn, isDeleted, logout } = useAuthStore.getState()
+function endRefusedSession(notice?: string): void {
+  const { user, isLoggedIn, deletion, logout } = useAuthStore.getState()
   // The user of a deleted account is reading that, and is signed out after it.
-  if (!isLoggedIn || isDeleted) return
-  if (isGone) {
-    runAccountDeleted(user)
-    useAuthStore.setState({ isDeleting: false, isDeleted: true })
-  } else if (notice) toast.error(notice)
+  if (!isLoggedIn || deletion.is === 'done') return
+  const known = afterTokenRefusal(deletion, Date.now())
+  if (known.is === 'done') runAccountDeleted(user)
+  else if (notice) toast.error(notice)
+  useAuthStore.setState({ deletion: known })
   void logout({ skipServerLogout: true })
 }

@@ -83,6 +83,10 @@ class CloudRequestError extends Error {
 export const isTokenRefusal = (error: unknown): boolean =>
   error instanceof CloudRequestError && error.isTokenRefused
 
+/** The cloud has answered that it won't do what was asked, though it accepts the token. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof CloudRequestError && !error.isTokenRefused
+
 type TokenRefused = (sentToken: string, operation: unknown) => void
 
 /**

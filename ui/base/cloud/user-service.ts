@@ -1,11 +1,9 @@
 import { fieldsOf, listOf, text } from '../read-record'
+import { DELETION_TIMEOUT_MS } from './account-deletion'
 import { callCloudService, unwrapCloudGatewayPayload, type CloudPostOptions } from './cloud'
 
 const SERVICE = 'vaskos://halvik-userservice/api/'
 export const DELETE_ACCOUNT = `${SERVICE}user/delete`
-
-/** The cloud deletes the account's meetings and unbinds its kits before it answers. */
-export const DELETION_TIMEOUT_MS = 60_000
 
 /** Calls an operation of the cloud's user service and answers its result. */
 export async function callUserService(

@@ -10,7 +10,7 @@ import { DeregisterVerifyDialog } from './DeregisterVerifyDialog'
 export function DeleteAccount() {
   const { t } = useTranslation('settings', { keyPrefix: 'appearance.deregister' })
   const [step, setStep] = useState<'idle' | 'confirm' | 'verify'>('idle')
-  const isDeleting = useAuthStore(state => state.isDeleting)
+  const isDeleting = useAuthStore(state => state.deletion.is === 'asked')
   const close = () => setStep('idle')
 
   return (
