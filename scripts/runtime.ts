@@ -8,15 +8,12 @@ import { runtimeStandIns } from './build'
 const PORT = PORTS.OPENCLAW_GATEWAY
 
 /**
- * Has the application run the agent runtime's stand-in, in a home folder of its own, so that a trial can't change the
- * files of a real agent runtime. If a real one is running, the application starts without any: it would end that
- * process to free the port.
+ * Has the application run the agent runtime's stand-in. If a runtime is running already, the application starts without
+ * any: it would end that process to free the port.
  */
-export async function offerRuntime(): Promise<void> {
+export async function offerRuntime(home: string): Promise<void> {
   Object.assign(process.env, runtimeStandIns)
-  const home = moveHome()
   writeCommand(home)
-  console.log(`The application has a home folder of its own, ${home}.`)
   if ((await isFree()) && (await isFree('127.0.0.1'))) return
   const empty = resolve('dist-electron', 'no-runtime')
   mkdirSync(empty, { recursive: true })
@@ -25,9 +22,10 @@ export async function offerRuntime(): Promise<void> {
 }
 
 /**
- * Moves the home folder to one for trials, which later starts use again. Downloads still go to the user's own folder.
+ * Moves the home folder to one for trials, which later starts use again, so that a trial can't change the files of a real
+ * agent runtime. Downloads still go to the user's own folder.
  */
-function moveHome(): string {
+export function moveHome(): string {
   const before = homedir()
   const home = join(before, '.kelvane-trial')
   const downloads = join(before, 'Downloads')

@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { launchApplication } from '../shell/launch'
 import { hasDesktop } from '../shell/operating-system'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
@@ -13,7 +14,7 @@ import { openOutput, tellEnd, type Output } from './application-output'
 import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
 import { findElectron, launchInElectron } from './electron'
-import { offerRuntime } from './runtime'
+import { moveHome, offerRuntime } from './runtime'
 import { openTerminal } from './terminal'
 
 /** Builds the application if it has changed, and starts it. Outside systems without an address get a stand-in. */
@@ -27,15 +28,17 @@ export default async function start(): Promise<void> {
     setUnset({ KELVANE_RUNTIME_PROVISIONING: 'true', KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
   }
   await buildWhenStale()
+  const home = isTrial ? moveHome() : undefined
   if (!process.env['KELVANE_CLOUD_URL']) {
-    await offerCloud()
+    await offerCloud(home && join(home, 'cloud'))
     if (!electron) offerSpeaker()
   }
   // The kit's real library isn't part of the repository, and only Electron can load it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
-  if (isTrial) {
-    await offerRuntime()
+  if (home) {
+    console.log(`The application has a home folder of its own, ${home}.`)
+    await offerRuntime(home)
     await offerProviders()
   }
 
@@ -90,9 +93,9 @@ function startersOf(parent: number): string {
 }
 
 /** Starts the stand-in of the cloud, unless one from an earlier `npm start` is still running. */
-async function offerCloud(): Promise<void> {
+async function offerCloud(file: string | undefined): Promise<void> {
   try {
-    await startCloud()
+    await startCloud({ file })
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
     const reply = await fetch(`http://127.0.0.1:${CLOUD_PORT}/control/online`).catch(() => undefined)

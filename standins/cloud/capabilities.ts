@@ -18,7 +18,7 @@ import { workspaceRuns } from './workspace/runs'
 import { workspaceTemplates } from './workspace/templates'
 import { workspaceThemes } from './workspace/themes'
 
-/** Everything the cloud remembers. It lives in memory and ends with the program. */
+/** Everything the cloud remembers. */
 export interface CloudState {
   accounts: AccountState
   devices: DeviceState

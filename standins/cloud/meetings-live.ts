@@ -1,5 +1,6 @@
 import { OpusDecoder } from 'opus-decoder'
 import type { WebSocket } from 'ws'
+import type { CloudState } from './capabilities'
 import { refused, Refusal, refuseSocket, signedIn, text, type Call, type Capability } from './capability'
 import { takeFault, waitFor, type Control } from './control'
 import { newMeeting, type Meeting } from './meetings'
@@ -130,7 +131,7 @@ function recordMeeting(call: Call, socket: WebSocket, control: Control): void {
     },
     stop_recording() {
       const ended = taken()
-      ended.ending = setTimeout(() => endMeeting(call, ended), LAST_SOUND_MS)
+      ended.ending = setTimeout(() => endMeeting(call.state, ended), LAST_SOUND_MS)
       return undefined
     },
   })
@@ -143,7 +144,7 @@ function recordMeeting(call: Call, socket: WebSocket, control: Control): void {
     if (live?.recorder !== socket) return
     const left = live
     left.recorder = undefined
-    left.ending ??= setTimeout(() => endMeeting(call, left), ABANDONED_MS).unref()
+    left.ending ??= setTimeout(() => endMeeting(call.state, left), ABANDONED_MS).unref()
   })
 }
 
@@ -197,7 +198,7 @@ function beginning(whole: string, share: number): string {
   return end < 0 ? whole : whole.slice(0, end)
 }
 
-function endMeeting({ state }: Call, live: LiveMeeting): void {
+export function endMeeting(state: CloudState, live: LiveMeeting): void {
   const { meeting, speech, decoder, recorder, deviceSn } = live
   if (!state.live.delete(meeting.id)) return
   const last = speech.finish()
@@ -211,13 +212,12 @@ function endMeeting({ state }: Call, live: LiveMeeting): void {
 }
 
 function countUsage(
-  { accounts, usage }: Call['state'],
+  { accounts, usage }: CloudState,
   { owner, seconds, sound }: Meeting,
   deviceSn: string,
 ): void {
   const userId = accounts.accounts.get(owner)?.userId ?? ''
-  const weeks = usage.weeklySeconds.get(userId) ?? []
-  usage.weeklySeconds.set(userId, [...weeks.slice(0, -1), (weeks.at(-1) ?? 0) + seconds])
+  usage.meetings.push({ userId, endedAt: Date.now(), seconds })
   const bytes = sound?.frames.reduce((sum, frame) => sum + frame.length, 0) ?? 0
   usage.usedSpace.set(deviceSn, (usage.usedSpace.get(deviceSn) ?? 0) + bytes)
 }

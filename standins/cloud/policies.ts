@@ -9,8 +9,7 @@ export interface PolicyState {
 
 export const freshPolicies = (): PolicyState => ({
   texts: {
-    PRIVACY_POLICY:
-      'Privacy Policy\n\nThis cloud runs on your own machine and forgets everything when it ends.',
+    PRIVACY_POLICY: 'Privacy Policy\n\nThis cloud runs on your own machine, and what it knows stays there.',
     USER_AGREEMENT: 'User Agreement\n\nTry whatever you like: nothing here is real but the program.',
   },
   agreements: [],

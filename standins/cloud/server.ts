@@ -14,6 +14,7 @@ import {
 } from './control'
 import { startLocalServer } from '../local-server'
 import { findRoute, parseJson } from '../routes'
+import { keepState } from './saved-state'
 import { acceptSockets } from './sockets'
 
 export const CLOUD_PORT = 13220
@@ -29,13 +30,20 @@ export interface Cloud {
   close(): Promise<void>
 }
 
-/** The maker's cloud, as far as this application uses it, on this machine and with its state in memory. */
-export async function startCloud({ port = CLOUD_PORT } = {}): Promise<Cloud> {
+interface CloudOptions {
+  port?: number
+  /** Where the cloud keeps its state; without a file only in memory. */
+  file?: string
+}
+
+/** The maker's cloud, as far as this application uses it, on this machine. */
+export async function startCloud({ port = CLOUD_PORT, file }: CloudOptions = {}): Promise<Cloud> {
   const state = freshState()
   const control = freshControl()
   const { server, url, close } = await startLocalServer(port, (request, response) =>
     answer(request, response, state, control),
   )
+  const saveLast = file ? keepState(state, control, file) : undefined
   acceptSockets(server, control, request => callOf(request, state))
   return {
     url,
@@ -43,6 +51,7 @@ export async function startCloud({ port = CLOUD_PORT } = {}): Promise<Cloud> {
     control,
     close() {
       cutConnections(control)
+      saveLast?.()
       return close()
     },
   }

@@ -189,13 +189,19 @@ function end(run: Run): void {
 export function tellTrouble(run: Run, error: unknown): void {
   run.hasFailed = true
   if (!(error instanceof Trouble)) console.error(`Run for "${run.about.content}":`, error)
-  const { message, place } =
-    error instanceof Trouble
-      ? error
-      : new Trouble(inEither(run.language, 'The service failed. Please try again.', '服务出错，请重试。'))
+  add(run, troubleMessage(run.language, error instanceof Trouble ? error : undefined))
+}
+
+/** What a conversation says about trouble; without any, that the service failed. */
+export function troubleMessage(
+  language: Language,
+  { message, place } = new Trouble(
+    inEither(language, 'The service failed. Please try again.', '服务出错，请重试。'),
+  ),
+): WorkspaceMessage {
   const { errorKind = 'generate_fail' } = place
   const actions = ACTIONS[errorKind] ?? ['重试']
-  add(run, newMessage({ role: 'error', content: message, ...place, errorKind, actions }))
+  return newMessage({ role: 'error', content: message, ...place, errorKind, actions })
 }
 
 /** What the user may do about an error, by its kind. */
