@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -31,14 +31,24 @@ export async function offerRuntime(home: string): Promise<void> {
 export function moveHome(): string {
   const before = homedir()
   const home = join(before, '.kelvane-trial')
-  const downloads = join(before, 'Downloads')
-  for (const folder of [home, downloads]) mkdirSync(folder, { recursive: true })
-  if (!existsSync(join(home, 'Downloads'))) symlinkSync(downloads, join(home, 'Downloads'), 'junction')
+  mkdirSync(home, { recursive: true })
+  linkDownloads(join(home, 'Downloads'), join(before, 'Downloads'))
   // Some X displays ask for a key, which lies in the user's own home folder.
   process.env['XAUTHORITY'] ??= join(before, '.Xauthority')
   delete process.env['XDG_CONFIG_HOME']
   Object.assign(process.env, { HOME: home, USERPROFILE: home, APPDATA: join(home, 'AppData', 'Roaming') })
   return home
+}
+
+function linkDownloads(link: string, downloads: string): void {
+  if (existsSync(link)) return
+  rmSync(link, { force: true }) // it may lead to a folder that is gone
+  try {
+    mkdirSync(downloads, { recursive: true })
+    symlinkSync(downloads, link, 'junction')
+  } catch {
+    mkdirSync(link) // the user's own folder may lie on a disk that isn't there
+  }
 }
 
 /**
