@@ -6,12 +6,15 @@ const LAST_WORDS = 2000
 /** Where the application's log goes, and what it says before it has one: the terminal, or an open file. */
 export type Output = 'inherit' | number
 
-/** In a terminal, the log goes to a file: it would bury what a newcomer has to read there. */
-export function openOutput(): Output {
+/**
+ * In a terminal, the log goes to a file: it would bury what a newcomer has to read there. An application that is running
+ * already keeps its own.
+ */
+export function openOutput(isRunning: boolean): Output {
   if (!process.stdout.isTTY) return 'inherit'
-  const file = resolve('dist-electron', 'output.log')
-  console.log(`The application's log goes to ${file}.`)
-  rmSync(file, { force: true }) // an application that is still running keeps its own file
+  const file = resolve('dist-electron', isRunning ? 'second-output.log' : 'output.log')
+  if (!isRunning) console.log(`The application's log goes to ${file}.`)
+  rmSync(file, { force: true })
   return openSync(file, 'a+')
 }
 

@@ -11,16 +11,17 @@ const PORT = PORTS.OPENCLAW_GATEWAY
  * Has the application run the agent runtime's stand-in. If a runtime is running already, the application starts without
  * any: it would end that process to free the port.
  */
-export async function offerRuntime(home: string): Promise<void> {
+export async function offerRuntime(home: string, isRunning: boolean): Promise<void> {
   Object.assign(process.env, runtimeStandIns)
   writeCommand(home)
-  if ((await isFree()) && (await isFree('127.0.0.1'))) {
+  if ((await isFree(PORT)) && (await isFree(PORT, '127.0.0.1'))) {
     console.log('The mail assistant opens any mailbox with the code kelvane#trial.')
     return
   }
   const empty = resolve('dist-electron', 'no-runtime')
   mkdirSync(empty, { recursive: true })
   process.env['TERNWICK_REPO_ROOT'] = empty
+  if (isRunning) return // the port is most likely held by that application's own runtime
   console.log(`Port ${PORT} is in use: the application starts without an agent runtime and leaves it alone.`)
 }
 
@@ -65,9 +66,12 @@ function writeCommand(home: string): void {
   writeFileSync(join(packages, '.bin', 'openclaw.cmd'), batch)
 }
 
-const isFree = (host?: string): Promise<boolean> =>
+/** Whether the application is running already, in this home folder or another. */
+export const isApplicationRunning = async () => !(await isFree(PORTS.PENDRIX_HOST_API, '127.0.0.1'))
+
+const isFree = (port: number, host?: string): Promise<boolean> =>
   new Promise(resolve => {
     const server = createServer()
       .once('error', () => resolve(false))
-      .listen(PORT, host, () => server.close(() => resolve(true)))
+      .listen(port, host, () => server.close(() => resolve(true)))
   })

@@ -14,7 +14,7 @@ import { openOutput, tellEnd, type Output } from './application-output'
 import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
 import { findElectron, launchInElectron } from './electron'
-import { moveHome, offerRuntime } from './runtime'
+import { isApplicationRunning, moveHome, offerRuntime } from './runtime'
 import { openTerminal } from './terminal'
 
 /** Builds the application if it has changed, and starts it. Outside systems without an address get a stand-in. */
@@ -28,6 +28,7 @@ export default async function start(): Promise<void> {
     setUnset({ KELVANE_RUNTIME_PROVISIONING: 'true', KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
   }
   await buildWhenStale()
+  const isRunning = await isApplicationRunning()
   const home = isTrial ? moveHome() : undefined
   if (!process.env['KELVANE_CLOUD_URL']) {
     await offerCloud(home && join(home, 'cloud'))
@@ -38,20 +39,20 @@ export default async function start(): Promise<void> {
   if (!hasKitLibrary) offerKit()
   if (home) {
     console.log(`The application has a home folder of its own, ${home}.`)
-    await offerRuntime(home)
+    await offerRuntime(home, isRunning)
     await offerProviders()
   }
 
   if (electron) {
     console.log('Starting in Electron.')
-    const output = openOutput()
+    const output = openOutput(isRunning)
     endWith(launchInElectron(electron, isTrial, output), output)
     if (!hasKitLibrary) openTerminal()
     return
   }
   console.log("Starting in the project's own shell on Chromium: Electron's program file isn't installed.")
   if (!hasDesktop) console.log('There is no display here: the window is drawn unseen.')
-  const output = openOutput()
+  const output = openOutput(isRunning)
   const application = launchApplication(process.env, output)
   endWith(application.process, output)
   // This process ends after the application, which quits in order when it gets the signal.
