@@ -5,6 +5,7 @@ import { handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './
 import { deviceService } from './device-service'
 import { restoreAuthSessionFromHost } from './session-restore'
 import { addSessionSteps } from './session-steps'
+import { tellFailure } from './tell-failure'
 
 const ada = { email: 'ada@kelvane.test', name: 'ada' }
 const ben = { email: 'ben@kelvane.test', name: 'ben' }
@@ -195,6 +196,23 @@ test('an account that answered after a lost deletion isn’t called deleted when
   expect(later.getState().isLoggedIn).toBe(true)
   await later.getState().fetchUserInfo()
   expect(later.getState()).toMatchObject({ isLoggedIn: false, deletion: { is: 'none' } })
+})
+
+const FAILED = 'Request failed. Try again later.'
+
+test.each<[string, RelayedReply, string, string[]]>([
+  ['a page', { headers: { 'content-type': 'text/html' }, body: '<h1>Hello</h1>' }, 'unanswered', [FAILED]],
+  ['an empty record', { body: {} }, 'unanswered', [FAILED]],
+  ['half a record', { body: '{"status":' }, 'unanswered', [FAILED]],
+  ['a refusal as text', { body: { status: '10005' } }, 'none', ['Invalid verification code']],
+  ['a success as text', { body: { status: '0' } }, 'done', []],
+  ['a success of the operation as text', operationReply({ status: '0' }), 'done', []],
+])('a deletion that is answered with %s', async (_name, reply, is, toasts) => {
+  auth().login(ada, 'token-ada')
+  page.cloud = request => (operation(request).includes('delete') ? reply : ALIVE)
+  await auth().deleteAccount({ code: 'right', emailTicket: '' }).catch(tellFailure)
+  expect(auth().deletion.is).toBe(is)
+  expect(takeToasts()).toEqual(toasts)
 })
 
 test('a deletion that is cancelled in time never reaches the cloud', async () => {

@@ -1,7 +1,7 @@
 import { errorText } from '#contract/error-text'
 import { toast } from '../chrome/toast'
 import { getTranslator } from '../i18n/i18n'
-import { isRecord } from '../read-record'
+import { isRecord, number } from '../read-record'
 import { CLOUD_APP_NAME, CLOUD_GATEWAY_PATH } from './cloud-address'
 import { getUiLanguage, localizeCloudError } from './cloud-errors'
 import { useDeviceStore } from './device-store'
@@ -229,17 +229,16 @@ function readReply(reply: RelayReply, { url, skipBusinessErrorCheck }: CloudRequ
   const resources: unknown = isRecord(data) ? data.resources : undefined
   const first: unknown = Array.isArray(resources) ? resources[0] : undefined
   const payload = isRecord(first) && isRecord(first.payload) ? first.payload : undefined
-  if (typeof envelope?.status === 'number')
-    checkBusinessStatus('Business', envelope.status, envelope.message, 'errors.businessError')
+  checkBusinessStatus('Business', envelope?.status, envelope?.message, 'errors.businessError')
   checkBusinessStatus('Payload', payload?.status, payload?.msg, 'errors.apiError')
   return value
 }
 
 function checkBusinessStatus(level: string, status: unknown, text: unknown, fallbackKey: string): void {
-  if (status == null || status === 0) return
+  const code = number(status) // some of the cloud's servers send it as text
+  if (status == null || code === 0) return
   const message = nonBlank(text) ?? getTranslator()(fallbackKey)
-  if (status === 401) throw refusedToken(message, level)
-  const code = typeof status === 'number' ? status : undefined
+  if (code === 401) throw refusedToken(message, level)
   throw new CloudRequestError(localizeCloudError(message, code), {
     rawMessage: message,
     ...(code !== undefined && { businessStatus: code }),

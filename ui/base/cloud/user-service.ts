@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, text } from '../read-record'
+import { fieldsOf, listOf, number, text } from '../read-record'
 import { DELETION_TIMEOUT_MS } from './account-deletion'
 import { callCloudService, unwrapCloudGatewayPayload, type CloudPostOptions } from './cloud'
 
@@ -43,6 +43,7 @@ const readProfile = fieldsOf<UserProfile>({
 
 const readAvatars = fieldsOf({ avatars: listOf(value => readAvatar(value)?.url) })
 const readAvatar = fieldsOf({ url: text })
+const readStatus = fieldsOf({ status: number })
 
 /** What the signed-in user can do with the account. */
 export const userService = {
@@ -53,7 +54,9 @@ export const userService = {
     await callCloudService(`${SERVICE}user/logout`, {}, options)
   },
   deleteAccount: async (params: { code: string; emailTicket: string }) => {
-    await callCloudService(DELETE_ACCOUNT, params, { timeout: DELETION_TIMEOUT_MS })
+    const reply = await callCloudService(DELETE_ACCOUNT, params, { timeout: DELETION_TIMEOUT_MS })
+    // Refusals have been thrown by now; a page or an empty record says nothing about the account.
+    if (readStatus(reply)?.status === undefined) throw new Error('响应格式错误')
   },
   sendEmailCodeWithAuth: (params: { entrance: 'delete_user'; imageTicket: string; code: string }) =>
     askForTexts(['emailTicket'], 'public/email/send-with-auth', params),
