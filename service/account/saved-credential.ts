@@ -1,4 +1,5 @@
 import { safeStorage } from 'electron'
+import { reasonText } from '#contract/reasons'
 import type { SavedCredential } from '#contract/saved-credential'
 import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
@@ -73,6 +74,6 @@ function decrypt(field: string): string {
   const bytes = Buffer.from(field, 'base64')
   const text = bytes.toString('utf8')
   if (text.startsWith(PLAIN_MARK)) return text.slice(PLAIN_MARK.length)
-  if (!safeStorage.isEncryptionAvailable()) throw new Error('The secure storage is unavailable')
+  if (!safeStorage.isEncryptionAvailable()) throw new Error(reasonText('The secure storage is unavailable'))
   return safeStorage.decryptString(bytes)
 }

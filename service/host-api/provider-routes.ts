@@ -1,3 +1,4 @@
+import { reasonText } from '#contract/reasons'
 import { isJsonObject, type JsonObject } from '../core/json-object'
 import { Refusal, routeGroup, type Call } from './route-group'
 
@@ -18,7 +19,8 @@ export const handleProviderRoutes = routeGroup({
     services.providerService.getAccount(id),
   'PUT /api/provider-accounts/*': async ({ services, params: [id = ''], readBody }) => {
     const { updates, apiKey } = await readBody()
-    if (!services.providerService.getAccount(id)) throw new Refusal(404, 'Provider account not found')
+    if (!services.providerService.getAccount(id))
+      throw new Refusal(404, reasonText('Provider account not found'))
     const updated = await services.providerService.updateAccount(id, recordIn(updates), keyIn(apiKey))
     return { success: true, ...updated }
   },

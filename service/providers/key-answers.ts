@@ -1,4 +1,5 @@
 import type { KeyValidationResult } from '#contract/providers'
+import { reasonText } from '#contract/reasons'
 import { findObject, givenText } from '../core/json-object'
 
 const REFUSALS = [
@@ -40,15 +41,16 @@ export interface ProviderAnswer {
 export function classifyAuthResponse({ status, data, isPage }: ProviderAnswer): KeyValidationResult {
   // The page of a hotel's network, or of whoever blocks the provider.
   if (isPage && (isSuccess(status) || status === 401 || status === 403))
-    return { valid: false, error: 'No model provider answers at this address', status }
+    return { valid: false, error: reasonText('No model provider answers at this address'), status }
   // A provider tells only callers with a good key to slow down (429).
   if (isSuccess(status) || status === 429) return { valid: true, status }
   const message = givenText(findObject(data, 'error')?.message) ?? givenText(findObject(data)?.message)
-  if (status === 401) return refusal('Invalid API key', status)
+  if (status === 401) return refusal(reasonText('Invalid API key'), status)
   // The key may be good and only the user's country or network unwelcome.
-  if (status === 403) return refusal(message ?? 'Invalid API key', status)
+  if (status === 403) return refusal(message ?? reasonText('Invalid API key'), status)
   const code = givenText(findObject(data, 'error')?.code) ?? givenText(findObject(data)?.code) ?? ''
-  if (status === 400 && CODE.test(code)) return refusal(message ?? `Invalid API key (${code})`, status)
+  if (status === 400 && CODE.test(code))
+    return refusal(message ?? reasonText('Invalid API key ({code})', { code }), status)
   if (status === 400 && message && MESSAGE.test(message)) return refusal(message, status)
   return { valid: false, error: message ?? `API error: ${status}`, status }
 }

@@ -1,4 +1,5 @@
 import { safeStorage } from 'electron'
+import { reasonText } from '#contract/reasons'
 import { isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
@@ -22,7 +23,7 @@ export function apiKeyOf(secret: ProviderSecret | undefined): string | undefined
 }
 
 export function requireEncryption(): void {
-  if (!safeStorage.isEncryptionAvailable()) throw new Error('The secure storage is unavailable')
+  if (!safeStorage.isEncryptionAvailable()) throw new Error(reasonText('The secure storage is unavailable'))
 }
 
 /** Raises where the system has no secure storage: a secret is never written in clear. */

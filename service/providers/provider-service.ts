@@ -5,6 +5,8 @@ import type {
   ProviderAccount,
   ProviderDefinition,
 } from '#contract/providers'
+import { errorText } from '#contract/error-text'
+import { reasonText } from '#contract/reasons'
 import type { JsonObject } from '../core/json-object'
 import type { GatewayManager } from '../gateway/manager'
 import { withConfigLock } from '../runtime-files/config-mutex'
@@ -172,7 +174,7 @@ export function createProviderService(
 
 function get(providers: Providers, accountId: string): ProviderAccount {
   const account = findAccount(providers, accountId)
-  if (!account) throw new Error('Provider account not found')
+  if (!account) throw new Error(reasonText('Provider account not found'))
   return account
 }
 
@@ -202,8 +204,8 @@ function withAccount(
       accounts: { [id]: { ...account, authMode } },
       secrets: { [id]: { type: 'api_key', apiKey: credential } },
     })
-  } catch (error) {
-    throw new Error('Failed to store API key', { cause: error })
+  } catch (cause) {
+    throw new Error(reasonText('Failed to store API key: {reason}', { reason: errorText(cause) }), { cause })
   }
 }
 
@@ -222,7 +224,7 @@ function refuseSharedKey(account: ProviderAccount, known: Providers): void {
   if (!hasOwnAddress(account.vendorId) || findAccount(known, account.id)) return
   const key = runtimeKeyOf(account)
   if (known.accounts.some(other => runtimeKeyOf(other) === key)) {
-    throw new Error(`Another account has the runtime key "${key}" already`)
+    throw new Error(reasonText('Another account has the runtime key "{key}" already', { key }))
   }
 }
 

@@ -1,6 +1,7 @@
 import { ANTHROPIC_URL, GOOGLE_URL, OPENROUTER_URL } from '#contract/build-settings'
 import { errorText } from '#contract/error-text'
 import type { KeyValidationOptions, KeyValidationResult } from '#contract/providers'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../core/logger'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { classifyAuthResponse, classifyProbeResponse, type ProviderAnswer } from './key-answers'
@@ -26,8 +27,8 @@ export async function validateApiKeyWithProvider(
   const profile = getValidationProfile(providerType, options.apiProtocol)
   if (profile === 'none') return { valid: true }
   const key = apiKey.trim()
-  if (!key) return { valid: false, error: 'API key is required' }
-  if (!CAN_BE_SENT.test(key)) return { valid: false, error: 'Invalid API key' }
+  if (!key) return { valid: false, error: reasonText('API key is required') }
+  if (!CAN_BE_SENT.test(key)) return { valid: false, error: reasonText('Invalid API key') }
 
   const baseUrl = (options.baseUrl || getProviderConfig(providerType)?.baseUrl)?.trim().replace(/\/+$/, '')
   const ask: Ask = (url, headers, body) => request(providerType, url, headers, body, fetch)
@@ -48,7 +49,7 @@ export async function validateApiKeyWithProvider(
   } catch (error) {
     // The message may quote the address, which holds the key when Google is asked.
     const words = reasonOf(error).replaceAll(encodeURIComponent(key), '***')
-    return { valid: false, error: `Connection error: ${words}` }
+    return { valid: false, error: reasonText('Connection error: {reason}', { reason: words }) }
   }
 }
 

@@ -1,3 +1,4 @@
+import { reasonText } from '#contract/reasons'
 /**
  * The text of an environment file, one character for each byte (latin1), so that bytes in any encoding survive a
  * change. Skills read these files with the package dotenv, and so assignments are found as it finds them: behind
@@ -68,12 +69,12 @@ export const envLine = (key: string, value: string): EnvText => `${key}=${writeV
 
 /** Refuses what dotenv would read differently: between double quotes it takes "\n" for a line break. */
 function writeValue(key: string, value: string): EnvText {
-  if (/[\r\n\u2028\u2029]/.test(value)) throw new Error(`${key} 不能包含换行。`)
+  if (/[\r\n\u2028\u2029]/.test(value)) throw new Error(reasonText('{key} 不能包含换行。', { key }))
   const quote = /^["'`]|#/.test(value)
     ? ["'", '"'].find(one => !value.includes(one) && !(one === '"' && /\\[rn]/.test(value)))
     : ''
   if (quote === undefined || (quote && value.endsWith('\\'))) {
-    throw new Error(`${key} 含有无法写入 .env 文件的字符组合。`)
+    throw new Error(reasonText('{key} 含有无法写入 .env 文件的字符组合。', { key }))
   }
   return Buffer.from(quote + value + quote).toString('latin1')
 }

@@ -1,6 +1,7 @@
 import { isUtf8 } from 'node:buffer'
 import { chmod, copyFile, mkdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { reasonText } from '#contract/reasons'
 import { withConfigLock } from './config-mutex'
 import { getOpenClawConfigDir } from './folders'
 import { hasTwins, writeJson } from './json-text'
@@ -122,7 +123,9 @@ function documentIn(path: string, bytes: Buffer | undefined): JsonObject {
   if (!bytes?.toString().trim()) return {}
   const document = parseDocument(bytes)
   if (document) return document
-  throw new ClosedFileError(`${path} ${isUtf8(bytes) ? 'holds no valid JSON' : 'isn’t encoded in UTF-8'}`)
+  throw new ClosedFileError(
+    reasonText(isUtf8(bytes) ? '{path} holds no valid JSON' : '{path} isn’t encoded in UTF-8', { path }),
+  )
 }
 
 const holdsDocument = (bytes: Buffer): boolean => parseDocument(bytes) !== undefined

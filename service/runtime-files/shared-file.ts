@@ -2,6 +2,7 @@ import { linkSync, lstatSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { readFile, realpath, rm, stat } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
+import { reasonText } from '#contract/reasons'
 import { prepareFolder } from '../core/json-file'
 import { UNFINISHED_MARK, writeWholeFile } from '../core/whole-file'
 
@@ -43,7 +44,10 @@ export async function readSharedFile(
   } catch (cause) {
     // A link to a file that is missing, maybe for a while, would be replaced by a new file.
     if (isMissing(cause) && !lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) return undefined
-    throw new ClosedFileError(`${path} can't be read: ${errorText(cause)}`, { cause })
+    throw new ClosedFileError(
+      reasonText("{path} can't be read: {reason}", { path, reason: errorText(cause) }),
+      { cause },
+    )
   }
 }
 
@@ -62,7 +66,7 @@ export async function changeSharedFile(
     const content = await change(found)
     if (!content) return found ? 'unchanged' : 'missing'
     if (found?.equals(content)) return 'unchanged'
-    if (isReadOnly(path)) throw new ClosedFileError(`${path} is read-only`)
+    if (isReadOnly(path)) throw new ClosedFileError(reasonText('{path} is read-only', { path }))
     prepareFolder(path)
     try {
       await replace(path, found, content, looksWhole)
@@ -71,7 +75,7 @@ export async function changeSharedFile(
       if (!(error instanceof OutdatedError)) throw error
     }
   }
-  throw new ClosedFileError(`${path} is written by another program all the time`)
+  throw new ClosedFileError(reasonText('{path} is written by another program all the time', { path }))
 }
 
 /**

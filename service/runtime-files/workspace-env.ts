@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../core/logger'
 import { withConfigLock } from './config-mutex'
 import { envLine, readEnv, removeFromEnv, replaceInEnv, type EnvText } from './env-text'
@@ -57,7 +58,8 @@ export async function editWorkspaceEnv<Key extends string>(
 
 function decode(bytes: Buffer | undefined): EnvText {
   // Every second byte of an English text in UTF-16 is 0.
-  if (bytes?.includes(0)) throw new ClosedFileError(`${getWorkspaceEnvPath()} isn’t encoded in UTF-8`)
+  if (bytes?.includes(0))
+    throw new ClosedFileError(reasonText('{path} isn’t encoded in UTF-8', { path: getWorkspaceEnvPath() }))
   return bytes?.toString('latin1') ?? ''
 }
 
@@ -113,6 +115,6 @@ function assertOnlyChanged<Key extends string>(
   const found = readEnv(after)
   const isAsExpected = [...expected].every(([key, value]) => found.get(key) === value)
   if (found.size !== expected.size || !isAsExpected) {
-    throw new ClosedFileError(`A quote is left open in ${getWorkspaceEnvPath()}`)
+    throw new ClosedFileError(reasonText('A quote is left open in {path}', { path: getWorkspaceEnvPath() }))
   }
 }

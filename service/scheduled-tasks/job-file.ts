@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { reasonText } from '#contract/reasons'
 import { isJsonObject, objectsIn, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { ClosedFileError, readSharedFile } from '../runtime-files/shared-file'
@@ -14,7 +15,7 @@ export async function readJobFile(): Promise<JsonObject[]> {
   if (!bytes || bytes.length === 0) return []
   const record = parse(bytes)
   // An empty list would say that there are no jobs.
-  if (record === undefined) throw new ClosedFileError(`${path} holds no valid JSON`)
+  if (record === undefined) throw new ClosedFileError(reasonText('{path} holds no valid JSON', { path }))
   return readCronJobs(record)
 }
 

@@ -104,7 +104,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
         : { valid: false }
       // The dialog was closed while the key was being checked.
       if (life.aborted) return
-      if (!valid) return change({ keyError: refusalWords(error, t) })
+      if (!valid) return change({ keyError: refusalWords(error) })
     }
     const fields = {
       ...address,

@@ -67,7 +67,7 @@ export function ProviderAccountEditor({
       })
       if (cancelled.signal.aborted || session.aborted) return
       if (!valid) {
-        const refusal = refusalWords(error, t)
+        const refusal = refusalWords(error)
         return life.aborted ? void toast.error(withLabel(account.label, refusal)) : setKeyError(refusal)
       }
     }

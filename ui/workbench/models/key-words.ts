@@ -1,3 +1,4 @@
+import { reasonText } from '#contract/reasons'
 import type { TFunction } from 'i18next'
 import { errorWords } from '../../base/host/error-words'
 import type { ProviderType } from './provider-catalogue'
@@ -8,8 +9,5 @@ export function keyPlaceholder({ id, placeholder }: ProviderType, t: TFunction):
   return id === 'custom' ? t('dialog.apiKeyPlaceholder') : placeholder
 }
 
-/** The service process uses these words for most refused keys. Other messages are the provider's own. */
-const REFUSED = 'Invalid API key'
-
-export const refusalWords = (error: string | undefined, t: TFunction): string =>
-  !error || error === REFUSED ? t('toast.invalidKey') : errorWords(error)
+/** Why a key was refused. An empty one is refused without a reason. */
+export const refusalWords = (error = reasonText('Invalid API key')): string => errorWords(error)

@@ -1,7 +1,6 @@
-import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
 import { toast } from '../../base/chrome/toast'
-import { errorWords } from '../../base/host/error-words'
+import { errorWords, isReason } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { withLabel } from '../../base/i18n/with-label'
 import { buildProviderAccountId, resolveProviderApiKey } from './provider-accounts'
@@ -28,7 +27,7 @@ export function prepareAccount(vendorId: string) {
         return await store().createAccount({ ...account, id }, apiKey)
       } catch (error) {
         // The runtime tells apart only a few hundred custom providers: another id may be free.
-        if (draws === MAX_DRAWS || !errorText(error).includes('has the runtime key')) throw error
+        if (draws === MAX_DRAWS || !isReason(error, 'runtimeKeyTaken')) throw error
         id = drawId()
       }
     }

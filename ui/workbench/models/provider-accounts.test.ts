@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { fakeService } from '../../base/cloud/fake-page'
-import { i18n } from '../../base/i18n/i18n'
 import { changesOf, draftOf, type AccountDraft } from './account-draft'
 import { refusalWords } from './key-words'
 import { prepareAccount } from './new-account'
@@ -82,9 +81,7 @@ test.each([
   [undefined, 'Invalid API Key'],
   ['Invalid API key', 'Invalid API Key'],
   ['Error: fetch failed', 'The network can’t be reached. Check your connection.'],
-])('a key about which the service says %s: %s', (error, words) =>
-  expect(refusalWords(error, i18n.getFixedT(null, 'settings', 'aiProviders'))).toBe(words),
-)
+])('a key about which the service says %s: %s', (error, words) => expect(refusalWords(error)).toBe(words))
 
 test('an account whose id can’t be used gets another; one that was stored is the same when it’s added again', async () => {
   const { add } = prepareAccount('custom')

@@ -193,18 +193,6 @@ export const mail: Translated<English['mail']> = {
     repairFailed: 'Die Reparatur ist fehlgeschlagen: {{reason}}. Bitte Kelvane im Chat um Hilfe.',
     linkFailed: 'Der Link ließ sich nicht öffnen: {{reason}}',
   },
-  errors: {
-    noSkill: 'Der Mail-Skill ist nicht installiert',
-    noScript: 'Ein Teil des Mail-Skills fehlt: {{path}}',
-    timeout: 'Keine Antwort nach {{seconds}} Sekunden',
-    packagesMissing: 'Es fehlen Pakete: {{names}}',
-    incomplete: 'Die Einstellungen des Postfachs sind unvollständig. Ergänze sie und prüfe dann erneut.',
-    lineBreak: '{{key}} darf keinen Zeilenumbruch enthalten',
-    unwritable: '{{key}} enthält eine Zeichenfolge, die nicht gespeichert werden kann',
-    exitCode: 'Das Programm endete mit dem Code {{code}}',
-    badPackages: 'Der Mail-Skill verlangt Pakete mit ungültigen Namen: {{names}}',
-    noNpm: 'Die Installation ließ sich nicht starten: {{reason}}',
-  },
   prompts: {
     role: 'Du bist jetzt mein Mail-Assistent.',
     skill:

@@ -174,7 +174,6 @@ export const settings: Translated<English['settings']> = {
       failedDefault: 'Der Anbieter konnte nicht als Standard festgelegt werden',
       updated: 'Anbieter aktualisiert',
       failedUpdate: 'Der Anbieter konnte nicht aktualisiert werden',
-      invalidKey: 'Der API-Schlüssel ist ungültig',
       modelRequired: 'Gib eine Modell-ID ein',
       minimaxConflict: 'MiniMax (Global) und MiniMax (CN) lassen sich nicht zusammen verwenden.',
     },

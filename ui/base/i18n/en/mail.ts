@@ -189,18 +189,6 @@ export const mail = {
     repairFailed: 'The repair failed: {{reason}}. Ask Kelvane in the chat for help.',
     linkFailed: 'The link could not be opened: {{reason}}',
   },
-  errors: {
-    noSkill: 'The mail skill isn’t installed',
-    noScript: 'A part of the mail skill is missing: {{path}}',
-    timeout: 'No answer after {{seconds}} seconds',
-    packagesMissing: 'Packages are missing: {{names}}',
-    incomplete: 'The mailbox settings are incomplete. Complete them, then check again.',
-    lineBreak: '{{key}} can’t contain a line break',
-    unwritable: '{{key}} contains a combination of characters that can’t be stored',
-    exitCode: 'The program ended with code {{code}}',
-    badPackages: 'The mail skill asks for packages with invalid names: {{names}}',
-    noNpm: 'The installation could not be started: {{reason}}',
-  },
   prompts: {
     role: 'You are my mail assistant now.',
     skill:

@@ -173,7 +173,6 @@ export const settings = {
       failedDefault: 'Failed to set as default',
       updated: 'Provider Updated',
       failedUpdate: 'Failed to update provider',
-      invalidKey: 'Invalid API Key',
       modelRequired: 'Model ID is required',
       minimaxConflict: 'Cannot add both MiniMax (Global) and MiniMax (CN) providers.',
     },

@@ -191,18 +191,6 @@ export const mail: Translated<English['mail']> = {
     repairFailed: 'La reparación falló: {{reason}}. Pide ayuda a Kelvane en el chat.',
     linkFailed: 'No se pudo abrir el enlace: {{reason}}',
   },
-  errors: {
-    noSkill: 'La habilidad de correo no está instalada',
-    noScript: 'Falta una parte de la habilidad de correo: {{path}}',
-    timeout: 'Sin respuesta después de {{seconds}} segundos',
-    packagesMissing: 'Faltan paquetes: {{names}}',
-    incomplete: 'Los ajustes del buzón están incompletos. Complétalos y vuelve a comprobar.',
-    lineBreak: '{{key}} no puede contener un salto de línea',
-    unwritable: '{{key}} contiene una combinación de caracteres que no se puede guardar',
-    exitCode: 'El programa terminó con el código {{code}}',
-    badPackages: 'La habilidad de correo pide paquetes con nombres no válidos: {{names}}',
-    noNpm: 'No se pudo iniciar la instalación: {{reason}}',
-  },
   prompts: {
     role: 'Ahora eres mi asistente de correo.',
     skill:

@@ -175,7 +175,6 @@ export const settings: Translated<English['settings']> = {
       failedDefault: 'Error al cambiar el proveedor predeterminado',
       updated: 'Proveedor actualizado',
       failedUpdate: 'Error al actualizar el proveedor',
-      invalidKey: 'La clave API no es válida',
       modelRequired: 'Escribe el ID del modelo',
       minimaxConflict: 'No puedes tener a la vez los proveedores MiniMax (Global) y MiniMax (CN).',
     },

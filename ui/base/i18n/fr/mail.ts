@@ -192,18 +192,6 @@ export const mail: Translated<English['mail']> = {
     repairFailed: "La réparation a échoué : {{reason}}. Demandez de l'aide à Kelvane dans le chat.",
     linkFailed: "Le lien n'a pas pu être ouvert : {{reason}}",
   },
-  errors: {
-    noSkill: "La compétence e-mail n'est pas installée",
-    noScript: 'Une partie de la compétence e-mail manque : {{path}}',
-    timeout: 'Pas de réponse après {{seconds}} secondes',
-    packagesMissing: 'Il manque des paquets : {{names}}',
-    incomplete: 'Les paramètres de la messagerie sont incomplets. Complétez-les, puis vérifiez à nouveau.',
-    lineBreak: '{{key}} ne peut pas contenir de saut de ligne',
-    unwritable: '{{key}} contient une suite de caractères impossible à enregistrer',
-    exitCode: "Le programme s'est terminé avec le code {{code}}",
-    badPackages: 'La compétence e-mail demande des paquets aux noms non valides : {{names}}',
-    noNpm: "L'installation n'a pas pu démarrer : {{reason}}",
-  },
   prompts: {
     role: 'Tu es maintenant mon assistant e-mail.',
     skill:

@@ -176,7 +176,6 @@ export const settings: Translated<English['settings']> = {
       failedDefault: 'Impossible de changer le fournisseur par défaut',
       updated: 'Fournisseur mis à jour',
       failedUpdate: 'Échec de la mise à jour du fournisseur',
-      invalidKey: 'Clé API non valide',
       modelRequired: "L'ID du modèle est requis",
       minimaxConflict: "Impossible d'ajouter à la fois MiniMax (Global) et MiniMax (CN).",
     },

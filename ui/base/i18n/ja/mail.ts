@@ -189,18 +189,6 @@ export const mail: Translated<English['mail']> = {
     repairFailed: '修復できませんでした：{{reason}}。チャットで Kelvane に相談してください。',
     linkFailed: 'リンクを開けませんでした：{{reason}}',
   },
-  errors: {
-    noSkill: 'メールのスキルがインストールされていません',
-    noScript: 'メールのスキルの一部がありません：{{path}}',
-    timeout: '{{seconds}} 秒たっても応答がありません',
-    packagesMissing: 'パッケージが足りません：{{names}}',
-    incomplete: 'メールの設定が足りません。入力してから、もう一度確認してください。',
-    lineBreak: '{{key}} に改行は使えません',
-    unwritable: '{{key}} に保存できない文字の組み合わせがあります',
-    exitCode: 'プログラムがコード {{code}} で終了しました',
-    badPackages: 'メールのスキルが求めるパッケージの名前が無効です：{{names}}',
-    noNpm: 'インストールを始められませんでした：{{reason}}',
-  },
   prompts: {
     role: 'あなたは私のメールアシスタントです。',
     skill:

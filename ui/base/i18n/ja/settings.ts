@@ -174,7 +174,6 @@ export const settings: Translated<English['settings']> = {
       failedDefault: 'デフォルトに設定できませんでした',
       updated: 'プロバイダーを更新しました',
       failedUpdate: 'プロバイダーの更新に失敗しました',
-      invalidKey: 'API キーが正しくありません',
       modelRequired: 'モデル ID を入力してください',
       minimaxConflict: 'MiniMax (Global) と MiniMax (CN) の両方を追加することはできません。',
     },

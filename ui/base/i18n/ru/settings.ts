@@ -174,7 +174,6 @@ export const settings: Translated<English['settings']> = {
       failedDefault: 'Не удалось изменить поставщика по умолчанию',
       updated: 'Поставщик изменён',
       failedUpdate: 'Не удалось изменить поставщика',
-      invalidKey: 'Неверный API-ключ',
       modelRequired: 'Укажите ID модели',
       minimaxConflict: 'Нельзя одновременно добавить MiniMax (Global) и MiniMax (CN).',
     },

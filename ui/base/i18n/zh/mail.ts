@@ -189,18 +189,6 @@ export const mail: Translated<English['mail']> = {
     repairFailed: '修复依赖失败：{{reason}}。别担心，你也可以直接告诉 Kelvane 帮你继续处理。',
     linkFailed: '打开链接失败：{{reason}}',
   },
-  errors: {
-    noSkill: '未安装邮件技能',
-    noScript: '邮件技能缺少文件：{{path}}',
-    timeout: '{{seconds}} 秒内没有响应',
-    packagesMissing: '缺少依赖：{{names}}',
-    incomplete: '邮箱配置不完整，请先完成配置再验证。',
-    lineBreak: '{{key}} 不能包含换行',
-    unwritable: '{{key}} 含有无法保存的字符组合',
-    exitCode: '程序异常退出，退出码 {{code}}',
-    badPackages: '邮件技能要求的依赖名称无效：{{names}}',
-    noNpm: '无法开始安装：{{reason}}',
-  },
   prompts: {
     role: '你现在是邮件助手。',
     skill:

@@ -171,7 +171,6 @@ export const settings: Translated<English['settings']> = {
       failedDefault: '设为默认失败',
       updated: '提供商已更新',
       failedUpdate: '提供商更新失败',
-      invalidKey: 'API 密钥无效',
       modelRequired: '请输入模型 ID',
       minimaxConflict: '不能同时添加 MiniMax (Global) 和 MiniMax (CN)。',
     },

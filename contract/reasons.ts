@@ -1,0 +1,129 @@
+/**
+ * Why something fails in the service process. Each row has a text of the same name in every language
+ * (`ui/base/i18n/LANGUAGE/reasons.ts`; the compiler names those that lack it) and holds the sentences with that meaning:
+ * ours, with names in the place of values, and patterns for what other programs write.
+ */
+export const REASONS = {
+  gatewayOff: ['Gateway not connected', 'Gateway stopped'],
+  gatewaySilent: ['RPC timeout: {method}'],
+  gatewayFailed: [
+    'Gateway process exited before becoming ready (code={code})',
+    'Gateway failed to start after {count} retries (port {port})',
+  ],
+  gatewayLost: ['Failed to reconnect after maximum attempts'],
+  otherUsersGateway: ['Another user of this computer runs a gateway on port {port}'],
+  portTaken: ['Another program holds port {port}', 'Port {port} is in use by another process. {advice}'],
+  noRuntime: [
+    'OpenClaw package not found',
+    'OpenClaw package not found at: {path}',
+    'OpenClaw entry script not found at {path}',
+    'OpenClaw entry script not found at: {path}',
+  ],
+
+  invalidJson: ['{path} holds no valid JSON'],
+  unreadableFile: ["{path} can't be read: {reason}"],
+  readOnlyFile: ['{path} is read-only'],
+  otherEncoding: ['{path} isn’t encoded in UTF-8'],
+  openQuote: ['A quote is left open in {path}'],
+  busyFile: ['{path} is written by another program all the time'],
+  diskFull: [/\bENOSPC\b/],
+  secureStorage: ['The secure storage is unavailable'],
+
+  offline: [/^fetch failed$/],
+  unreachable: ["{host} can't be reached ({reason})"],
+  connectionError: ['Connection error: {reason}', 'Connection error when validating bot token: {reason}'],
+
+  keyRequired: ['API key is required'],
+  invalidKey: ['Invalid API key', 'Invalid API key ({code})'],
+  keyNotStored: ['Failed to store API key: {reason}'],
+  noProviderThere: ['No model provider answers at this address'],
+  runtimeKeyTaken: ['Another account has the runtime key "{key}" already'],
+  signInTimeout: [
+    'OAuth login timed out.',
+    'OAuth login timed out. The browser did not redirect back. Check if localhost:8085 is blocked.',
+    '{provider} OAuth timed out waiting for authorization.',
+  ],
+  signInDeclined: [/^access_denied$/],
+  signInFailed: [
+    'OAuth error: {reason}',
+    'OpenAI token exchange failed ({status}): {reason}',
+    'Token exchange failed: {reason}',
+    '{provider} OAuth failed: {reason}',
+    'MiniMax OAuth authorization failed: {reason}',
+    'Qwen device authorization failed: {reason}',
+  ],
+
+  noBotToken: ['Bot token is required'],
+  noAllowedUser: ['At least one allowed user ID is required'],
+  badBotToken: ['Invalid bot token', 'Invalid bot token. Please check and try again.'],
+  badCredentials: [/^Unauthorized$/],
+  userToken: ['The provided token belongs to a user account, not a bot. Please use a bot token.'],
+  botTaken: [
+    'The {channel} bot ({bot}) is already bound to another agent (account: {account}). Each agent must use a unique bot.',
+  ],
+  telegramUnreadable: ['Telegram’s answer can’t be read'],
+  discordError: [
+    'Discord API error: {status}',
+    'Failed to verify guild ID: Discord API returned {status}',
+    'Failed to verify channel ID: Discord API returned {status}',
+  ],
+  idNotChecked: ['Could not verify guild ID: {reason}', 'Could not verify channel ID: {reason}'],
+  noServerAccess: [
+    'Cannot access guild (server) with ID "{id}". Make sure the bot has been invited to this server.',
+  ],
+  noChannelAccess: [
+    'Cannot access channel with ID "{id}". Make sure the bot has permission to view this channel.',
+  ],
+  channelElsewhere: [
+    'Channel "{name}" does not belong to the specified guild. It belongs to a different server.',
+  ],
+  whatsappLoggedOut: ['Logged out'],
+  whatsappSilent: ["WhatsApp doesn't answer", 'Connection failed after multiple retries'],
+  whatsappMissing: ["This version of Kelvane can't connect to WhatsApp"],
+
+  registrySilent: ['ClawHub timed out after {seconds}s'],
+  gone: ['Agent "{id}" not found', 'Provider account not found'],
+
+  noMailSkill: ['未找到技能目录：{name}'],
+  noMailScript: ['未找到脚本文件：{path}'],
+  mailTimeout: ['执行超时（{seconds}s）'],
+  mailPackagesMissing: ['邮件助手依赖未安装：{names}'],
+  mailboxIncomplete: ['邮箱配置不完整，请先完成 IMAP/SMTP 配置后再测试。'],
+  lineBreak: ['{key} 不能包含换行。'],
+  unwritable: ['{key} 含有无法写入 .env 文件的字符组合。'],
+  exitCode: ['进程退出码 {code}', '{program} install 失败，退出码 {code}'],
+  badPackageNames: ['技能要求的依赖名称无效：{names}'],
+  noNpm: ['无法启动依赖安装命令 ({npm}): {reason}'],
+} as const satisfies Record<string, readonly (string | RegExp)[]>
+
+export type Reason = keyof typeof REASONS
+type Sentence = Extract<(typeof REASONS)[Reason][number], string>
+type NamesIn<Text> = Text extends `${string}{${infer Name}}${infer Rest}` ? Name | NamesIn<Rest> : never
+type Values<Text> = NamesIn<Text> extends never ? [] : [Record<NamesIn<Text>, string | number | null>]
+
+const NAME = /{(\w+)}/g
+
+/** One of our sentences, with its values. */
+export function reasonText<Text extends Sentence>(sentence: Text, ...[values]: Values<Text>): string {
+  const known: Record<string, unknown> = values ?? {}
+  return sentence.replaceAll(NAME, (_, name: string) => String(known[name]))
+}
+
+const PATTERNS = Object.entries(REASONS).flatMap(([reason, sentences]) =>
+  sentences.map(sentence => ({ reason: reason as Reason, pattern: patternOf(sentence) })),
+)
+
+function patternOf(sentence: string | RegExp): RegExp {
+  if (sentence instanceof RegExp) return sentence
+  const literal = sentence.replaceAll(/[.?()]/g, '\\$&')
+  return new RegExp(`^${literal.replaceAll(NAME, '(?<$1>.+)')}$`, 's')
+}
+
+/** The row that a message belongs to, and the values in it. */
+export function findReason(message: string): { reason: Reason; values: Record<string, string> } | undefined {
+  for (const { reason, pattern } of PATTERNS) {
+    const found = pattern.exec(message)
+    if (found) return { reason, values: { ...found.groups } }
+  }
+  return undefined
+}
