@@ -31,7 +31,7 @@ export default async function start(): Promise<void> {
   const isRunning = await isApplicationRunning()
   const home = isTrial ? moveHome() : undefined
   if (!process.env['KELVANE_CLOUD_URL']) {
-    await offerCloud(home && join(home, 'cloud'))
+    await offerCloud(home && join(home, '.cloud'))
     if (!electron) offerSpeaker()
   }
   // The kit's real library isn't part of the repository, and only Electron can load it.

@@ -1,11 +1,12 @@
 import { writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { createInterface } from 'node:readline'
+import { createInterface } from 'node:readline/promises'
 import type { LaunchedApplication } from '../shell/launch'
 import { hasDesktop } from '../shell/operating-system'
 import { changeKit, readKit } from '../standins/kit/record'
 import { countClients, scanWithPhone } from '../standins/runtime/phone'
+import { answerDialogs } from './dialogs'
 
 interface Choice {
   label: string
@@ -16,13 +17,15 @@ const HELP = 'Enter lists what you can do here, such as pulling out the meeting 
 
 /**
  * Lets the user do in the terminal what they would do at a desktop: plug the kit's cable in or out and, in our own
- * shell, which draws neither, click in the tray and the menu. In Electron `application` is undefined.
+ * shell, which draws none of them, click in the tray and the menu and answer dialogs. In Electron `application` is
+ * undefined.
  */
 export function openTerminal(application?: LaunchedApplication): void {
-  if (!process.stdin.isTTY) return
+  const terminal = process.stdin.isTTY ? createInterface({ input: process.stdin }) : undefined
+  if (application) answerDialogs(application, terminal).catch(() => undefined) // the application has ended
+  if (!terminal) return
   console.log(HELP)
   let choices: Choice[] = []
-  const terminal = createInterface({ input: process.stdin })
   terminal.on('line', line => {
     const chosen = choices[Number(line) - 1]
     const answer = async () => {

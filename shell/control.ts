@@ -1,6 +1,7 @@
 import { app } from './app'
 import { BrowserWindow } from './browser-window'
-import { answerNextDialog, shownDialogs } from './dialog'
+import { chooseFiles } from './choose-files'
+import { answerDialog, answerNextDialog, nextDialog, shownDialogs } from './dialog'
 import { changeKit, plugKit, unplugKit } from './kit'
 import { clickMenuItem, menuState } from './menu'
 import { isDisplayKeptOn, openedOutside, powerMonitor } from './operating-system'
@@ -39,6 +40,9 @@ export const commands = {
   clickTrayItem,
   clickMenuItem,
   answerNextDialog,
+  nextDialog,
+  answerDialog,
+  chooseFiles,
   closeWindow: (id: number) => find(id)?.close(),
   /** Windows shuts down, or signs its user out. */
   endDesktopSession: () => {

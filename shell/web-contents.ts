@@ -7,10 +7,12 @@ import type { WebSocket } from 'ws'
 import { app } from './app'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
+import { dialog } from './dialog'
 import { answerRequest } from './ipc-main'
 import { pressMenuKeys } from './menu'
 import { NativeCalls } from './native-calls'
 import type { PageSettings } from './page/connect'
+import { hasDesktop } from './operating-system'
 import { judgeRequests, stoppedRequests } from './page-requests'
 import { doors } from './page-server'
 import { browserAddress } from './protocol'
@@ -203,6 +205,8 @@ export class ShellWebContents
       send('Inspector.enable'),
       send('Page.addScriptToEvaluateOnNewDocument', { source: this.firstScript(preload) }),
       send('Fetch.enable', stoppedRequests()),
+      // Without a screen Chromium has no file dialog of its own.
+      send('Page.setInterceptFileChooserDialog', { enabled: !hasDesktop }),
     ])
     return { chromium, target }
   }
@@ -277,6 +281,8 @@ export class ShellWebContents
       }
       case 'Page.javascriptDialogOpening':
         return void this.emit('shell-dialog', params)
+      case 'Page.fileChooserOpened':
+        return void this.fillFileField(params)
       case 'Inspector.targetCrashed':
         this.crashed = true
         return void this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 })
@@ -285,6 +291,14 @@ export class ShellWebContents
       case 'Fetch.authRequired':
         return void requests.logIn(params)
     }
+  }
+
+  private async fillFileField({ backendNodeId }: { backendNodeId: number }): Promise<void> {
+    const { filePaths: files } = await dialog.showOpenDialog({})
+    if (files.length === 0) return
+    await this.command('DOM.setFileInputFiles', { files, backendNodeId }).catch((error: unknown) =>
+      console.error('The file field stays empty:', error),
+    )
   }
 
   /** Asks the application whether the page may go to an address, unless the service process itself has asked for it. */
