@@ -10,6 +10,7 @@ export const REASONS = {
     'Gateway process exited before becoming ready (code={code})',
     'Gateway failed to start after {count} retries (port {port})',
   ],
+  gatewayBroken: ['Gateway startup failed: {reason}'],
   gatewayLost: ['Failed to reconnect after maximum attempts'],
   otherUsersGateway: ['Another user of this computer runs a gateway on port {port}'],
   portTaken: ['Another program holds port {port}', 'Port {port} is in use by another process. {advice}'],
@@ -30,6 +31,7 @@ export const REASONS = {
   secureStorage: ['The secure storage is unavailable'],
 
   offline: [/^fetch failed$/],
+  notFound: [/^Not Found$/],
   unreachable: ["{host} can't be reached ({reason})"],
   connectionError: ['Connection error: {reason}', 'Connection error when validating bot token: {reason}'],
 
@@ -56,7 +58,7 @@ export const REASONS = {
   noBotToken: ['Bot token is required'],
   noAllowedUser: ['At least one allowed user ID is required'],
   badBotToken: ['Invalid bot token', 'Invalid bot token. Please check and try again.'],
-  badCredentials: [/^Unauthorized$/],
+  badCredentials: [/^(401: )?Unauthorized$/],
   userToken: ['The provided token belongs to a user account, not a bot. Please use a bot token.'],
   botTaken: [
     'The {channel} bot ({bot}) is already bound to another agent (account: {account}). Each agent must use a unique bot.',
@@ -79,6 +81,7 @@ export const REASONS = {
   ],
   whatsappLoggedOut: ['Logged out'],
   whatsappSilent: ["WhatsApp doesn't answer", 'Connection failed after multiple retries'],
+  hostSilent: ["{host} doesn't answer"],
   whatsappMissing: ["This version of Kelvane can't connect to WhatsApp"],
 
   registrySilent: ['ClawHub timed out after {seconds}s'],
@@ -91,7 +94,7 @@ export const REASONS = {
   mailboxIncomplete: ['邮箱配置不完整，请先完成 IMAP/SMTP 配置后再测试。'],
   lineBreak: ['{key} 不能包含换行。'],
   unwritable: ['{key} 含有无法写入 .env 文件的字符组合。'],
-  exitCode: ['进程退出码 {code}', '{program} install 失败，退出码 {code}'],
+  exitCode: ['进程退出码 {code}', '{npm} install 失败，退出码 {code}'],
   badPackageNames: ['技能要求的依赖名称无效：{names}'],
   noNpm: ['无法启动依赖安装命令 ({npm}): {reason}'],
 } as const satisfies Record<string, readonly (string | RegExp)[]>
@@ -115,7 +118,7 @@ const PATTERNS = Object.entries(REASONS).flatMap(([reason, sentences]) =>
 
 function patternOf(sentence: string | RegExp): RegExp {
   if (sentence instanceof RegExp) return sentence
-  const literal = sentence.replaceAll(/[.?()]/g, '\\$&')
+  const literal = sentence.replaceAll(/[.*+?^$()|[\]\\]/g, '\\$&')
   return new RegExp(`^${literal.replaceAll(NAME, '(?<$1>.+)')}$`, 's')
 }
 

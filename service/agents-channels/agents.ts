@@ -1,4 +1,5 @@
 import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
+import { reasonText } from '#contract/reasons'
 import { resolve } from 'node:path'
 import { expandPath } from '../core/folders'
 import { listOf, objectAt } from '../core/json-object'
@@ -188,7 +189,7 @@ function removeAgent(config: OpenClawConfig, agentId: string): AgentEntry {
 
 function findAgent(config: OpenClawConfig, agentId: string): AgentEntry {
   const agent = listAgentEntries(config).find(({ id }) => id === agentId)
-  if (!agent) throw new Error(`Agent "${agentId}" not found`)
+  if (!agent) throw new Error(reasonText('Agent "{id}" not found', { id: agentId }))
   return agent
 }
 

@@ -1,12 +1,13 @@
 import { DISCORD_URL, TELEGRAM_URL } from '#contract/build-settings'
 import { errorText } from '#contract/error-text'
 import type { ChannelValidation } from '#contract/messaging-channels'
+import { reasonText } from '#contract/reasons'
 import { isJsonObject, parseJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 
 /** A platform that hasn't answered by then counts as unreachable. */
 const ANSWER_TIMEOUT_MS = 15_000
-const INVALID_DISCORD_TOKEN = 'Invalid bot token. Please check and try again.'
+const INVALID_DISCORD_TOKEN = reasonText('Invalid bot token. Please check and try again.')
 
 /** Asks a messaging platform whether it knows the bot, with the fields of the channel's form. */
 export type CredentialCheck = (
@@ -21,14 +22,15 @@ export async function validateTelegramCredentials(
   fetch: typeof proxyAwareFetch,
 ): Promise<ChannelValidation> {
   const token = trimmedText(fields.botToken)
-  if (!token) return refused('Bot token is required')
-  if (!trimmedText(fields.allowedUsers)) return refused('At least one allowed user ID is required')
+  if (!token) return refused(reasonText('Bot token is required'))
+  if (!trimmedText(fields.allowedUsers))
+    return refused(reasonText('At least one allowed user ID is required'))
   try {
     // Telegram wants the token's colon as it is. Other special characters could lead to another path.
     const path = `/bot${encodeURIComponent(token).replaceAll('%3A', ':')}/getMe`
     const { body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
-    if (!body) throw new Error('Telegram’s answer can’t be read')
-    if (body.ok !== true) return refused(trimmedText(body.description) || 'Invalid bot token')
+    if (!body) throw new Error(reasonText('Telegram’s answer can’t be read'))
+    if (body.ok !== true) return refused(trimmedText(body.description) || reasonText('Invalid bot token'))
     const { username } = isJsonObject(body.result) ? body.result : {}
     return {
       valid: true,
@@ -37,7 +39,7 @@ export async function validateTelegramCredentials(
       details: { botUsername: trimmedText(username) || 'Unknown' },
     }
   } catch (error) {
-    return refused(`Connection error: ${errorText(error)}`)
+    return refused(reasonText('Connection error: {reason}', { reason: errorText(error) }))
   }
 }
 
@@ -46,7 +48,7 @@ export async function validateDiscordCredentials(
   fetch: typeof proxyAwareFetch,
 ): Promise<ChannelValidation> {
   const token = trimmedText(fields.token)
-  if (!token) return refused('Bot token is required')
+  if (!token) return refused(reasonText('Bot token is required'))
   // A header can't hold such a token, and the error of the attempt would quote it.
   if (/[^\x21-\x7e]/.test(token)) return refused(INVALID_DISCORD_TOKEN)
   const askDiscord = (path: string) =>
@@ -56,12 +58,19 @@ export async function validateDiscordCredentials(
   try {
     bot = await askDiscord('users/@me')
   } catch (error) {
-    return refused(`Connection error when validating bot token: ${errorText(error)}`)
+    return refused(
+      reasonText('Connection error when validating bot token: {reason}', { reason: errorText(error) }),
+    )
   }
   if (bot.status === 401) return refused(INVALID_DISCORD_TOKEN)
-  if (!bot.ok) return refused(trimmedText(bot.body?.message) || `Discord API error: ${bot.status}`)
+  if (!bot.ok) {
+    const { status, body } = bot
+    return refused(trimmedText(body?.message) || reasonText('Discord API error: {status}', { status }))
+  }
   if (bot.body?.bot !== true) {
-    return refused('The provided token belongs to a user account, not a bot. Please use a bot token.')
+    return refused(
+      reasonText('The provided token belongs to a user account, not a bot. Please use a bot token.'),
+    )
   }
 
   const errors: string[] = []
@@ -71,9 +80,13 @@ export async function validateDiscordCredentials(
       const { ok, status, body = {} } = await askDiscord(`${kind}s/${encodeURIComponent(id)}`)
       if (ok) return { ...body, name: trimmedText(body.name) || 'Unknown' }
       const isClosed = status === 403 || status === 404
-      errors.push(isClosed ? whenClosed : `Failed to verify ${kind} ID: Discord API returned ${status}`)
+      errors.push(
+        isClosed
+          ? whenClosed
+          : reasonText(`Failed to verify ${kind} ID: Discord API returned {status}`, { status }),
+      )
     } catch (error) {
-      warnings.push(`Could not verify ${kind} ID: ${errorText(error)}`)
+      warnings.push(reasonText(`Could not verify ${kind} ID: {reason}`, { reason: errorText(error) }))
     }
     return undefined
   }
@@ -84,17 +97,26 @@ export async function validateDiscordCredentials(
   }
   const guildId = trimmedText(fields.guildId)
   if (guildId) {
-    const whenClosed = `Cannot access guild (server) with ID "${guildId}". Make sure the bot has been invited to this server.`
+    const whenClosed = reasonText(
+      'Cannot access guild (server) with ID "{id}". Make sure the bot has been invited to this server.',
+      { id: guildId },
+    )
     details.guildName = (await lookUp('guild', guildId, whenClosed))?.name
   }
   const channelId = trimmedText(fields.channelId)
   if (channelId) {
-    const whenClosed = `Cannot access channel with ID "${channelId}". Make sure the bot has permission to view this channel.`
+    const whenClosed = reasonText(
+      'Cannot access channel with ID "{id}". Make sure the bot has permission to view this channel.',
+      { id: channelId },
+    )
     const channel: JsonObject | undefined = await lookUp('channel', channelId, whenClosed)
     details.channelName = channel && trimmedText(channel.name)
     if (guildId && channel?.guild_id && channel.guild_id !== guildId) {
       errors.push(
-        `Channel "${details.channelName}" does not belong to the specified guild. It belongs to a different server.`,
+        reasonText(
+          'Channel "{name}" does not belong to the specified guild. It belongs to a different server.',
+          { name: details.channelName ?? '' },
+        ),
       )
     }
   }

@@ -1,4 +1,5 @@
 import { lookUpChannel } from '#contract/messaging-channels'
+import { reasonText } from '#contract/reasons'
 import { findObject, ownValue, textFieldsOf, trimmedText, type JsonObject } from '../core/json-object'
 import { CHANNEL_FACTS } from './channel-facts'
 
@@ -63,7 +64,10 @@ export function assertNoDuplicateCredential(
   if (other === undefined) return
   const bot = isSecret ? field : `${field}: ${value}`
   throw new Error(
-    `The ${channelType} bot (${bot}) is already bound to another agent (account: ${other}). Each agent must use a unique bot.`,
+    reasonText(
+      'The {channel} bot ({bot}) is already bound to another agent (account: {account}). Each agent must use a unique bot.',
+      { channel: channelType, bot, account: other },
+    ),
   )
 }
 

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../core/logger'
 import type { WhatsAppClient, WhatsAppSocket } from './whatsapp-runtime'
 
@@ -59,10 +60,11 @@ export async function pairPhone(folder: string, surroundings: Surroundings): Pro
     if (how === 'not saved') throw error
     if (how === 'paired') return await sleep(waits.afterClosingMs, undefined, { signal })
     if (wasOpen) retries = 0
-    if (how === 'logged out' && retries >= MAX_RETRIES_AFTER_LOGOUT) throw new Error('Logged out')
+    if (how === 'logged out' && retries >= MAX_RETRIES_AFTER_LOGOUT) throw new Error(reasonText('Logged out'))
     // With the phone's credentials the agent runtime connects as soon as WhatsApp can be reached again.
     if (retries >= MAX_RETRIES && isScanned) return
-    if (retries >= MAX_RETRIES) throw error ?? new Error('Connection failed after multiple retries')
+    if (retries >= MAX_RETRIES)
+      throw error ?? new Error(reasonText('Connection failed after multiple retries'))
     const waitMs = how === 'failed' ? waits.afterFailedConnectMs : waits.beforeReconnectMs
     await sleep(waitMs, undefined, { signal })
   }
@@ -146,7 +148,7 @@ async function end(socket: WhatsAppSocket): Promise<void> {
 
 async function giveUp(ms: number, signal: AbortSignal): Promise<never> {
   await sleep(ms, undefined, { signal, ref: false })
-  throw new Error("WhatsApp doesn't answer")
+  throw new Error(reasonText("WhatsApp doesn't answer"))
 }
 
 const ignore = () => undefined

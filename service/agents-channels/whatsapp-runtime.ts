@@ -2,6 +2,7 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { WHATSAPP_CLIENT } from '#contract/build-settings'
 import { errorText } from '#contract/error-text'
+import { reasonText } from '#contract/reasons'
 import { getOpenClawDir, getOpenClawResolvedDir } from '../runtime-files/folders'
 import type { QrMatrix } from './whatsapp-qr-image'
 
@@ -43,7 +44,7 @@ type QrCode = QrMatrix & { addData(text: string): void; make(): void }
 
 /** Loads WhatsApp's client and the maker of QR codes. Both packages come with the agent runtime. */
 export function loadWhatsAppRuntime(): WhatsAppRuntime {
-  if (!WHATSAPP_CLIENT) throw new Error("This version of Kelvane can't connect to WhatsApp")
+  if (!WHATSAPP_CLIENT) throw new Error(reasonText("This version of Kelvane can't connect to WhatsApp"))
   const qrFolder = join(findPackage('qrcode-terminal'), 'vendor', 'QRCode')
   const QRCode = load<new (version: number, correction: number) => QrCode>(qrFolder)
   const { L } = load<{ L: number }>(join(qrFolder, 'QRErrorCorrectLevel'))

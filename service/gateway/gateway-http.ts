@@ -1,4 +1,5 @@
 import type { GatewayHttpRequest, GatewayHttpAnswer } from '#contract/gateway-requests'
+import { reasonText } from '#contract/reasons'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { getSetting } from '../core/settings'
 import type { GatewayManager } from './manager'
@@ -13,7 +14,7 @@ export async function requestGatewayHttp(
   gateway: Pick<GatewayManager, 'getStatus' | 'isConnected'>,
   request: GatewayHttpRequest = {},
 ): Promise<GatewayHttpAnswer> {
-  if (!gateway.isConnected()) throw new Error('Gateway not connected')
+  if (!gateway.isConnected()) throw new Error(reasonText('Gateway not connected'))
   const { path = '/', method = 'GET', body, timeoutMs = 0 } = request
   const headers = new Headers(request.headers)
   const token = await getSetting('gatewayToken')

@@ -1,4 +1,5 @@
 import type { MailTestResult } from '#contract/mail-assistant'
+import { reasonText } from '#contract/reasons'
 import { getMailAssistantConfig } from './mail-config'
 import { getMailAssistantDependencyStatus } from './mail-packages'
 import { runMailScript } from './mail-skill'
@@ -25,9 +26,10 @@ export async function testMailAssistantSmtp(): Promise<Passed> {
 /** Runs a script of the skill and returns its output; undefined when it has printed nothing. */
 async function check(script: string, args: string[], timeoutMs: number): Promise<unknown> {
   const { missingPackages } = await getMailAssistantDependencyStatus()
-  if (missingPackages.length > 0) throw new Error(`邮件助手依赖未安装：${missingPackages.join(', ')}`)
+  if (missingPackages.length > 0)
+    throw new Error(reasonText('邮件助手依赖未安装：{names}', { names: missingPackages.join(', ') }))
   const { configured } = await getMailAssistantConfig()
-  if (!configured) throw new Error('邮箱配置不完整，请先完成 IMAP/SMTP 配置后再测试。')
+  if (!configured) throw new Error(reasonText('邮箱配置不完整，请先完成 IMAP/SMTP 配置后再测试。'))
   const output = await runMailScript(script, args, timeoutMs)
   try {
     return JSON.parse(output) as unknown

@@ -3,6 +3,7 @@ import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import type { MailDependencyStatus } from '#contract/mail-assistant'
+import { reasonText } from '#contract/reasons'
 import { readJsonFile } from '../core/json-file'
 import { findObject } from '../core/json-object'
 import { sharedRun } from '../core/one-at-a-time'
@@ -67,7 +68,8 @@ export const installMailAssistantDependencies = sharedRun(install)
 async function install(run = runCommand): Promise<Status> {
   const names = await listRequiredPackages(findMailSkill())
   const strange = names.filter(name => !PACKAGE_NAME.test(name) || PACKED.test(name))
-  if (strange.length > 0) throw new Error(`技能要求的依赖名称无效：${strange.join(', ')}`)
+  if (strange.length > 0)
+    throw new Error(reasonText('技能要求的依赖名称无效：{names}', { names: strange.join(', ') }))
 
   const workspace = getMainWorkspaceDir()
   await mkdir(workspace, { recursive: true })
@@ -83,10 +85,15 @@ async function install(run = runCommand): Promise<Status> {
   await writeFile(getUnfinishedMark(), '')
   const { code, stdout, stderr, timedOut } = await start(args, options).catch(async (cause: unknown) => {
     if (!quitSignal.aborted) await rm(getUnfinishedMark(), { force: true })
-    throw new Error(`无法启动依赖安装命令 (${npm}): ${errorText(cause)}`, { cause })
+    throw new Error(reasonText('无法启动依赖安装命令 ({npm}): {reason}', { npm, reason: errorText(cause) }), {
+      cause,
+    })
   })
   if (code !== null) await rm(getUnfinishedMark(), { force: true })
   if (timedOut) throw new Error(timeoutText(INSTALL_LIMIT_MS))
-  if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `${npm} install 失败，退出码 ${code}`)
+  if (code !== 0)
+    throw new Error(
+      stderr.trim() || stdout.trim() || reasonText('{npm} install 失败，退出码 {code}', { npm, code }),
+    )
   return await getMailAssistantDependencyStatus()
 }

@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { delimiter, dirname, join, resolve } from 'node:path'
 import { MAIL_SKILL_SLUG } from '#contract/mail-assistant'
+import { reasonText } from '#contract/reasons'
 import { APPLICATION_FOLDER } from '../core/folders'
 import { runScript } from '../core/run-script'
 import { getMainWorkspaceDir, getOpenClawSkillsDir } from '../runtime-files/folders'
@@ -37,9 +38,9 @@ export function listPackageFolders(skill = findMailSkill()): string[] {
 /** Runs one of the skill's scripts and returns its output. When it fails, the error has the script's own message. */
 export async function runMailScript(path: string, args: string[], timeoutMs: number): Promise<string> {
   const skill = findMailSkill()
-  if (!skill) throw new Error(`未找到技能目录：${MAIL_SKILL_SLUG}`)
+  if (!skill) throw new Error(reasonText('未找到技能目录：{name}', { name: MAIL_SKILL_SLUG }))
   const script = join(skill, path)
-  if (!existsSync(script)) throw new Error(`未找到脚本文件：${script}`)
+  if (!existsSync(script)) throw new Error(reasonText('未找到脚本文件：{path}', { path: script }))
   const folders = [process.env.NODE_PATH, ...listPackageFolders(skill)]
   const { code, stdout, stderr, timedOut } = await runScript(script, args, {
     cwd: skill,
@@ -47,8 +48,9 @@ export async function runMailScript(path: string, args: string[], timeoutMs: num
     env: { ...process.env, NODE_PATH: folders.filter(Boolean).join(delimiter) },
   })
   if (timedOut) throw new Error(timeoutText(timeoutMs))
-  if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || `进程退出码 ${code}`)
+  if (code !== 0) throw new Error(stderr.trim() || stdout.trim() || reasonText('进程退出码 {code}', { code }))
   return stdout.trim()
 }
 
-export const timeoutText = (timeoutMs: number): string => `执行超时（${Math.round(timeoutMs / 1000)}s）`
+export const timeoutText = (timeoutMs: number): string =>
+  reasonText('执行超时（{seconds}s）', { seconds: Math.round(timeoutMs / 1000) })

@@ -1,4 +1,5 @@
 import { errorText } from '#contract/error-text'
+import { reasonText } from '#contract/reasons'
 import { findObject, parseJsonObject, textOf, type JsonObject } from '../core/json-object'
 import { startPatience } from '../core/patience'
 import type { SignInContext } from './sign-in'
@@ -30,7 +31,7 @@ export async function askProvider(
   { form, headers, ...init }: Question = {},
 ): Promise<ProviderAnswer> {
   const { host } = new URL(url)
-  const patience = startPatience(ANSWER_LIMIT_MS, `${host} doesn't answer`)
+  const patience = startPatience(ANSWER_LIMIT_MS, reasonText("{host} doesn't answer", { host }))
   const wanted = AbortSignal.any([signal, patience.signal])
   try {
     const response = await fetch(url, {
@@ -50,7 +51,9 @@ export async function askProvider(
     return { ok, status, statusLine, reason: reasonIn(text, fields) || statusLine, fields }
   } catch (cause) {
     wanted.throwIfAborted()
-    throw new Error(`${host} can't be reached (${errorText(cause)})`, { cause })
+    throw new Error(reasonText("{host} can't be reached ({reason})", { host, reason: errorText(cause) }), {
+      cause,
+    })
   } finally {
     patience.end()
   }

@@ -1,4 +1,5 @@
 import { MINIMAX_CN_URL, MINIMAX_URL, QWEN } from '#contract/build-settings'
+import { reasonText } from '#contract/reasons'
 import { getProviderDefaultModel } from '../providers/provider-catalogue'
 import { normalizeProviderBaseUrl } from '../providers/runtime-provider'
 import { isOpenClawPresent } from '../runtime-files/folders'
@@ -38,7 +39,7 @@ function minimax(label: string, standardUrl: string, ownRegion?: string): SignIn
 function preferring(extension: string, exportName: string, ours: SignIn['signIn']): SignIn['signIn'] {
   return async (context: SignInContext) => {
     // Only the runtime uses the tokens.
-    if (!isOpenClawPresent()) throw new Error('OpenClaw package not found')
+    if (!isOpenClawPresent()) throw new Error(reasonText('OpenClaw package not found'))
     const theirs = await findRuntimeSignIn(extension, exportName)
     return await (theirs ?? ours)(context)
   }

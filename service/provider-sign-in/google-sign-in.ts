@@ -1,4 +1,5 @@
 import { GOOGLE_SIGN_IN } from '#contract/build-settings'
+import { reasonText } from '#contract/reasons'
 import { textOf } from '../core/json-object'
 import type { OAuthSecret } from '../providers/provider-secret'
 import { askProvider } from './ask-provider'
@@ -18,8 +19,9 @@ const CALLBACK_PATIENCE_MS = 5 * 60_000
 /** Tokens are stored as expiring this much earlier, so that the runtime renews them in time. */
 const EXPIRY_MARGIN_MS = 5 * 60_000
 
-const TIMED_OUT =
-  'OAuth login timed out. The browser did not redirect back. Check if localhost:8085 is blocked.'
+const TIMED_OUT = reasonText(
+  'OAuth login timed out. The browser did not redirect back. Check if localhost:8085 is blocked.',
+)
 
 const page = (title: string, text: string) =>
   `<!doctype html><html><head><meta charset="utf-8"></head><body><h2>${title}</h2><p>${text}</p></body></html>`
@@ -43,7 +45,9 @@ export async function loginGeminiCliOAuth(
     context.signal.throwIfAborted()
     const { port } = new URL(redirectUri)
     const advice = `Close the other application using port ${port} and try again.`
-    throw new Error(`Port ${port} is in use by another process. ${advice}`, { cause })
+    throw new Error(reasonText('Port {port} is in use by another process. {advice}', { port, advice }), {
+      cause,
+    })
   })
   const query = new URLSearchParams({
     client_id: client.clientId,
@@ -77,7 +81,11 @@ function replyToCallback(query: URLSearchParams, expected: string): CallbackRepl
   if (state !== expected) return { status: 200, body: EXPIRED_PAGE }
   const refusal = query.get('error')
   if (refusal) {
-    return { status: 400, body: `Authentication failed: ${refusal}`, error: `OAuth error: ${refusal}` }
+    return {
+      status: 400,
+      body: `Authentication failed: ${refusal}`,
+      error: reasonText('OAuth error: {reason}', { reason: refusal }),
+    }
   }
   const code = query.get('code')?.trim()
   if (code) return { status: 200, body: SUCCESS_PAGE, code }
@@ -100,7 +108,7 @@ async function exchangeCodeForTokens(
     ...(clientSecret && { client_secret: clientSecret }),
   }
   const answer = await askProvider(`${TOKENS_URL}/token`, context, { form })
-  if (!answer.ok) throw new Error(`Token exchange failed: ${answer.reason}`)
+  if (!answer.ok) throw new Error(reasonText('Token exchange failed: {reason}', { reason: answer.reason }))
   const { access_token, refresh_token, expires_in } = answer.fields ?? {}
   const [accessToken, refreshToken] = [textOf(access_token), textOf(refresh_token)]
   if (!accessToken || !refreshToken) throw new Error('No refresh token received. Please try again.')

@@ -1,4 +1,5 @@
 import { MINIMAX_CLIENT_ID, MINIMAX_CN_URL, MINIMAX_URL } from '#contract/build-settings'
+import { reasonText } from '#contract/reasons'
 import { findObject, textOf } from '../core/json-object'
 import type { ProviderAnswer } from './ask-provider'
 import { createPkce, randomText } from './pkce'
@@ -45,7 +46,8 @@ export async function loginMiniMaxPortalOAuthFallback(context: SignInContext): P
 
 function readDecision(answer: ProviderAnswer): SignedIn | 'slow down' {
   const { ok, fields } = answer
-  const failed = (reason: string) => new Error(`MiniMax OAuth failed: ${reason}`)
+  const failed = (reason: string) =>
+    new Error(reasonText('{provider} OAuth failed: {reason}', { provider: 'MiniMax', reason }))
   if (!ok) throw failed(textOf(findObject(fields, 'base_resp')?.status_msg) || answer.reason)
   if (!fields) throw failed('MiniMax OAuth failed to parse response.')
   if (fields.status === 'error') throw failed('An error occurred. Please try again later')

@@ -1,4 +1,5 @@
 import { OPENAI_CLAIM, OPENAI_CLIENT_ID, OPENAI_SIGN_IN_URL } from '#contract/build-settings'
+import { reasonText } from '#contract/reasons'
 import { findObject, parseJsonObject, textOf } from '../core/json-object'
 import { startPatience } from '../core/patience'
 import type { OAuthSecret } from '../providers/provider-secret'
@@ -77,7 +78,7 @@ function replyToCallback(query: URLSearchParams, state: string): CallbackReply {
   return {
     status: 400,
     body: 'Missing authorization code',
-    ...(refusal && { error: `OAuth error: ${refusal}` }),
+    ...(refusal && { error: reasonText('OAuth error: {reason}', { reason: refusal }) }),
   }
 }
 
@@ -90,7 +91,7 @@ async function codeFromAnywhere(
   { askForCode, signal }: SignInContext,
 ): Promise<string> {
   const answered = new AbortController()
-  const patience = startPatience(patienceMs, 'OAuth login timed out.')
+  const patience = startPatience(patienceMs, reasonText('OAuth login timed out.'))
   const over = AbortSignal.any([signal, answered.signal, patience.signal])
   const question = { authorizationUrl, message: server ? TIMED_OUT : PORT_IN_USE }
   const pasted = askForCode(question, over).then(text => {
@@ -137,7 +138,10 @@ async function exchangeAuthorizationCode(
     redirect_uri: redirectUri,
   }
   const answer = await askProvider(`${OPENAI_SIGN_IN_URL}/oauth/token`, context, { form })
-  if (!answer.ok) throw new Error(`OpenAI token exchange failed (${answer.status}): ${answer.reason}`)
+  if (!answer.ok) {
+    const { status, reason } = answer
+    throw new Error(reasonText('OpenAI token exchange failed ({status}): {reason}', { status, reason }))
+  }
   const accessToken = textOf(answer.fields?.access_token)
   const refreshToken = textOf(answer.fields?.refresh_token)
   const seconds = answer.fields?.expires_in

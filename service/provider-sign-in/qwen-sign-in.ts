@@ -1,4 +1,5 @@
 import { QWEN, QWEN_CLIENT_ID } from '#contract/build-settings'
+import { reasonText } from '#contract/reasons'
 import { textOf } from '../core/json-object'
 import type { ProviderAnswer } from './ask-provider'
 import { createPkce } from './pkce'
@@ -48,5 +49,6 @@ function readDecision(answer: ProviderAnswer): SignedIn | 'pending' | 'slow down
   if (fields.error === 'slow_down') return 'slow down'
   const signedIn = ok && readTokens(answer, Date.now() + Number(fields.expires_in) * 1000)
   if (signedIn) return signedIn
-  throw new Error(`Qwen OAuth failed: ${ok ? 'Qwen OAuth returned incomplete token payload.' : reason}`)
+  const words = ok ? 'Qwen OAuth returned incomplete token payload.' : reason
+  throw new Error(reasonText('{provider} OAuth failed: {reason}', { provider: 'Qwen', reason: words }))
 }

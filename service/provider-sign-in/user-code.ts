@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { reasonText } from '#contract/reasons'
 import { textOf } from '../core/json-object'
 import { askProvider, type ProviderAnswer } from './ask-provider'
 import type { SignedIn, SignInContext } from './sign-in'
@@ -28,13 +29,13 @@ const INTERVAL_GROWTH = 1.5
 /** Asks the provider for a code. `what` begins the message of an error. */
 export async function requestUserCode(
   url: string,
-  what: string,
+  what: 'MiniMax OAuth authorization' | 'Qwen device authorization',
   form: Record<string, string>,
   context: SignInContext,
 ) {
   const headers = { 'x-request-id': crypto.randomUUID() }
   const answer = await askProvider(url, context, { form, headers })
-  if (!answer.ok) throw new Error(`${what} failed: ${answer.reason}`)
+  if (!answer.ok) throw new Error(reasonText(`${what} failed: {reason}`, { reason: answer.reason }))
   const fields = answer.fields ?? {}
   const userCode = textOf(fields.user_code)
   const verificationUri = textOf(fields.verification_uri_complete) || textOf(fields.verification_uri)
@@ -64,7 +65,7 @@ export async function waitForApproval(
     if (decision === 'slow down') interval = Math.min(interval * INTERVAL_GROWTH, MAX_GROWN_INTERVAL_MS)
     await sleep(interval, undefined, { signal: context.signal })
   }
-  throw new Error(`${name} OAuth timed out waiting for authorization.`)
+  throw new Error(reasonText('{provider} OAuth timed out waiting for authorization.', { provider: name }))
 }
 
 /** Undefined when a token or its expiry is missing. */

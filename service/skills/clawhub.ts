@@ -2,6 +2,7 @@ import { app, shell } from 'electron'
 import { existsSync } from 'node:fs'
 import { realpath, rm } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
+import { reasonText } from '#contract/reasons'
 import type { ClawHubInstalledSkill, ClawHubSkillResult } from '#contract/skills'
 import { ensureDir, isFolderName } from '../core/folders'
 import { findObject, textOf, trimmedText, type JsonObject } from '../core/json-object'
@@ -139,7 +140,8 @@ export class ClawHubService {
     const { code, stdout, stderr, timedOut } = hasLauncher
       ? await this.run(launcher, args, options)
       : await runScript(entry, args, options, this.run)
-    if (timedOut) throw new Error(`ClawHub timed out after ${timeoutMs / 1000}s`)
+    if (timedOut)
+      throw new Error(reasonText('ClawHub timed out after {seconds}s', { seconds: timeoutMs / 1000 }))
     if (code !== 0) throw new Error(`Command failed: ${stderr || stdout}`)
     return stdout.trim()
   }

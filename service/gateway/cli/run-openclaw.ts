@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { reasonText } from '#contract/reasons'
 import type { CommandOptions, CommandResult } from '../../core/run-command'
 import { runScript } from '../../core/run-script'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
@@ -10,6 +11,7 @@ export async function runOpenClaw(
   folder = getOpenClawDir(),
 ): Promise<CommandResult> {
   const entry = getOpenClawEntryPath(folder)
-  if (!existsSync(entry)) throw new Error(`OpenClaw entry script not found at ${entry}`)
+  if (!existsSync(entry))
+    throw new Error(reasonText('OpenClaw entry script not found at {path}', { path: entry }))
   return await runScript(entry, args, { cwd: folder, ...options, env: { ...env, OPENCLAW_NO_RESPAWN: '1' } })
 }

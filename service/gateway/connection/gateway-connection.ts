@@ -2,6 +2,7 @@ import { app } from 'electron'
 import type { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type { WebSocket } from 'ws'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import type { GatewayEvents } from '../gateway-events'
 import { monitorConnection } from './connection-monitor'
@@ -11,7 +12,7 @@ import { connectGatewaySocket } from './gateway-socket'
 import { PendingRequests } from './pending-requests'
 
 const SHUTDOWN_TIMEOUT_MS = 5000
-const NOT_CONNECTED = 'Gateway not connected'
+const NOT_CONNECTED = reasonText('Gateway not connected')
 
 /** The one connection to the gateway, and the requests that wait for its answers. */
 export class GatewayConnection {
@@ -56,7 +57,7 @@ export class GatewayConnection {
   async request(method: string, params: unknown, timeoutMs: number): Promise<unknown> {
     if (!this.#socket || !this.isOpen()) throw new Error(NOT_CONNECTED)
     const id = crypto.randomUUID()
-    const answer = this.#pending.add(id, timeoutMs, `RPC timeout: ${method}`)
+    const answer = this.#pending.add(id, timeoutMs, reasonText('RPC timeout: {method}', { method }))
     try {
       this.#socket.send(JSON.stringify({ type: 'req', id, method, params }))
     } catch (error) {
@@ -80,7 +81,7 @@ export class GatewayConnection {
     const socket = this.#socket
     this.#socket = undefined
     socket?.close(1000, 'Gateway stopped by user')
-    this.#pending.rejectAll(new Error('Gateway stopped'))
+    this.#pending.rejectAll(new Error(reasonText('Gateway stopped')))
   }
 
   /** Asks a gateway that we have found running to end: only one that we have launched is ended by force. */

@@ -1,5 +1,6 @@
 import { createServer } from 'node:net'
 import { setTimeout as delay } from 'node:timers/promises'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import { runCommand, type CommandRunner } from '../../core/run-command'
 import { probeGatewayReady } from '../connection/gateway-socket'
@@ -45,7 +46,8 @@ export async function findExistingGatewayProcess(
   if (!(await probeGatewayReady(port, PROBE_TIMEOUT_MS))) return false
   if (ownedPid !== undefined) return isHeldBy(ownedPid, pids)
   // A gateway answers, but this user has no process that listens: another user would read all that is said to agents.
-  if (pids) throw new Error(`Another user of this computer runs a gateway on port ${port}`)
+  if (pids)
+    throw new Error(reasonText('Another user of this computer runs a gateway on port {port}', { port }))
   return true
 }
 
@@ -112,7 +114,7 @@ export async function killProcessTree(pid: number, run = runCommand): Promise<vo
 /** Raises when a gateway launched now couldn't listen, since a program that we can't end does. */
 export async function requireFreePort(port: number): Promise<void> {
   if (isWindows) await waitForPortFree(port)
-  if (!(await canListen(port))) throw new Error(`Another program holds port ${port}`)
+  if (!(await canListen(port))) throw new Error(reasonText('Another program holds port {port}', { port }))
 }
 
 /** Waits for a port that Windows still keeps for a while after its process has ended. */

@@ -1,5 +1,6 @@
 import { utilityProcess, type UtilityProcess } from 'electron'
 import { existsSync } from 'node:fs'
+import { reasonText } from '#contract/reasons'
 import { writeMainCrashLogSync } from '../../core/crash-log'
 import { logger } from '../../core/logger'
 import { ensureGatewayFetchPreload } from './fetch-preload'
@@ -93,7 +94,7 @@ export function launchGatewayProcess(
         resolve()
       })
       child.once('exit', (code: number | null) =>
-        reject(new Error(`Gateway process exited before becoming ready (code=${code})`)),
+        reject(new Error(reasonText('Gateway process exited before becoming ready (code={code})', { code }))),
       )
     }),
     ended: new Promise(resolve => {

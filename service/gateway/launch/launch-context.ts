@@ -1,6 +1,7 @@
 import { app } from 'electron'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import { buildProxyEnv, resolveProxySettings, withoutLogin } from '../../core/proxy'
 import type { StoredSettings } from '../../core/settings'
@@ -43,8 +44,10 @@ export class RuntimeMissingError extends Error {}
 export function requireRuntime(): void {
   const folder = getOpenClawDir()
   const entry = getOpenClawEntryPath(folder)
-  if (!isOpenClawPresent(folder)) throw new RuntimeMissingError(`OpenClaw package not found at: ${folder}`)
-  if (!existsSync(entry)) throw new RuntimeMissingError(`OpenClaw entry script not found at: ${entry}`)
+  if (!isOpenClawPresent(folder))
+    throw new RuntimeMissingError(reasonText('OpenClaw package not found at: {path}', { path: folder }))
+  if (!existsSync(entry))
+    throw new RuntimeMissingError(reasonText('OpenClaw entry script not found at: {path}', { path: entry }))
 }
 
 /** Builds the arguments and the environment of a launch from the present settings, keys and channels. */

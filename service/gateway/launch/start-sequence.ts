@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import type { GatewayProcess } from './gateway-process'
 import { getFatalGatewayStartupSignal, getGatewayStartupRecoveryAction } from './start-recovery'
@@ -96,17 +97,19 @@ async function waitForGatewayReady(
     const fatal = getFatalGatewayStartupSignal(gateway.stderr.recentLines)
     if (fatal) {
       logger.error(`Gateway reported fatal startup error before ready: ${fatal}`)
-      throw new Error(`Gateway startup failed: ${fatal}`)
+      throw new Error(reasonText('Gateway startup failed: {reason}', { reason: fatal }))
     }
     if (gateway.exit) {
       const { code } = gateway.exit
       logger.error(`Gateway process exited before ready (code=${code})`)
-      throw new Error(`Gateway process exited before becoming ready (code=${code})`)
+      throw new Error(reasonText('Gateway process exited before becoming ready (code={code})', { code }))
     }
     if (await isReady()) return logger.debug(`Gateway ready after ${check} attempt(s)`)
     if (check % 10 === 0) logger.debug(`Still waiting for Gateway... (attempt ${check}/${READY_CHECKS})`)
     await pause(READY_CHECK_DELAY_MS, signal)
   }
   logger.error(`Gateway failed to become ready after ${READY_CHECKS} attempts on port ${port}`)
-  throw new Error(`Gateway failed to start after ${READY_CHECKS} retries (port ${port})`)
+  throw new Error(
+    reasonText('Gateway failed to start after {count} retries (port {port})', { count: READY_CHECKS, port }),
+  )
 }

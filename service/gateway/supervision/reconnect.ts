@@ -1,3 +1,4 @@
+import { reasonText } from '#contract/reasons'
 import { reportReconnect } from './supervision-reports'
 import { log, setStatus, type Turn } from './turn'
 
@@ -24,7 +25,7 @@ export function scheduleReconnect(turn: Turn): void {
     log(turn, 'error', `Gateway reconnect failed: max attempts reached (${MAX_RECONNECT_ATTEMPTS})`)
     return setStatus(turn, {
       state: 'error',
-      error: 'Failed to reconnect after maximum attempts',
+      error: reasonText('Failed to reconnect after maximum attempts'),
       reconnectAttempts: s.reconnectAttempts,
     })
   }

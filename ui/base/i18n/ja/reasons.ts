@@ -5,6 +5,7 @@ export const reasons: Record<Reason, string> = {
   gatewayOff: '$t(common:gateway.warning)',
   gatewaySilent: '$t(common:errors.timeout)',
   gatewayFailed: 'ゲートウェイを起動できませんでした。',
+  gatewayBroken: 'ゲートウェイを起動できませんでした：{{reason}}',
   gatewayLost: 'ゲートウェイへの接続を回復できませんでした。',
   otherUsersGateway: 'このパソコンの別のユーザーが、ポート {{port}} でゲートウェイを実行しています。',
   portTaken: 'ポート {{port}} は別のプログラムが使用しています。閉じてから、もう一度お試しください。',
@@ -19,6 +20,7 @@ export const reasons: Record<Reason, string> = {
   diskFull: 'ディスクの空き容量がありません。空き容量を増やしてから、もう一度お試しください。',
   secureStorage: 'このパソコンの安全な保管場所を利用できません',
   offline: 'ネットワークに接続できません。接続をご確認ください。',
+  notFound: '$t(common:errors.notFound)',
   unreachable: '{{host}} に接続できません（{{reason}}）',
   connectionError: '接続に失敗しました（{{reason}}）',
   keyRequired: 'API キーを入力してください',
@@ -44,6 +46,7 @@ export const reasons: Record<Reason, string> = {
   whatsappLoggedOut:
     'このパソコンは WhatsApp からログアウトされました。もう一度 QR コードを読み取って接続してください。',
   whatsappSilent: 'WhatsApp から応答がありません。しばらくしてからお試しください。',
+  hostSilent: '{{host}} から応答がありません。しばらくしてからお試しください。',
   whatsappMissing: 'このバージョンの Kelvane は WhatsApp に接続できません。',
   registrySilent: 'スキルの配布元から応答がありません。しばらくしてからお試しください。',
   gone: 'すでに存在しません。ページを更新してください。',
