@@ -172,7 +172,7 @@ export const meetings = {
   toastAsrStillProcessing: 'Transcription is still processing. You can come back later to view it.',
   toastSelectTranslationLangBeforeStart:
     'Please select the translation language before starting translation.',
-  errorTranslationPollFailed: 'Translation failed',
+  errorTranslationPollFailed: 'The server could not create a translation',
   errorTranslationPollTimeout: 'Translation timed out. Please try again later.',
   toastStartTranslationFailed: 'The translation failed: {{message}}',
   meetingDetailIntelFailed: 'Failed to load',

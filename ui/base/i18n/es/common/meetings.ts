@@ -173,7 +173,7 @@ export const meetings: Translated<English['meetings']> = {
   errorAsrPollFailed: 'Error al transcribir',
   toastAsrStillProcessing: 'La transcripción sigue en curso. Puedes volver más tarde para verla.',
   toastSelectTranslationLangBeforeStart: 'Elige el idioma de destino antes de iniciar la traducción.',
-  errorTranslationPollFailed: 'Error al traducir',
+  errorTranslationPollFailed: 'El servidor no pudo crear la traducción',
   errorTranslationPollTimeout: 'La traducción tardó demasiado. Inténtalo de nuevo más tarde.',
   toastStartTranslationFailed: 'La traducción falló: {{message}}',
   meetingDetailIntelFailed: 'Error al cargar',

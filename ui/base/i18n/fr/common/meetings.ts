@@ -175,7 +175,7 @@ export const meetings: Translated<English['meetings']> = {
   toastAsrStillProcessing: 'La transcription est toujours en cours. Revenez plus tard pour la consulter.',
   toastSelectTranslationLangBeforeStart:
     'Choisissez la langue de traduction avant de démarrer la traduction.',
-  errorTranslationPollFailed: 'Échec de la traduction',
+  errorTranslationPollFailed: "Le serveur n'a pas pu créer la traduction",
   errorTranslationPollTimeout: 'La traduction a pris trop de temps. Réessayez plus tard.',
   toastStartTranslationFailed: 'La traduction a échoué : {{message}}',
   meetingDetailIntelFailed: 'Échec du chargement',

@@ -171,7 +171,7 @@ export const meetings: Translated<English['meetings']> = {
   errorAsrPollFailed: '文字起こしに失敗しました',
   toastAsrStillProcessing: '文字起こしを処理しています。しばらくしてからご確認ください。',
   toastSelectTranslationLangBeforeStart: '翻訳を開始する前に、ターゲット言語を選択してください。',
-  errorTranslationPollFailed: '翻訳に失敗しました',
+  errorTranslationPollFailed: 'サーバーで翻訳を作成できませんでした',
   errorTranslationPollTimeout: '翻訳がタイムアウトしました。しばらくしてから再度お試しください。',
   toastStartTranslationFailed: '翻訳に失敗しました：{{message}}',
   meetingDetailIntelFailed: '読み込みに失敗しました',

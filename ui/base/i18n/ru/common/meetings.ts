@@ -172,7 +172,7 @@ export const meetings: Translated<English['meetings']> = {
   errorAsrPollFailed: 'Не удалось распознать речь',
   toastAsrStillProcessing: 'Транскрипция ещё готовится. Её можно будет посмотреть позже.',
   toastSelectTranslationLangBeforeStart: 'Пожалуйста, выберите язык перевода, прежде чем начать перевод.',
-  errorTranslationPollFailed: 'Не удалось выполнить перевод',
+  errorTranslationPollFailed: 'Сервер не смог выполнить перевод',
   errorTranslationPollTimeout: 'Перевод занял слишком много времени. Повторите попытку позже.',
   toastStartTranslationFailed: 'Не удалось перевести: {{message}}',
   meetingDetailIntelFailed: 'Не удалось загрузить',

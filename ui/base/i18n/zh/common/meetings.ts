@@ -159,7 +159,7 @@ export const meetings: Translated<English['meetings']> = {
   errorAsrPollFailed: '转写失败',
   toastAsrStillProcessing: '转写仍在进行中，可稍后再来查看',
   toastSelectTranslationLangBeforeStart: '请先选择转译语言再开始转译。',
-  errorTranslationPollFailed: '转译失败',
+  errorTranslationPollFailed: '服务器未能完成转译',
   errorTranslationPollTimeout: '转译超时，请稍后重试',
   toastStartTranslationFailed: '转译失败：{{message}}',
   meetingDetailIntelFailed: '加载失败',
