@@ -58,9 +58,9 @@ test('without a runtime the section says so, and the rest of the application wor
   const empty = join(application.home, 'empty')
   mkdirSync(empty)
   const page = await openDeveloperSection(application, { TERNWICK_REPO_ROOT: empty })
-  await expect(page.getByPlaceholder('OpenClaw package not found at:')).toBeVisible()
+  await expect(page.getByPlaceholder('The agent runtime isn’t installed.')).toBeVisible()
   await button(page, 'Run Doctor').click()
-  await expect(page.getByText('OpenClaw entry script not found at').first()).toBeVisible()
+  await expect(page.getByText('The agent runtime isn’t installed.').first()).toBeVisible()
   expect(await callHostApi('POST', 'gateway/start')).toMatchObject({
     success: false,
     error: expect.stringContaining('OpenClaw package not found at'),

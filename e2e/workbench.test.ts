@@ -150,7 +150,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await expect(button(page, 'Save and Connect')).toBeDisabled()
   await field(page, 'Allowed user IDs').fill('7')
   await button(page, 'Save and Connect').click()
-  await expect(page.getByText('Unauthorized')).toBeVisible()
+  await expect(page.getByText('The credentials were refused')).toBeVisible()
   await field(page, 'Bot Token').fill('110201543:kelvane-trial')
   await button(page, 'Validate Configuration').click()
   await expect(page.getByText('Bot: @kelvane_trial_bot')).toBeVisible()

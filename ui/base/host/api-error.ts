@@ -1,5 +1,6 @@
 import { errorText } from '#contract/error-text'
 import { getTranslator } from '../i18n/i18n'
+import { errorWords } from './error-words'
 
 export type ApiErrorCode =
   | 'AUTH_INVALID'
@@ -70,5 +71,5 @@ export function toApiRequestError(error: unknown, details: ApiErrorDetails = {})
 
 export function describeApiError(error: unknown): string {
   const { code, message } = error instanceof ApiRequestError ? error : toApiRequestError(error)
-  return code === 'UNKNOWN' && message ? message : getTranslator()(`errors.service.${code}`)
+  return code === 'UNKNOWN' && message ? errorWords(message) : getTranslator()(`errors.service.${code}`)
 }

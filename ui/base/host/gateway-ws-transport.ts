@@ -1,4 +1,5 @@
 import type { Reply } from '#contract/channels'
+import { reasonText } from '#contract/reasons'
 import { resolveGatewayPort } from './gateway-port'
 import {
   DEFAULT_TIMEOUT_MS,
@@ -61,7 +62,7 @@ export function createGatewayWsTransport(
  */
 async function requireGateway(): Promise<void> {
   const isConnected = (await invokeIpcChannel('gateway:isConnected', [])) as Reply<'gateway:isConnected'>
-  if (!isConnected) throw new Error('Gateway not connected')
+  if (!isConnected) throw new Error(reasonText('Gateway not connected'))
 }
 
 /** Waits for the gateway's greeting and introduces the page. Only then does the gateway take other requests. */

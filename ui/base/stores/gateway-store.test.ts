@@ -91,6 +91,10 @@ test('a failed restart gives its reason, also to the work that it has interrupte
   expect(interrupted).toHaveBeenLastCalledWith(
     'The answer was interrupted: the gateway could not be restarted (launch failed).',
   )
+  tell('status-changed', { state: 'error', port: 1, error: 'Failed to reconnect after maximum attempts' })
+  expect(interrupted).toHaveBeenLastCalledWith(
+    'The answer was interrupted: the gateway has failed (The connection to the gateway could not be restored). Try again later.',
+  )
   tell('error', { message: '' })
   expect(store().lastError).toBe('Gateway error')
   expect(interrupted).toHaveBeenLastCalledWith(

@@ -184,6 +184,7 @@ const CHANNEL_STATUS: Record<string, ChannelStatus> = {
 /** Tells the work that waits for an answer why it has ended. */
 function interrupt(what: keyof English['gateway']['interrupted'], reason = ''): void {
   const t = getTranslator()
-  const inBrackets = reason && t('gateway.interrupted.reason', { reason })
+  const inBrackets =
+    reason && t('gateway.interrupted.reason', { reason: words(reason).replace(/[.。]$/, '') })
   tellGatewayListeners.interrupted(t(`gateway.interrupted.${what}`, { reason: inBrackets }))
 }

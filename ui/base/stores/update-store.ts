@@ -10,6 +10,7 @@ import { sessionSignal } from '../cloud/session-token'
 import { callUserService } from '../cloud/user-service'
 import { askBeforeExit } from '../dialogs/ask-before-exit'
 import { apiRequest } from '../host/api-request'
+import { errorWords } from '../host/error-words'
 import { getTranslator } from '../i18n/i18n'
 import { withLabel } from '../i18n/with-label'
 import { pageStorage } from '../page-storage'
@@ -173,7 +174,7 @@ function tellDownloadFailure(reason: string, logPath: string | null): void {
   toast.error(t(`settings:updates.status.${isTimeout ? 'downloadTimeout' : 'downloadFailed'}`), {
     ...TOAST,
     duration: 12_000,
-    description: logPath ? t('updates.log', { path: logPath }) : reason,
+    description: logPath ? t('updates.log', { path: logPath }) : errorWords(reason),
     ...(logPath && {
       action: {
         label: t('updates.action.openLog'),

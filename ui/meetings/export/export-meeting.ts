@@ -1,7 +1,7 @@
 import { toast } from '../../base/chrome/toast'
 import { isCanceledOrHandledError, toHttpApiError } from '../../base/cloud/http-api-error'
 import { sessionSignal } from '../../base/cloud/session-token'
-import { withoutKind } from '../../base/host/error-words'
+import { knownWords, withoutKind } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { describeMeetingError } from '../meeting-error-texts'
 import type { MeetingListItem } from '../meeting-records'
@@ -47,4 +47,4 @@ export async function exportMeeting(
 
 /** The readable part of a message such as "Error: ENOSPC: no space left on device, write". */
 const wordsOf = (message: string): string =>
-  withoutKind(message).replace(/^E[A-Z0-9]+: (.+?), \w+(?: '.*)?$/s, '$1')
+  knownWords(message) ?? withoutKind(message).replace(/^E[A-Z0-9]+: (.+?), \w+(?: '.*)?$/s, '$1')

@@ -6,6 +6,7 @@ import {
 } from '../../base/cloud/http-api-error'
 import { isBrowserOnline } from '../../base/cloud/network'
 import { isServerDown, toastNetworkError } from '../../base/cloud/request-failures'
+import { errorWords } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { withLabel } from '../../base/i18n/with-label'
 import { EmptyRecordingError, OpusUnsupportedError } from './stored-recording'
@@ -23,6 +24,6 @@ export function reportPlaybackError(error: unknown): void {
   else if (isNetworkLikeError(error)) toastNetworkError()
   else {
     const reason = error instanceof Error || error instanceof MediaError ? error.message : String(error)
-    toast.error(withLabel(t('devices.ipc.meetingRecordingPlaybackError'), reason))
+    toast.error(withLabel(t('devices.ipc.meetingRecordingPlaybackError'), errorWords(reason)))
   }
 }

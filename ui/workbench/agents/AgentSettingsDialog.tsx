@@ -6,6 +6,7 @@ import { FormRow } from '../../base/components/FormRow'
 import { Field, Input } from '../../base/components/Input'
 import { useBusy } from '../../base/components/use-busy'
 import { FormDialog } from '../../base/dialogs/FormDialog'
+import { errorWords } from '../../base/host/error-words'
 import { tellOutcome } from '../../base/tell-outcome'
 import { ChannelIcon } from '../channels/ChannelIcon'
 import { inheritedSuffix, modelName, type AgentChannel } from './agent-channels'
@@ -69,7 +70,9 @@ export function AgentSettingsDialog({
                   <p className="entry-line">
                     {channelName} · {account.accountId === 'default' ? label : account.accountId}
                   </p>
-                  {account.lastError && <p className="entry-line text-danger-text">{account.lastError}</p>}
+                  {account.lastError && (
+                    <p className="entry-line text-danger-text">{errorWords(account.lastError)}</p>
+                  )}
                 </div>
               </li>
             ))}

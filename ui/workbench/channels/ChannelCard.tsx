@@ -12,6 +12,7 @@ import { Button, IconButton } from '../../base/components/Button'
 import { Entry } from '../../base/components/Entry'
 import { Picker } from '../../base/components/Picker'
 import { useBusy } from '../../base/components/use-busy'
+import { errorWords } from '../../base/host/error-words'
 import { tellOutcome } from '../../base/tell-outcome'
 import { channelDisplayName } from '../channel-meta'
 import type { OpenedAccount } from './account-id'
@@ -69,7 +70,9 @@ export function ChannelCard({
             <li key={account.accountId}>
               <div>
                 {accountDisplayName(account, t)}
-                {account.lastError && <p className="entry-line text-danger-text">{account.lastError}</p>}
+                {account.lastError && (
+                  <p className="entry-line text-danger-text">{errorWords(account.lastError)}</p>
+                )}
               </div>
               {/* The main account is always listed. If it isn't set up, there is nothing to delete. */}
               {account.configured && (

@@ -47,7 +47,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     const found = await callRoute<ChannelValidation>('POST', '/api/channels/credentials/validate', {
       channelType,
       config: values,
-    }).catch((error: unknown) => ({ valid: false, errors: [errorWords(error)], warnings: [] }))
+    }).catch((error: unknown) => ({ valid: false, errors: [String(error)], warnings: [] }))
     if (life.aborted) return false
     setResult(<ValidationResult result={found} />)
     return found.valid
@@ -200,17 +200,17 @@ function ValidationResult({ result: { valid, errors, warnings, details } }: { re
   if (valid) {
     return (
       <Alert tone="success" title={t('dialog.credentialsVerified')}>
-        {list([...warnings, ...found])}
+        {list([...warnings.map(errorWords), ...found])}
       </Alert>
     )
   }
   return (
     <Alert tone="danger" title={t('dialog.validationFailed')}>
-      {list(errors)}
+      {list(errors.map(errorWords))}
       {warnings.length > 0 && (
         <>
           <b>{t('dialog.warnings')}</b>
-          {list(warnings)}
+          {list(warnings.map(errorWords))}
         </>
       )}
     </Alert>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
+import { errorWords } from '../../base/host/error-words'
 import { readableSize } from '../../base/readable-size'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import { FileTypeIcon } from './FileTypeIcon'
@@ -63,7 +64,7 @@ function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: 
   const open = async () => {
     if (!isDocument(filePath)) return apiRequest('shell:showItemInFolder', filePath)
     const problem = await apiRequest('shell:openPath', filePath)
-    return problem && toast.error(problem)
+    return problem && toast.error(errorWords(problem))
   }
   return (
     <button

@@ -1,4 +1,5 @@
 import type { StagedFile } from '#contract/files'
+import { isReason } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { isRecord, text } from '../../base/read-record'
 import { useGatewayStore } from '../../base/stores/gateway-store'
@@ -91,7 +92,7 @@ export async function deleteStoredTalk(sessionKey: string): Promise<void> {
   // question only when it goes on.
   if (useGatewayStore.getState().status.state === 'running')
     await askToStop(sessionKey).catch((error: unknown) => {
-      if (String(error).includes('RPC timeout: ')) throw error
+      if (isReason(error, 'gatewaySilent')) throw error
     })
   try {
     await callRoute('POST', '/api/sessions/delete', { sessionKey })

@@ -5,7 +5,7 @@ import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
 import { addSessionSteps } from '../../base/cloud/session-steps'
 import { toApiRequestError } from '../../base/host/api-error'
-import { errorWords } from '../../base/host/error-words'
+import { errorWords, isReason } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { renewableSignal } from '../../base/renewable-signal'
 import { addGatewayListener } from '../../base/stores/gateway-listeners'
@@ -79,7 +79,7 @@ const formatChatError = (error: unknown, otherwise = getTranslator('chat')('erro
   errorWords(toApiRequestError(error).message.trim()) || otherwise
 
 /** The connection to the gateway was lost, and with it everything that waited for an answer. */
-const isCutOff = (failure: unknown) => /Gateway (not connected|stopped)/.test(String(failure))
+const isCutOff = (failure: unknown) => isReason(failure, 'gatewayOff')
 
 /** Most failures of the gateway are over a moment later. */
 const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
@@ -255,7 +255,7 @@ export const useChatStore = create(
         // The gateway may run again when the user reads why, so its state isn't the reason to name.
         if (isCutOff(failure)) return giveAllBack(get().sentMessages, notSent)
         const error = formatChatError(failure, notSent)
-        if (!String(failure).includes('RPC timeout: chat.send')) return giveBack(message, error)
+        if (!isReason(failure, 'gatewaySilent')) return giveBack(message, error)
         tellTalks({ is: 'late', id })
         if (isOpen()) happen({ is: 'refused', sentAt, error, mayAnswer: true })
       }

@@ -7,6 +7,7 @@ import { IconButton } from '../../base/components/Button'
 import { Entry } from '../../base/components/Entry'
 import { Switch } from '../../base/components/Toggles'
 import { useBusy } from '../../base/components/use-busy'
+import { errorWords } from '../../base/host/error-words'
 import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
 import { CHANNEL_META, channelDisplayName } from '../channel-meta'
@@ -86,7 +87,7 @@ export function CronJobCard({
       </p>
       {lastRun && !lastRun.success && lastRun.error && (
         <div className="task-error">
-          <p className="line-clamp-2">{lastRun.error}</p>
+          <p className="line-clamp-2">{errorWords(lastRun.error)}</p>
         </div>
       )}
     </Entry>

@@ -1,9 +1,9 @@
-import { errorText } from '#contract/error-text'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../../base/components/Button'
 import { Field, Input } from '../../../base/components/Input'
 import { apiRequest } from '../../../base/host/api-request'
+import { errorWords } from '../../../base/host/error-words'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 
@@ -18,9 +18,9 @@ export function CommandLineBlock() {
     apiRequest('openclaw:getCliCommand').then(
       reply => {
         if (reply.success) setCommand(reply.command)
-        else setWhyNone(reply.error || 'OpenClaw CLI unavailable')
+        else setWhyNone(errorWords(reply.error))
       },
-      (error: unknown) => setWhyNone(errorText(error)),
+      (error: unknown) => setWhyNone(errorWords(error)),
     )
   }, [])
 

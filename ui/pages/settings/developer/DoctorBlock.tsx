@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
+import { errorWords } from '../../../base/host/error-words'
 import { withLabel } from '../../../base/i18n/with-label'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
@@ -33,7 +34,7 @@ export function DoctorBlock() {
     const { succeeded, failed, notRun } = TEXTS[mode]
     const { success, error } = await run(mode)
     if (success) toast.success(t(succeeded))
-    else toast.error(error ? withLabel(t(notRun), error) : t(failed))
+    else toast.error(error ? withLabel(t(notRun), errorWords(error)) : t(failed))
   }
   return (
     <DeveloperBlock

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '../../../base/components/Badge'
 import { Facts } from '../../../base/components/Facts'
+import { errorWords } from '../../../base/host/error-words'
 import { withLabel } from '../../../base/i18n/with-label'
 import { readableDuration } from '../../../base/readable-duration'
 
@@ -40,7 +41,7 @@ export function DoctorResult({ result }: { result: DoctorRunResult }) {
     facts.push([
       withLabel(t('doctorError')),
       <span key="error" className="text-danger-text">
-        {error}
+        {errorWords(error)}
       </span>,
     ])
   return (
