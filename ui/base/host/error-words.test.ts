@@ -22,6 +22,7 @@ test.each([
     'Failed to store API key: Error: ENOSPC: no space left on device',
     'The disk is full. Free up some space, then try again.',
   ],
+  ['OAuth error: access_denied', 'The sign-in was declined'],
   ['Failed to store API key: EIO', 'The API key could not be saved: EIO'],
   ['OpenAI token exchange failed (400): Two\nlines', 'The provider refused the sign-in (Two\nlines)'],
   ['RPC timeout: cron.list', 'Request timed out. Try again later.'],

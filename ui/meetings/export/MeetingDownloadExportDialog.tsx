@@ -2,13 +2,12 @@ import { useTranslation } from 'react-i18next'
 import { Choices } from '../../base/components/Choices'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 
-export type ExportChoice = 'wav' | 'docx' | 'pdf'
-
 const OPTIONS = [
   { value: 'wav', label: 'devices.ipc.meetingDownloadExportWav' },
   { value: 'docx', label: 'devices.ipc.meetingDownloadExportDocx' },
   { value: 'pdf', label: 'devices.ipc.meetingDownloadExportPdf' },
 ] as const
+export type ExportChoice = (typeof OPTIONS)[number]['value']
 
 /** "Choose what to export": the recording, or what the cloud has written about the meeting. */
 export function MeetingDownloadExportDialog({
