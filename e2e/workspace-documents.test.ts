@@ -94,7 +94,7 @@ test('a report or slides that the user has made scroll into view, with the keybo
   const page = await openWorkspace(application, cloud)
   await fetch(`${cloud.url}/control/conversation`, { method: 'POST', body: '{"oldMessages": 20}' })
   await page.reload()
-  await expect(page.getByText('Answer 10')).toBeInViewport()
+  await expect(page.getByText('Answer 10', { exact: true })).toBeInViewport()
   await tickMeetings(page, 'Rotterdam pilot')
   await ask(page, 'Write the weekly report and make 6 slides.')
   await button(page, 'Start').press('Enter')
