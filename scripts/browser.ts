@@ -1,5 +1,9 @@
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { findChromium } from '../shell/find-chromium'
+import { canSandbox, PATIENCE_MS } from './electron'
 
 const INSTALLERS: [program: string, commands: string[][]][] = [
   [
@@ -13,8 +17,8 @@ const INSTALLERS: [program: string, commands: string[][]][] = [
   ['apk', [['apk', 'add', '--quiet', 'chromium']]],
 ]
 
-/** Makes sure that Chromium is installed. As root, the system's package manager installs it. */
-export function ensureChromium(): void {
+/** Makes sure that there is a Chromium. For root the system's package manager installs it; others get Playwright's. */
+export async function ensureChromium(): Promise<void> {
   if (findChromium()) return
   const installer = INSTALLERS.find(([program]) => spawnSync(program, ['--version']).status === 0)
   if (installer && process.getuid?.() === 0) {
@@ -23,8 +27,38 @@ export function ensureChromium(): void {
       spawnSync(program, args, { stdio: ['ignore', 'ignore', 'inherit'] })
     if (findChromium()) return
   }
+  if (await fetchChromium()) return
   console.error(
     'Kelvane needs a browser for its windows: install Chromium or Chrome, or name one in KELVANE_CHROMIUM.',
   )
   process.exit(1)
+}
+
+/** Has Playwright download the browser that it tests with, and returns whether it is there. */
+async function fetchChromium(): Promise<boolean> {
+  process.env['PLAYWRIGHT_BROWSERS_PATH'] ??= resolve('node_modules/.cache/browsers')
+  const { chromium } = await import('@playwright/test')
+  const program = chromium.executablePath()
+  if (!existsSync(program)) {
+    console.log('Fetching Chromium …')
+    const env = { ...process.env, PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT: `${PATIENCE_MS}` }
+    const args = ['node_modules/@playwright/test/cli.js', 'install', '--no-shell', 'chromium']
+    const installer = spawn(process.execPath, args, { stdio: ['ignore', 'inherit', 'pipe'], env })
+    let trouble = ''
+    installer.stderr.on('data', (words: Buffer) => {
+      trouble ||= words.toString().split('\n', 1)[0] ?? ''
+      if (trouble.includes('timed out')) installer.kill() // it would try four more times
+    })
+    await once(installer, 'exit')
+    if (!existsSync(program)) {
+      console.error(trouble)
+      return false
+    }
+  }
+  process.env['KELVANE_CHROMIUM'] = program
+  // Systems that keep sandboxes to known programs don't know this one.
+  if (!canSandbox())
+    process.env['KELVANE_SHELL_SWITCHES'] =
+      `--no-sandbox ${process.env['KELVANE_SHELL_SWITCHES'] ?? ''}`.trim()
+  return true
 }

@@ -4,6 +4,9 @@ import { resolve } from 'node:path'
 import type { Output } from './application-output'
 import { STAND_IN_NAMES, TRIAL_PROFILE } from './build'
 
+/** How long a download may stand still. */
+export const PATIENCE_MS = 10_000
+
 /** Looks for Electron's program file without importing the package `electron`, which would start a download. */
 export function findElectron(): string | undefined {
   const folder = resolve('node_modules/electron')
@@ -35,5 +38,10 @@ function chromiumSwitches(): string[] {
   return switches
 }
 
-/** Electron refuses to start where its sandbox doesn't work: for root, and where users may not create namespaces. */
-const canSandbox = () => process.getuid?.() !== 0 && spawnSync('unshare', ['-Ur', 'true']).status === 0
+/**
+ * Electron and Chromium refuse to start where their sandbox doesn't work: on Linux for root, and where users may not
+ * create namespaces.
+ */
+export const canSandbox = () =>
+  process.platform !== 'linux' ||
+  (process.getuid?.() !== 0 && spawnSync('unshare', ['-Ur', 'true']).status === 0)

@@ -21,7 +21,7 @@ import { openTerminal } from './terminal'
 export default async function start(): Promise<void> {
   endWithNpm()
   const electron = findElectron()
-  if (!electron) ensureChromium()
+  if (!electron) await ensureChromium()
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
   // In a trial the agent runtime's stand-in starts by itself, and its pages are shown.
   if (isTrial) {

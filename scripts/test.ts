@@ -8,7 +8,7 @@ import check from './check'
 export default async function test(): Promise<void> {
   await check()
   runTests('vitest', ['run'])
-  ensureChromium()
+  await ensureChromium()
   // Playwright builds the application first if it has changed.
   runTests('playwright', ['test', '--config', 'e2e'], canIsolate() ? [] : inUserNamespace())
 }
