@@ -19,12 +19,12 @@ export function openOutput(isRunning: boolean): Output {
 }
 
 /** Shows why the application has ended, unless its whole output is on the screen or the user has ended it. */
-export function tellEnd(output: Output, exitCode: number | null): void {
+export function tellEnd(output: Output, exitCode: number): void {
   if (output === 'inherit') return
   const { size } = fstatSync(output)
   const lastWords = Buffer.alloc(Math.min(size, LAST_WORDS))
   readSync(output, lastWords, 0, lastWords.length, size - lastWords.length)
+  if (exitCode !== 0) console.error(lastWords.toString())
   // An application that finds another one running gives way to it without a word.
-  if (size === 0) console.log('Kelvane is running already.')
-  else if (exitCode !== 0) console.error(lastWords.toString())
+  else if (size === 0) console.log('Kelvane is running already.')
 }

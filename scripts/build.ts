@@ -27,6 +27,8 @@ export const KIT_STANDIN = join(STANDINS, 'loaded', 'kit.cjs')
 export const STAND_IN_NAMES = join(STANDINS, 'loaded', 'names.cjs')
 /** Electron loads this file to keep a trial's profile apart from the installed application's. */
 export const TRIAL_PROFILE = join(STANDINS, 'loaded', 'profile.cjs')
+/** Electron loads this file to note in KELVANE_WINDOW_NOTE that it has shown a window. */
+export const WINDOW_NOTE = join(STANDINS, 'loaded', 'window.cjs')
 /** Environment variables with which the application finds the stand-ins of the agent runtime and of other programs. */
 export const runtimeStandIns = {
   TERNWICK_REPO_ROOT: STANDINS,

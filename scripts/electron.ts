@@ -2,29 +2,81 @@ import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Output } from './application-output'
-import { STAND_IN_NAMES, TRIAL_PROFILE } from './build'
+import { run, STAND_IN_NAMES, TRIAL_PROFILE, WINDOW_NOTE } from './build'
 
+const PACKAGE = resolve('node_modules/electron')
 /** How long a download may stand still. */
 export const PATIENCE_MS = 10_000
 
 /** Looks for Electron's program file without importing the package `electron`, which would start a download. */
 export function findElectron(): string | undefined {
-  const folder = resolve('node_modules/electron')
-  if (!existsSync(`${folder}/path.txt`)) return undefined
-  const program = resolve(folder, 'dist', readFileSync(`${folder}/path.txt`, 'utf8').trim())
+  if (!existsSync(`${PACKAGE}/path.txt`)) return undefined
+  const program = resolve(PACKAGE, 'dist', readFileSync(`${PACKAGE}/path.txt`, 'utf8').trim())
   return existsSync(program) ? program : undefined
 }
 
-export function launchInElectron(program: string, isTrial: boolean, output: Output): ChildProcess {
+/**
+ * Downloads Electron's program file. The package's own installer would wait for ever without a word, so it only gets to
+ * unpack what is in the cache already.
+ */
+export async function fetchElectron(): Promise<string> {
+  const { downloadArtifact } = await import('@electron/get')
+  const readJson = (name: string) => JSON.parse(readFileSync(`${PACKAGE}/${name}.json`, 'utf8')) as unknown
+  const silence = new AbortController()
+  const patience = setTimeout(
+    () => silence.abort(new Error(`nothing has arrived for ${PATIENCE_MS / 1000} s`)),
+    PATIENCE_MS,
+  )
+  console.log('Fetching Electron …')
+  let shown = 0.1
+  try {
+    // The same as in the installer, so that it finds the file.
+    await downloadArtifact({
+      version: (readJson('package') as { version: string }).version,
+      artifactName: 'electron',
+      arch: (process.env['ELECTRON_INSTALL_ARCH'] ??= process.arch),
+      cacheRoot: process.env['electron_config_cache'],
+      checksums: process.env['electron_use_remote_checksums']
+        ? undefined
+        : (readJson('checksums') as Record<string, string>),
+      downloadOptions: {
+        quiet: true,
+        signal: silence.signal,
+        async getProgressCallback({ percent }: { percent: number }) {
+          patience.refresh()
+          if (percent < shown) return
+          console.log(`${Math.round(percent * 100)} %`)
+          shown = percent + 0.1
+        },
+      },
+    })
+  } finally {
+    clearTimeout(patience)
+  }
+  await run('install-electron', [])
+  const program = findElectron()
+  if (!program) throw new Error('its package is damaged')
+  return program
+}
+
+export function launchInElectron(
+  program: string,
+  isTrial: boolean,
+  output: Output,
+  note: string,
+): ChildProcess {
   const switches = chromiumSwitches()
-  const modules = [STAND_IN_NAMES]
+  const modules = [STAND_IN_NAMES, WINDOW_NOTE]
   if (isTrial && process.platform !== 'linux') modules.push(TRIAL_PROFILE)
   // macOS looks for a keychain in the trial's home folder, finds none and asks whether to reset the user's own.
   if (isTrial && process.platform === 'darwin') switches.push('--use-mock-keychain')
   const args = [...switches, ...modules.flatMap(path => ['--require', path]), '.']
-  const application = spawn(program, args, { stdio: ['ignore', output, output] })
-  // On other systems Ctrl+C also reaches the application, which then quits by itself.
-  if (process.platform === 'win32') process.on('SIGINT', () => application.kill())
+  const application = spawn(program, args, {
+    stdio: ['ignore', output, output],
+    env: { ...process.env, KELVANE_WINDOW_NOTE: note },
+  })
+  // On other systems Ctrl+C also reaches the application, which then quits by itself. This script waits for its end.
+  process.on('SIGINT', () => process.platform === 'win32' && application.kill())
   return application
 }
 

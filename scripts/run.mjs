@@ -29,7 +29,7 @@ if (!packagesAreCurrent()) {
   const npm = spawnSync('npm', ['ci'], {
     stdio: 'inherit',
     shell: process.platform === 'win32',
-    // Electron's program file is large and not needed for development. `npx install-electron` fetches it.
+    // Electron's program file is large. `npm start` fetches it where it can be used.
     env: { ...process.env, ELECTRON_SKIP_BINARY_DOWNLOAD: '1' },
   })
   if (npm.status !== 0) process.exit(npm.status ?? 1)

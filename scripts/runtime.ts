@@ -25,13 +25,16 @@ export async function offerRuntime(home: string, isRunning: boolean): Promise<vo
   console.log(`Port ${PORT} is in use: the application starts without an agent runtime and leaves it alone.`)
 }
 
+/** The home folder of trials, until `moveHome` has moved there. */
+export const trialHome = () => join(homedir(), '.kelvane-trial')
+
 /**
  * Moves the home folder to one for trials, which later starts use again, so that a trial can't change the files of a real
  * agent runtime. Downloads still go to the user's own folder.
  */
 export function moveHome(): string {
   const before = homedir()
-  const home = join(before, '.kelvane-trial')
+  const home = trialHome()
   mkdirSync(home, { recursive: true })
   linkDownloads(join(home, 'Downloads'), join(before, 'Downloads'))
   // Some X displays ask for a key, which lies in the user's own home folder.

@@ -1,7 +1,8 @@
 import type { ChildProcess } from 'node:child_process'
-import { existsSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { launchApplication } from '../shell/launch'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { launchApplication, type LaunchedApplication } from '../shell/launch'
 import { hasDesktop } from '../shell/operating-system'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
@@ -13,16 +14,19 @@ import { startProviders } from '../standins/providers/server'
 import { openOutput, tellEnd, type Output } from './application-output'
 import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
-import { findElectron, launchInElectron } from './electron'
-import { isApplicationRunning, moveHome, offerRuntime } from './runtime'
+import { chooseShell } from './choose-shell'
+import { launchInElectron } from './electron'
+import { isApplicationRunning, moveHome, offerRuntime, trialHome } from './runtime'
 import { openTerminal } from './terminal'
 
 /** Builds the application if it has changed, and starts it. Outside systems without an address get a stand-in. */
 export default async function start(): Promise<void> {
   endWithNpm()
-  const electron = findElectron()
-  if (!electron) await ensureChromium()
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
+  const note = isTrial ? join(trialHome(), '.shell') : resolve('dist-electron', 'shell-note')
+  if (!isTrial) rmSync(note, { force: true })
+  const { electron, because } = await chooseShell(note)
+  if (!electron) await ensureChromium()
   // In a trial the agent runtime's stand-in starts by itself, and its pages are shown.
   if (isTrial) {
     setUnset({ KELVANE_RUNTIME_PROVISIONING: 'true', KELVANE_WORKBENCH: 'true', ...PROVIDER_ADDRESSES })
@@ -30,10 +34,7 @@ export default async function start(): Promise<void> {
   await buildWhenStale()
   const isRunning = await isApplicationRunning()
   const home = isTrial ? moveHome() : undefined
-  if (!process.env['KELVANE_CLOUD_URL']) {
-    await offerCloud(home && join(home, '.cloud'))
-    if (!electron) offerSpeaker()
-  }
+  if (!process.env['KELVANE_CLOUD_URL']) await offerCloud(home && join(home, '.cloud'))
   // The kit's real library isn't part of the repository, and only Electron can load it.
   const hasKitLibrary = electron && existsSync('resources/libs')
   if (!hasKitLibrary) offerKit()
@@ -43,30 +44,49 @@ export default async function start(): Promise<void> {
     await offerProviders()
   }
 
-  if (electron) {
-    console.log('Starting in Electron.')
-    const output = openOutput(isRunning)
-    endWith(launchInElectron(electron, isTrial, output), output)
-    if (!hasKitLibrary) openTerminal()
-    return
-  }
-  console.log("Starting in the project's own shell on Chromium: Electron's program file isn't installed.")
-  if (!hasDesktop) console.log('There is no display here: the window is drawn unseen.')
   const output = openOutput(isRunning)
+  if (!electron) return runInOwnShell(because, output, note)
+  console.log('Starting in Electron.')
+  const terminal = hasKitLibrary ? undefined : openTerminal()
+  const code = await endOf(launchInElectron(electron, isTrial, output, note))
+  tellEnd(output, code)
+  if (code === 0 || existsSync(note)) process.exit(code)
+  terminal?.close()
+  if (hasKitLibrary) offerKit()
+  await ensureChromium()
+  await runInOwnShell(because, output, note)
+}
+
+async function runInOwnShell(because: string, output: Output, note: string): Promise<never> {
+  console.log(`Starting in the project's own shell on Chromium: ${because}.`)
+  if (!hasDesktop) console.log('There is no display here: the window is drawn unseen.')
+  if (!process.env['KELVANE_CLOUD_URL']) offerSpeaker()
   const application = launchApplication(process.env, output)
-  endWith(application.process, output)
+  const ended = endOf(application.process)
   // This process ends after the application, which quits in order when it gets the signal.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => application.process.kill(signal))
   openTerminal(application)
+  noteOwnWindow(application, note).catch(() => undefined) // the application has ended
+  const code = await ended
+  tellEnd(output, code)
+  process.exit(code)
 }
 
-/** Ends this script with the application. */
-function endWith(application: ChildProcess, output: Output): void {
-  application.on('exit', code => {
-    tellEnd(output, code)
-    process.exit(code ?? 1)
+/** Waits until the application has ended, and returns its exit code. */
+const endOf = (application: ChildProcess): Promise<number> =>
+  new Promise(resolve => {
+    application.once('exit', (code, signal) => resolve(code ?? (signal === 'SIGINT' ? 0 : 1)))
+    application.once('error', error => {
+      console.error(error.message)
+      resolve(1)
+    })
   })
+
+/** Notes for later starts that our own shell has shown a window. */
+async function noteOwnWindow(application: LaunchedApplication, note: string): Promise<void> {
+  while (!(await application.command('state')).windows.some(({ visible }) => visible)) await sleep(1000)
+  if (!existsSync(note)) writeFileSync(note, 'own')
 }
 
 function offerKit(): void {

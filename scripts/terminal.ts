@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { createInterface } from 'node:readline/promises'
+import { createInterface, type Interface } from 'node:readline/promises'
 import type { LaunchedApplication } from '../shell/launch'
 import { hasDesktop } from '../shell/operating-system'
 import { changeKit, readKit } from '../standins/kit/record'
@@ -20,10 +20,10 @@ const HELP = 'Enter lists what you can do here, such as pulling out the meeting 
  * shell, which draws none of them, click in the tray and the menu and answer dialogs. In Electron `application` is
  * undefined.
  */
-export function openTerminal(application?: LaunchedApplication): void {
+export function openTerminal(application?: LaunchedApplication): Interface | undefined {
   const terminal = process.stdin.isTTY ? createInterface({ input: process.stdin }) : undefined
   if (application) answerDialogs(application, terminal).catch(() => undefined) // the application has ended
-  if (!terminal) return
+  if (!terminal) return undefined
   console.log(HELP)
   let choices: Choice[] = []
   terminal.on('line', line => {

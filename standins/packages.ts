@@ -21,6 +21,7 @@ const packages: Package[] = [
       'kit.cjs': 'standins/kit/library.ts',
       'names.cjs': 'shell/stand-in-names.ts',
       'profile.cjs': 'shell/trial-profile.ts',
+      'window.cjs': 'shell/window-note.ts',
     },
     format: 'cjs',
   },

@@ -1,0 +1,26 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { errorText } from '#contract/error-text'
+import { hasDesktop } from '../shell/operating-system'
+import { fetchElectron, findElectron } from './electron'
+
+interface Choice {
+  /** Electron's program file. */
+  electron?: string
+  /** Why our own shell runs the application, if it does. */
+  because: string
+}
+
+/**
+ * Chooses Electron where it can be had; if there is a display, it is fetched. But a trial stays in the shell that has
+ * shown its first window, "electron" or "own", as the file `note` says: neither can read the secrets of the other.
+ */
+export async function chooseShell(note: string): Promise<Choice> {
+  const electron = findElectron()
+  if (!electron && !hasDesktop) return { because: "Electron's program file isn't installed" }
+  if (existsSync(note) && readFileSync(note, 'utf8') === 'own') return { because: 'this trial began in it' }
+  try {
+    return { electron: electron ?? (await fetchElectron()), because: 'Electron has shown no window' }
+  } catch (error) {
+    return { because: `Electron can't be fetched (${errorText((error as Error).cause ?? error)})` }
+  }
+}
