@@ -5,12 +5,15 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Commands } from '../shell/control'
 import { launchApplication, type LaunchedApplication } from '../shell/launch'
+import type { holdBack } from '../standins/cloud/control'
 import { startCloud, type Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { KIT_STANDIN, runtimeStandIns } from '../scripts/build'
 import { canIsolate, enterOwnNetwork } from './network-namespace'
 
 const DEBUGGING_PORT = 9222
+/** The name under which the application knows the cloud's stand-in. */
+const CLOUD_ADDRESS = 'http://cloud.kelvane.test:13220'
 
 /** The whole application with a home folder of its own. */
 export class Application {
@@ -144,6 +147,20 @@ export class Application {
     await page.waitForLoadState()
     return page
   }
+}
+
+/**
+ * Lets go of answers that were held back, and waits until the page has dealt with them: when the answer to a later
+ * request has come, too.
+ */
+export async function deliver(page: Page, ...answers: ReturnType<typeof holdBack>[]): Promise<void> {
+  for (const answer of answers) answer()
+  await Promise.all(answers.map(({ sent }) => sent))
+  await page.evaluate(async url => {
+    const body = JSON.stringify({ method: 'GET', url })
+    await window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/http-proxy', method: 'POST', body })
+    await new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn)))
+  }, CLOUD_ADDRESS)
 }
 
 interface Fixtures {

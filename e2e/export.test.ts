@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test, type Application } from './application'
+import { deliver, expect, test, type Application } from './application'
 import { addNoor, openMeetings, signIn, signOut } from './people'
 
 const TITLE = 'Rotterdam pilot: go or no-go'
@@ -138,8 +138,7 @@ test('the next user isn’t asked where to save a document of the first', async 
   cloud.control.faults.push({ match: 'user/logout', httpStatus: 502, times: 9 }) // the first user's token stays valid
   await signOut(page)
   await signIn(page, noor)
-  answer()
-  await page.waitForTimeout(1000)
+  await deliver(page, answer)
   expect(existsSync(path)).toBe(false)
 })
 

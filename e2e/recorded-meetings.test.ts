@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
-import { expect, test } from './application'
+import { deliver, expect, test } from './application'
 import { button, openMeetings, pickLanguage, section } from './people'
 
 const rows = (page: Page) => page.locator('.row')
@@ -128,10 +128,9 @@ test('an error of one meeting is shown there and on no other meeting', async ({ 
   const refuse = holdBack(cloud.control, refusal)
   await pickLanguage(page, 'English')
   await row(page, 'Rotterdam').click()
-  refuse()
-  await page.waitForTimeout(500)
+  await deliver(page, refuse)
+  expect(await toast.count()).toBe(0) // now, not when it has gone by itself
   await expect(page.locator('.line').first()).toBeVisible()
-  await expect(toast).toHaveCount(0)
 
   await row(page, 'Customer call').click()
   cloud.control.faults.push(refusal)

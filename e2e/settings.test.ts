@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
-import { expect, test, type Application } from './application'
+import { deliver, expect, test, type Application } from './application'
 import { addNoor, button, goTo, section, signIn, signOut, startSignedIn } from './people'
 
 const language = (page: Page, name: string) => page.getByRole('radio', { name })
@@ -43,8 +43,7 @@ test('the second user sees nothing of the first, even when answers for the first
   await button(page, 'Account').click()
   await expect(page.getByText('Noor', { exact: true })).toBeVisible()
 
-  for (const answer of answerFirst) answer()
-  await page.waitForTimeout(500)
+  await deliver(page, ...answerFirst)
   await expect(page.getByText(noor.email)).toBeVisible()
   await expect(page.getByText(/mira/i)).toHaveCount(0)
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/mira/i)

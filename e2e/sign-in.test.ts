@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test } from './application'
+import { deliver, expect, test } from './application'
 import { addNoor, button, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
@@ -195,7 +195,6 @@ test('a failed sign-in says so, the newest of several counts, and a full storage
   // Gone with the sign-in, long before its own time is over.
   await expect(page.getByText('Request failed. Try again later.')).toBeHidden({ timeout: 2000 })
   await expect(page.getByText(noor.email)).toBeVisible()
-  answerFirst()
-  await page.waitForTimeout(500)
+  await deliver(page, answerFirst)
   await expect(page.getByText(noor.email)).toBeVisible()
 })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { setMoods } from '../standins/runtime/moods'
-import { expect } from './application'
+import { deliver, expect } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { button, startAt } from './people'
 import { test } from './providers'
@@ -41,8 +41,7 @@ test('a provider is added with a valid key, changed and deleted', async ({ appli
   await page.keyboard.press('Enter')
   await button(page, 'Close').last().click()
   await expect.poll(() => providers.requests.length).toBe(2)
-  accept()
-  await page.waitForTimeout(500)
+  await deliver(page, accept)
   expect(await callHostApi('GET', 'provider-accounts')).toEqual([])
 
   await button(page, 'Add Provider').click()

@@ -14,6 +14,8 @@ export interface Fault {
   delayMs?: number
   /** The request waits for this promise, too. Tests make it with `holdBack`. */
   until?: Promise<void>
+  /** Called when the answer has been sent. */
+  onSent?: () => void
   /** The connection ends without an answer. */
   cut?: boolean
   /** The request is carried out, but the connection ends before the answer arrives. */
@@ -81,15 +83,20 @@ export function takeFault({ faults }: Pick<Control, 'faults'>, request: string):
   return fault
 }
 
-/** Keeps back the next request that matches, until the returned function is called. */
-export function holdBack({ faults }: Pick<Control, 'faults'>, fault: Fault): () => void {
+/** Keeps back the next request that matches, until the returned function is called. `sent`: its answer has left. */
+export function holdBack(
+  { faults }: Pick<Control, 'faults'>,
+  fault: Fault,
+): (() => void) & { sent: Promise<void> } {
   const { opened: until, open } = newGate()
-  faults.push({ ...fault, until })
-  return open
+  const { opened: sent, open: onSent } = newGate()
+  faults.push({ ...fault, until, onSent })
+  return Object.assign(open, { sent })
 }
 
 /** Waits as long as the fault keeps its request back. */
-export async function waitFor({ delayMs, until }: Fault): Promise<void> {
+export async function waitFor({ delayMs, until, onSent }: Fault, response?: ServerResponse): Promise<void> {
+  if (onSent) response?.once('close', onSent)
   if (delayMs) await delay(delayMs, undefined, { ref: false })
   await until
 }

@@ -78,7 +78,7 @@ async function answer(
   const name = operation ?? `${request.method} ${url.pathname}`
   control.requests.push(name)
   const fault = { ...lossOf(control), ...takeFault(control, name) }
-  await waitFor(fault)
+  await waitFor(fault, response)
   if (fault.cut) return void request.socket.destroy()
   if (fault.httpStatus || fault.body !== undefined) {
     response.writeHead(fault.httpStatus ?? 200, { 'Content-Type': 'application/json' })

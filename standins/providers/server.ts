@@ -43,7 +43,7 @@ async function answer(
 
   const fault = takeFault(control, name)
   const { cut, httpStatus, body: text } = fault
-  await waitFor(fault)
+  await waitFor(fault, response)
   if (cut) return void response.destroy()
   if (httpStatus || text !== undefined) {
     return void response.writeHead(httpStatus ?? 200, { 'Content-Type': 'application/json' }).end(text)
