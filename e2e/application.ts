@@ -144,9 +144,18 @@ export class Application {
     page.on('dialog', () => undefined)
     // Playwright tells every page that the desktop is light, unless it hears otherwise.
     if (dark) await page.emulateMedia({ colorScheme: 'dark' })
+    await page.addInitScript(hideLeavingToasts)
+    await page.evaluate(hideLeavingToasts)
     await page.waitForLoadState()
     return page
   }
+}
+
+/** Nobody reads a toast that is fading away: to a test its text is gone at once. */
+function hideLeavingToasts(): void {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('[data-removed="true"] :is([data-title], [data-description]) { visibility: hidden }')
+  document.adoptedStyleSheets.push(sheet)
 }
 
 /**

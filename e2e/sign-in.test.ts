@@ -138,8 +138,8 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await field(page, 'Password').fill(password)
   await proveAddress(page, cloud, newcomer)
   await button(page, 'Sign Up').click()
-  await expect(page.getByText('Registration complete. Welcome aboard!')).toBeVisible()
   await expect(devicesPage(page)).toBeVisible()
+  await expect(page.getByText('Registration complete. Welcome aboard!')).toBeVisible()
 
   cloud.state.accounts.sessions.clear()
   await application.quit()
@@ -160,8 +160,8 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await expect(page.getByText('Passwords do not match')).toBeVisible()
   await field(page, 'Confirm password').fill(NEW_PASSWORD)
   await page.keyboard.press('Enter')
-  await expect(page.getByText('Password reset successfully')).toBeVisible()
   await expect(devicesPage(page)).toBeVisible()
+  await expect(page.getByText('Password reset successfully')).toBeVisible()
   expect(cloud.state.accounts.accounts.get(newcomer)?.password).toBe(NEW_PASSWORD)
 })
 

@@ -56,6 +56,9 @@ const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut>>({
 
 const signedOut = { user: null, isLoggedIn: false, accessToken: null }
 
+/** Tells why the user has to sign in again. */
+export const EXPIRED_TOAST = 'session-expired'
+
 /** In session storage; "1" while the user has to be told that the account is gone. */
 const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
 
@@ -91,7 +94,8 @@ export const useAuthStore = create<AuthState>()(
           await userService.getUserInfo({ signal })
         } catch (error) {
           // An earlier deletion may have succeeded after all.
-          if (isTokenRefusal(error) && get().deletion.is !== 'done') toast.error(sessionExpiredText())
+          if (isTokenRefusal(error) && get().deletion.is !== 'done')
+            toast.error(sessionExpiredText(), { id: EXPIRED_TOAST })
           throw error
         }
       }
@@ -227,7 +231,7 @@ function endRefusedSession(notice?: string): void {
   if (!isLoggedIn || deletion.is === 'done') return
   const known = afterTokenRefusal(deletion, Date.now())
   if (known.is === 'done') runAccountDeleted(user)
-  else if (notice) toast.error(notice)
+  else if (notice) toast.error(notice, { id: EXPIRED_TOAST })
   useAuthStore.setState({ deletion: known })
   void logout({ skipServerLogout: true })
 }

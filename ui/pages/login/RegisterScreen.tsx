@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from '../../base/chrome/toast'
 import { authApi, CaptchaEntrance } from '../../base/cloud/auth-api'
 import { Button } from '../../base/components/Button'
 import { takeFocus } from '../../base/components/take-focus'
@@ -27,8 +26,7 @@ export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
     if (!acceptProof(proof, 'register') || !acceptPassword(password)) return
     void run(async () => {
       const { accessToken } = await authApi.registerByEmail({ email, password, ...proof })
-      toast.success(t('toast.registerSuccess'))
-      await finishSignIn(email, accessToken)
+      await finishSignIn(email, accessToken, t('toast.registerSuccess'))
     })
   }
   return (

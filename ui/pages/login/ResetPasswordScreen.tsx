@@ -57,12 +57,14 @@ function NewPasswordForm({
     if (confirmation !== password) return void toast.error(t('toast.passwordMismatch'))
     void run(async () => {
       await userService.resetPassword({ resetTicket, password })
-      toast.success(t('toast.resetSuccess'))
       const session = await authApi.loginByEmailPassword({ email, password }).catch(() => undefined)
       // The password is changed even if this sign-in has failed: the user can sign in by hand.
-      if (!session) return onSignIn()
+      if (!session) {
+        toast.success(t('toast.resetSuccess'))
+        return onSignIn()
+      }
       void replaceRememberedPassword(email, password)
-      await finishSignIn(email, session.accessToken)
+      await finishSignIn(email, session.accessToken, t('toast.resetSuccess'))
     })
   }
   return (
