@@ -159,6 +159,8 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await field(page, 'New password').focus()
   await expect(page.getByText('Passwords do not match')).toBeVisible()
   await field(page, 'Confirm password').fill(NEW_PASSWORD)
+  // The network layer sends the request again, and the second one is refused.
+  cloud.control.faults.push({ match: 'reset/password', answerLost: true })
   await page.keyboard.press('Enter')
   await expect(devicesPage(page)).toBeVisible()
   await expect(page.getByText('Password reset successfully')).toBeVisible()

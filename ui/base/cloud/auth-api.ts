@@ -1,4 +1,5 @@
 import { renewableSignal } from '../renewable-signal'
+import type { CloudPostOptions } from './cloud'
 import { askForTexts, callUserService } from './user-service'
 
 /** What the user wants to do when a captcha or a code by mail is requested. */
@@ -16,8 +17,8 @@ const call = (operation: string, params: Params) => callUserService(`public/${op
 
 const newest = renewableSignal()
 /** Only the latest attempt to sign in counts: it aborts the earlier ones. */
-const signIn = (operation: string, params: Params) =>
-  askForTexts(['accessToken'], `public/${operation}`, params, { signal: newest.renew() })
+const signIn = (operation: string, params: Params, options?: CloudPostOptions) =>
+  askForTexts(['accessToken'], `public/${operation}`, params, { ...options, signal: newest.renew() })
 
 /** Requests for users who aren't signed in. */
 export const authApi = {
@@ -30,8 +31,8 @@ export const authApi = {
     signIn('email/register', params),
   loginByEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
     signIn('email/codelogin', params),
-  loginByEmailPassword: (params: { email: string; password: string }) =>
-    signIn('email/passwordlogin', params),
+  loginByEmailPassword: (params: { email: string; password: string }, options?: CloudPostOptions) =>
+    signIn('email/passwordlogin', params, options),
   resetPasswordByEmail: (params: Params) => call('email/resetpassword', params),
   submitNewPassword: (params: Params) => call('reset/password', params),
   sendSmsCode: (params: Params) => call('sms/send', params),

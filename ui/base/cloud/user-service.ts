@@ -64,8 +64,9 @@ export const userService = {
     callUserService('public/sms/send-with-auth', params),
   resetPasswordWithEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
     askForTexts(['resetTicket'], 'public/email/resetpassword', params),
+  /** The caller tells the user what went wrong. */
   resetPassword: (params: { resetTicket: string; password: string }) =>
-    callUserService('public/reset/password', params),
+    callUserService('public/reset/password', params, { showError: false }),
   /** The addresses of the pictures that the user can choose from. */
   getAvatarList: async () => readAvatars(await callUserService('user/avatar/list'))?.avatars ?? [],
   updateAvatar: (params: { avatarUrl: string }) => callUserService('user/avatar/update', params),

@@ -38,6 +38,12 @@ export function ResetPasswordScreen({ onSignIn }: { onSignIn: () => void }) {
   )
 }
 
+/**
+ * The link is invalid, or was used before: when an answer gets lost, the network layer may send the request again.
+ * In the second case the new password works.
+ */
+const isLinkRefused = (error: unknown) => (error as { businessStatus?: number }).businessStatus === 10013
+
 function NewPasswordForm({
   email,
   resetTicket,
@@ -56,8 +62,17 @@ function NewPasswordForm({
     if (!acceptPassword(password)) return
     if (confirmation !== password) return void toast.error(t('toast.passwordMismatch'))
     void run(async () => {
-      await userService.resetPassword({ resetTicket, password })
-      const session = await authApi.loginByEmailPassword({ email, password }).catch(() => undefined)
+      let refusal: unknown
+      try {
+        await userService.resetPassword({ resetTicket, password })
+      } catch (error) {
+        if (!isLinkRefused(error)) throw error
+        refusal = error
+      }
+      const session = await authApi
+        .loginByEmailPassword({ email, password }, { showError: !refusal })
+        .catch(() => undefined)
+      if (!session && refusal) throw refusal
       // The password is changed even if this sign-in has failed: the user can sign in by hand.
       if (!session) {
         toast.success(t('toast.resetSuccess'))
