@@ -23,6 +23,7 @@ export const REASONS = {
 
   invalidJson: ['{path} holds no valid JSON'],
   unreadableFile: ["{path} can't be read: {reason}"],
+  notAFile: ['Not a file: {path}'],
   readOnlyFile: ['{path} is read-only'],
   otherEncoding: ['{path} isn’t encoded in UTF-8'],
   openQuote: ['A quote is left open in {path}'],

@@ -1,5 +1,6 @@
 import { parse } from 'dotenv'
-import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { readFileSync, statSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { readEnv } from '../runtime-files/env-text'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
@@ -140,10 +141,15 @@ test.skipIf(process.platform === 'win32')('only the owner can read a new file', 
   expect(statSync(home.at(ENV)).mode & 0o777).toBe(0o600)
 })
 
-test('a file that can’t be read shows as empty, but is never overwritten', async () => {
-  mkdirSync(home.at(ENV), { recursive: true })
+// Some password managers put a pipe in the file's place, and write into it only when they please.
+test.skipIf(process.platform === 'win32').each([
+  ['folder', 'mkdir'],
+  ['named pipe', 'mkfifo'],
+])('a %s in the file’s place shows as empty, and is never read or replaced', async (_, make) => {
+  home.write('.openclaw/workspace/notes.md', '')
+  execFileSync(make, [home.at(ENV)])
   expect(await getMailAssistantConfig()).toMatchObject({ configured: false, provider: 'custom' })
-  await expect(save({ IMAP_USER: 'a' })).rejects.toThrow('EISDIR')
+  await expect(save({ IMAP_USER: 'a' })).rejects.toThrow(`Not a file: ${home.at(ENV)}`)
 })
 
 test('passwords are kept when sent blank, never shown, and the provider is known by its hosts', async () => {

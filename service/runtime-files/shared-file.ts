@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
 import { reasonText } from '#contract/reasons'
 import { prepareFolder } from '../core/json-file'
+import { statFile } from '../core/stat-file'
 import { UNFINISHED_MARK, writeWholeFile } from '../core/whole-file'
 
 /*
@@ -34,6 +35,7 @@ export async function readSharedFile(
   looksWhole = (bytes: Buffer) => bytes.length > 0,
 ): Promise<Buffer | undefined> {
   try {
+    await statFile(path)
     for (const begun = Date.now(); ; await sleep(PAUSE_MS)) {
       const found = await readFile(path)
       if (looksWhole(found)) return found

@@ -13,6 +13,7 @@ export const reasons: Record<Reason, string> = {
   invalidJson:
     '{{path}} enthält kein gültiges JSON. Korrigiere die Datei in einem Editor und versuche es dann erneut.',
   unreadableFile: '{{path}} kann nicht gelesen werden: {{reason}}',
+  notAFile: '{{path}} ist keine gewöhnliche Datei',
   readOnlyFile: '{{path}} ist schreibgeschützt, deshalb wurde nichts gespeichert.',
   otherEncoding:
     '{{path}} ist nicht in UTF-8 kodiert. Speichere die Datei in einem Editor als UTF-8 und versuche es dann erneut.',

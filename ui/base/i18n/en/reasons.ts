@@ -12,6 +12,7 @@ export const reasons: Record<Reason, string> = {
   noRuntime: 'The agent runtime isn’t installed.',
   invalidJson: '{{path}} isn’t valid JSON. Correct it in an editor, then try again.',
   unreadableFile: '{{path}} can’t be read: {{reason}}',
+  notAFile: '{{path}} isn’t a regular file',
   readOnlyFile: '{{path}} is read-only, so nothing was saved.',
   otherEncoding: '{{path}} isn’t encoded in UTF-8. Save it as UTF-8 in an editor, then try again.',
   openQuote: '{{path}} has an unclosed quotation mark. Close it in an editor, then try again.',

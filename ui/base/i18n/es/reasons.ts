@@ -12,6 +12,7 @@ export const reasons: Record<Reason, string> = {
   noRuntime: 'El entorno de ejecución de los agentes no está instalado.',
   invalidJson: '{{path}} no contiene un JSON válido. Corrígelo en un editor e inténtalo de nuevo.',
   unreadableFile: 'No se puede leer {{path}}: {{reason}}',
+  notAFile: '{{path}} no es un archivo normal',
   readOnlyFile: '{{path}} es de solo lectura, así que no se guardó nada.',
   otherEncoding:
     '{{path}} no está codificado en UTF-8. Guárdalo como UTF-8 en un editor e inténtalo de nuevo.',

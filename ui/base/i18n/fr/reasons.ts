@@ -12,6 +12,7 @@ export const reasons: Record<Reason, string> = {
   noRuntime: "L'environnement d'exécution des agents n'est pas installé.",
   invalidJson: '{{path}} ne contient pas de JSON valide. Corrigez-le dans un éditeur, puis réessayez.',
   unreadableFile: 'Impossible de lire {{path}} : {{reason}}',
+  notAFile: '{{path}} n’est pas un fichier ordinaire',
   readOnlyFile: "{{path}} est en lecture seule : rien n'a été enregistré.",
   otherEncoding:
     "{{path}} n'est pas encodé en UTF-8. Enregistrez-le en UTF-8 dans un éditeur, puis réessayez.",

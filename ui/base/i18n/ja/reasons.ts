@@ -12,6 +12,7 @@ export const reasons: Record<Reason, string> = {
   noRuntime: 'Agent の実行環境がインストールされていません。',
   invalidJson: '{{path}} は有効な JSON ではありません。エディターで修正してから、もう一度お試しください。',
   unreadableFile: '{{path}} を読み取れません: {{reason}}',
+  notAFile: '{{path}} は通常のファイルではありません',
   readOnlyFile: '{{path}} は読み取り専用のため、保存されませんでした。',
   otherEncoding:
     '{{path}} の文字コードが UTF-8 ではありません。エディターで UTF-8 として保存してから、もう一度お試しください。',

@@ -12,6 +12,7 @@ export const reasons: Record<Reason, string> = {
   noRuntime: 'Среда выполнения агентов не установлена.',
   invalidJson: 'Файл {{path}} содержит ошибку в JSON. Исправьте его в редакторе и повторите попытку.',
   unreadableFile: 'Не удаётся прочитать файл {{path}}: {{reason}}',
+  notAFile: '{{path}} — не обычный файл',
   readOnlyFile: 'Файл {{path}} доступен только для чтения, поэтому ничего не сохранено.',
   otherEncoding:
     'Файл {{path}} сохранён не в UTF-8. Сохраните его в редакторе как UTF-8 и повторите попытку.',

@@ -12,6 +12,7 @@ export const reasons: Record<Reason, string> = {
   noRuntime: '未安装 Agent 运行环境。',
   invalidJson: '{{path}} 不是有效的 JSON，请用编辑器修正后重试。',
   unreadableFile: '无法读取 {{path}}：{{reason}}',
+  notAFile: '{{path}} 不是普通文件',
   readOnlyFile: '{{path}} 是只读文件，未保存任何内容。',
   otherEncoding: '{{path}} 不是 UTF-8 编码，请用编辑器另存为 UTF-8 后重试。',
   openQuote: '{{path}} 中有未闭合的引号，请用编辑器补全后重试。',
