@@ -1,8 +1,12 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { expect, test } from 'vitest'
+import { useTestFolder } from './test-folder'
+import { writeWholeFile } from './whole-file'
+
+const folder = useTestFolder()
 
 /** Writes 100 KB in both ways and prints the errors. */
 const WRITER = `
@@ -15,8 +19,7 @@ try { writeWholeFileSync(path, content) } catch (error) { console.log(error.code
 test.skipIf(process.platform === 'win32')(
   'the former file stays when the disk has no room for all of the new one',
   () => {
-    const folder = mkdtempSync(join(tmpdir(), 'full-'))
-    const path = join(folder, 'notes')
+    const path = folder.at('notes')
     writeFileSync(path, 'old')
     // A limit on the size of files cuts a write short as a full disk does.
     const command = 'ulimit -f 16; exec "$0" --import tsx --input-type=module -e "$1" "$2"'
@@ -27,7 +30,24 @@ test.skipIf(process.platform === 'win32')(
     })
     expect(stdout).toBe('EFBIG\nEFBIG\n')
     expect(readFileSync(path, 'utf8')).toBe('old')
-    expect(readdirSync(folder)).toEqual(['notes'])
-    rmSync(folder, { recursive: true })
+    expect(readdirSync(folder.at())).toEqual(['notes'])
+  },
+)
+
+test.skipIf(process.platform === 'win32')(
+  'other users can’t read a secret at any moment of its saving',
+  async () => {
+    writeFileSync(folder.at('keys'), 'old', { mode: 0o600 })
+    const modes = new Set<number>()
+    let isSaved = false
+    const saving = writeWholeFile(folder.at('keys'), 'new').finally(() => (isSaved = true))
+    while (!isSaved) {
+      // While this process stands still, the system ends the step that is under way, and no other one begins.
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20)
+      for (const name of readdirSync(folder.at())) modes.add(statSync(folder.at(name)).mode & 0o777)
+      await nextTurn()
+    }
+    await saving
+    expect([...modes]).toEqual([0o600])
   },
 )

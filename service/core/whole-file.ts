@@ -36,7 +36,7 @@ export async function writeWholeFile(
   const unfinished = unfinishedName(target)
   try {
     const former = await stat(target).catch(() => undefined)
-    const file = await open(unfinished, 'wx', mode)
+    const file = await open(unfinished, 'wx', mode ?? former?.mode)
     try {
       if (mode === undefined && former) await file.chmod(former.mode)
       await file.writeFile(content)
@@ -57,7 +57,7 @@ export function writeWholeFileSync(path: string, content: string, { mode }: Writ
   const target = former ? realpathSync(path) : path
   const unfinished = unfinishedName(target)
   try {
-    const file = openSync(unfinished, 'wx', mode)
+    const file = openSync(unfinished, 'wx', mode ?? former?.mode)
     try {
       if (mode === undefined && former) fchmodSync(file, former.mode)
       writeFileSync(file, content)
