@@ -1,6 +1,6 @@
 import { parse } from 'dotenv'
 import { execFileSync } from 'node:child_process'
-import { readFileSync, statSync, writeFileSync } from 'node:fs'
+import { chmodSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { readEnv } from '../runtime-files/env-text'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
@@ -117,6 +117,13 @@ test('a search key takes the place of the one in the skill’s own settings, and
   expect(home.stored('skills', 'entries', 'tavily-search')).toEqual({ env: { MAX_RESULTS: '5' } })
   home.write('.openclaw/openclaw.json', '{"skills": {},}')
   await expect(saveSearchSkillConfig('tavily', 'newer')).rejects.toThrow('holds no valid JSON')
+  expect(parse(home.read(ENV))).toEqual({ TAVILY_API_KEY: 'new' })
+})
+
+test('a search key is saved though openclaw.json, which needn’t change, is read-only', async () => {
+  home.store({ channels: {} })
+  chmodSync(home.at('.openclaw/openclaw.json'), 0o400)
+  await saveSearchSkillConfig('tavily', 'new')
   expect(parse(home.read(ENV))).toEqual({ TAVILY_API_KEY: 'new' })
 })
 

@@ -48,10 +48,13 @@ export async function saveSearchSkillConfig(provider: unknown, apiKey: unknown) 
   if (typeof apiKey !== 'string') throw new Error('apiKey is required')
   // The skill would prefer a key that stands in its own settings.
   const skillKey = skillKeyOf(spec.provider)
-  const env = findObject(await getSkillConfig(skillKey), 'env')
+  const own = await getSkillConfig(skillKey)
   await editWorkspaceEnv(SEARCH_SKILL_BLOCK, before => ({ ...before, [spec.envVar]: apiKey }))
-  const outcome = await updateSkillConfig(skillKey, { apiKey: '', env: { ...env, [spec.envVar]: '' } })
-  if (!outcome.success) throw new Error(outcome.error)
+  if (own) {
+    const env = { ...findObject(own, 'env'), [spec.envVar]: '' }
+    const outcome = await updateSkillConfig(skillKey, { apiKey: '', env })
+    if (!outcome.success) throw new Error(outcome.error)
+  }
   return getSearchSkillConfig()
 }
 
