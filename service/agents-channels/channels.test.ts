@@ -111,10 +111,10 @@ test('a channel that is switched off stays off until somebody saves it', async (
 })
 
 test('Telegram’s proxy is that of the application, whichever accounts come and go', async () => {
-  const proxy = (server: string, preserveExistingWhenDisabled?: boolean) =>
+  const proxy = (server: string, isSaved = false) =>
     syncProxyConfigToOpenClaw(
       { ...DEFAULT_SETTINGS, proxyEnabled: server !== '', proxyServer: server } as never,
-      preserveExistingWhenDisabled === undefined ? {} : { preserveExistingWhenDisabled },
+      { isSaved },
     )
   await proxy('one:1')
   expect(existsSync(home.at('.openclaw/openclaw.json'))).toBe(false)
@@ -127,7 +127,7 @@ test('Telegram’s proxy is that of the application, whichever accounts come and
   expect(stored('telegram', 'accounts')).toEqual({ sales: { botToken: 'a', enabled: true } })
   await proxy('')
   expect(stored('telegram', 'proxy')).toBe('http://two:2')
-  await proxy('', false)
+  await proxy('', true)
   expect(stored('telegram')).not.toHaveProperty('proxy')
 })
 

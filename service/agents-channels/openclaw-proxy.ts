@@ -2,24 +2,26 @@ import type { AppSettings } from '#contract/app-settings'
 import { findObject, isJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { resolveProxySettings, withoutLogin } from '../core/proxy'
-import { editConfigForLaunch } from '../runtime-files/openclaw-config'
+import { editConfigForLaunch, editOpenClawConfig } from '../runtime-files/openclaw-config'
 
 /**
  * Has Telegram's channel connect through the application's proxy. While the application uses none, a proxy in
  * Telegram's section may be the user's own: it stays, unless the user has just switched the application's off.
+ * `isSaved` tells that the user has just saved the settings, and is to hear of a configuration that can't be changed.
  */
 export async function syncProxyConfigToOpenClaw(
   settings: AppSettings,
-  { preserveExistingWhenDisabled = true } = {},
+  { isSaved = false } = {},
 ): Promise<void> {
   const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
   const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
-  await editConfigForLaunch(config => {
+  const edit = isSaved ? editOpenClawConfig : editConfigForLaunch
+  await edit(config => {
     const telegram = findObject(config, 'channels', 'telegram')
     if (!telegram) return
     const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
     if (current === wanted) return
-    if (!settings.proxyEnabled && preserveExistingWhenDisabled) {
+    if (!settings.proxyEnabled && !isSaved) {
       logger.info(
         'Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled',
       )

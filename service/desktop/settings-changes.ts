@@ -19,28 +19,35 @@ export interface SettingsChanges {
   resetLanguage(): Promise<string>
 }
 
-/** `proxyFollowers` are called one after another when the proxy has changed. */
+/**
+ * `proxyFollowers` are called one after another when the proxy has changed. A failure of one is raised when all of them
+ * have been called.
+ */
 export function createSettingsChanges(
   proxyFollowers: ((settings: StoredSettings) => Promise<void>)[],
 ): SettingsChanges {
   const tellProxy = async () => {
     const settings = await getAllSettings()
-    for (const follow of proxyFollowers) await follow(settings)
+    const failures: unknown[] = []
+    for (const follow of proxyFollowers) {
+      await follow(settings).catch((error: unknown) => failures.push(error))
+    }
+    if (failures.length > 0) throw failures[0]
   }
   return {
     async change(values) {
       const changes = readChanges(values)
       await setSettings(changes)
       if (typeof changes['language'] === 'string') await speak(changes['language'])
-      if (PROXY_KEYS.some(key => Object.hasOwn(changes, key))) await tellProxy()
       if (Object.hasOwn(changes, 'launchAtStartup')) await applyLaunchAtStartupSettingFromStore()
+      if (PROXY_KEYS.some(key => Object.hasOwn(changes, key))) await tellProxy()
     },
 
     async reset() {
       await resetSettings()
       const settings = await getAllSettings()
-      await tellProxy()
       await applyLaunchAtStartupSettingFromStore()
+      await tellProxy()
       return settings
     },
 

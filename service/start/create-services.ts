@@ -32,7 +32,7 @@ export function createServices(): Services {
   }
   return {
     settingsChanges: createSettingsChanges([
-      settings => syncProxyConfigToOpenClaw(settings, { preserveExistingWhenDisabled: false }),
+      settings => syncProxyConfigToOpenClaw(settings, { isSaved: true }),
       applyProxySettings,
       async () => {
         // A gateway that is just starting was given the former proxy, so it is restarted too.
