@@ -33,11 +33,14 @@ export async function saveChannel(
 }
 
 /**
- * Connects a phone that has just been paired. The gateway is told even when the configuration stays as it is, since
- * the phone's credentials lie elsewhere.
+ * Connects a phone that has just been paired. The agent of a new account (`isNew`) answers it. The gateway is told even
+ * when the configuration stays as it is, since the phone's credentials lie elsewhere.
  */
-export async function connectPairedPhone(gateway: Gateway, accountId: string): Promise<void> {
-  await storeAccount('whatsapp', { enabled: true }, accountId)
+export async function connectPairedPhone(gateway: Gateway, accountId: string, isNew: boolean): Promise<void> {
+  await editOpenClawConfig(async config => {
+    await storeChannelAccount(config, 'whatsapp', { enabled: true }, accountId)
+    if (isNew) bindToItsAgent(config, 'whatsapp', accountId)
+  })
   scheduleGatewayChannelSaveRefresh(gateway, 'whatsapp', `the pairing of the account "${accountId}"`)
 }
 

@@ -5,6 +5,8 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { setQuitting } from '../core/quitting'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { clearChannelBinding } from './agents'
+import { connectPairedPhone } from './channels'
 import { WhatsAppLoginManager } from './whatsapp-login'
 import type { ConnectionUpdate, WhatsAppClient } from './whatsapp-runtime'
 
@@ -16,6 +18,12 @@ const waits = {
   forCredentialsMs: 30,
   afterCredentialsMs: 1,
   afterClosingMs: 1,
+}
+
+const gateway = {
+  getStatus: () => ({ state: 'stopped', port: 1 }) as const,
+  debouncedReload: vi.fn<() => void>(),
+  debouncedRestart: vi.fn<() => void>(),
 }
 
 /** WhatsApp, played by the test. */
@@ -42,8 +50,9 @@ function createWhatsApp(changes: Partial<WhatsAppClient> = {}, isDark = () => tr
   }
   const createQrMatrix = () => ({ getModuleCount: () => 21, isDark })
   const events: string[] = []
-  const connect = async (accountId: string) => {
+  const connect = async (accountId: string, isNew: boolean) => {
     expect(existsSync(home.at('.openclaw/credentials/whatsapp', accountId))).toBe(true)
+    await connectPairedPhone(gateway, accountId, isNew)
     events.push(`connect ${accountId}`)
   }
   const manager = new WhatsAppLoginManager(connect, () => ({ client, createQrMatrix }), waits)
@@ -176,6 +185,21 @@ test('a code stays in view when the pairing of another account fails', async () 
   for (const connection of [3, 4]) await say(connection, close(401))
   await vi.waitFor(() => expect(events.slice(3)).toEqual(['Logged out', 'qr b']))
   manager.stop()
+})
+
+test('a phone that is paired again isn’t given back to the agent that the user has taken from it', async () => {
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'sales' }] } })
+  const pair = async () => {
+    const { manager, events, say } = createWhatsApp()
+    await manager.start('sales')
+    await say(1, open)
+    await vi.waitFor(() => expect(events.at(-1)).toBe('success sales'))
+  }
+  await pair()
+  expect(home.stored('bindings')).toMatchObject([{ agentId: 'sales' }])
+  await clearChannelBinding('whatsapp', 'sales')
+  await pair()
+  expect(home.stored()).not.toHaveProperty('bindings')
 })
 
 // The last test of this file, since a quit can't be taken back.

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { copyFileSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
@@ -46,7 +46,7 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
 
   constructor(
     /** Has the agent runtime connect an account whose credentials are stored. */
-    private readonly connectAccount: (accountId: string) => Promise<void>,
+    private readonly connectAccount: (accountId: string, isNew: boolean) => Promise<void>,
     private readonly loadRuntime = loadWhatsAppRuntime,
     private readonly waits = WAITS,
   ) {
@@ -80,8 +80,8 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     const signal = AbortSignal.any([controller.signal, quitSignal])
     logger.info(`[WhatsAppLogin] Connecting for ${accountId}`)
     try {
-      await this.fillFolder(pairing, signal)
-      await this.connectAccount(accountId)
+      const isNew = await this.fillFolder(pairing, signal)
+      await this.connectAccount(accountId, isNew)
       this.scanned.delete(pairing)
       logger.info(`[WhatsAppLogin] Paired ${accountId}`)
       this.emit('success', { accountId })
@@ -98,9 +98,9 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
 
   /**
    * An account counts as connected as soon as its folder exists, so the folder is filled elsewhere and moved there
-   * last.
+   * last. Answers whether the account is new.
    */
-  private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<void> {
+  private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<boolean> {
     const { client, createQrMatrix } = this.loadRuntime()
     const staging = await makeStagingFolder()
     const folder = join(staging, pairing.accountId)
@@ -120,7 +120,9 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
       // An account id that can't name a folder fails here, before a phone is paired.
       await mkdir(folder, { mode: 0o700 })
       await pairPhone(folder, { client, signal, onQr, onScanned, waits: this.waits })
+      const isNew = !existsSync(place)
       await replaceFolder(folder, place)
+      return isNew
     } finally {
       quitSignal.removeEventListener('abort', keep)
       await rm(staging, { recursive: true, force: true })

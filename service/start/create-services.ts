@@ -46,8 +46,8 @@ export function createServices(): Services {
     clawHubService: new ClawHubService(),
     browserOAuthManager,
     deviceOAuthManager,
-    whatsAppLoginManager: new WhatsAppLoginManager(accountId =>
-      connectPairedPhone(gatewayManager, accountId),
+    whatsAppLoginManager: new WhatsAppLoginManager((accountId, isNew) =>
+      connectPairedPhone(gatewayManager, accountId, isNew),
     ),
     eventBus: new HostEventBus(),
     getMainWindow,
