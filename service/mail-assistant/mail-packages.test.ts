@@ -65,10 +65,13 @@ test('a package that npm has installed only in part doesn’t count as installed
     home.write('.openclaw/workspace/node_modules/ours-a/package.json', {})
     return Promise.resolve({ ...done, ...end })
   }
-  const ended = installMailAssistantDependencies(endWith({ code: null, timedOut: true }))
-  await expect(ended).rejects.toThrow('执行超时')
+  const install = (end: Partial<CommandResult>) => installMailAssistantDependencies(endWith(end))
+  await expect(install({ code: null, timedOut: true })).rejects.toThrow('执行超时')
+  await expect(install({ code: 1, stderr: 'offline' })).rejects.toThrow('offline')
+  const notStarted = installMailAssistantDependencies(() => Promise.reject(new Error('ENOENT')))
+  await expect(notStarted).rejects.toThrow('ENOENT')
   expect(await getMailAssistantDependencyStatus()).toMatchObject({ missingPackages: ['ours-a'] })
-  expect(await installMailAssistantDependencies(endWith({}))).toMatchObject({ installed: true })
+  expect(await install({})).toMatchObject({ installed: true })
 })
 
 test('a script that hangs is ended; the error of a script that fails has its own message', async () => {

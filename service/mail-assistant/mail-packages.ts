@@ -82,14 +82,16 @@ async function install(run = runCommand): Promise<Status> {
   const args = ['install', '--no-audit', '--no-fund', '--', ...names]
   const { npm, start } = findNpm(run)
   const options = { cwd: workspace, timeoutMs: INSTALL_LIMIT_MS, signal: quitSignal }
+  // What an earlier run has left half installed stays so until npm succeeds.
+  const wasUnfinished = existsSync(getUnfinishedMark())
   await writeFile(getUnfinishedMark(), '')
   const { code, stdout, stderr, timedOut } = await start(args, options).catch(async (cause: unknown) => {
-    if (!quitSignal.aborted) await rm(getUnfinishedMark(), { force: true })
+    if (!quitSignal.aborted && !wasUnfinished) await rm(getUnfinishedMark(), { force: true })
     throw new Error(reasonText('无法启动依赖安装命令 ({npm}): {reason}', { npm, reason: errorText(cause) }), {
       cause,
     })
   })
-  if (code !== null) await rm(getUnfinishedMark(), { force: true })
+  if (code === 0 || (code !== null && !wasUnfinished)) await rm(getUnfinishedMark(), { force: true })
   if (timedOut) throw new Error(timeoutText(INSTALL_LIMIT_MS))
   if (code !== 0)
     throw new Error(
