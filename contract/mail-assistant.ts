@@ -41,8 +41,8 @@ export interface MailConfigStatus {
 }
 
 /**
- * New settings from the form. A blank password keeps the stored one, unless the server has changed too: a stored
- * password is never sent to another server. Any other blank setting is removed.
+ * New settings from the form; others stay as they are. A password that is blank or missing keeps the stored one, unless
+ * the server has changed too: a stored password is never sent to another server. Any other blank setting is removed.
  */
 export interface MailConfigUpdate {
   provider: MailProviderId

@@ -50,7 +50,7 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
   )
 
   const save = async () => {
-    const saved = await saveMailbox(updateOf(form))
+    const saved = await saveMailbox(updateOf(form, configStatus))
     if (!saved) return false
     // What the user has typed during the saving stays.
     setChanged(now => (now === changed ? {} : now))

@@ -1,4 +1,4 @@
-import type { MailConfigStatus } from '#contract/mail-assistant'
+import type { MailConfigStatus, MailSettings } from '#contract/mail-assistant'
 import { expect, test } from 'vitest'
 import { changesWithEmail, changesWithProvider, formOf, updateOf, type MailboxForm } from './mailbox-form'
 
@@ -26,8 +26,8 @@ test('choosing a provider sets its servers and drops the passwords; one code the
   const before = { ...formOf(nothing), email: 'ines@qq.com', imapPass: 'old', smtpPass: 'old' }
   expect(before.provider).toBe('gmail')
   const form = { ...before, ...changesWithProvider('qq', before.email) }
-  expect(updateOf(form)).toMatchObject({ config: { IMAP_PASS: '', SMTP_PASS: '' } })
-  expect(updateOf({ ...form, authCode: ' code ' })).toMatchObject({
+  expect(Object.keys(updateOf(form, nothing).config)).not.toContain('IMAP_PASS')
+  expect(updateOf({ ...form, authCode: ' code ' }, nothing)).toMatchObject({
     provider: 'qq',
     config: {
       IMAP_HOST: 'imap.qq.com',
@@ -39,10 +39,41 @@ test('choosing a provider sets its servers and drops the passwords; one code the
   })
 })
 
-test('the sender changes with the address, unless the user sends from another one', () => {
-  const stored = (SMTP_FROM: string) =>
-    formOf({ ...nothing, config: { ...nothing.config, IMAP_HOST: 'h', IMAP_USER: 'a@b.test', SMTP_FROM } })
-  const moved = (form: MailboxForm) => updateOf({ ...form, email: 'c@d.test' }).config.SMTP_FROM
-  expect(moved(stored('a@b.test'))).toBe('c@d.test')
-  expect(moved(stored('team@b.test'))).toBe('team@b.test')
+/** A mailbox whose mail is sent through a relay, with a login of its own. */
+const relayed: MailConfigStatus['config'] = {
+  ...nothing.config,
+  IMAP_HOST: 'imap.velmar.test',
+  IMAP_PORT: '993',
+  IMAP_USER: 'ines@velmar.test',
+  IMAP_TLS: 'true',
+  IMAP_REJECT_UNAUTHORIZED: 'true',
+  IMAP_MAILBOX: 'Work',
+  SMTP_HOST: 'relay.test',
+  SMTP_PORT: '587',
+  SMTP_USER: 'key-7',
+  SMTP_FROM: 'ines@velmar.test',
+  SMTP_SECURE: 'false',
+  SMTP_REJECT_UNAUTHORIZED: 'true',
+}
+
+test.each<[string, Partial<MailboxForm>, MailSettings, Partial<typeof relayed>?]>([
+  ['nothing', {}, {}],
+  ['the address', { email: 'i@velmar.test' }, { IMAP_USER: 'i@velmar.test', SMTP_FROM: 'i@velmar.test' }],
+  ['the address, with another sender', { email: 'i' }, { IMAP_USER: 'i' }, { SMTP_FROM: 'team@velmar.test' }],
+  [
+    'the address, with one login for both servers',
+    { email: 'i' },
+    { IMAP_USER: 'i', SMTP_USER: 'i', SMTP_FROM: 'i' },
+    { SMTP_USER: 'ines@velmar.test' },
+  ],
+  ['the relay', { smtpHost: 'other.test' }, { SMTP_HOST: 'other.test', SMTP_USER: 'ines@velmar.test' }],
+  [
+    'the relay’s password',
+    { smtpPass: 'p' },
+    { SMTP_HOST: 'relay.test', SMTP_USER: 'key-7', SMTP_PASS: 'p' },
+  ],
+  ['nothing, with a setting missing', {}, { IMAP_MAILBOX: 'INBOX' }, { IMAP_MAILBOX: undefined }],
+])('a form in which somebody changes %s sends only what belongs to it', (_, changed, sent, others = {}) => {
+  const status = { ...nothing, config: { ...relayed, ...others } }
+  expect(updateOf({ ...formOf(status), ...changed }, status).config).toEqual(sent)
 })

@@ -1,8 +1,12 @@
 import {
+  isSameMailServer,
+  MAIL_ASSISTANT_KEYS,
   mailProviderAddresses,
   type MailConfigStatus,
   type MailConfigUpdate,
+  type MailKey,
   type MailProviderId,
+  type MailSettings,
 } from '#contract/mail-assistant'
 import { findMailboxPreset } from './mailbox-presets'
 
@@ -74,27 +78,38 @@ export function changesWithEmail(email: string, form: MailboxForm): Partial<Mail
   }
 }
 
-/** A blank password keeps the stored one. */
-export function updateOf(form: MailboxForm): MailConfigUpdate {
+/**
+ * What differs from the settings that have filled in the form: others may have been changed by hand meanwhile. A new
+ * password goes along with its server and login.
+ */
+export function updateOf(form: MailboxForm, status: MailConfigStatus | undefined): MailConfigUpdate {
   const code = findMailboxPreset(form.provider).hasAuthCode ? form.authCode.trim() : ''
+  const stored: MailSettings = status?.config ?? {}
+  // A server that only sends mail may know the user by a name that the form doesn't show.
+  const hasOwnLogin =
+    stored.SMTP_USER !== formOf(status).email && isSameMailServer(form.smtpHost, stored.SMTP_HOST)
+  const config = {
+    IMAP_HOST: form.imapHost,
+    IMAP_PORT: form.imapPort,
+    IMAP_USER: form.email,
+    IMAP_PASS: code || form.imapPass,
+    IMAP_TLS: form.imapTls,
+    IMAP_REJECT_UNAUTHORIZED: form.imapRejectUnauthorized,
+    IMAP_MAILBOX: form.imapMailbox,
+    SMTP_HOST: form.smtpHost,
+    SMTP_PORT: form.smtpPort,
+    SMTP_USER: (hasOwnLogin && stored.SMTP_USER) || form.email,
+    SMTP_PASS: code || form.smtpPass,
+    SMTP_FROM: form.smtpFrom || form.email,
+    SMTP_SECURE: form.smtpSecure,
+    SMTP_REJECT_UNAUTHORIZED: form.smtpRejectUnauthorized,
+  } satisfies Record<MailKey, string>
+  const sent = new Set(MAIL_ASSISTANT_KEYS.filter(key => config[key] !== (stored[key] ?? '')))
+  if (config.IMAP_PASS) sent.add('IMAP_HOST').add('IMAP_USER')
+  if (config.SMTP_PASS) sent.add('SMTP_HOST').add('SMTP_USER')
   return {
     provider: form.provider,
-    config: {
-      IMAP_HOST: form.imapHost,
-      IMAP_PORT: form.imapPort,
-      IMAP_USER: form.email,
-      IMAP_PASS: code || form.imapPass,
-      IMAP_TLS: form.imapTls,
-      IMAP_REJECT_UNAUTHORIZED: form.imapRejectUnauthorized,
-      IMAP_MAILBOX: form.imapMailbox,
-      SMTP_HOST: form.smtpHost,
-      SMTP_PORT: form.smtpPort,
-      SMTP_USER: form.email,
-      SMTP_PASS: code || form.smtpPass,
-      SMTP_FROM: form.smtpFrom || form.email,
-      SMTP_SECURE: form.smtpSecure,
-      SMTP_REJECT_UNAUTHORIZED: form.smtpRejectUnauthorized,
-    },
+    config: Object.fromEntries([...sent].map(key => [key, config[key]])),
   }
 }
 
