@@ -160,6 +160,16 @@ test('an agent is made, named and reached through a bot that the platform knows'
   // The gateway needs a moment to connect the bot, and tells the page when it has.
   await expect(telegram.getByText('Connected', { exact: true })).toBeAttached()
 
+  await telegram.getByRole('button', { name: 'Edit' }).click()
+  await expect(field(page, 'Allowed user IDs')).toHaveValue('7')
+  // Somebody else lets another user in while the form is open.
+  const changed = { channelType: 'telegram', accountId: 'default', config: { allowedUsers: '8' } }
+  await callHostApi('POST', 'channels/config', changed)
+  await button(page, 'Update and Reconnect').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const config = JSON.parse(application.read('.openclaw/openclaw.json')) as object
+  expect(config).toMatchObject({ channels: { telegram: { allowFrom: ['8'] } } })
+
   await telegram.hover()
   await telegram.getByRole('button', { name: 'Add Account' }).click()
   await field(page, 'Account ID').fill('sales')

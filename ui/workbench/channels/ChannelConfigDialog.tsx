@@ -54,7 +54,10 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   }
   const submit = async () => {
     if (isChecked && !(await validate())) return
-    const work = useChannelsStore.getState().saveAccount(channelType, values, accountId)
+    // Fields that the user hasn't changed may have been changed by hand since they were loaded.
+    const changed = Object.entries(changes).filter(([key, value]) => value !== (stored?.[key] ?? ''))
+    const form = Object.fromEntries(changed)
+    const work = useChannelsStore.getState().saveAccount(channelType, form, accountId)
     const refusal = await work.then(() => undefined, errorWords)
     if (refusal !== undefined && !life.aborted) {
       return setResult(<Alert tone="danger">{failed(refusal)}</Alert>)
