@@ -20,7 +20,7 @@ export default async function meetingCache(): Promise<void> {
     ...(toMeetingListItem({ id: `meeting-${index}` }) as MeetingListItem),
     transcript,
   }))
-  useMeetingDataStore.setState({ meetings, activeMeeting: meetings[0] ?? null })
+  useMeetingDataStore.setState({ meetings, selectedId: 'meeting-0' })
   const store = useMeetingDataStore.getState()
 
   const change = (turn: number) =>

@@ -20,8 +20,8 @@ export function MeetingDataStep() {
     void versionChecked.then(() => {
       if (session.aborted) return
       const store = useMeetingDataStore.getState()
-      const force = store.ensureCacheUserScope(userId)
-      void store.bootstrapMeetingDataAfterAuth({ force })
+      store.ensureCacheUserScope(userId)
+      void store.showMeetings()
     })
   }, [userId, online])
 

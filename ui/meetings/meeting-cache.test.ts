@@ -25,7 +25,7 @@ const intel = (text: string) => ({
 })
 const state = {
   meetings: [meeting('a'), meeting('b')],
-  activeMeeting: meeting('a'),
+  selectedId: 'a',
   intelCacheBySessionId: { old: intel('o'), newer: intel('n') },
 } as unknown as CachedMeetings
 
@@ -38,12 +38,12 @@ function storageOf(capacity: number) {
   return { setItem, getItem: (key: string) => entries.get(key) ?? null } as unknown as Storage
 }
 
-test.each<[capacity: number, listed: number, summaries: string[], open: number]>([
-  [10_000, 1, ['old', 'newer'], 1],
-  [4500, 0, ['old', 'newer'], 1],
-  [3500, 0, ['newer'], 1],
-  [1500, 0, [], 0],
-])('%i characters hold what is dearest to the reader', (capacity, listed, summaries, open) => {
+test.each<[capacity: number, open: number, other: number, summaries: string[]]>([
+  [10_000, 1, 1, ['old', 'newer']],
+  [4500, 1, 0, ['old', 'newer']],
+  [3500, 1, 0, ['newer']],
+  [1500, 0, 0, []],
+])('%i characters hold what is dearest to the reader', (capacity, open, other, summaries) => {
   vi.useFakeTimers()
   const storage = storageOf(capacity)
   const cache = meetingCacheStorage(storage)
@@ -54,7 +54,24 @@ test.each<[capacity: number, listed: number, summaries: string[], open: number]>
   vi.useRealTimers()
 
   const kept = cache.getItem('meetings') as { state: CachedMeetings }
-  expect(kept.state.meetings.map(({ transcript }) => transcript.length)).toEqual([listed, listed])
+  expect(kept.state.meetings.map(({ transcript }) => transcript.length)).toEqual([open, other])
   expect(Object.keys(kept.state.intelCacheBySessionId)).toEqual(summaries)
-  expect(kept.state.activeMeeting?.transcript).toHaveLength(open)
+  expect(kept.state.selectedId).toBe('a')
+})
+
+test('earlier versions find the open meeting where they look for it, and theirs is found', () => {
+  vi.useFakeTimers()
+  const storage = storageOf(10_000)
+  const cache = meetingCacheStorage(storage)
+  cache.setItem('meetings', { state })
+  vi.runAllTimers()
+  vi.useRealTimers()
+  const stored = JSON.parse(storage.getItem('meetings') ?? '') as { state: object }
+  expect(stored.state).toMatchObject({ activeMeeting: { id: 'a' }, lastSelectedMeetingId: 'a' })
+
+  const unlisted = { ...stored.state, activeMeeting: meeting('live') }
+  storage.setItem('meetings', JSON.stringify({ state: unlisted }))
+  expect(cache.getItem('meetings')).toMatchObject({
+    state: { meetings: [{ id: 'a' }, { id: 'b' }, { id: 'live' }], selectedId: 'live' },
+  })
 })

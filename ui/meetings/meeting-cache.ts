@@ -1,5 +1,6 @@
 import type { PersistStorage } from 'zustand/middleware'
 import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../base/read-record'
+import { findMeeting, type MeetingList } from './meeting-list-rules'
 import { readKeptMeeting, withoutLines, type MeetingListItem } from './meeting-records'
 import type { IntelTab } from './meeting-service'
 
@@ -19,14 +20,8 @@ export interface RecordingPlaybackEntry {
   listDurationSec: number | null
 }
 
-export interface CachedMeetings {
-  /** The loaded pages, in the cloud's order. */
-  meetings: MeetingListItem[]
-  /** The selected meeting with its loaded detail. */
-  activeMeeting: MeetingListItem | null
-  lastSelectedMeetingId: string | null
-  meetingPage: number
-  meetingHasNext: boolean
+/** What survives a restart. */
+export interface CachedMeetings extends Omit<MeetingList, 'unconfirmed'> {
   cacheUserId: string | null
   intelCacheBySessionId: Record<string, MeetingIntelCacheEntry>
   recordingPlaybackBySessionId: Record<string, RecordingPlaybackEntry>
@@ -35,14 +30,18 @@ export interface CachedMeetings {
 
 export const NOTHING_CACHED: CachedMeetings = {
   meetings: [],
-  activeMeeting: null,
-  lastSelectedMeetingId: null,
-  meetingPage: 0,
+  selectedId: null,
+  meetingPage: -1,
   meetingHasNext: true,
   cacheUserId: null,
   intelCacheBySessionId: {},
   recordingPlaybackBySessionId: {},
   persistAppVersion: null,
+}
+
+/** The form in the storage. The open meeting stands there twice: when space is short, only this record has its lines. */
+interface StoredMeetings extends Omit<CachedMeetings, 'selectedId'> {
+  activeMeeting: MeetingListItem | null
 }
 
 const readTexts = fieldsOf<MeetingIntelCacheEntry>({
@@ -69,10 +68,9 @@ const readRecording: Read<RecordingPlaybackEntry> = value => {
   return recordingId ? { recordingId, format, sampleRate, listDurationSec } : undefined
 }
 
-const readCache = fieldsOf<CachedMeetings>({
+const readFields = fieldsOf<StoredMeetings>({
   meetings: listOf(readKeptMeeting),
   activeMeeting: readKeptMeeting,
-  lastSelectedMeetingId: text,
   meetingPage: number,
   meetingHasNext: flag,
   cacheUserId: text,
@@ -80,7 +78,20 @@ const readCache = fieldsOf<CachedMeetings>({
   recordingPlaybackBySessionId: mapOf(readRecording),
   persistAppVersion: text,
 })
-const readStored = fieldsOf<{ state: Partial<CachedMeetings> }>({ state: readCache })
+const readStored = fieldsOf<{ state: Partial<StoredMeetings> }>({ state: readFields })
+
+function fromStorage({ meetings = [], activeMeeting, ...others }: Partial<StoredMeetings>): CachedMeetings {
+  const records = new Map(meetings.map(meeting => [meeting.id, meeting]))
+  if (activeMeeting) records.set(activeMeeting.id, activeMeeting)
+  const selectedId = activeMeeting?.id ?? null
+  return { ...NOTHING_CACHED, ...others, meetings: [...records.values()], selectedId }
+}
+
+const toStorage = ({ selectedId, ...others }: CachedMeetings) => ({
+  ...others,
+  activeMeeting: findMeeting(others.meetings, selectedId) ?? null,
+  lastSelectedMeetingId: selectedId,
+})
 
 /** Adds fresh results to those already cached. Empty ones never erase a cached text. */
 export function mergeIntel(
@@ -126,7 +137,7 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
       try {
         const stored: unknown = JSON.parse(storage.getItem(name) ?? 'null')
         const cached = readStored(stored)
-        return cached ? { state: { ...NOTHING_CACHED, ...cached.state } } : null
+        return cached ? { state: fromStorage(cached.state ?? {}) } : null
       } catch {
         return null // damaged: the cloud has everything
       }
@@ -147,7 +158,7 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
 
 function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, version?: number): void {
   let failure: unknown = 'too large'
-  for (const state of smallerAndSmaller(all)) {
+  for (const state of smallerAndSmaller(toStorage(all))) {
     const text = JSON.stringify({ state, version })
     if (text.length > MOST_CHARS) continue
     try {
@@ -164,9 +175,8 @@ function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, vers
  * Smaller and smaller versions of the cache: first without the lines of unselected meetings, then without summaries
  * (the oldest go first), at last without the lines of the selected meeting.
  */
-function* smallerAndSmaller(state: CachedMeetings): Generator<CachedMeetings> {
+function* smallerAndSmaller(state: StoredMeetings): Generator<StoredMeetings> {
   yield state
-  // The selected meeting has its own lines in `activeMeeting`.
   let rest = { ...state, meetings: state.meetings.map(withoutLines) }
   yield rest
   const intel = Object.entries(state.intelCacheBySessionId)

@@ -51,27 +51,27 @@ beforeEach(() => {
 })
 
 test('the first load selects the first meeting; further pages follow, and a moved entry isn’t listed twice', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   expect(selectActiveMeeting(store())).toMatchObject({ id: 'a', transcript: [{ text: 'Good morning' }] })
   pages = [
     ['new', 'a'],
     ['b', 'c'],
   ]
-  await store().fetchMeetingPage(1, true)
+  await store().loadNextMeetings()
   expect(ids()).toEqual(['a', 'b', 'c'])
   expect(store().meetingHasNext).toBe(false)
 })
 
 test('a meeting that isn’t listed yet is found, and one that isn’t there changes nothing', async () => {
   pages = [['a'], ['b'], ['c'], ['d']]
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   await selectMeeting('c')
   expect(ids()).toEqual(['a', 'b', 'c'])
   await selectMeeting('gone')
   expect(selectActiveMeeting(store())?.id).toBe('c')
 })
 
-test('no meeting drops out of the list when the cloud gives smaller pages than asked for', async () => {
+test('a reload keeps all meetings listed and the last one open, though the cloud gives smaller pages than asked for', async () => {
   const all = Array.from({ length: 16 }, (_, index) => `m${index}`)
   cloud = request => {
     const { searchParams } = new URL(request.url)
@@ -81,20 +81,23 @@ test('no meeting drops out of the list when the cloud gives smaller pages than a
     return { body: { code: 0, data: { content, hasNext: start + size < all.length } } }
   }
   const loadRest = async () => {
-    while (store().meetingHasNext) await store().fetchMeetingPage(store().meetingPage + 1, true)
+    while (store().meetingHasNext) await store().loadNextMeetings()
   }
-  await store().fetchMeetingPage(0)
+  await store().reloadMeetings()
   await loadRest()
-  await store().fetchMeetingPage(0)
+  await store().openMeeting('m15')
+  await store().reloadMeetings()
+  expect(ids()).toEqual(all)
+  expect(selectActiveMeeting(store())?.id).toBe('m15')
   await loadRest()
   expect(ids()).toEqual(all)
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
-  await store().loadMeetingDetail(meeting('b'))
+  await store().showMeetings()
+  await store().openMeeting('b')
   pages = [['new', 'a', 'b']]
-  const reload = () => store().fetchMeetingPage(0, false, true, { silent: true })
+  const reload = () => store().showMeetings()
   await reload()
   expect(ids()).toEqual(['a', 'b'])
 
@@ -108,10 +111,10 @@ test('a quiet reload keeps selection and transcripts, and isn’t repeated withi
 test('the answer to an earlier user’s request reaches nobody', async () => {
   let answer!: (reply: RelayedReply) => void
   cloud = () => new Promise(resolve => (answer = resolve))
-  const load = store().fetchMeetingPage(0)
+  const load = store().reloadMeetings()
   await vi.waitFor(() => expect(requests).toHaveLength(1))
   store().clearRuntimeOnLogout()
-  expect(store().ensureCacheUserScope('somebody else')).toBe(true)
+  store().ensureCacheUserScope('somebody else')
   answer({ body: { code: 0, data: { content: [{ id: 'secret' }] } } })
   await load
   expect(ids()).toEqual([])
@@ -119,34 +122,32 @@ test('the answer to an earlier user’s request reaches nobody', async () => {
 })
 
 test('with the account go its meetings, but nobody else’s', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   runAccountDeleted({ email: '', name: '', userId: 'somebody else' })
   expect(ids()).toEqual(['a', 'b'])
   runAccountDeleted({ email: '', name: '', userId: 'user' })
-  expect(store()).toMatchObject({ meetings: [], activeMeeting: null })
+  expect(store()).toMatchObject({ meetings: [], selectedId: null })
 })
 
-test('while a meeting is recorded the list is only reloaded by force, and the meeting stays selected', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
-  const recorded = { ...meeting('a'), id: 'live', sessionStatus: 'live' as const }
+test('while a meeting is recorded the list is only reloaded by force, and it stays open though the cloud doesn’t know it yet', async () => {
+  await store().showMeetings()
+  store().addRecording({ ...meeting('a'), id: 'live', sessionStatus: 'live' })
   useLiveMeetingStore.setState({ liveMeeting: { sessionId: 'live' } as never })
-  useMeetingDataStore.setState({ activeMeeting: recorded })
   requests = []
-  cloud = request =>
-    request.url.endsWith('/live') ? { body: { code: 0, data: {} } } : meetingService(request)
-  await store().fetchMeetingPage(0, false, true)
+  cloud = request => (request.url.endsWith('/live') ? { body: { code: 3001 } } : meetingService(request))
+  await store().reloadMeetings()
   expect(requests).toEqual([])
-  await store().fetchMeetingPage(0, false, true, { force: true })
+  await store().reloadMeetings({ force: true })
   expect(requests).toContain('sessions/my')
   expect(selectActiveMeeting(store())?.id).toBe('live')
 })
 
 test('a meeting that has ended here isn’t live again because the cloud notices it late', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   store().markMeetingEndedLocally('b')
   const content = ['a', 'b'].map(id => ({ id, status: 'RECORDING' }))
   cloud = () => ({ body: { code: 0, data: { content } } })
-  await store().fetchMeetingPage(0, false, true)
+  await store().reloadMeetings()
   expect(store().meetings.map(({ sessionStatus }) => sessionStatus)).toEqual(['live', 'processing'])
 })
 
@@ -154,12 +155,12 @@ test('a recording that has crashed is over, whoever signs in until the cloud not
   rememberRecording('crashed')
   const listCrashed = async (status: string) => {
     cloud = () => ({ body: { code: 0, data: { status, content: [{ id: 'crashed', status }] } } })
-    await store().fetchMeetingPage(0)
+    await store().reloadMeetings()
     return meeting('crashed').sessionStatus
   }
   expect(await listCrashed('RECORDING')).toBe('processing')
   store().ensureCacheUserScope('somebody else')
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   store().ensureCacheUserScope('its user')
   expect(await listCrashed('RECORDING')).toBe('processing')
   expect(await listCrashed('COMPLETED')).toBe('completed')
@@ -167,7 +168,7 @@ test('a recording that has crashed is over, whoever signs in until the cloud not
 })
 
 test('words that were heard live stay with their meeting until its transcript is complete', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   store().markMeetingEndedLocally('b')
   store().keepHeardLines('b', [{ id: '1', speaker: '1', text: 'Good', time: '00:00' }])
   const answerWith = (processStatus: string) => {
@@ -178,8 +179,8 @@ test('words that were heard live stay with their meeting until its transcript is
   }
   for (const status of ['NOT_STARTED', 'PROCESSING', 'FAILED']) {
     answerWith(status)
-    await store().fetchMeetingPage(0, false, true)
-    await store().loadMeetingDetail(meeting('b'))
+    await store().reloadMeetings()
+    await store().openMeeting('b')
     expect(meeting('b').heard).toHaveLength(1)
   }
   answerWith('COMPLETED')
@@ -187,36 +188,41 @@ test('words that were heard live stay with their meeting until its transcript is
   expect(meeting('b').heard).toBeUndefined()
 })
 
-test('a meeting that can’t be loaded and isn’t listed gives way to one that is', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
-  cloud = () => ({ body: { code: 3001 } })
-  await store().loadMeetingDetail({ ...meeting('a'), id: 'gone' })
+test('a meeting that was deleted elsewhere gives way to the first one as soon as its record is refused', async () => {
+  await store().showMeetings()
+  await store().openMeeting('b')
+  cloud = request => (request.url.endsWith('/b') ? { body: { code: 3001 } } : meetingService(request))
+  pages = [['a', 'c']]
+  await store().reloadMeetings()
+  expect(ids()).toEqual(['a', 'c'])
   expect(selectActiveMeeting(store())?.id).toBe('a')
   expect(takeToasts()).toEqual(['Session not found'])
 })
 
 test('a listed meeting whose detail can’t be loaded says so until it is there', async () => {
-  await store().fetchMeetingPage(0)
+  await store().reloadMeetings()
   cloud = () => ({ body: { code: 1002 } })
-  const load = store().loadMeetingDetail(meeting('b'))
+  const replaced = store().openMeeting('b')
+  const load = store().openMeeting('b')
+  await replaced
   expect(store().missingDetail).toEqual({ id: 'b', failed: false })
   await load
   expect(store().missingDetail).toEqual({ id: 'b', failed: true })
   cloud = meetingService
-  await store().loadMeetingDetail(meeting('b'))
+  await store().openMeeting('b')
   expect(store().missingDetail).toBeNull()
 })
 
 test('a meeting that can’t be loaded says nothing to whoever has opened another one since', async () => {
-  await store().fetchMeetingPage(0)
+  await store().reloadMeetings()
   let refuse = (): void => undefined
   cloud = request =>
     request.url.endsWith('/b')
       ? new Promise(resolve => (refuse = () => resolve({ body: { code: 1002 } })))
       : meetingService(request)
-  const first = store().loadMeetingDetail(meeting('b'))
+  const first = store().openMeeting('b')
   await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/b'))
-  await store().loadMeetingDetail(meeting('a'))
+  await store().openMeeting('a')
   refuse()
   await first
   expect(takeToasts()).toEqual([])
@@ -224,7 +230,7 @@ test('a meeting that can’t be loaded says nothing to whoever has opened anothe
 })
 
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
+  await store().showMeetings()
   store().setIntelCacheEntry('a', { summaryMarkdown: 'What was said' })
   await store().deleteMeeting('a')
   expect(JSON.stringify(store())).not.toContain('What was said')
@@ -234,13 +240,13 @@ test('deleting the selected meeting selects the next; a refused deletion changes
   expect(ids()).toEqual(['b'])
 })
 
-test('a new version of the application empties the cache and loads the bound user’s meetings at once', async () => {
-  await store().bootstrapMeetingDataAfterAuth()
+test('a new version of the application empties the cache, once', async () => {
   const update = () => resetMeetingStoreOnVersionChange(() => Promise.resolve('2.0.0'))
-  pages = [['fresh']]
+  await store().showMeetings()
   await update()
-  await vi.waitFor(() => expect(ids()).toEqual(['fresh']))
-  requests = []
+  store().ensureCacheUserScope('user')
+  expect(ids()).toEqual([])
+  await store().showMeetings()
   await update()
-  expect(requests).toEqual([])
+  expect(ids()).toEqual(['a', 'b'])
 })

@@ -124,27 +124,27 @@ const COUNTS = Object.keys(countFields) as (keyof ManualCounts)[]
 const countsOf = (fresh: ManualCounts, known: ManualCounts): ManualCounts =>
   Object.fromEntries(COUNTS.map(count => [count, fresh[count] ?? known[count]]))
 
-/** The fresh list entry with the transcript that was loaded for it before: lists come without one. */
-export function keepCachedTranscript(fresh: MeetingListItem, cached?: MeetingListItem): MeetingListItem {
-  if (!cached || !hasMeetingTranscriptData(cached)) return fresh
-  const { transcriptStatus, transcript, translationStatus, translation } = cached
+/**
+ * The fresh list entry with what the list doesn't tell: the transcript that was loaded before, the words heard live, and
+ * perhaps that the meeting is over.
+ */
+export function withKnownRecord(fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem {
+  if (!known) return fresh
+  const isOver = fresh.sessionStatus === 'live' && known.sessionStatus === 'processing'
+  const entry = { ...fresh, heard: known.heard, ...(isOver && { sessionStatus: known.sessionStatus }) }
+  if (!hasMeetingTranscriptData(known)) return entry
+  const { transcriptStatus, transcript, translationStatus, translation } = known
   return {
-    ...fresh,
-    ...countsOf(fresh, cached),
+    ...entry,
+    ...countsOf(fresh, known),
     transcriptStatus,
     transcript,
     translationStatus,
     translation,
-    fromLan: cached.fromLan || fresh.fromLan,
-    toLan: cached.toLan || fresh.toLan,
-    language: cached.language || fresh.language,
+    fromLan: known.fromLan || fresh.fromLan,
+    toLan: known.toLan || fresh.toLan,
+    language: known.language || fresh.language,
   }
-}
-
-/** The fresh list entry with what the cloud doesn't know: the words heard live, and perhaps that the meeting is over. */
-export function keepOwnKnowledge(fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem {
-  const isOver = fresh.sessionStatus === 'live' && known?.sessionStatus === 'processing'
-  return { ...fresh, heard: known?.heard, ...(isOver && { sessionStatus: 'processing' }) }
 }
 
 /** One line of a transcript's `fullText`, as JSON. */

@@ -9,9 +9,9 @@ export async function selectMeeting(id: string): Promise<void> {
     const state = useMeetingDataStore.getState()
     const meeting = selectScopedMeetings(state).find(listed => listed.id === id)
     // Nobody waits for the meeting's record here: the meetings page shows that it is being loaded.
-    if (meeting) return void state.loadMeetingDetail(meeting)
+    if (meeting) return void state.openMeeting(id)
     if (!state.meetingHasNext || fetched === MOST_PAGES) return
-    await state.fetchMeetingPage(state.meetingPage + 1, true)
+    await state.loadNextMeetings()
     if (useMeetingDataStore.getState().meetingPage === state.meetingPage) return
   }
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedRequest } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
-import { useMeetingDataStore } from '../meeting-data-store'
+import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
 import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
@@ -10,6 +10,7 @@ const LINE = '{"s":0,"i":1,"text":"Good morning"}'
 const { openTab, pickLanguage, confirmLanguageSwitch } = meetingDetailActions
 const detail = () => useMeetingDetailStore.getState()
 const store = () => useMeetingDataStore.getState()
+const shown = () => selectActiveMeeting(store())
 
 /** The connection breaks before the answer. */
 const LOST = 'lost'
@@ -71,7 +72,7 @@ const item = (id: string): MeetingListItem => {
   return meeting
 }
 const transcribed = { languageCode: 'en', asr: { processStatus: 'COMPLETED', fullText: LINE } }
-const open = (id: string) => store().loadMeetingDetail(item(id))
+const open = (id: string) => store().openMeeting(id)
 /** Lets the pauses between two tries pass at once where the test has taken the clock. */
 async function soon(check: () => void): Promise<void> {
   for (let pauses = 0; vi.isFakeTimers() && pauses < 60; pauses++) await vi.advanceTimersByTimeAsync(500)
@@ -101,13 +102,13 @@ test('a first audio language starts the transcription, its end brings the lines'
   await open('a')
   pickLanguage('transcript', 'de')
   await vi.waitFor(() => expect(streams).toHaveLength(1))
-  expect(store().activeMeeting?.transcriptStatus).toBe('PROCESSING')
+  expect(shown()?.transcriptStatus).toBe('PROCESSING')
 
   records.a = { ...transcribed, languageCode: 'de' }
   streams[0]?.send({ status: 'COMPLETED' })
   await settled()
   expect(calls).toEqual(['POST sessions/a/asr'])
-  expect(store().activeMeeting?.transcript).toHaveLength(1)
+  expect(shown()?.transcript).toHaveLength(1)
   expect(takeToasts()).toEqual([])
 })
 
@@ -141,7 +142,7 @@ test('a translation isn’t ordered while the transcript is still being made, an
   await vi.advanceTimersByTimeAsync(MEETING_STATUS_WAIT_LIMIT_MS)
   await settled()
   expect(calls).toEqual(['POST sessions/a/asr'])
-  expect(store().activeMeeting?.transcriptStatus).toBe('PROCESSING')
+  expect(shown()?.transcriptStatus).toBe('PROCESSING')
   expect(takeToasts()).toEqual(['Transcription is still processing. You can come back later to view it.'])
 })
 
@@ -189,12 +190,12 @@ test('jobs are followed through cut streams and lost polls, and a lost record is
   delete records.a // from now on its requests are answered as listed above
   streams[2]?.send({ status: 'COMPLETED' })
   await settled()
-  expect(store().activeMeeting?.transcript).toHaveLength(1)
+  expect(shown()?.transcript).toHaveLength(1)
 
   records.a = { ...transcribed, translation: { processStatus: 'COMPLETED', fullText: LINE } }
   pickLanguage('translation', 'de')
   await settled()
-  expect(store().activeMeeting?.translation).toHaveLength(1)
+  expect(shown()?.translation).toHaveLength(1)
   expect(calls.filter(call => call.startsWith('POST'))).toHaveLength(2)
   expect(takeToasts()).toEqual([])
 })
@@ -216,7 +217,7 @@ test('a job that the cloud has in spite of a lost answer, or of what is shown, i
   await open('a')
   pickLanguage('translation', 'de')
   await settled()
-  expect(store().activeMeeting?.translationStatus).toBe('FAILED')
+  expect(shown()?.translationStatus).toBe('FAILED')
   takeToasts()
 
   // It was shown as failed, and is there all the same.
@@ -229,7 +230,7 @@ test('a job that the cloud has in spite of a lost answer, or of what is shown, i
   records.a = completed
   meetingDetailActions.startTranslation()
   await settled()
-  expect(store().activeMeeting?.translation).toHaveLength(1)
+  expect(shown()?.translation).toHaveLength(1)
   expect(calls).toEqual([])
 })
 
@@ -248,11 +249,11 @@ test('an error of one meeting never shows on another', async () => {
   pickLanguage('translation', 'de')
   await vi.waitFor(() => expect(calls).toHaveLength(2))
   await open('b')
-  const before = { meeting: store().activeMeeting, detail: detail() }
+  const before = { meeting: shown(), detail: detail() }
   late.forEach(refuse => refuse(1002))
   await new Promise(resolve => setTimeout(resolve, 20))
 
-  expect({ meeting: store().activeMeeting, detail: detail() }).toEqual(before)
+  expect({ meeting: shown(), detail: detail() }).toEqual(before)
   expect(takeToasts()).toEqual([])
 })
 

@@ -1,7 +1,7 @@
 import { toast } from '../../base/chrome/toast'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
-import { useMeetingDataStore } from '../meeting-data-store'
+import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { hasTranscript, isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
@@ -62,8 +62,8 @@ async function pollTranslation(id: string, wanted: AbortSignal): Promise<void> {
 }
 
 function fail(id: string, error: unknown): void {
-  const { activeMeeting, markMeetingTranslationFailedLocally } = useMeetingDataStore.getState()
-  if (activeMeeting && isTranscriptStatusInFlight(activeMeeting.translationStatus))
-    markMeetingTranslationFailedLocally(id)
+  const store = useMeetingDataStore.getState()
+  if (isTranscriptStatusInFlight(selectActiveMeeting(store)?.translationStatus ?? ''))
+    store.markMeetingTranslationFailedLocally(id)
   toastFailure('toastStartTranslationFailed', error)
 }

@@ -83,7 +83,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
             name="record"
             reason={t('errors.loadFailed')}
             busy={false}
-            onClick={() => void useMeetingDataStore.getState().loadMeetingDetail(meeting)}
+            onClick={() => void useMeetingDataStore.getState().openMeeting(meeting.id)}
           />
         )}
         {record === 'known' &&

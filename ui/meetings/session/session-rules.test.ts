@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { randomBelow } from '../../base/random-below'
 import {
   idle,
   isUplinkHeld,
@@ -300,15 +301,6 @@ describe('while recording', () => {
     expect(play([...recording, ...script]).slice(3)).toEqual(expected)
   })
 })
-
-/** Answers the same numbers at every run. */
-function randomBelow(seed: number): (limit: number) => number {
-  let state = seed
-  return limit => {
-    state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0
-    return Math.floor((state / 2 ** 32) * limit)
-  }
-}
 
 const said = [created, message('connected'), message('session_bound'), message('recording_started'), busy()]
 /** What the connection to the cloud can tell in each of its states. */

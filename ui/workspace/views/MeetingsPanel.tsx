@@ -36,10 +36,7 @@ function MeetingList() {
   const listed = useMeetingDataStore(selectScopedMeetings)
   const { meetingIds, meetingNames } = useMeetingWorkspaceStore(state => state.temporaryReference)
   const { setTemporaryReference } = useMeetingWorkspaceStore.getState()
-  useEffect(() => {
-    const { fetchMeetingPage, meetings } = useMeetingDataStore.getState()
-    void fetchMeetingPage(0, false, true, { silent: meetings.length > 0 })
-  }, [])
+  useEffect(() => void useMeetingDataStore.getState().showMeetings(), [])
 
   // A ticked meeting that has left the list can still be unticked.
   const ticked = meetingIds.map((id, at) => ({ id, title: meetingNames[at] ?? '' }))

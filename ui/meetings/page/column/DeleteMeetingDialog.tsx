@@ -19,12 +19,12 @@ export function DeleteMeetingDialog({
   const remove = async () => {
     // The meeting may have become the one in progress while the question was open.
     if (selectLiveSessionId(useLiveMeetingStore.getState()) !== id) {
-      const { deleteMeeting, fetchMeetingPage } = useMeetingDataStore.getState()
+      const { deleteMeeting, reloadMeetings } = useMeetingDataStore.getState()
       const session = sessionSignal()
       await deleteMeeting(id)
       if (session.aborted) return
       toast.success(t('devices.ipc.toastMeetingDeleted'))
-      void fetchMeetingPage(0, false, true)
+      void reloadMeetings()
     }
     onClose()
   }

@@ -4,14 +4,13 @@ import { CollapseColumnButton } from '../../../base/chrome/ColumnButtons'
 import { Button } from '../../../base/components/Button'
 import { RecordIcon } from '../../../base/components/icons'
 import { hasLiveMeeting, useLiveMeetingStore } from '../../live-meeting-store'
-import { selectActiveMeeting, useMeetingDataStore } from '../../meeting-data-store'
+import { selectActiveMeeting, selectScopedMeetings, useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
 import { MeetingListEnd } from './MeetingListEnd'
 import { MeetingRow } from './MeetingRow'
 import { RenameMeetingDialog } from './RenameMeetingDialog'
-import { useListedMeetings } from './use-listed-meetings'
 
 /** The column between the rail and the page: a button for a new meeting, and the list of meetings. */
 export function MeetingColumn() {
@@ -41,13 +40,13 @@ export function MeetingColumn() {
 
 /** Loads the list again, since an earlier attempt may have failed. */
 function refreshMeetings(): void {
-  const { meetingDataScopeReady, bootstrapMeetingDataAfterAuth } = useMeetingDataStore.getState()
-  if (meetingDataScopeReady) void bootstrapMeetingDataAfterAuth()
+  const { meetingDataScopeReady, showMeetings } = useMeetingDataStore.getState()
+  if (meetingDataScopeReady) void showMeetings()
 }
 
 function MeetingList() {
   const { t } = useTranslation()
-  const listed = useListedMeetings()
+  const listed = useMeetingDataStore(selectScopedMeetings)
   const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
   const [renamed, setRenamed] = useState<MeetingListItem | null>(null)
   const [deleted, setDeleted] = useState<MeetingListItem | null>(null)

@@ -19,7 +19,7 @@ export function MeetingListEnd({
   const { t } = useTranslation()
   const state = useMeetingDataStore(({ meetingListState }) => meetingListState)
   const hasNext = useMeetingDataStore(({ meetingHasNext }) => meetingHasNext)
-  const retry = () => void useMeetingDataStore.getState().fetchMeetingPage(0, false, true, { force: true })
+  const retry = () => void useMeetingDataStore.getState().reloadMeetings({ force: true })
   return (
     <div ref={useNextPages()} className={className}>
       {state === 'loading' && hasNext && loading}
@@ -45,8 +45,8 @@ function useNextPages() {
   useEffect(() => {
     if (!end.current || listState !== 'there') return undefined
     const loadNext = ([entry]: IntersectionObserverEntry[]) => {
-      const { meetingHasNext, meetingPage, fetchMeetingPage } = useMeetingDataStore.getState()
-      if (entry?.isIntersecting && meetingHasNext) void fetchMeetingPage(meetingPage + 1, true)
+      const { meetingHasNext, loadNextMeetings } = useMeetingDataStore.getState()
+      if (entry?.isIntersecting && meetingHasNext) void loadNextMeetings()
     }
     const watcher = new IntersectionObserver(loadNext, { root: end.current.parentElement, rootMargin: NEAR })
     watcher.observe(end.current)

@@ -11,9 +11,9 @@ export async function togglePin({ id, pinned }: MeetingListItem): Promise<void> 
   underWay.add(id)
   try {
     await (pinned ? meetingService.unpinMeeting(id) : meetingService.pinMeeting(id))
-    const { markMeetingPinnedLocally, fetchMeetingPage } = useMeetingDataStore.getState()
+    const { markMeetingPinnedLocally, reloadMeetings } = useMeetingDataStore.getState()
     markMeetingPinnedLocally(id, !pinned)
-    await fetchMeetingPage(0, false, true)
+    await reloadMeetings()
   } catch (error) {
     logRendererError('Sidebar.toggleMeetingPin', { sessionId: id, isPinned: pinned, error })
   } finally {

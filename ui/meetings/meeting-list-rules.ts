@@ -1,0 +1,90 @@
+import { withKnownRecord, type MeetingListItem } from './meeting-records'
+
+/**
+ * The user's meetings as far as they are known here, and what becomes of them when the cloud answers.
+ * `meeting-data-store.ts` asks the cloud and keeps what these rules answer.
+ */
+export interface MeetingList {
+  /** One record for each meeting, in the cloud's order. */
+  meetings: MeetingListItem[]
+  /** The open meeting. From the first page on there is one, as long as any is listed. */
+  selectedId: string | null
+  /** The last page that was loaded, counted from 0; -1 before the first one. */
+  meetingPage: number
+  meetingHasNext: boolean
+  /** Listed meetings that no page has named since the list was last loaded from its start. */
+  unconfirmed: string[]
+}
+
+export interface ListPage extends Pick<MeetingList, 'meetingPage' | 'meetingHasNext'> {
+  content: MeetingListItem[]
+}
+
+export const findMeeting = (meetings: MeetingListItem[], id: string | null): MeetingListItem | undefined =>
+  meetings.find(meeting => meeting.id === id)
+
+/**
+ * Takes the first page of a list that is loaded anew. A meeting that it should have named is gone, unless it is open or
+ * being recorded: the cloud may just not list it.
+ */
+export function startList(list: MeetingList, page: ListPage, liveId: string): MeetingList {
+  const { meetings, selectedId } = list
+  const named = withRecords(page, meetings)
+  const last = named.findLast(({ id }) => findMeeting(meetings, id))
+  /** What stands behind this place belongs to further pages. */
+  const end = page.meetingHasNext ? meetings.findIndex(({ id }) => id === last?.id) : Infinity
+  const order = [...named]
+  /** A meeting that stays follows the one before it. */
+  let place = 0
+  for (const [index, meeting] of meetings.entries()) {
+    const { id } = meeting
+    if (findMeeting(named, id)) place = order.findIndex(again => again.id === id) + 1
+    else if (index > end && id !== liveId) place = order.push(meeting)
+    else if (id === liveId || id === selectedId) order.splice(place++, 0, meeting)
+  }
+  const unconfirmed = order.filter(({ id }) => !findMeeting(named, id)).map(({ id }) => id)
+  return afterPage(page, { ...list, meetings: order, unconfirmed })
+}
+
+/** Takes the page that follows the last one. A new meeting shifts the pages: this one may begin with known ones. */
+export function continueList(list: MeetingList, page: ListPage): MeetingList {
+  const isConfirmed = ({ id }: MeetingListItem) => !list.unconfirmed.includes(id)
+  const named = withRecords(page, list.meetings)
+  const further = named.filter(meeting => !findMeeting(list.meetings, meeting.id) || !isConfirmed(meeting))
+  const others = list.meetings
+    .filter(({ id }) => !findMeeting(further, id))
+    .map(meeting => findMeeting(named, meeting.id) ?? meeting)
+  return afterPage(page, {
+    ...list,
+    meetings: others.toSpliced(others.findLastIndex(isConfirmed) + 1, 0, ...further),
+    unconfirmed: list.unconfirmed.filter(id => !findMeeting(further, id)),
+  })
+}
+
+/** What the page says of each meeting, with what is known of it from before. */
+const withRecords = ({ content }: ListPage, known: MeetingListItem[]): MeetingListItem[] =>
+  content.map(entry => withKnownRecord(entry, findMeeting(known, entry.id)))
+
+const afterPage = ({ meetingPage, meetingHasNext }: ListPage, list: MeetingList): MeetingList => ({
+  ...list,
+  selectedId: list.selectedId ?? list.meetings[0]?.id ?? null,
+  meetingPage,
+  meetingHasNext,
+})
+
+/** Opens a meeting whose recording has just begun. It stands where the cloud will list it: below the pinned ones. */
+export function addRecording(list: MeetingList, meeting: MeetingListItem): MeetingList {
+  const others = list.meetings.filter(({ id }) => id !== meeting.id)
+  const place = others.filter(({ pinned }) => pinned).length
+  return { ...list, meetings: others.toSpliced(place, 0, meeting), selectedId: meeting.id }
+}
+
+/** In the place of the open meeting, the first one is opened. */
+export function removeMeeting(list: MeetingList, id: string): MeetingList {
+  const meetings = list.meetings.filter(meeting => meeting.id !== id)
+  return {
+    ...list,
+    meetings,
+    selectedId: list.selectedId === id ? (meetings[0]?.id ?? null) : list.selectedId,
+  }
+}
