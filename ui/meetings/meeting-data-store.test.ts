@@ -188,6 +188,28 @@ test('words that were heard live stay with their meeting until its transcript is
   expect(meeting('b').heard).toBeUndefined()
 })
 
+test('what was heard live outlives a list that doesn’t name it, and an update, but not its meeting', async () => {
+  await store().showMeetings()
+  store().keepHeardLines('b', [{ id: '1', speaker: '1', text: 'Good', time: '00:00' }])
+  let record: RelayedReply = { body: { code: 0, data: { asr: { processStatus: 'PROCESSING' } } } }
+  cloud = ({ url }) => (url.includes('/sessions/my') ? { body: { code: 0, data: {} } } : record)
+  const reload = async () => {
+    requests = []
+    await store().reloadMeetings()
+    await vi.waitFor(() => expect(requests).toContain('sessions/b'))
+  }
+  await reload()
+  expect(meeting('b').heard).toHaveLength(1)
+  await resetMeetingStoreOnVersionChange(() => Promise.resolve('3.0.0'))
+  store().ensureCacheUserScope('user')
+  await reload()
+  expect(meeting('b').heard).toHaveLength(1)
+
+  record = { body: { code: 3001 } }
+  await reload()
+  await vi.waitFor(() => expect(ids()).toEqual([]))
+})
+
 test('a meeting that was deleted elsewhere gives way to the first one as soon as its record is refused', async () => {
   await store().showMeetings()
   await store().openMeeting('b')
@@ -240,11 +262,12 @@ test('deleting the selected meeting selects the next; a refused deletion changes
   expect(ids()).toEqual(['b'])
 })
 
-test('a new version of the application empties the cache, once', async () => {
+test('a new version of the application empties the cache once, and shows nobody else what was heard', async () => {
   const update = () => resetMeetingStoreOnVersionChange(() => Promise.resolve('2.0.0'))
   await store().showMeetings()
+  store().keepHeardLines('b', [{ id: '1', speaker: '1', text: 'Good', time: '00:00' }])
   await update()
-  store().ensureCacheUserScope('user')
+  store().ensureCacheUserScope('somebody else')
   expect(ids()).toEqual([])
   await store().showMeetings()
   await update()

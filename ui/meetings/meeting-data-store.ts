@@ -165,9 +165,16 @@ export const useMeetingDataStore = create<State & Actions>()(
 
           // As many meetings as are listed now and a new one, so that the list is whole while it is read.
           const pages = Math.ceil((meetings.length + 1) / PAGE_SIZE)
-          if (!(await loadList(0, Math.min(pages, MAX_PAGES_AT_ONCE), silent))) return
+          const answer = await loadList(0, Math.min(pages, MAX_PAGES_AT_ONCE), silent)
+          if (!answer) return
           set({ meetingListLastFetchedAt: performance.now() })
           const open = findOpen(get())
+          const { meetings: listed, refreshMeeting } = get()
+          for (const { id, heard } of listed) {
+            // Words that were heard live keep their meeting listed. Its record tells whether it is still there.
+            if (heard?.length && id !== open?.id && !findMeeting(answer.content, id))
+              refreshMeeting(id, { httpShowError: false }).catch(() => undefined) // asked again at the next reload
+          }
           if (open) await get().openMeeting(open.id, { silent: silent && hasMeetingTranscriptData(open) })
         },
         async loadNextMeetings() {
@@ -359,13 +366,17 @@ export const selectActiveMeeting = (state: State): MeetingListItem | null =>
 
 const findOpen = ({ meetings, selectedId }: MeetingList) => findMeeting(meetings, selectedId)
 
-/** Each version of the application begins with an empty cache. */
+/** Each version of the application begins with an empty cache, but for words that nobody else has heard. */
 export async function resetMeetingStoreOnVersionChange(
   askVersion = () => apiRequest('app:version'),
 ): Promise<void> {
   const version = await askVersion().catch(() => '0.0.0')
-  const { persistAppVersion, reset } = useMeetingDataStore.getState()
+  const { persistAppVersion, cacheUserId, meetings, reset } = useMeetingDataStore.getState()
   if (version === persistAppVersion) return
   reset()
-  useMeetingDataStore.setState({ persistAppVersion: version })
+  useMeetingDataStore.setState({
+    persistAppVersion: version,
+    cacheUserId,
+    meetings: meetings.filter(({ heard }) => heard?.length),
+  })
 }

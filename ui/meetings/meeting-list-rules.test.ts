@@ -56,7 +56,7 @@ test('a further page that names a known meeting again brings its new name and le
 
 /**
  * Plays what the user, other computers and the cloud do. The laws: the open meeting changes only when the user opens,
- * records or deletes one, or when it is gone at the cloud. What was loaded stays. No meeting of the cloud
+ * records or deletes one, or when it is gone at the cloud. What was loaded or heard stays. No meeting of the cloud
  * leaves the list, and in the end the list is the cloud's.
  */
 test('whatever happens, the open meeting stays open, and what is known stays known', () => {
@@ -69,6 +69,7 @@ test('whatever happens, the open meeting stays open, and what is known stays kno
     let live = ''
     let open: string | null = null
     const loaded = new Set<string>()
+    const heard = new Set<string>()
     const history: string[] = []
 
     const change = (id: string, patch: Partial<MeetingListItem>) => {
@@ -80,6 +81,7 @@ test('whatever happens, the open meeting stays open, and what is known stays kno
       if (open === id) open = without(idsOf(list), id)[0] ?? null
       list = removeMeeting(list, id)
       loaded.delete(id)
+      heard.delete(id)
     }
     const reload = () => {
       const count = Math.min(Math.ceil((list.meetings.length + 1) / PAGE), 4)
@@ -94,6 +96,8 @@ test('whatever happens, the open meeting stays open, and what is known stays kno
     const endRecording = () => {
       if (!live) return
       listRecording()
+      change(live, { heard: LINES })
+      heard.add(live)
       live = ''
     }
     const steps = {
@@ -132,7 +136,8 @@ test('whatever happens, the open meeting stays open, and what is known stays kno
         reload()
       },
       askForRecord() {
-        if (open && open !== live && !cloud.includes(open)) remove(open)
+        const id = [open, ...heard].find(known => known && known !== live && !cloud.includes(known))
+        if (id) remove(id)
       },
     }
 
@@ -149,7 +154,8 @@ test('whatever happens, the open meeting stays open, and what is known stays kno
         twice: ids.length - new Set(ids).size,
         left: before.filter(id => cloud.includes(id) && !ids.includes(id)),
         lostLines: [...loaded].filter(id => findMeeting(list.meetings, id)?.transcript.length === 0),
-      }).toEqual({ history, open, twice: 0, left: [], lostLines: [] })
+        lostWords: [...heard].filter(id => !findMeeting(list.meetings, id)?.heard),
+      }).toEqual({ history, open, twice: 0, left: [], lostLines: [], lostWords: [] })
     }
 
     endRecording()

@@ -24,8 +24,8 @@ export const findMeeting = (meetings: MeetingListItem[], id: string | null): Mee
   meetings.find(meeting => meeting.id === id)
 
 /**
- * Takes the first page of a list that is loaded anew. A meeting that it should have named is gone, unless it is open or
- * being recorded: the cloud may just not list it.
+ * Takes the first page of a list that is loaded anew. A meeting that it should have named is gone, unless it is being
+ * recorded, is open or has words that only this page has heard: the cloud may just not list it.
  */
 export function startList(list: MeetingList, page: ListPage, liveId: string): MeetingList {
   const { meetings, selectedId } = list
@@ -37,10 +37,10 @@ export function startList(list: MeetingList, page: ListPage, liveId: string): Me
   /** A meeting that stays follows the one before it. */
   let place = 0
   for (const [index, meeting] of meetings.entries()) {
-    const { id } = meeting
+    const { id, heard } = meeting
     if (findMeeting(named, id)) place = order.findIndex(again => again.id === id) + 1
     else if (index > end && id !== liveId) place = order.push(meeting)
-    else if (id === liveId || id === selectedId) order.splice(place++, 0, meeting)
+    else if (id === liveId || id === selectedId || heard?.length) order.splice(place++, 0, meeting)
   }
   const unconfirmed = order.filter(({ id }) => !findMeeting(named, id)).map(({ id }) => id)
   return afterPage(page, { ...list, meetings: order, unconfirmed })
