@@ -21,7 +21,7 @@ export interface RecordingPlaybackEntry {
 }
 
 /** What survives a restart. */
-export interface CachedMeetings extends Omit<MeetingList, 'unconfirmed'> {
+export interface CachedMeetings extends Omit<MeetingList, 'unconfirmed' | 'pagesInVain'> {
   cacheUserId: string | null
   intelCacheBySessionId: Record<string, MeetingIntelCacheEntry>
   recordingPlaybackBySessionId: Record<string, RecordingPlaybackEntry>

@@ -56,7 +56,7 @@ const nothingLoaded = {
   missingDetail: null as { id: string; failed: boolean } | null,
 }
 type State = CachedMeetings & MeetingList & typeof nothingLoaded
-const initial: State = { ...NOTHING_CACHED, unconfirmed: [], ...nothingLoaded }
+const initial: State = { ...NOTHING_CACHED, unconfirmed: [], pagesInVain: 0, ...nothingLoaded }
 
 interface Quiet {
   /** Refreshes in the background: no spinner, no error toast. */

@@ -17,6 +17,7 @@ const nothing: MeetingList = {
   meetingPage: -1,
   meetingHasNext: true,
   unconfirmed: [],
+  pagesInVain: 0,
 }
 const PAGE = 2
 const LINES = [{ id: '0', speaker: '', text: 'Good morning', time: '00:00' }]
@@ -52,6 +53,17 @@ test('a further page that names a known meeting again brings its new name and le
   const content = [{ ...entry('b'), title: 'Budget' }, entry('c')]
   const { meetings } = continueList(list, { ...pageOf([], 1), content })
   expect(meetings).toEqual([entry('a'), { ...known, title: 'Budget' }, entry('c')])
+})
+
+test('a cloud that repeats a page isn’t asked for ever, nor one that gives an empty page', () => {
+  const again = { ...pageOf(['a', 'b'], 0), meetingHasNext: true }
+  let list = startList(nothing, again, '')
+  let asked = 0
+  for (; list.meetingHasNext && asked < 99; asked++) list = continueList(list, again)
+  expect(asked).toBe(10)
+  list = startList(list, again, '')
+  expect(list.meetingHasNext).toBe(true)
+  expect(continueList(list, { ...again, content: [] }).meetingHasNext).toBe(false)
 })
 
 /**

@@ -14,11 +14,16 @@ export interface MeetingList {
   meetingHasNext: boolean
   /** Listed meetings that no page has named since the list was last loaded from its start. */
   unconfirmed: string[]
+  /** How many pages in a row named no further meeting. */
+  pagesInVain: number
 }
 
 export interface ListPage extends Pick<MeetingList, 'meetingPage' | 'meetingHasNext'> {
   content: MeetingListItem[]
 }
+
+/** A cloud that always says "there is more" isn't asked for ever. */
+const MOST_PAGES_IN_VAIN = 10
 
 export const findMeeting = (meetings: MeetingListItem[], id: string | null): MeetingListItem | undefined =>
   meetings.find(meeting => meeting.id === id)
@@ -43,7 +48,7 @@ export function startList(list: MeetingList, page: ListPage, liveId: string): Me
     else if (id === liveId || id === selectedId || heard?.length) order.splice(place++, 0, meeting)
   }
   const unconfirmed = order.filter(({ id }) => !findMeeting(named, id)).map(({ id }) => id)
-  return afterPage(page, { ...list, meetings: order, unconfirmed })
+  return afterPage(page, { ...list, meetings: order, unconfirmed, pagesInVain: 0 })
 }
 
 /** Takes the page that follows the last one. A new meeting shifts the pages: this one may begin with known ones. */
@@ -58,6 +63,7 @@ export function continueList(list: MeetingList, page: ListPage): MeetingList {
     ...list,
     meetings: others.toSpliced(others.findLastIndex(isConfirmed) + 1, 0, ...further),
     unconfirmed: list.unconfirmed.filter(id => !findMeeting(further, id)),
+    pagesInVain: further.length > 0 ? 0 : list.pagesInVain + 1,
   })
 }
 
@@ -65,11 +71,11 @@ export function continueList(list: MeetingList, page: ListPage): MeetingList {
 const withRecords = ({ content }: ListPage, known: MeetingListItem[]): MeetingListItem[] =>
   content.map(entry => withKnownRecord(entry, findMeeting(known, entry.id)))
 
-const afterPage = ({ meetingPage, meetingHasNext }: ListPage, list: MeetingList): MeetingList => ({
+const afterPage = ({ content, meetingPage, meetingHasNext }: ListPage, list: MeetingList): MeetingList => ({
   ...list,
   selectedId: list.selectedId ?? list.meetings[0]?.id ?? null,
   meetingPage,
-  meetingHasNext,
+  meetingHasNext: meetingHasNext && content.length > 0 && list.pagesInVain < MOST_PAGES_IN_VAIN,
 })
 
 /** Opens a meeting whose recording has just begun. It stands where the cloud will list it: below the pinned ones. */
