@@ -40,7 +40,7 @@ export interface ProviderAnswer {
 /** What an answer tells about the key that was sent along. */
 export function classifyAuthResponse({ status, data, isPage }: ProviderAnswer): KeyValidationResult {
   // The page of a hotel's network, or of whoever blocks the provider.
-  if (isPage && (isSuccess(status) || status === 401 || status === 403))
+  if (isPage && (isSuccess(status) || [400, 401, 403].includes(status)))
     return { valid: false, error: reasonText('No model provider answers at this address'), status }
   // A provider tells only callers with a good key to slow down (429).
   if (isSuccess(status) || status === 429) return { valid: true, status }
@@ -58,7 +58,8 @@ export function classifyAuthResponse({ status, data, isPage }: ProviderAnswer): 
 /** What the answer to a faulty request tells about the key: a provider that finds the fault has accepted the key. */
 export function classifyProbeResponse(answer: ProviderAnswer): KeyValidationResult {
   const result = classifyAuthResponse(answer)
-  return answer.status === 400 && !result.authFailure ? { valid: true, status: 400 } : result
+  const isAccepted = answer.status === 400 && !result.authFailure && !answer.isPage
+  return isAccepted ? { valid: true, status: 400 } : result
 }
 
 const refusal = (error: string, status: number): KeyValidationResult => ({

@@ -77,6 +77,16 @@ test.each<Case>([
     { valid: false, error: 'No model provider answers at this address' },
   ],
   [
+    'a web page that finds each request faulty',
+    'custom',
+    local,
+    {
+      'GET http://llm.test/v1/models?limit=1': [400, page],
+      'POST http://llm.test/v1/chat/completions': [400, page],
+    },
+    { valid: false, error: 'No model provider answers at this address' },
+  ],
+  [
     'a page that blocks the provider',
     'anthropic',
     local,
