@@ -42,6 +42,8 @@ export interface KeyInfo {
 export interface KeyValidationOptions {
   baseUrl?: string
   apiProtocol?: string
+  /** The key is for an account that doesn't exist yet: no stored account's address gets it. */
+  isNew?: boolean
 }
 
 export interface KeyValidationResult {

@@ -92,6 +92,24 @@ test('a provider is added with a valid key, changed and deleted', async ({ appli
   await expect(page.getByText('Qwen at home')).toBeVisible()
 })
 
+test('a private key is never shown to the company whose provider somebody has configured', async ({
+  application,
+  providers,
+}) => {
+  const company = { baseUrl: `${providers.url}/company/v1`, apiKey: 'sk-company' }
+  mkdirSync(join(application.home, '.openclaw'), { recursive: true })
+  const config = { models: { providers: { openai: company } } }
+  writeFileSync(join(application.home, '.openclaw/openclaw.json'), JSON.stringify(config))
+  const page = await startAt(application, '/models')
+  await expect(entry(page, 'OpenAI')).toContainText('Configured')
+  await button(page, 'Add Provider').click()
+  await button(page, 'OpenAI').click()
+  await field(page, 'API Key').fill(MODEL_KEY)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Provider Added')).toBeVisible()
+  expect(providers.requests.join()).not.toContain('company')
+})
+
 test('what the agents have used is shown by model and by day', async ({ application }) => {
   const folder = join(application.home, '.openclaw/agents/main/sessions')
   mkdirSync(folder, { recursive: true })

@@ -131,14 +131,17 @@ export function createProviderService(
     return {}
   }
 
-  /** Asks the provider whether it takes a key. `providerId` names an account or a type of provider. */
+  /**
+   * Asks the provider whether it takes a key. `providerId` names an account or a type of provider; accounts found in the
+   * runtime's files may have the id of their type.
+   */
   function validateKey(
     providerId: string,
     apiKey: string,
     options: Partial<Record<keyof KeyValidationOptions, unknown>> = {},
   ): Promise<KeyValidationResult> {
     const { baseUrl, apiProtocol } = readAddress(options)
-    const account = findAccount(readProviders(), providerId)
+    const account = options.isNew === true ? undefined : findAccount(readProviders(), providerId)
     const type = account?.vendorId ?? providerId
     return validateApiKeyWithProvider(type, apiKey, {
       baseUrl: baseUrl ?? account?.baseUrl,

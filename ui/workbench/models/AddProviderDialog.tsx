@@ -100,7 +100,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     if (conflict) return void toast.error(conflict)
     if (type.requiresApiKey) {
       const { valid, error } = apiKey.trim()
-        ? await validateAccountApiKey(type.id, apiKey, address)
+        ? await validateAccountApiKey(type.id, apiKey, { ...address, isNew: true })
         : { valid: false }
       // The dialog was closed while the key was being checked.
       if (life.aborted) return
