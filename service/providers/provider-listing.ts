@@ -41,17 +41,31 @@ export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   })
 }
 
-/** The key that somebody has written into `openclaw.json`, and that the runtime uses for an account without one. */
+/**
+ * The key that somebody has written into `openclaw.json` for an account without one. It is set aside while another
+ * account is in use.
+ */
 function keyByHand(
   account: ProviderAccount,
   config: OpenClawConfig,
   providers: Providers,
 ): string | undefined {
+  if (providers.secretOf(account.id)) return undefined
   const key = runtimeKeyOf(account)
-  if (providers.secretOf(account.id) || holderOf(key, providers) !== account) return undefined
-  const written = findObject(config, 'models', 'providers', key)?.apiKey
+  const isInUse = holderOf(key, providers) === account
+  const entry = isInUse ? findObject(config, 'models', 'providers', key) : setAsideEntryOf(account, providers)
+  const written = entry?.apiKey
   const isOurs = written === providerEntryOf(account, undefined)?.apiKey
   return isOurs ? undefined : givenText(written)
+}
+
+/** Undefined also while the system's secure storage is unavailable. */
+function setAsideEntryOf({ id }: ProviderAccount, providers: Providers): JsonObject | undefined {
+  try {
+    return providers.setAsideOf(id).entry
+  } catch {
+    return undefined
+  }
 }
 
 function maskApiKey(apiKey = ''): string | null {

@@ -113,6 +113,8 @@ test('what somebody has written by hand outlives other accounts, renames and new
     await providers.updateAccount(id, { label: 'Renamed' })
     await providers.createAccount({ id: `${id}-2`, vendorId: id }, 'sk-second')
   }
+  // The key of an account that gives way is still there.
+  expect((await providers.listAccounts()).filter(({ hasKey }) => !hasKey)).toEqual([])
   // The default account keeps its place, and the other one gives way.
   expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: byHand.models.providers.openai } } })
   expect(read(CONFIG)).not.toHaveProperty('models.providers.anthropic')
@@ -121,6 +123,7 @@ test('what somebody has written by hand outlives other accounts, renames and new
   expect(readFileSync(storePath(), 'utf8')).not.toMatch(/by-hand|groq/)
 
   vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  expect(await listedIds()).toHaveLength(4)
   await expect(providers.setDefaultAccount('openai')).rejects.toThrow('secure storage')
   vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
   await providers.setDefaultAccount('openai')
