@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, statSync } from 'node:fs'
+import { lstatSync, readdirSync, renameSync, rmSync, statSync, symlinkSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { openJsonStore } from './json-store'
 import { useTestFolder } from './test-folder'
@@ -26,10 +26,44 @@ test('what was stored is there at the next start, a default made at run time inc
   expect(open('third').all()).toEqual({ token: 'second' })
 })
 
-test('a stored value of another type than its default is ignored', () => {
-  folder.write('sample.json', '{"token": 5, "count": "two"}')
+const copies = () => readdirSync(folder.at()).filter(name => name.includes('unreadable'))
+
+test('a stored value of another type than its default is ignored, and a copy of the file is kept', () => {
+  const text = '{"token": 5, "count": "two"}'
+  folder.write('sample.json', text)
   expect(open('new').all()).toEqual({ token: 'new', count: 'two' })
   expect(open('newer').get('token')).toBe('new')
+  expect(copies().map(name => folder.read(name))).toEqual([text])
+})
+
+// Windows lets only administrators make links.
+test.skipIf(process.platform === 'win32')(
+  'a store that can’t be written has its new defaults in memory until it can',
+  () => {
+    // The copy that a write makes first would have too long a name.
+    const long = `${'x'.repeat(240)}.json`
+    folder.write(long, { count: 2 })
+    symlinkSync(long, folder.at('sample.json'))
+    const store = open('new')
+    expect(store.all()).toEqual({ token: 'new', count: 2 })
+    expect(() => store.set('count', 3)).toThrow('ENAMETOOLONG')
+
+    renameSync(folder.at(long), folder.at('short'))
+    rmSync(folder.at('sample.json'))
+    symlinkSync('short', folder.at('sample.json'))
+    store.set('count', 3)
+    expect(open('newer').all()).toEqual({ token: 'new', count: 3 })
+  },
+)
+
+test.skipIf(process.platform === 'win32')('a link to a drive that isn’t mounted is never replaced', () => {
+  const store = open('new')
+  rmSync(folder.at('sample.json'))
+  symlinkSync(folder.at('unmounted/sample.json'), folder.at('sample.json'))
+  expect(() => open('new')).toThrow("can't be read")
+  expect(() => store.set('count', 3)).toThrow("can't be read")
+  expect(() => store.clear()).toThrow("can't be read")
+  expect(lstatSync(folder.at('sample.json')).isSymbolicLink()).toBe(true)
 })
 
 test.skipIf(process.platform === 'win32')('only the owner can read the file', () => {
@@ -41,7 +75,6 @@ test.each(['{"token": "half', '[1]', ''])('a file holding %j is set aside, and t
   vi.spyOn(console, 'error').mockImplementation(() => {})
   folder.write('sample.json', text)
   expect(open('new').get('token')).toBe('new')
-  const aside = readdirSync(folder.at()).find(name => name.includes('unreadable')) ?? ''
-  expect(readFileSync(folder.at(aside), 'utf8')).toBe(text)
+  expect(copies().map(name => folder.read(name))).toEqual([text])
   vi.restoreAllMocks()
 })

@@ -1,9 +1,12 @@
 import { app } from 'electron'
-import { readFileSync, renameSync } from 'node:fs'
+import { copyFileSync, lstatSync, readFileSync, renameSync } from 'node:fs'
 import { join } from 'node:path'
+import { errorText } from '#contract/error-text'
+import { reasonText } from '#contract/reasons'
 import { writeJsonFileSync } from './json-file'
 import { parseJsonObject } from './json-object'
 import { logger } from './logger'
+import { patiently } from './move'
 
 interface JsonStore<T extends object> {
   /** The stored value, else the default. */
@@ -34,27 +37,55 @@ export function openJsonStore<T extends object>(
   const path = join(folder, `${name}.json`)
 
   /** Leaves out values of another type than their default: the file may have been edited by hand. */
-  const readKnown = () =>
+  const knownIn = (found: object) =>
     Object.fromEntries(
-      Object.entries(readObject(path)).filter(([key, value]) =>
+      Object.entries(found).filter(([key, value]) =>
         Object.hasOwn(defaults, key) ? isAlike(value, defaults[key as keyof T]) : true,
       ),
     )
-  const read = (): T => ({ ...defaults, ...readKnown() })
+  const read = (): T => ({ ...defaults, ...knownIn(readObject(path)) })
   const write = (values: T) => writeJsonFileSync(path, values, { mode: 0o600 })
+  const change = (edit: (values: T) => T) => {
+    const found = readObject(path)
+    const known = knownIn(found)
+    if (Object.keys(known).length < Object.keys(found).length) {
+      const copy = nameOfCopy(path)
+      copyFileSync(path, copy)
+      logger.warn(`Not all values in ${path} are of the right type. The former file is kept as ${copy}.`)
+    }
+    write(edit({ ...defaults, ...known }))
+  }
 
   // Missing defaults are stored at once: one made at run time, like a token, has to be the same at the next start.
-  const stored = readKnown()
-  if (Object.keys(defaults).some(key => !Object.hasOwn(stored, key))) write({ ...defaults, ...stored })
+  const stored = knownIn(readObject(path))
+  if (Object.keys(defaults).some(key => !Object.hasOwn(stored, key))) {
+    try {
+      change(values => values)
+    } catch (error) {
+      logger.error(`New defaults aren't stored in ${path} until its next change:`, error)
+    }
+  }
 
+  const clear = () => {
+    readObject(path) // raises where the file may not be replaced
+    write(defaults)
+  }
+  return storeOf(read, change, clear)
+}
+
+function storeOf<T extends object>(
+  read: () => T,
+  change: (edit: (values: T) => T) => void,
+  clear: () => void,
+): JsonStore<T> {
   return {
     get(key) {
       const values = read()
       return Object.hasOwn(values, key) ? values[key] : (undefined as T[typeof key])
     },
-    set: (key, value) => write({ ...read(), [key]: value }),
-    setMany: values => write({ ...read(), ...values }),
-    clear: () => write(defaults),
+    set: (key, value) => change(values => ({ ...values, [key]: value })),
+    setMany: changes => change(values => ({ ...values, ...changes })),
+    clear,
     all: read,
   }
 }
@@ -64,18 +95,25 @@ const isAlike = (value: unknown, standard: unknown): boolean =>
   standard === null ||
   (value !== null && typeof value === typeof standard && Array.isArray(value) === Array.isArray(standard))
 
+/** What the file holds; an empty object if there is none. */
 function readObject(path: string): object {
   let text: string
   try {
-    text = readFileSync(path, 'utf8')
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {}
-    throw error
+    text = patiently(() => readFileSync(path, 'utf8'))
+  } catch (cause) {
+    const isMissing = (cause as NodeJS.ErrnoException).code === 'ENOENT'
+    // A link to a file that is missing, maybe for a while, would be replaced by a new file.
+    if (isMissing && !lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) return {}
+    throw new Error(reasonText("{path} can't be read: {reason}", { path, reason: errorText(cause) }), {
+      cause,
+    })
   }
   const parsed = parseJsonObject(text)
   if (parsed) return parsed
-  const aside = `${path}.unreadable-${Date.now()}`
+  const aside = nameOfCopy(path)
   renameSync(path, aside)
   logger.warn(`${path} holds no JSON object. It is kept as ${aside}, and the defaults hold.`)
   return {}
 }
+
+const nameOfCopy = (path: string) => `${path}.unreadable-${Date.now()}`

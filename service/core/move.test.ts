@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { move } from './move'
+import { move, patiently } from './move'
 
 test.each<[NodeJS.Platform, string, number, 'moved' | 'refused']>([
   ['win32', 'EPERM', 3, 'moved'],
@@ -19,4 +19,23 @@ test.each<[NodeJS.Platform, string, number, 'moved' | 'refused']>([
   )
   expect(await moved).toBe(outcome)
   expect(refusals).toBe(times === Infinity ? 20 : times)
+})
+
+test.each<[NodeJS.Platform, string]>([
+  ['win32', 'whole'],
+  ['linux', 'EBUSY'],
+])('%s reads a file that another program holds open for a moment: %s', (platform, outcome) => {
+  let refusals = 3
+  const read = () => {
+    if (refusals-- > 0) throw Object.assign(new Error('EBUSY'), { code: 'EBUSY' })
+    return 'whole'
+  }
+  const found = () => {
+    try {
+      return patiently(read, platform)
+    } catch (error) {
+      return (error as Error).message
+    }
+  }
+  expect(found()).toBe(outcome)
 })

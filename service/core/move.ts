@@ -43,12 +43,18 @@ export async function move(
 }
 
 /** As `move`, but every window stands still meanwhile. */
-export function moveSync(from: string, to: string): void {
+export const moveSync = (from: string, to: string): void => patiently(() => renameSync(from, to))
+
+/**
+ * Reads or moves a file. On Windows it tries again for a while when another program holds the file open, and every window
+ * stands still meanwhile.
+ */
+export function patiently<T>(work: () => T, platform = process.platform): T {
   for (let waited = 0; ; waited += PAUSE_MS) {
     try {
-      return renameSync(from, to)
+      return work()
     } catch (error) {
-      if (!isHeldOpen(error, process.platform) || waited + PAUSE_MS >= PATIENCE_MS) throw error
+      if (!isHeldOpen(error, platform) || waited + PAUSE_MS >= PATIENCE_MS) throw error
     }
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)
   }
