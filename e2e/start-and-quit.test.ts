@@ -1,7 +1,9 @@
 import { execFileSync } from 'node:child_process'
+import { existsSync, lstatSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
+import { callHostApi } from './host-api'
 
 const mainWindow = async (application: Application) => (await application.state()).windows[0]
 
@@ -69,6 +71,23 @@ test('a pipe that another user has put in the place of a temporary file holds no
   )
   await application.start()
   expect(await application.quit()).toBe(0)
+})
+
+test('settings that can’t be read give way to the defaults, and are never written over', async ({
+  application,
+}) => {
+  const file = join(application.home, 'config/Kelvane/settings.json')
+  const startAtLogin = join(application.home, '.config/autostart/volmerin.desktop')
+  for (const path of [file, startAtLogin]) mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(startAtLogin, '')
+  symlinkSync(join(application.home, 'unmounted/settings.json'), file)
+  await application.start()
+  expect(application.output).toContain('Your settings can’t be read.')
+  expect(await callHostApi('PUT', 'settings/theme', { value: 'dark' })).toMatchObject({
+    error: expect.stringContaining(`${file} can't be read`),
+  })
+  expect(lstatSync(file).isSymbolicLink()).toBe(true)
+  expect(existsSync(startAtLogin)).toBe(true)
 })
 
 test('without its port the application says so and ends', async ({ application }) => {

@@ -19,10 +19,31 @@ interface JsonStore<T extends object> {
   all(): T
 }
 
-/** A named store that is opened at its first use: while modules are being loaded, there is no user-data folder yet. */
-export function lazyJsonStore<T extends object>(name: string, defaults: () => T): () => JsonStore<T> {
+/**
+ * A named store that is opened at its first use: while modules are being loaded, there is no user-data folder yet. When
+ * the file can't be read, `goOnWithDefaults` is told, if it is given: until the application ends, the defaults hold then
+ * and every change is refused. Otherwise each use fails.
+ */
+export function lazyJsonStore<T extends object>(
+  name: string,
+  defaults: () => T,
+  goOnWithDefaults?: (failure: Error) => void,
+): () => JsonStore<T> {
+  const open = () => {
+    const values = defaults()
+    try {
+      return openJsonStore(name, values)
+    } catch (failure) {
+      if (!goOnWithDefaults) throw failure
+      goOnWithDefaults(failure as Error)
+      const refuse = () => {
+        throw failure
+      }
+      return storeOf(() => ({ ...values }), refuse, refuse)
+    }
+  }
   let store: JsonStore<T> | undefined
-  return () => (store ??= openJsonStore(name, defaults()))
+  return () => (store ??= open())
 }
 
 /**

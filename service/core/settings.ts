@@ -8,7 +8,16 @@ import { lazyJsonStore } from './json-store'
 /** Any key can be stored; those of `AppSettings` have a default. */
 export type StoredSettings = AppSettings & Record<string, unknown>
 
-const settingsStore = lazyJsonStore<StoredSettings>('settings', () => ({ ...createDefaultSettings() }))
+let failure: Error | undefined
+
+const settingsStore = lazyJsonStore<StoredSettings>(
+  'settings',
+  () => ({ ...createDefaultSettings() }),
+  error => (failure = error),
+)
+
+/** Why the settings couldn't be read at the start, if so. The defaults hold then, and no change is saved. */
+export const getSettingsFailure = (): Error | undefined => failure
 
 export async function getSetting<K extends keyof AppSettings>(key: K): Promise<AppSettings[K]>
 export async function getSetting(key: string): Promise<unknown>

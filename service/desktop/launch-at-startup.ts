@@ -2,7 +2,7 @@ import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 import { logger } from '../core/logger'
-import { getSetting } from '../core/settings'
+import { getSetting, getSettingsFailure } from '../core/settings'
 import { runningAppImage } from './app-image'
 
 const LINUX_AUTOSTART_FILE = '.config/autostart/volmerin.desktop'
@@ -28,6 +28,7 @@ export async function applyLaunchAtStartupSettingFromStore(): Promise<void> {
 
 /** As `applyLaunchAtStartupSettingFromStore`, at each start of the application. */
 export async function syncLaunchAtStartupSettingFromStore(surroundings = thisProcess()): Promise<void> {
+  if (getSettingsFailure()) return // nobody knows what the user has chosen
   const enabled = Boolean(await getSetting('launchAtStartup'))
   if (!(await isSettled(enabled, surroundings))) await applyLaunchAtStartupSetting(enabled, surroundings)
 }

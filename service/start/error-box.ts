@@ -1,8 +1,9 @@
 import { dialog } from 'electron'
 import { resolveSupportedLanguage } from '#contract/language'
 import { MAIN_CRASH_LOG } from '../core/crash-log'
+import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
-import { getSystemLocale, getUiLanguage } from '../core/settings'
+import { getSettingsFailure, getSystemLocale, getUiLanguage } from '../core/settings'
 import { hasOwnFile } from '../core/shared-folder'
 import { SERVICE_TEXTS, type ServiceTexts } from '../texts/service-texts'
 
@@ -20,6 +21,15 @@ export function showRecordedError(trouble: RecordedTrouble, message: string): vo
   const { what, whereRecorded } = spokenTexts()[trouble]
   const record = hasOwnFile(MAIN_CRASH_LOG) ? whereRecorded + MAIN_CRASH_LOG : ''
   dialog.showErrorBox('Kelvane', `${what}${record}\n\n${message}`)
+}
+
+/** Tells the user if the settings couldn't be read. The application goes on meanwhile. */
+export function tellUnreadSettings(): void {
+  const failure = getSettingsFailure()
+  if (!failure) return
+  logger.error('The default settings hold:', failure)
+  const { settingsUnread: message } = spokenTexts()
+  void dialog.showMessageBox({ type: 'warning', title: 'Kelvane', message, detail: failure.message })
 }
 
 function spokenTexts(): ServiceTexts['errorBox'] {

@@ -4,7 +4,7 @@ import { registerUsbNativeIpc } from '../device/usb-native-host'
 import { isOpenClawRuntimeEnabled } from '../core/build-switches'
 import { writeMainCrashLog, writeMainCrashLogSync } from '../core/crash-log'
 import { registerDevToolsShortcuts } from './dev-tools'
-import { showErrorBox } from './error-box'
+import { showErrorBox, tellUnreadSettings } from './error-box'
 import { logger } from '../core/logger'
 import { chooseWindowBackground, createMainWindow, getMainWindow } from './main-window'
 import { installHeaderRules, installPermissionRule } from './network-rules'
@@ -60,6 +60,7 @@ export async function initialize(onServices: (services: Services) => void): Prom
   installHeaderRules()
   logger.info('拦截器已就绪，开始加载主界面（IPC 由门闩兜底）')
   loadMainWindowContents(mainWindow)
+  tellUnreadSettings()
 
   const criticalMs = stopwatch()
   const [{ createServices }, { relayHostEvents }, { registerIpcHandlers }, { startHostApiServer }] =

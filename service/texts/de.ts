@@ -64,5 +64,7 @@ export const de: ServiceTexts = {
     },
     crashed: { what: 'Ein unerwarteter Fehler ist aufgetreten.', whereRecorded: ' Protokolliert in:\n' },
     pageMissing: 'Das Fenster konnte nicht geladen werden.\n',
+    settingsUnread:
+      'Deine Einstellungen können nicht gelesen werden. Die App arbeitet mit den Standardeinstellungen und speichert keine Änderungen daran. Starte sie neu, sobald die Datei wieder lesbar ist.',
   },
 }

@@ -62,5 +62,7 @@ export const en = {
     startFailed: { what: 'The application could not start completely.', whereRecorded: '\n\nRecorded in:\n' },
     crashed: { what: 'An unexpected error occurred.', whereRecorded: ' It was recorded in:\n' },
     pageMissing: 'The window could not be loaded.\n',
+    settingsUnread:
+      'Your settings can’t be read. The application works with its default settings and doesn’t save any changes to them. Restart it when the file can be read again.',
   },
 }

@@ -64,5 +64,7 @@ export const es: ServiceTexts = {
     },
     crashed: { what: 'Se produjo un error inesperado.', whereRecorded: ' Los detalles están en:\n' },
     pageMissing: 'No se pudo cargar la ventana.\n',
+    settingsUnread:
+      'No se puede leer la configuración. La aplicación funciona con los valores predeterminados y no guarda ningún cambio. Reiníciala cuando el archivo vuelva a estar disponible.',
   },
 }

@@ -67,5 +67,7 @@ export const fr: ServiceTexts = {
       whereRecorded: ' Détails enregistrés dans :\n',
     },
     pageMissing: 'La fenêtre n’a pas pu être chargée.\n',
+    settingsUnread:
+      'Impossible de lire vos paramètres. L’application fonctionne avec les paramètres par défaut et n’enregistre aucune modification. Redémarrez-la dès que le fichier est de nouveau lisible.',
   },
 }

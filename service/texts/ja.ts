@@ -61,5 +61,7 @@ export const ja: ServiceTexts = {
     startFailed: { what: 'アプリを正常に起動できませんでした。', whereRecorded: '\n\n記録先：\n' },
     crashed: { what: '予期しないエラーが発生しました。', whereRecorded: '記録先：\n' },
     pageMissing: '画面を読み込めませんでした。\n',
+    settingsUnread:
+      '設定を読み取れません。アプリは初期設定で動作し、設定の変更は保存されません。ファイルを読み取れるようになったら、アプリを再起動してください。',
   },
 }

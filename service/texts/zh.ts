@@ -61,5 +61,7 @@ export const zh: ServiceTexts = {
     startFailed: { what: '应用启动失败（界面未完全初始化）。', whereRecorded: '\n\n已记录：\n' },
     crashed: { what: '主进程未捕获异常', whereRecorded: '，已写入日志：\n' },
     pageMissing: '无法加载界面。\n',
+    settingsUnread:
+      '无法读取设置。应用暂时使用默认设置，期间对设置的更改不会保存。待文件恢复可读后，请重新启动应用。',
   },
 }
