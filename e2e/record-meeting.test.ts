@@ -188,6 +188,20 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   expect(meeting).toMatchObject({ isRecording: false })
 })
 
+test('an expired login lets the recording go on, and ends with it', async ({ application, cloud }) => {
+  const page = await record(application, cloud)
+  cloud.state.accounts.sessions.clear()
+  await section(page, 'Devices').click()
+  await expect(page.getByText('Your login has expired. The recording goes on')).toBeVisible()
+  const heard = framesIn(cloud)
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 100)
+  const [meeting] = liveMeetings(cloud)
+  await application.command('unplugKit')
+  await expect(button(page, 'Sign In')).toBeVisible()
+  await expect(page.getByText('Your login session has expired. Please sign in again.')).toBeVisible()
+  await expect.poll(() => meeting?.isRecording).toBe(false)
+})
+
 test('a meeting can be ended, though its kit has been unbound on another computer', async ({
   application,
   cloud,

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, operationReply, takeToasts, type RelayedReply, type RelayedRequest } from './fake-page'
 import { authApi } from './auth-api'
-import { handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
+import { endExpiredSession, handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
 import { deviceService } from './device-service'
 import { restoreAuthSessionFromHost } from './session-restore'
 import { addSessionSteps } from './session-steps'
 import { tellFailure } from './tell-failure'
 
+const EXPIRED = 'Your login session has expired. Please sign in again.'
 const ada = { email: 'ada@kelvane.test', name: 'ada' }
 const ben = { email: 'ben@kelvane.test', name: 'ben' }
 const auth = () => useAuthStore.getState()
@@ -84,6 +85,29 @@ test('only the session whose token the cloud refused ends, and only once', () =>
   expect(takeToasts()).toEqual(['Expired'])
 })
 
+test('an expired login lets a recording go on, and ends with it if it is still the present one', () => {
+  let isRecording = true
+  addSessionSteps({ isRecording: () => isRecording })
+  const endRecording = () => {
+    isRecording = false
+    endExpiredSession()
+  }
+  auth().login(ben, 'token-ben')
+  for (const _ of [1, 2]) handleAuthExpired('token-ben')
+  expect(auth().isLoggedIn).toBe(true)
+  expect(takeToasts()).toEqual([expect.stringContaining('The recording goes on')])
+  endRecording()
+  expect(auth().isLoggedIn).toBe(false)
+  expect(takeToasts()).toEqual([EXPIRED])
+
+  isRecording = true
+  auth().login(ben, 'token-ben')
+  handleAuthExpired('token-ben')
+  auth().login(ada, 'token-ada')
+  endRecording()
+  expect(auth().isLoggedIn).toBe(true)
+})
+
 test('a profile is asked for through a failing network until it is there, or until the session ends', async () => {
   vi.useFakeTimers()
   page.cloud = () => ({ status: 503 })
@@ -139,8 +163,6 @@ test('an answer without a token fails the sign-in', async () => {
     '响应格式错误',
   )
 })
-
-const EXPIRED = 'Your login session has expired. Please sign in again.'
 
 const ALIVE = operationReply({ email: ada.email })
 const LOST = { failure: 'fetch failed' }

@@ -21,7 +21,7 @@ import {
 import { askUntilAnswered } from './ask-again'
 import { isRefusal, isTokenRefusal, whenTokenRefused } from './cloud'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
-import { runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
+import { isRecording, runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
 import { readSessionToken, removeSessionToken, sessionSignal, writeSessionToken } from './session-token'
 import { sharedInSession } from './shared-in-session'
 import { DELETE_ACCOUNT, userService, type UserProfile } from './user-service'
@@ -94,7 +94,7 @@ export const useAuthStore = create<AuthState>()(
           await userService.getUserInfo({ signal })
         } catch (error) {
           // An earlier deletion may have succeeded after all.
-          if (isTokenRefusal(error) && get().deletion.is !== 'done')
+          if (isTokenRefusal(error) && !get().isLoggedIn && get().deletion.is !== 'done')
             toast.error(sessionExpiredText(), { id: EXPIRED_TOAST })
           throw error
         }
@@ -224,6 +224,30 @@ export function handleSessionExpiredBizCode(message: string | undefined, sentTok
 
 const sessionExpiredText = () => getTranslator()('devices.ipc.httpBizError.2001')
 
+/** The session whose login has expired during a recording. It ends after that. */
+let expired: AbortSignal | undefined
+/** Whether the user knows that the login has expired, and will be signed out after the recording. */
+export const isLoginExpired = (): boolean => expired === sessionSignal()
+
+function waitForRecording(): void {
+  if (isLoginExpired()) return
+  expired = sessionSignal()
+  toast.warning(getTranslator()('devices.ipc.toastLoginExpired'), {
+    id: EXPIRED_TOAST,
+    duration: Infinity,
+    closeButton: true,
+  })
+}
+
+/** Called when a recording is over. Ends the session whose login has expired meanwhile, if it is still the present one. */
+export function endExpiredSession(): void {
+  if (!expired) return
+  const isPresent = isLoginExpired()
+  expired = undefined
+  if (isPresent) endRefusedSession(sessionExpiredText())
+  else toast.dismiss(EXPIRED_TOAST)
+}
+
 /** Tells the user that the account is gone, or shows `notice`. */
 function endRefusedSession(notice?: string): void {
   const { user, isLoggedIn, deletion, logout } = useAuthStore.getState()
@@ -231,6 +255,7 @@ function endRefusedSession(notice?: string): void {
   if (!isLoggedIn || deletion.is === 'done') return
   const known = afterTokenRefusal(deletion, Date.now())
   if (known.is === 'done') runAccountDeleted(user)
+  else if (isRecording()) return waitForRecording()
   else if (notice) toast.error(notice, { id: EXPIRED_TOAST })
   useAuthStore.setState({ deletion: known })
   void logout({ skipServerLogout: true })

@@ -36,6 +36,7 @@ vi.stubGlobal('localStorage', localStorage)
 vi.stubGlobal('sessionStorage', storageOf(sessionEntries))
 vi.stubGlobal('window', { localStorage })
 vi.stubGlobal('navigator', { language: 'en' })
+vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw))
 
 interface ServiceCall {
   /** "RPC": `path` is a method of the gateway. */

@@ -12,6 +12,8 @@ interface SessionSteps {
   signedOut?(): void
   /** The cloud has deleted the account: its data here is deleted too. The session ends a moment later. */
   accountDeleted?(account: SignedInUser | null): void
+  /** Whether something runs that goes on without the login. An expired session then ends with `endExpiredSession`. */
+  isRecording?(): boolean
 }
 
 const steps: SessionSteps[] = []
@@ -21,5 +23,6 @@ export const runBeforeSignIn = (): void => steps.forEach(step => step.beforeSign
 export const runUserKnown = (userId: string | undefined): void =>
   steps.forEach(step => step.userKnown?.(userId))
 export const runSignedOut = (): void => steps.forEach(step => step.signedOut?.())
+export const isRecording = (): boolean => steps.some(step => step.isRecording?.())
 export const runAccountDeleted = (account: SignedInUser | null): void =>
   steps.forEach(step => step.accountDeleted?.(account))

@@ -1,4 +1,4 @@
-import { useAuthStore } from '../../base/cloud/auth-store'
+import { isLoginExpired, useAuthStore } from '../../base/cloud/auth-store'
 import { CLOUD_APP_NAME } from '../../base/cloud/cloud-address'
 import { getTranslator } from '../../base/i18n/i18n'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
@@ -111,6 +111,7 @@ export class LiveLinesConnection {
       onLost: () => this.reopen(Math.max(0, this.reopenedAt + REOPEN_INTERVAL_MS - performance.now())),
       onRefused: ({ code, message }) => {
         this.connection = undefined
+        if (isLoginExpired()) return
         const words = recordWsErrorText({ code })
         const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message: words, code })
         const details = { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message }

@@ -1,3 +1,4 @@
+import { endExpiredSession } from '../../base/cloud/auth-store'
 import { isDevice, useDeviceStore } from '../../base/cloud/device-store'
 import { resolveDeviceToken } from '../../base/cloud/device-tokens'
 import { addSessionSteps } from '../../base/cloud/session-steps'
@@ -55,6 +56,7 @@ export function tellSession(event: SessionEvent): void {
   clearTimeout(timer)
   const due = nextDeadline(session)
   if (due < Infinity) timer = setTimeout(() => tellSession({ is: 'time' }), due - performance.now())
+  if (!isRunning(session)) endExpiredSession()
 }
 
 /**
@@ -199,5 +201,5 @@ export const recordingLink: RecordingLink = {
 }
 
 const leave = () => tellSession({ is: 'userLeft' })
-addSessionSteps({ signedOut: leave, accountDeleted: leave })
+addSessionSteps({ signedOut: leave, accountDeleted: leave, isRecording: () => isRunning(session) })
 window.addEventListener('pagehide', leave)

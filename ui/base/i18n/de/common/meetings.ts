@@ -32,6 +32,8 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingDeleteFailed: 'Die Besprechung konnte nicht gelöscht werden: {{message}}',
   toastMeetingError: 'Die Besprechung konnte nicht erstellt werden. Versuche es später erneut.',
   toastMeetingBrowserOffline: 'Die Netzwerkverbindung ist unterbrochen. Prüfe dein Netzwerk.',
+  toastLoginExpired:
+    'Deine Anmeldung ist abgelaufen. Die Aufzeichnung läuft weiter; wenn sie endet, wirst du abgemeldet.',
   toastSpeechMissing:
     'Die Verbindung war unterbrochen. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
   recordingStartedNoticeMessage:

@@ -31,6 +31,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingDeleteFailed: 'Error al eliminar: {{message}}',
   toastMeetingError: 'Error al crear la reunión. Inténtalo de nuevo más tarde.',
   toastMeetingBrowserOffline: 'Se perdió la conexión a internet. Revisa tu red.',
+  toastLoginExpired: 'Tu sesión ha caducado. La grabación continúa; la sesión se cerrará cuando termine.',
   toastSpeechMissing: 'Se interrumpió la conexión. Es posible que falte lo que se dijo desde las {{time}}.',
   recordingStartedNoticeMessage:
     'La reunión se está grabando. Avisa a todos los participantes y, si alguien no está de acuerdo, detén la grabación.',

@@ -32,6 +32,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingDeleteFailed: 'Échec de la suppression : {{message}}',
   toastMeetingError: 'Échec de la création de la réunion. Réessayez plus tard.',
   toastMeetingBrowserOffline: 'Vous êtes hors ligne. Vérifiez votre connexion.',
+  toastLoginExpired: "Votre session a expiré. L'enregistrement continue ; la déconnexion aura lieu à la fin.",
   toastSpeechMissing: 'La connexion a été interrompue. Ce qui a été dit depuis {{time}} manque peut-être.',
   recordingStartedNoticeMessage:
     "L'enregistrement de la réunion a commencé. Informez-en tous les participants. Si l'un d'eux n'est pas d'accord, arrêtez l'enregistrement.",

@@ -31,6 +31,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingDeleteFailed: '会議記録の削除に失敗しました：{{message}}',
   toastMeetingError: '会議を作成できませんでした。しばらくしてから再度お試しください。',
   toastMeetingBrowserOffline: 'ネットワークが切断されました。接続を確認してください。',
+  toastLoginExpired: 'ログインの有効期限が切れました。録音はこのまま続き、終了後にログアウトします。',
   toastSpeechMissing: '接続が中断されました。{{time}} 以降の発言が欠けている可能性があります。',
   recordingStartedNoticeMessage:
     '会議の録音を開始しました。参加者全員にお知らせください。同意しない方がいる場合は、録音を停止してください。',

@@ -31,6 +31,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingDeleteFailed: 'Не удалось удалить запись встречи: {{message}}',
   toastMeetingError: 'Не удалось создать встречу. Повторите попытку позже.',
   toastMeetingBrowserOffline: 'Нет подключения к сети. Проверьте соединение.',
+  toastLoginExpired: 'Сеанс истёк. Запись продолжается; когда она закончится, вы выйдете из аккаунта.',
   toastSpeechMissing: 'Соединение прерывалось. Сказанное после {{time}} могло не записаться.',
   recordingStartedNoticeMessage:
     'Началась запись встречи. Сообщите об этом всем участникам. Если кто-то возражает, остановите запись.',
