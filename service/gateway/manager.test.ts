@@ -9,6 +9,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { WebSocketServer } from 'ws'
 import type { GatewayStatus } from '#contract/gateway-status'
 import type { StoredSettings } from '../core/settings'
+import type { ProviderEnv } from './launch/launch-context'
 import { GatewayManager } from './manager'
 
 /** The computer's clock, as the modules that are imported below read it. */
@@ -101,6 +102,7 @@ let signals: string[]
 let states: GatewayStatus['state'][]
 let manager: GatewayManager
 let storedToken: string
+let loadKeys: () => Promise<ProviderEnv>
 
 beforeEach(async () => {
   const free = createServer().listen(0, '127.0.0.1')
@@ -111,7 +113,8 @@ beforeEach(async () => {
   signals = []
   states = []
   storedToken = 'secret'
-  manager = new GatewayManager([], undefined, {
+  loadKeys = async () => ({ providerEnv: {}, loadedProviderKeyCount: 0 })
+  manager = new GatewayManager([], () => loadKeys(), {
     port: FakeGateway.port,
     fork: () => {
       gateways.push(new FakeGateway(gateways.length + 1))
@@ -153,6 +156,12 @@ test('a gateway is launched and answers; a stop ends it, and the requests that w
   expect(gateways[0]?.pid).toBeUndefined()
   expect(manager.getStatus()).toEqual({ state: 'stopped', port: FakeGateway.port, reconnectAttempts: 0 })
   await expect(manager.rpc('hello')).rejects.toThrow('Gateway not connected')
+})
+
+test('a gateway is also launched when the accounts at model providers can’t be read', async () => {
+  loadKeys = () => Promise.reject(new Error('EACCES'))
+  await manager.start()
+  expect(manager.isConnected()).toBe(true)
 })
 
 test('a gateway that dies fails what waits for its answer, and is brought back, also when the clock is set back meanwhile', async () => {

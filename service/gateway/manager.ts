@@ -247,7 +247,11 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       signal.throwIfAborted()
       await step(settings)
     }
-    const context = await prepareLaunch(port, settings, await this.loadProviderEnv(), signal)
+    const keys = await this.loadProviderEnv().catch((error: unknown) => {
+      logger.warn('The gateway starts without the keys of model providers:', error)
+      return noKeys()
+    })
+    const context = await prepareLaunch(port, settings, keys, signal)
     await unloadLaunchctlGatewayService(system.run)
     // Nothing asynchronous may follow before `#process` is set, so that a stop always finds the process.
     signal.throwIfAborted()
