@@ -1,6 +1,7 @@
 import type { ProviderAccount } from '#contract/providers'
 import { assignGiven, givenText, isJsonObject, listOf, ownValue, type JsonObject } from '../core/json-object'
 import { lazyJsonStore } from '../core/json-store'
+import { logger } from '../core/logger'
 import { readAccount, readLegacyFields } from './provider-records'
 import { decrypt, encrypt, readSecret, requireEncryption, type ProviderSecret } from './provider-secret'
 
@@ -88,7 +89,11 @@ export function readProviders(): Providers {
   const stored = openStore().all()
   if (stored.schemaVersion >= SCHEMA_VERSION) return providersIn(stored)
   const migrated = migrate(stored)
-  openStore().setMany(migrated)
+  try {
+    openStore().setMany(migrated)
+  } catch (error) {
+    logger.error('The accounts stay in the form of an earlier version until their next change:', error)
+  }
   return providersIn(migrated)
 }
 
