@@ -1,4 +1,5 @@
 import { powerMonitor, type BrowserWindow } from 'electron'
+import { BlockList } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { CLOUD_URL } from '#contract/build-settings'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
@@ -73,8 +74,16 @@ function noticeNewAddresses(): boolean {
   return hasLost || before.length !== addresses.length
 }
 
-const ownAddresses = () =>
-  Object.values(networkInterfaces()).flatMap((ways = []) => ways.map(({ address }) => address))
+/** Addresses that lead only to the next device. macOS has some for as long as it shares a file by AirDrop. */
+const linkLocal = new BlockList()
+linkLocal.addSubnet('fe80::', 10, 'ipv6')
+linkLocal.addSubnet('169.254.0.0', 16)
+
+export const ownAddresses = (interfaces = networkInterfaces()): string[] =>
+  Object.values(interfaces)
+    .flatMap((ways = []) => ways)
+    .filter(({ address, family }) => !linkLocal.check(address, family === 'IPv6' ? 'ipv6' : 'ipv4'))
+    .map(({ address }) => address)
 
 /** Asks the cloud first, through the user's proxy: in many networks nothing else can be reached. */
 async function hasInternet(): Promise<boolean> {
