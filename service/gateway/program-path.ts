@@ -21,17 +21,24 @@ const COMMON_BIN_DIRS = [
 ]
 
 /** The environment for the agent runtime's processes: they find our programs before all others. */
-export function withBundledPrograms(): NodeJS.ProcessEnv {
-  const env = withCommonPrograms()
+export function withBundledPrograms(platform = process.platform): NodeJS.ProcessEnv {
+  // Apple's git and python3 may be stubs that only offer to install developer tools.
+  const env = withCommonPrograms(platform, platform === 'darwin' ? '/usr/bin' : undefined)
   const folder = getBundledBinPath()
   return existsSync(folder) ? prependPathEntry(env, folder) : env
 }
 
-/** This process's environment, in which programs such as git and node are found as in a terminal. */
-export function withCommonPrograms(platform = process.platform): NodeJS.ProcessEnv {
+/**
+ * This process's environment, in which programs such as git and node are found as in a terminal. The folders that PATH
+ * lacks go before `next`, or to the end.
+ */
+export function withCommonPrograms(platform = process.platform, next?: string): NodeJS.ProcessEnv {
   if (platform === 'win32') return process.env
-  const path = new Set([...(process.env.PATH ?? '').split(delimiter), ...COMMON_BIN_DIRS])
-  return { ...process.env, PATH: [...path].filter(Boolean).join(delimiter) }
+  const path = [...new Set((process.env.PATH ?? '').split(delimiter).filter(Boolean))]
+  const missing = COMMON_BIN_DIRS.filter(folder => !path.includes(folder))
+  const place = next ? path.indexOf(next) : -1
+  path.splice(place < 0 ? path.length : place, 0, ...missing)
+  return { ...process.env, PATH: path.join(delimiter) }
 }
 
 /**
