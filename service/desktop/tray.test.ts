@@ -95,6 +95,15 @@ test('there is one tray icon, which belongs to the latest window', () => {
   expect(trayState()).toBeNull()
 })
 
+test('on macOS the icon stays, since a new one would stand in another place', () => {
+  const { window } = fakeWindow()
+  const icon = createTray(window)
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin')
+  expect(recreateTray(window)).toBe(true)
+  platform.mockRestore()
+  expect(createTray(window)).toBe(icon)
+})
+
 test('a destroyed window neither makes an icon nor takes one away', () => {
   const gone = fakeWindow({ destroyed: true }).window
   expect([ensureTray(gone), recreateTray(gone), hasTray()]).toEqual([false, false, false])

@@ -11,8 +11,8 @@ import { push } from '../core/request-channel'
 import { SERVICE_TEXTS, type ServiceTexts } from '../texts/service-texts'
 import { isCurrentExecutableCodeSigned } from './code-signing'
 
-/** Under this identity Windows remembers where the user put the icon. */
-const WINDOWS_TRAY_GUID = 'C4E8A91D-6B2F-4D73-9E15-8A0F3C7B5D21'
+/** Under this identity Windows and macOS remember where the user put the icon. */
+const TRAY_GUID = 'C4E8A91D-6B2F-4D73-9E15-8A0F3C7B5D21'
 
 let tray: Tray | null = null
 let trayMainWindow: BrowserWindow | null = null
@@ -51,10 +51,13 @@ export function ensureTray(window: BrowserWindow): boolean {
   return window.isDestroyed() ? hasTray() : createTray(window) !== null
 }
 
-/** Replaces the tray icon, since the system's notification area may have lost the old one. */
+/**
+ * Replaces the tray icon, since the system's notification area may have lost the old one. macOS loses none, but forgets
+ * the place of an icon that is destroyed.
+ */
 export function recreateTray(window: BrowserWindow): boolean {
   if (window.isDestroyed()) return false
-  destroyTray()
+  if (process.platform !== 'darwin') destroyTray()
   return createTray(window) !== null
 }
 
@@ -142,11 +145,12 @@ function loadTrayIconImage(): NativeImage | null {
   return image
 }
 
-/** Makes the icon with its fixed identity on Windows, which accepts that only from a signed program. */
+/** Makes the icon with its fixed identity, which Windows accepts only from a signed program. */
 function instantiateTray(image: NativeImage): Tray {
+  if (process.platform === 'darwin' && app.isPackaged) return new Tray(image, TRAY_GUID)
   if (process.platform !== 'win32' || !isCurrentExecutableCodeSigned()) return new Tray(image)
   try {
-    const icon = new Tray(image, WINDOWS_TRAY_GUID)
+    const icon = new Tray(image, TRAY_GUID)
     if (isTrayBoundsVisible(icon)) return icon
     logger.warn('带 GUID 托盘 bounds 为空，回退为无 GUID')
     discard(icon)

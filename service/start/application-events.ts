@@ -116,7 +116,8 @@ export function reportFailedStart(error: unknown): void {
 function shutDown(services: Services | undefined): void {
   setQuitting()
   shutdownUsbNativeHost()
-  setImmediate(() => destroyTray())
+  // macOS forgets the place of an icon that is destroyed, and removes it with the process.
+  if (process.platform !== 'darwin') setImmediate(() => destroyTray())
   stopPackagedRendererLocalServer()
   services?.eventBus.closeAll()
   services?.hostApiServer?.close()
