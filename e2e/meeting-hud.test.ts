@@ -11,6 +11,9 @@ const HUD_INSTEAD_OF_MAIN = [
   { minimized: false, alwaysOnTop: true },
 ]
 
+/** Where the screen ends for windows. */
+const SCREEN_BOTTOM = 1040
+
 let page: Page
 let hud: Page
 
@@ -59,6 +62,32 @@ test('the floating window disappears with the main window’s return, and comes 
   await button(page, 'Open floating window').click()
   await expect.poll(() => windowsOf(application)).toEqual(HUD_INSTEAD_OF_MAIN)
   expect((await application.state()).windows[1]?.bounds).toMatchObject({ x: 40, y: 50 })
+})
+
+test('the floating window moves up as far as it needs to grow, and back', async ({ application }) => {
+  const edges = async () => {
+    const { y = 0, height = 0 } = (await application.state()).windows[1]?.bounds ?? {}
+    return { top: y, bottom: y + height }
+  }
+  const nearTheEnd = SCREEN_BOTTOM - 160
+  await application.command('moveWindow', 2, 40, nearTheEnd)
+
+  await button(hud, 'Enable translation').click()
+  await expect.poll(async () => (await edges()).top).toBeLessThan(nearTheEnd)
+  const larger = await edges()
+  expect(larger.bottom).toBe(SCREEN_BOTTOM)
+
+  // A list needs room too, but only after the press that opens it: it would be released over an entry.
+  await hud.getByTestId('meeting-hud-translation-target-lang').hover()
+  await hud.mouse.down()
+  await expect(hud.getByRole('menu')).toBeVisible()
+  expect(await edges()).toEqual(larger)
+  await hud.mouse.up()
+  await expect.poll(async () => (await edges()).top).toBeLessThan(larger.top)
+  await hud.keyboard.press('Escape')
+
+  await button(hud, 'Disable translation').click()
+  await expect.poll(async () => (await edges()).top).toBe(nearTheEnd)
 })
 
 test('the meeting can be ended from the floating window', async ({ application }) => {

@@ -1,4 +1,4 @@
-import { BrowserWindow, screen, type Point, type Size, type WebContents } from 'electron'
+import { BrowserWindow, screen, type Display, type Point, type Size, type WebContents } from 'electron'
 import { HUD_PATH, type MeetingHudState } from '#contract/meeting-hud'
 import { logger } from '../core/logger'
 import { DEVELOPMENT_SERVER, getUiUrl, keepPageInPlace, UI_WEB_PREFERENCES } from '../core/ui-window'
@@ -21,6 +21,8 @@ export class HudWindow {
   isPickerOpen = false
   private readonly window: BrowserWindow
   private isSized = false
+  /** Where the window belongs, even while it is too large for that place. */
+  private home: Point = { x: 0, y: 0 }
   /** Where we have put the window ourselves. */
   private placed: Point = { x: 0, y: 0 }
   private readonly fallback: NodeJS.Timeout
@@ -59,9 +61,7 @@ export class HudWindow {
       if (this.isPickerOpen) push(this.window, 'meeting-hud-dismiss-pickers')
     })
     this.window.on('move', () => {
-      const { x, y } = this.window.getBounds()
-      // Only the user's moves are saved. Our own may be reported late, and a scaled screen rounds it.
-      if (Math.hypot(x - this.placed.x, y - this.placed.y) >= 2) saveHudState({ x, y })
+      if (this.noticeDrag()) saveHudState(this.home)
     })
     this.window.once('ready-to-show', () => this.tryReveal())
     this.window.once('closed', () => {
@@ -100,8 +100,9 @@ export class HudWindow {
   }
 
   /** Gives the window the size that its page has measured. Returns whether that has worked. */
-  setContentSize({ width, height }: Size): boolean {
-    const done = attempt('setContentSize', () => this.window.setContentSize(width, height))
+  setContentSize(size: Size): boolean {
+    this.noticeDrag() // one that goes on may not have been reported yet
+    const done = attempt('setContentSize', () => this.place(size, displayOf(this.window)))
     if (done && !this.isSized) {
       this.isSized = true
       clearTimeout(this.fallback)
@@ -113,7 +114,6 @@ export class HudWindow {
   /** Called when the small pill becomes the panel with the live transcript, or the other way round. */
   changeForm(subscribed: boolean): void {
     if (!this.window.isVisible()) this.presetContentSize(subscribed)
-    this.position()
   }
 
   destroy(): void {
@@ -125,20 +125,33 @@ export class HudWindow {
     attempt('preset content size', () => this.window.setContentSize(width, height))
   }
 
+  /** Returns whether the user has moved the window. Our own moves may be reported late, and a scaled screen rounds them. */
+  private noticeDrag(): boolean {
+    const { x, y } = this.window.getBounds()
+    const isDragged = Math.hypot(x - this.placed.x, y - this.placed.y) >= 2
+    if (isDragged) this.home = { x, y }
+    return isDragged
+  }
+
   /** Puts the window where the user has left it, else at the usual place, always on the main window's display. */
   private position(): void {
-    const { x, y, width, height } = this.anchor.getBounds()
-    const display = screen.getDisplayNearestPoint({
-      x: Math.round(x + width / 2),
-      y: Math.round(y + height / 2),
-    })
+    const display = displayOf(this.anchor)
     const size = this.window.getBounds()
-    const saved = getSavedHudState()
-    this.placed = saved
-      ? clampPointToWorkArea(saved, size, display.workArea)
-      : computeDefaultHudPosition(display, size)
-    attempt('setBounds', () => this.window.setBounds({ ...size, ...this.placed }, false))
+    this.home = getSavedHudState() ?? computeDefaultHudPosition(display, size)
+    attempt('setBounds', () => this.place(size, display))
   }
+
+  /** Gives the window this size, as near to its home as the display has room. It has no frame around its content. */
+  private place({ width, height }: Size, { workArea }: Display): void {
+    this.placed = clampPointToWorkArea(this.home, { width, height }, workArea)
+    this.window.setBounds({ ...this.placed, width, height }, false)
+  }
+}
+
+/** The display with the middle of this window. */
+function displayOf(window: BrowserWindow): Display {
+  const { x, y, width, height } = window.getBounds()
+  return screen.getDisplayNearestPoint({ x: Math.round(x + width / 2), y: Math.round(y + height / 2) })
 }
 
 function getMeetingHudLoadUrl(): string {

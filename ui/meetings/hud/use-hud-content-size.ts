@@ -6,8 +6,11 @@ export function useHudContentSize() {
   const root = useRef<HTMLElement>(null)
   const reported = useRef('')
 
-  const report = useCallback(() => {
+  const report = useCallback(function report() {
     if (!root.current) return
+    // At the edge of the screen the window moves as it grows. The press that opens a list would then be released over
+    // an entry, and pick it.
+    if (document.querySelector(':active')) return addEventListener('pointerup', report, { once: true })
     const { width, height } = root.current.getBoundingClientRect()
     const size = { width: Math.max(120, Math.ceil(width)), height: Math.max(44, Math.ceil(height)) }
     if (reported.current === `${size.width}x${size.height}`) return
