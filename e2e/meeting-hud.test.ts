@@ -62,6 +62,8 @@ test('the floating window disappears with the main window’s return, and comes 
   await button(page, 'Open floating window').click()
   await expect.poll(() => windowsOf(application)).toEqual(HUD_INSTEAD_OF_MAIN)
   expect((await application.state()).windows[1]?.bounds).toMatchObject({ x: 40, y: 50 })
+  await application.command('restoreFullScreenWindow', 1)
+  await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
 })
 
 test('the floating window moves up as far as it needs to grow, and back', async ({ application }) => {

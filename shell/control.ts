@@ -49,6 +49,11 @@ export const commands = {
     for (const window of BrowserWindow.getAllWindows()) window.emit('query-session-end')
   },
   restoreWindow: (id: number) => find(id)?.restore(),
+  /** Brings a full-screen window back from the taskbar, for which Electron sends no "restore" on Windows. */
+  restoreFullScreenWindow(id: number) {
+    find(id)?.maximize()
+    find(id)?.emit('enter-full-screen')
+  },
   moveWindow: (id: number, x: number, y: number) => find(id)?.setBounds({ x, y }),
   power: (event: 'resume' | 'suspend' | 'lock-screen' | 'unlock-screen') => powerMonitor.emit(event),
   plugKit,

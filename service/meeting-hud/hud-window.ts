@@ -15,6 +15,9 @@ import { getSavedHudState, saveHudState } from './hud-placement'
 /** How long a new window waits for its page to say how large it is. */
 const HUD_REVEAL_FALLBACK_MS = 2000
 
+/** On Windows the lower levels lie below the taskbar, and so below a call that fills the screen. */
+const LEVEL = process.platform === 'win32' ? 'screen-saver' : 'floating'
+
 /** The floating meeting window. It appears once its page has measured itself. */
 export class HudWindow {
   /** Whether the page has a list open, which has to close when the window loses the focus. */
@@ -51,11 +54,13 @@ export class HudWindow {
       hasShadow: false,
       alwaysOnTop: true,
       hiddenInMissionControl: true,
+      // Otherwise a first click on a button would only bring the window forward on macOS.
+      acceptFirstMouse: true,
       // macOS shows no other kind of window above a call that fills the screen.
       ...(process.platform === 'darwin' && { type: 'panel' }),
       webPreferences: UI_WEB_PREFERENCES,
     })
-    attempt('setAlwaysOnTop', () => this.window.setAlwaysOnTop(true, 'floating'))
+    attempt('setAlwaysOnTop', () => this.window.setAlwaysOnTop(true, LEVEL))
     keepPageInPlace(this.window)
     this.window.on('blur', () => {
       if (this.isPickerOpen) push(this.window, 'meeting-hud-dismiss-pickers')

@@ -91,6 +91,10 @@ class MeetingHud {
   constructor(private readonly mainWindow: BrowserWindow) {
     mainWindow.on('minimize', () => this.window?.tryReveal())
     mainWindow.on('restore', () => this.giveWay())
+    // On Windows this comes in place of "restore" when a full-screen window returns from the taskbar.
+    mainWindow.on('enter-full-screen', () => {
+      if (!mainWindow.isMinimized()) this.giveWay()
+    })
     mainWindow.on('show', () => {
       if (!mainWindow.isMinimized() && this.mode !== 'compact') this.giveWay()
     })
