@@ -3,6 +3,7 @@ import {
   assignGiven,
   findObject,
   isJsonObject,
+  listOf,
   objectAt,
   objectsIn,
   type JsonObject,
@@ -70,6 +71,31 @@ export function filledEntryOf(
 export const chosenFallbacksOf = (account: ProviderAccount, providers: Providers): string[] | undefined =>
   (account.fallbackModels ?? account.fallbackAccountIds) && getProviderFallbackModelRefs(account, providers)
 
+/** Puts an account's present fallbacks where its former ones stand. What somebody else has added or removed stays so. */
+export function revisedFallbacks(found: unknown[], former: string[] = [], present: string[] = []): unknown[] {
+  const added = present.filter(model => !former.includes(model))
+  const isOver = (model: unknown) => former.includes(model as string) && !present.includes(model as string)
+  const revised = found.flatMap(model => (isOver(model) ? added.splice(0, 1) : [model]))
+  const all = [...new Set([...revised, ...added])]
+  const inOrder = present.filter(model => all.includes(model))
+  return all.map(model => (present.includes(model as string) ? inOrder.shift() : model))
+}
+
+/** The fallbacks that `openclaw.json` should have while the account is the default. */
+export function defaultFallbacksOf(
+  account: ProviderAccount,
+  config: OpenClawConfig,
+  providers: Providers,
+): unknown[] {
+  const chosen = chosenFallbacksOf(account, providers) ?? []
+  if (providers.staleDefaultModel.includes('fallbacks')) {
+    return providers.setAsideOf(account.id).fallbacks ?? chosen
+  }
+  const found = listOf(findObject(config, 'agents', 'defaults', 'model')?.fallbacks)
+  const former = providers.staleDefaultModel.find(part => Array.isArray(part))
+  return former ? revisedFallbacks(found, former, chosen) : found
+}
+
 /** Writes those parts of the default model that aren't the default account's yet. */
 export function fillDefaultModel(config: OpenClawConfig, providers: Providers): void {
   const stale = providers.staleDefaultModel
@@ -86,10 +112,7 @@ export function fillDefaultModel(config: OpenClawConfig, providers: Providers): 
   if (!reference) return
   const model = objectAt(config, 'agents', 'defaults', 'model')
   model.primary = reference
-  if (stale.includes('fallbacks')) {
-    model.fallbacks =
-      providers.setAsideOf(account.id).fallbacks ?? chosenFallbacksOf(account, providers) ?? []
-  }
+  if (stale.some(part => part !== 'primary')) model.fallbacks = defaultFallbacksOf(account, config, providers)
   ensureGatewayMode(config)
 }
 

@@ -133,8 +133,9 @@ export async function writeRuntimeFiles(
   const fillsDefaultModel = defaultModel && providers.staleDefaultModel.length > 0
   if (fillsDefaultModel || places.some(({ state }) => state.entry !== 'written')) {
     const fill = (document: OpenClawConfig) => {
-      for (const place of places) fillConfig(document, place, providers)
+      // A fallback is replaced where it stands, before its former provider goes with all that names it.
       if (fillsDefaultModel) fillDefaultModel(document, providers)
+      for (const place of places) fillConfig(document, place, providers)
     }
     unwritten.config = await fails(editOpenClawConfig(fill))
   }

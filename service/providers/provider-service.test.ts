@@ -40,6 +40,7 @@ function write(path: string, document: object): void {
 }
 const listedIds = async () => (await providers.listAccounts()).map(({ id }) => id)
 const openai = { vendorId: 'openai', label: 'OpenAI' }
+const tokens = { type: 'oauth', accessToken: 'a', refreshToken: 'r', expiresAt: 1 } as const
 
 test('a new account reaches the store, every agent and the gateway; its key is nowhere else', async () => {
   write(CONFIG, { agents: { list: [{ id: 'main' }, { id: 'sales' }, { id: '../odd' }] } })
@@ -143,13 +144,32 @@ test('fallback models written by hand stay when the account signs in, and when t
   const agents = { defaults: { model: { primary: 'openai/gpt-old', fallbacks } } }
   write(CONFIG, { models: { providers: { openai: {} } }, agents })
   expect(await providers.listAccounts()).toMatchObject([{ id: 'openai', isDefault: true }])
-  const tokens = { type: 'oauth', accessToken: 'a', refreshToken: 'r', expiresAt: 1 } as const
   await providers.createAccount({ ...openai, id: 'openai', authMode: 'oauth_browser' }, tokens)
   const signedIn = { defaults: { model: { primary: 'openai-codex/gpt-5.4', fallbacks } } }
   expect(storedModel()).toEqual(signedIn)
   write(CONFIG, { agents: { defaults: { model: { fallbacks } } } })
   await syncAllProviderAuthToRuntime()
   expect(storedModel()).toEqual(signedIn)
+})
+
+test('a fallback is replaced where it stands when its account signs in, also in what is set aside', async () => {
+  const hasFallbacks = (...fallbacks: string[]) => ({ agents: { defaults: { model: { fallbacks } } } })
+  await providers.createAccount({ ...openai, id: 'o' }, 'sk-o')
+  for (const id of ['anthropic', 'google']) {
+    await providers.createAccount({ id, vendorId: id, fallbackAccountIds: ['o'] }, `sk-${id}`)
+    await providers.setDefaultAccount(id)
+    expect(read(CONFIG)).toMatchObject(hasFallbacks('openai/gpt-5.4'))
+    const text = readFileSync(join(home, CONFIG), 'utf8')
+    writeFileSync(
+      join(home, CONFIG),
+      text.replace('"openai/gpt-5.4"', '"groq/a", "openai/gpt-5.4", "groq/b"'),
+    )
+  }
+  await providers.createAccount({ ...openai, id: 'o', authMode: 'oauth_browser' }, tokens)
+  const revised = hasFallbacks('groq/a', 'openai-codex/gpt-5.4', 'groq/b')
+  expect(read(CONFIG)).toMatchObject(revised)
+  await providers.setDefaultAccount('anthropic')
+  expect(read(CONFIG)).toMatchObject(revised)
 })
 
 test('a default account takes the default model with it, and the user chooses the next', async () => {

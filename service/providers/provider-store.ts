@@ -46,8 +46,11 @@ export interface SetAside {
   fallbacks?: unknown[] | undefined
 }
 
-/** Parts of the default model in `openclaw.json` that aren't the default account's yet. */
-type StaleDefaultModel = ('primary' | 'fallbacks')[]
+/**
+ * Parts of the default model in `openclaw.json` that aren't the default account's yet. A list names the account's former
+ * fallbacks: only these give way to its present ones.
+ */
+type StaleDefaultModel = ('primary' | 'fallbacks' | string[])[]
 
 /** All accounts as they were at one moment, and what is known of the runtime's files. */
 export interface Providers {

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, listOf } from '../core/json-object'
+import { findObject } from '../core/json-object'
 import {
   accountsAt,
   defaultOf,
@@ -14,7 +14,13 @@ import {
   withSetAside,
 } from './key-holders'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
-import { chosenFallbacksOf, filledEntryOf, ownEntryOf } from './provider-entries'
+import {
+  chosenFallbacksOf,
+  defaultFallbacksOf,
+  filledEntryOf,
+  ownEntryOf,
+  revisedFallbacks,
+} from './provider-entries'
 import { changeProviders, type KeyState, type Providers } from './provider-store'
 import { getProviderModelRef, keysKnownAs, modelIdOf, runtimeKeyOf } from './runtime-provider'
 
@@ -78,7 +84,10 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
   if (before?.id === after.id) {
     const stale = new Set(edited.staleDefaultModel)
     if (getProviderModelRef(before) !== getProviderModelRef(after)) stale.add('primary')
-    if (!haveSameFallbacks(before, after, edited)) stale.add('fallbacks')
+    const fallbacks = chosenFallbacksOf(before, former)
+    const areStale = edited.staleDefaultModel.some(part => part !== 'primary')
+    if (!areStale && !isDeepStrictEqual(fallbacks, chosenFallbacksOf(after, edited)))
+      stale.add(fallbacks ?? [])
     return changeProviders(edited, { staleDefaultModel: [...stale] })
   }
   const hasFallbacks = before ?? chosenFallbacksOf(after, edited) ?? edited.setAsideOf(after.id).fallbacks
@@ -87,14 +96,10 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
   })
   // Fallbacks that haven't been written yet are set aside already, or can be made again.
   if (!before || isDeleted || former.staleDefaultModel.includes('fallbacks')) return next
-  const found = listOf(findObject(readableConfig(files), 'agents', 'defaults', 'model')?.fallbacks)
+  const found = defaultFallbacksOf(before, readableConfig(files), former)
   const isOurs = isDeepStrictEqual(found, chosenFallbacksOf(before, former) ?? [])
   return withSetAside(next, before.id, { fallbacks: isOurs ? undefined : found })
 }
-
-/** The user has chosen the same models, or none. */
-const haveSameFallbacks = (before: ProviderAccount, after: ProviderAccount, providers: Providers) =>
-  isDeepStrictEqual(chosenFallbacksOf(before, providers), chosenFallbacksOf(after, providers))
 
 /** What is set aside for an account follows the changes that its user makes meanwhile. */
 function reviseSetAside(former: Providers, edited: Providers): Providers {
@@ -105,14 +110,15 @@ function reviseSetAside(former: Providers, edited: Providers): Providers {
     const ownEntry = ownEntryOf(account, edited)
     const isAtSameKey = runtimeKeyOf(before) === runtimeKeyOf(account)
     const hasSameEntry = isAtSameKey && isDeepStrictEqual(ownEntryOf(before, former), ownEntry)
-    const keepsFallbacks = haveSameFallbacks(before, account, edited)
-    if (hasSameEntry && keepsFallbacks) continue
+    const formerFallbacks = chosenFallbacksOf(before, former)
+    const presentFallbacks = chosenFallbacksOf(account, edited)
+    if (hasSameEntry && isDeepStrictEqual(formerFallbacks, presentFallbacks)) continue
     const { entry, fallbacks } = next.setAsideOf(account.id)
     if (!entry && !fallbacks) continue
     const revised = isAtSameKey && entry && ownEntry ? filledEntryOf(entry, account, edited) : undefined
     next = withSetAside(next, account.id, {
       entry: hasSameEntry ? entry : revised,
-      fallbacks: keepsFallbacks ? fallbacks : undefined,
+      fallbacks: fallbacks && revisedFallbacks(fallbacks, formerFallbacks, presentFallbacks),
     })
   }
   return next
