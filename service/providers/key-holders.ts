@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { ProviderAccount } from '#contract/providers'
 import { findObject } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { authProfileOf, profileIdOf, secretIn } from './agent-files'
+import { profileIdOf, secretIn } from './agent-files'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
 import type { ProviderSecret } from './provider-secret'
 import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
@@ -42,7 +42,8 @@ export const findAccount = ({ accounts }: Providers, accountId: string | undefin
 export const defaultOf = (providers: Providers) => findAccount(providers, providers.defaultAccountId)
 
 export const isStale = (state: KeyState | undefined): boolean =>
-  state !== undefined && (state.staleAgents.length > 0 || state.entry !== 'written')
+  state !== undefined &&
+  (state.staleAgents.length > 0 || state.staleModels.length > 0 || state.entry !== 'written')
 
 /** The runtime's files still hold something of an account that has been deleted. */
 export const waitsForDeletion = (key: string, providers: Providers): boolean =>
@@ -58,12 +59,10 @@ export function takeBackTokens(providers: Providers, files: RuntimeFiles): Provi
     const holder = holderOf(key, providers)
     const newest = holder && newestSecretOf(holder, providers, files)
     if (!newest || isDeepStrictEqual(newest, providers.secretOf(holder.id))) continue
-    const state = stateOf(key, holder, providers)
-    const staleAgents = [...new Set([...state.staleAgents, ...agentsWithout(key, newest, files)])]
     try {
       result = changeProviders(result, {
         secrets: { [holder.id]: newest },
-        runtimeKeys: { [key]: { ...state, staleAgents } },
+        runtimeKeys: { [key]: withMissing(key, stateOf(key, holder, providers), newest, files) },
       })
     } catch {
       // The system has no secure storage at present.
@@ -73,7 +72,7 @@ export function takeBackTokens(providers: Providers, files: RuntimeFiles): Provi
 }
 
 const stateOf = (key: string, holder: ProviderAccount, { runtimeKeys }: Providers): KeyState => ({
-  ...(runtimeKeys[key] ?? { staleAgents: [], entry: 'written' }),
+  ...(runtimeKeys[key] ?? { staleAgents: [], staleModels: [], entry: 'written' }),
   holder: holder.id,
 })
 
@@ -81,31 +80,49 @@ const stateOf = (key: string, holder: ProviderAccount, { runtimeKeys }: Provider
 export function newestSecretOf(
   holder: ProviderAccount,
   providers: Providers,
-  { profiles }: RuntimeFiles,
+  { profiles, listedIds }: RuntimeFiles,
 ): ProviderSecret | undefined {
   const key = runtimeKeyOf(holder)
   const stale = providers.runtimeKeys[key]?.staleAgents ?? []
-  const copies = [...profiles].flatMap(([agentId, named]) =>
-    stale.includes(agentId) ? [] : (secretIn(findObject(named, profileIdOf(key))) ?? []),
-  )
   const stored = providers.secretOf(holder.id)
-  return copies.reduce<ProviderSecret | undefined>((newest, copy) => {
-    if (!newest) return copy
-    if (newest.type !== 'oauth' || copy.type !== 'oauth' || copy.expiresAt <= newest.expiresAt) return newest
-    // Somebody has signed in with another account, in the runtime itself.
-    const isForeign = (['email', 'subject'] as const).some(
-      name => newest[name] && copy[name] && newest[name] !== copy[name],
-    )
-    return isForeign ? newest : { ...newest, ...copy }
-  }, stored)
+  const copies = [...profiles].flatMap(([agentId, named]) =>
+    stale.includes(agentId) || (!stored && !listedIds.includes(agentId))
+      ? []
+      : (secretIn(findObject(named, profileIdOf(key))) ?? []),
+  )
+  return copies.reduce<ProviderSecret | undefined>(
+    (newest, copy) => (!newest || isRenewed(newest, copy) ? { ...newest, ...copy } : newest),
+    stored,
+  )
 }
 
-function agentsWithout(key: string, secret: ProviderSecret, { profiles }: RuntimeFiles): string[] {
-  const profile = authProfileOf(key, secret)
-  return [...profiles].flatMap(([agentId, named]) => {
-    const found = findObject(named, profileIdOf(key))
-    return isDeepStrictEqual({ ...found, ...profile }, found) ? [] : agentId
+/** Tells newer tokens of the same sign-in from those of somebody who has signed in elsewhere, in the runtime itself. */
+const isRenewed = (secret: ProviderSecret, copy: ProviderSecret): boolean =>
+  secret.type === 'oauth' &&
+  copy.type === 'oauth' &&
+  copy.expiresAt > secret.expiresAt &&
+  (['email', 'subject'] as const).every(name => !secret[name] || !copy[name] || secret[name] === copy[name])
+
+/** Adds the agents that have no credentials for the provider, or older tokens of the same sign-in. */
+function withMissing(
+  key: string,
+  state: KeyState,
+  secret: ProviderSecret,
+  { profiles }: RuntimeFiles,
+): KeyState {
+  const profileOf = (agentId: string) => findObject(profiles.get(agentId), profileIdOf(key))
+  const agents = [...profiles.keys()]
+  const without = agents.filter(id => !profileOf(id))
+  const outdated = agents.filter(id => {
+    const copy = secretIn(profileOf(id))
+    return copy && isRenewed(copy, secret)
   })
+  return {
+    ...state,
+    staleAgents: [...new Set([...state.staleAgents, ...without, ...outdated])],
+    // An agent that had no credentials may still know a former address.
+    staleModels: [...new Set([...state.staleModels, ...without])],
+  }
 }
 
 /** What a launch of the gateway has to make up for: agents without credentials, and providers that are gone. */
@@ -114,16 +131,13 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
   for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
     const holder = holderOf(key, providers)
     if (!holder) continue
-    const state = stateOf(key, holder, providers)
+    const known = stateOf(key, holder, providers)
     const secret = providers.secretOf(holder.id)
     // Newer tokens that can't be stored stay in the files.
     const isNewest = secret && isDeepStrictEqual(secret, newestSecretOf(holder, providers, files))
-    const missing = isNewest ? agentsWithout(key, secret, files) : []
-    runtimeKeys[key] = {
-      ...state,
-      staleAgents: [...new Set([...state.staleAgents, ...missing])],
-      entry: state.entry === 'written' && isGone(holder, files, providers) ? 'changed' : state.entry,
-    }
+    const state = isNewest ? withMissing(key, known, secret, files) : known
+    const isMissing = state.entry === 'written' && isGone(holder, files, providers)
+    runtimeKeys[key] = isMissing ? { ...state, entry: 'changed' } : state
   }
   const config = readableConfig(files)
   const staleDefaultModel = new Set(providers.staleDefaultModel)
@@ -169,14 +183,13 @@ export function afterWriting(providers: Providers, keys: string[], unwritten: Un
     const state = providers.runtimeKeys[key]
     if (!state) continue
     const holder = holderOf(key, providers)
-    // Keys also stand in `models.json`; tokens don't, and an agent that has them may renew them at once.
-    const isSignedIn = holder && providers.secretOf(holder.id)?.type === 'oauth'
-    const staleAgents = state.staleAgents.filter(
-      id => unwritten.profiles.includes(id) || (!isSignedIn && unwritten.models.includes(id)),
-    )
-    const entry = unwritten.config ? state.entry : unwritten.models.length > 0 ? 'changed' : 'written'
-    const isOver = !holder && staleAgents.length === 0 && entry === 'written'
-    next = changeProviders(next, { runtimeKeys: { [key]: isOver ? null : { ...state, staleAgents, entry } } })
+    const left: KeyState = {
+      ...state,
+      staleAgents: state.staleAgents.filter(id => unwritten.profiles.includes(id)),
+      staleModels: unwritten.models,
+      entry: unwritten.config ? state.entry : 'written',
+    }
+    next = changeProviders(next, { runtimeKeys: { [key]: holder || isStale(left) ? left : null } })
     if (holder && state.entry === 'former' && !unwritten.config) {
       next = withSetAside(next, holder.id, { entry: undefined })
     }

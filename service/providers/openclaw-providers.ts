@@ -16,6 +16,8 @@ export interface RuntimeFiles {
   config: OpenClawConfig | Error
   /** The agents that have credentials or should have some. */
   agentIds: string[]
+  /** Those of them that `openclaw.json` names. */
+  listedIds: string[]
   /**
    * The agents' credentials at providers: by agent, then by the names that the runtime gives them. An agent whose file
    * can't be read is missing.
@@ -50,7 +52,7 @@ export async function readRuntimeFiles(): Promise<RuntimeFiles> {
       (error: unknown) => logger.warn(`The credentials of the agent "${id}" can't be read:`, error),
     )
   }
-  return { config, agentIds, profiles }
+  return { config, agentIds, listedIds: agentIds.filter(id => listed.includes(id)), profiles }
 }
 
 /** For what can't be decided without `openclaw.json`. */
@@ -59,10 +61,11 @@ export function readableConfig({ config }: RuntimeFiles): OpenClawConfig {
   return config
 }
 
-export function runtimeProvidersIn(files: RuntimeFiles): RuntimeProviders {
+/** `agentIds` names the agents whose credentials count. */
+export function runtimeProvidersIn(files: RuntimeFiles, agentIds = files.agentIds): RuntimeProviders {
   const config = readableConfig(files)
-  const credentials = [findObject(config, 'auth', 'profiles') ?? {}, ...files.profiles.values()]
-    .flatMap(named => Object.values(named))
+  const credentials = [findObject(config, 'auth', 'profiles'), ...agentIds.map(id => files.profiles.get(id))]
+    .flatMap(named => Object.values(named ?? {}))
     .filter(isJsonObject)
     .flatMap(({ provider, key }) =>
       typeof provider === 'string' ? [{ provider: plainKeyOf(provider), key }] : [],

@@ -12,7 +12,7 @@ import { ensureGatewayMode } from '../runtime-files/launch-defaults'
 import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { defaultModelOf } from './openclaw-providers'
-import type { Providers } from './provider-store'
+import type { EntryState, Providers } from './provider-store'
 import {
   getProviderFallbackModelRefs,
   getProviderModelRef,
@@ -22,8 +22,16 @@ import {
   runtimeKeyOf,
 } from './runtime-provider'
 
-/** Writes what an account says into its provider's entry. Other fields and models stay: somebody else has put them. */
-export function fillEntry(config: OpenClawConfig, account: ProviderAccount, providers: Providers): void {
+/**
+ * Writes what an account says into its provider's entry, as far as the entry lacks it. All else stays: somebody else has
+ * put it.
+ */
+export function fillEntry(
+  config: OpenClawConfig,
+  account: ProviderAccount,
+  providers: Providers,
+  lacking: EntryState = 'changed',
+): void {
   const key = runtimeKeyOf(account)
   const secret = providers.secretOf(account.id)
   const entry = providerEntryOf(account, secret)
@@ -38,6 +46,8 @@ export function fillEntry(config: OpenClawConfig, account: ProviderAccount, prov
   const stored = objectAt(config, 'models', 'providers', key)
   // Without a stored key, the one in the file is somebody else's and stays.
   if (stored.apiKey && !secret && !entry.authHeader) delete entry.apiKey
+  // What the account says as before, somebody else may have changed.
+  if (lacking !== 'changed') Object.assign(entry, stored, lacking === 'headers' && { headers: entry.headers })
   assignGiven(stored, entry)
   if (isJsonObject(stored.headers) && Object.keys(stored.headers).length === 0) delete stored.headers
 
@@ -60,10 +70,11 @@ export function filledEntryOf(
   entry: JsonObject | undefined,
   account: ProviderAccount,
   providers: Providers,
+  lacking?: EntryState,
 ): JsonObject | undefined {
   const key = runtimeKeyOf(account)
   const config = { models: { providers: entry ? { [key]: structuredClone(entry) } : {} } }
-  fillEntry(config, account, providers)
+  fillEntry(config, account, providers, lacking)
   return findObject(config, 'models', 'providers', key)
 }
 

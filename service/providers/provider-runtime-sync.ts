@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, objectAt, type JsonObject } from '../core/json-object'
+import { findObject, objectAt, objectsIn, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { agentEntriesOf, modelReferenceOf } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
@@ -123,7 +123,7 @@ export async function writeRuntimeFiles(
       for (const place of stale) fillCredentials(document, place, providers)
     }
     const fillModels = (document: JsonObject) => {
-      for (const place of places) fillAgentModels(document, place, providers, stale.includes(place))
+      for (const place of places) fillAgentModels(document, place, providers, agentId)
       fillOwnModel(document, ownModels.get(agentId), providers)
     }
     if (await fails(editAuthProfiles(agentId, fillProfiles, options))) unwritten.profiles.push(agentId)
@@ -163,19 +163,21 @@ function fillCredentials(document: JsonObject, { key, holder }: Place, providers
 
 function fillAgentModels(
   document: JsonObject,
-  { key, holder }: Place,
+  { key, holder, state }: Place,
   providers: Providers,
-  hasFormerKey: boolean,
+  agentId: string,
 ): void {
+  const isStale = state.staleModels.includes(agentId)
+  if (!isStale && state.entry === 'written') return
+  const modelId = holder && modelIdOf(key, getProviderModelRef(holder))
+  const entry = holder && agentEntryOf(holder, providers.secretOf(holder.id), modelId)
+  if (entry?.apiKey) return putAgentModelProvider(document, key, entry)
   const stored = findObject(document, 'providers', key)
-  if (hasFormerKey) delete stored?.apiKey
-  if (!holder) {
-    delete findObject(document, 'providers')?.[key]
-    return
-  }
-  const modelId = modelIdOf(key, getProviderModelRef(holder))
-  const entry = agentEntryOf(holder, providers.secretOf(holder.id), modelId)
-  if (entry?.apiKey) putAgentModelProvider(document, key, entry)
+  if (!stored || !isStale) return
+  // A former address or key must not stand beside the holder's credentials.
+  delete stored.apiKey
+  if (entry) putAgentModelProvider(document, key, { ...entry, modelId: undefined })
+  else delete findObject(document, 'providers')?.[key]
 }
 
 /** An agent with a model of its own has to know that model's provider. */
@@ -183,6 +185,8 @@ function fillOwnModel(document: JsonObject, reference = '', providers: Providers
   const [, key, modelId] = /^([^/]+)\/(.+)/.exec(reference) ?? []
   const holder = key && holderOf(key, providers)
   if (!holder) return
+  const known = objectsIn(findObject(document, 'providers', key)?.models)
+  if (known.some(({ id }) => id === modelId)) return
   const entry = agentEntryOf(holder, providers.secretOf(holder.id), modelId)
   if (entry) putAgentModelProvider(document, key, entry)
 }
@@ -211,5 +215,5 @@ function fillConfig(config: OpenClawConfig, { key, state, holder }: Place, provi
     }
     delete entries[key]
   }
-  fillEntry(config, holder, providers)
+  fillEntry(config, holder, providers, state.entry)
 }

@@ -172,6 +172,28 @@ test('a fallback is replaced where it stands when its account signs in, also in 
   expect(read(CONFIG)).toMatchObject(revised)
 })
 
+test('an agent that comes back gets no key beside a former address', async () => {
+  const byHand = { baseUrl: 'https://company.test/v1', apiKey: 'sk-by-hand' }
+  const listAgents = (...list: object[]) =>
+    write(CONFIG, {
+      models: { providers: { openai: byHand } },
+      ...(read(CONFIG) as object),
+      agents: { list },
+    })
+  write(CONFIG, {})
+  listAgents({ id: 'main' }, { id: 'sales', model: 'openai/large' })
+  await listedIds()
+  await syncAllProviderAuthToRuntime()
+  const sales = (path: string) => readFileSync(join(home, path.replace('main', 'sales')), 'utf8')
+  expect(sales(MODELS)).toContain('company.test')
+  listAgents({ id: 'main' })
+  await providers.createAccount({ ...openai, id: 'new' }, 'sk-new')
+  listAgents({ id: 'main' }, { id: 'sales' })
+  await syncAllProviderAuthToRuntime()
+  expect(sales(PROFILES)).toContain('sk-new')
+  expect(sales(MODELS)).not.toContain('company.test')
+})
+
 test('a default account takes the default model with it, and the user chooses the next', async () => {
   await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
   await providers.createAccount({ ...openai, id: 'b' }, 'sk-b')

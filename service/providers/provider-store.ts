@@ -25,17 +25,22 @@ interface StoredProviders {
   staleDefaultModel: unknown
 }
 
+/**
+ * What a key's entry in `openclaw.json` lacks of the holder's account, each including those before it: nothing, a model,
+ * headers, the address with its key. Or the entry is a former holder's and has to give way.
+ */
+export const ENTRY_STATES = ['written', 'models', 'headers', 'changed', 'former'] as const
+export type EntryState = (typeof ENTRY_STATES)[number]
+
 /** What the runtime's files hold under one runtime key. */
 export interface KeyState {
   /** The id of the account to which all of it belongs. When the account is gone, the files are still to be emptied. */
   holder: string
-  /** The agents whose files don't have the holder's credentials yet, but former ones or somebody else's. */
+  /** The agents whose `auth-profiles.json` doesn't have the holder's credentials yet, but former ones. */
   staleAgents: string[]
-  /**
-   * The key's entry in `openclaw.json` has all that the holder's account says, or lacks changes of it, or is a former
-   * holder's and has to give way.
-   */
-  entry: 'written' | 'changed' | 'former'
+  /** The agents whose `models.json` may still have a former address or key. */
+  staleModels: string[]
+  entry: EntryState
 }
 
 /** What stood in `openclaw.json` for an account when another one took its place. */
@@ -157,7 +162,9 @@ function providersIn(stored: StoredProviders): Providers {
 
 /** Without a prototype: somebody may have given a provider the name of something that objects inherit. */
 function keyStatesIn(record: JsonObject): Record<string, KeyState> {
-  const states = Object.entries(record).filter((entry): entry is [string, KeyState] => isKeyState(entry[1]))
+  const states = Object.entries(record).flatMap(([key, value]) =>
+    isKeyState(value) ? [[key, { ...value, staleModels: listOf(value.staleModels) }]] : [],
+  )
   return Object.assign(Object.create(null) as Record<string, KeyState>, Object.fromEntries(states))
 }
 

@@ -21,7 +21,13 @@ import {
   ownEntryOf,
   revisedFallbacks,
 } from './provider-entries'
-import { changeProviders, type KeyState, type Providers } from './provider-store'
+import {
+  changeProviders,
+  ENTRY_STATES,
+  type EntryState,
+  type KeyState,
+  type Providers,
+} from './provider-store'
 import { getProviderModelRef, keysKnownAs, modelIdOf, runtimeKeyOf } from './runtime-provider'
 
 /**
@@ -107,22 +113,42 @@ function reviseSetAside(former: Providers, edited: Providers): Providers {
   for (const account of edited.accounts) {
     const before = findAccount(former, account.id)
     if (!before) continue
-    const ownEntry = ownEntryOf(account, edited)
     const isAtSameKey = runtimeKeyOf(before) === runtimeKeyOf(account)
-    const hasSameEntry = isAtSameKey && isDeepStrictEqual(ownEntryOf(before, former), ownEntry)
+    const lacking = isAtSameKey ? lackingAfter(before, account, former, edited) : 'former'
     const formerFallbacks = chosenFallbacksOf(before, former)
     const presentFallbacks = chosenFallbacksOf(account, edited)
-    if (hasSameEntry && isDeepStrictEqual(formerFallbacks, presentFallbacks)) continue
+    if (lacking === 'written' && isDeepStrictEqual(formerFallbacks, presentFallbacks)) continue
     const { entry, fallbacks } = next.setAsideOf(account.id)
     if (!entry && !fallbacks) continue
-    const revised = isAtSameKey && entry && ownEntry ? filledEntryOf(entry, account, edited) : undefined
     next = withSetAside(next, account.id, {
-      entry: hasSameEntry ? entry : revised,
+      entry: entry && lacking !== 'former' ? filledEntryOf(entry, account, edited, lacking) : undefined,
       fallbacks: fallbacks && revisedFallbacks(fallbacks, formerFallbacks, presentFallbacks),
     })
   }
   return next
 }
+
+/** What the entry of an account lacks after an edit. `before` is undefined while another account's entry stands there. */
+function lackingAfter(
+  before: ProviderAccount | undefined,
+  after: ProviderAccount,
+  former: Providers,
+  edited: Providers,
+): EntryState {
+  const formerEntry = before && ownEntryOf(before, former)
+  const ownEntry = ownEntryOf(after, edited)
+  // The runtime knows the provider of an account without an address by itself; a former address would be in the way.
+  if (formerEntry && !ownEntry) return 'former'
+  const isNew = (name: string) => !isDeepStrictEqual(formerEntry?.[name], ownEntry?.[name])
+  // A new key has been checked at the account's address, so the two are written together.
+  if (hasNewSecret(after.id, former, edited) || ['baseUrl', 'api', 'apiKey', 'authHeader'].some(isNew))
+    return 'changed'
+  if (isNew('headers')) return 'headers'
+  return isNew('models') ? 'models' : 'written'
+}
+
+const hasNewSecret = (accountId: string, former: Providers, edited: Providers) =>
+  !isDeepStrictEqual(former.secretOf(accountId), edited.secretOf(accountId))
 
 /** `claimantId` names an account that takes the runtime key of one that the runtime's files no longer know. */
 function settleKey(
@@ -139,7 +165,12 @@ function settleKey(
     if (!before) return edited
     // What stands under the provider's other names goes too, or the deleted account would be found again.
     const emptied = keysKnownAs(key).filter(name => accountsAt(name, edited).length === 0)
-    const state: KeyState = { holder: before.id, staleAgents: agentIds, entry: 'changed' }
+    const state: KeyState = {
+      holder: before.id,
+      staleAgents: agentIds,
+      staleModels: agentIds,
+      entry: 'changed',
+    }
     return changeProviders(edited, { runtimeKeys: Object.fromEntries(emptied.map(name => [name, state])) })
   }
 
@@ -147,17 +178,18 @@ function settleKey(
   const isSame = before?.id === after.id
   const isReplaced = !isSame && (before !== undefined || isStale(known))
   const isBack = after.id === claimantId
-  const hasNewSecret = !isDeepStrictEqual(former.secretOf(after.id), edited.secretOf(after.id))
-  const formerEntry = isSame ? ownEntryOf(before, former) : undefined
-  const ownEntry = ownEntryOf(after, edited)
-  const isChanged = isBack || hasNewSecret || !isDeepStrictEqual(formerEntry, ownEntry)
-
-  let entry = known?.entry ?? 'written'
-  // The runtime knows the provider of an account without an address by itself; a former address would be in the way.
-  if (isReplaced || (formerEntry && !ownEntry)) entry = 'former'
-  else if (isChanged && entry === 'written') entry = 'changed'
-  const staleAgents = isReplaced || isBack || hasNewSecret ? agentIds : (known?.staleAgents ?? [])
-  const next = changeProviders(edited, { runtimeKeys: { [key]: { holder: after.id, staleAgents, entry } } })
+  const lacking = isReplaced
+    ? 'former'
+    : lackingAfter(isSame && !isBack ? before : undefined, after, former, edited)
+  const hasNewCredentials = isReplaced || isBack || hasNewSecret(after.id, former, edited)
+  const hasNewAddress = lacking === 'former' || lacking === 'changed'
+  const state: KeyState = {
+    holder: after.id,
+    staleAgents: hasNewCredentials ? agentIds : (known?.staleAgents ?? []),
+    staleModels: hasNewAddress ? agentIds : (known?.staleModels ?? []),
+    entry: ENTRY_STATES.findLast(one => one === known?.entry || one === lacking) ?? lacking,
+  }
+  const next = changeProviders(edited, { runtimeKeys: { [key]: state } })
   const givesWay = !isSame && accountsAt(key, edited).some(({ id }) => id === before?.id)
   return before && givesWay ? setAsideHolder(before, former, next, files) : next
 }
@@ -174,15 +206,13 @@ function nextHolderOf(
   claimantId: string | undefined,
 ): ProviderAccount | undefined {
   const sharing = accountsAt(key, edited)
-  const hasNewSecret = (id: string) => {
-    const secret = edited.secretOf(id)
-    return secret !== undefined && !isDeepStrictEqual(secret, former.secretOf(id))
-  }
   const stays = sharing.find(({ id }) => id === before?.id)
   const mayStay = stays && (isUsable(stays, edited) || !sharing.some(other => isUsable(other, edited)))
   return (
     sharing.find(({ isDefault }) => isDefault) ??
-    sharing.find(({ id }) => id === claimantId || hasNewSecret(id)) ??
+    sharing.find(
+      ({ id }) => id === claimantId || (edited.secretOf(id) && hasNewSecret(id, former, edited)),
+    ) ??
     (mayStay ? stays : savedLast(sharing, edited))
   )
 }
@@ -203,7 +233,8 @@ function setAsideHolder(
   // The file still has an earlier holder's entry, which is set aside already.
   if (state === 'former') return next
   const found = findObject(readableConfig(files), 'models', 'providers', key)
-  const entry = found && state === 'changed' ? filledEntryOf(found, holder, former) : found
+  const isBehind = found && state && state !== 'written'
+  const entry = isBehind ? filledEntryOf(found, holder, former, state) : found
   const isOurs = isDeepStrictEqual(entry, ownEntryOf(holder, former))
   return withSetAside(next, holder.id, { entry: isOurs ? undefined : entry })
 }
