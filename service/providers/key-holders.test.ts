@@ -1,7 +1,8 @@
-import { chmodSync, existsSync } from 'node:fs'
+import { chmodSync, existsSync, rmSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { findObject, listOf, objectAt, parseJsonObject, type JsonObject } from '../core/json-object'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { getProviderConfig } from './provider-catalogue'
 import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
 import { createProviderService } from './provider-service'
 
@@ -13,10 +14,10 @@ const providers = createProviderService({
 })
 
 const CONFIG = '.openclaw/openclaw.json'
-const AGENT_FILES = ['main', 'sales'].map(id => `.openclaw/agents/${id}/agent/auth-profiles.json`)
-const KEY = 'minimax-portal'
-const SEED = 7
-const STEPS = 100
+const AGENTS = ['main', 'sales']
+const SEED = 3
+const STORIES = 8
+const STEPS = 10
 
 /** The same choices at each run. */
 let state = SEED
@@ -26,82 +27,229 @@ function draw<T>(...choices: T[]): T {
 }
 
 const read = (path: string) => (existsSync(home.at(path)) && parseJsonObject(home.read(path))) || {}
-const profileIn = (document: JsonObject) => findObject(document, 'profiles', `${KEY}:default`)
-const entryIn = (document: JsonObject) => findObject(document, 'models', 'providers', KEY)
+const profilesOf = (agent: string) => `.openclaw/agents/${agent}/agent/auth-profiles.json`
+const modelsOf = (agent: string) => `.openclaw/agents/${agent}/agent/models.json`
 
-/** What each account should have in the runtime's files: its token, and what somebody has added to its entry. */
-const accounts = new Map<string, { token: string; note?: number }>()
-let holder: string | undefined
-let chosen: string | undefined
-
-const launch = async () => {
-  await syncAllProviderAuthToRuntime()
-  return 'the gateway is launched'
+/** One provider whose users sign in, and one whose users have keys. All accounts share its place in the files. */
+const PROVIDERS = {
+  'minimax-portal': {
+    credential: (token: string, email: string) =>
+      ({
+        type: 'oauth',
+        accessToken: token,
+        refreshToken: token,
+        expiresAt: draw(1, 500, 1000),
+        email,
+      }) as const,
+    profile: (token: string) => ({
+      type: 'oauth',
+      access: token,
+      refresh: token,
+      expires: 2000,
+      email: token,
+    }),
+    apiKey: 'minimax-oauth',
+  },
+  openai: {
+    credential: (key: string) => key,
+    profile: (key: string) => ({ type: 'api_key', key }),
+    apiKey: 'OPENAI_API_KEY',
+  },
 }
 
-/** Does something to an account, and says what. */
-const actions: ((id: string, step: number) => Promise<string>)[] = [
-  async function signIn(id, step) {
-    const token = `${id}${step}`
-    accounts.set(id, { ...accounts.get(id), token })
-    holder = chosen ?? id
-    const expiresAt = draw(1, 500, 1000)
-    const secret = { type: 'oauth', accessToken: token, refreshToken: token, expiresAt } as const
-    await providers.createAccount({ id, vendorId: KEY, authMode: 'oauth_device' }, secret)
+/** What the runtime's files should hold of an account while it is in use. */
+interface Expected {
+  /** Its key, or the token of its sign-in. */
+  token?: string | undefined
+  address: unknown
+  model?: string
+  entry: JsonObject
+  /** Models that somebody has added, and ids of other accounts. */
+  fallbacks: string[]
+}
+
+/** The user and somebody else, who writes into the files, take turns. Answers the accounts that are left in the end. */
+async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
+  const { credential, profile, apiKey } = PROVIDERS[key]
+  /** In the order in which they were saved. */
+  const accounts = new Map<string, Expected>()
+  let holder = ''
+  let chosen = ''
+  /** An entry that belongs to no account yet. */
+  let foundEntry: JsonObject | undefined
+  /** Credentials that somebody has given to an agent in the place of the holder's. */
+  const own = new Map<string, unknown>()
+  let listed: string[] = []
+
+  const profileIn = (document: JsonObject) => findObject(document, 'profiles', `${key}:default`)
+  function save(id: string, account: Expected): void {
+    accounts.delete(id)
+    accounts.set(id, account)
+  }
+
+  /** A change of the accounts gives one to the provider that somebody has written into the files. */
+  function takeOver(): void {
+    if (accounts.size > 0 || !(foundEntry ?? listed.some(agent => own.has(agent)))) return
+    holder = key
+    const address = foundEntry?.baseUrl ?? getProviderConfig(key)?.baseUrl
+    accounts.set(key, { address, entry: foundEntry ?? {}, fallbacks: [] })
+    foundEntry = undefined
+  }
+  /** A holder without credentials gets those that somebody has given to an agent. */
+  function takeCredentials(): void {
+    const account = accounts.get(holder)
+    const source = account && !account.token && listed.find(agent => own.has(agent))
+    if (!source) return
+    account.token = own.get(source) as string
+    own.delete(source)
+  }
+  function hold(id: string): void {
+    if (id !== holder) own.clear()
+    holder = id
+  }
+  async function launch(): Promise<string> {
+    takeCredentials()
+    await syncAllProviderAuthToRuntime()
+    return 'the gateway is launched'
+  }
+  async function listAgents(): Promise<string> {
+    const document = read(CONFIG)
+    const sales = draw<object[]>([], [], [{ id: 'sales' }], [{ id: 'sales', model: `${key}/own` }])
+    const list = [{ id: 'main' }, ...sales] as { id: string }[]
+    listed = list.map(({ id }) => id)
+    objectAt(document, 'agents').list = list
+    home.store(document)
+    await launch()
+    return `somebody lists the agents ${JSON.stringify(list)}`
+  }
+
+  /** Each writes something into the files, and says what. */
+  const writers: ((step: number) => string | Promise<string>)[] = [
+    function writeEntry(step) {
+      const address = { baseUrl: `https://by-hand${step}.test/anthropic` }
+      const byHand = { apiKey: `by hand ${step}` }
+      const entry = accounts.get(holder)?.entry
+      const fields: JsonObject = entry
+        ? draw<JsonObject>({ note: step }, address, byHand)
+        : { ...address, ...byHand, note: step, api: getProviderConfig(key)?.api }
+      const document = read(CONFIG)
+      Object.assign(objectAt(document, 'models', 'providers', key), fields)
+      home.store(document)
+      if (entry) Object.assign(entry, fields)
+      else foundEntry = fields
+      return `somebody writes ${Object.keys(fields).join()} into the entry`
+    },
+    function writeProfile(step) {
+      const agent = draw('main', 'sales', 'sales')
+      const document = { version: 1, ...read(profilesOf(agent)) }
+      objectAt(document, 'profiles')[`${key}:default`] = { provider: key, ...profile(`by hand ${step}`) }
+      home.write(profilesOf(agent), document)
+      own.set(agent, `by hand ${step}`)
+      return `somebody gives credentials to the agent "${agent}"`
+    },
+    function renewTokens(step) {
+      const agent = draw(...AGENTS)
+      const document = read(profilesOf(agent))
+      const found = profileIn(document)
+      if (!found?.access) return ''
+      const token = `renewed ${step}`
+      Object.assign(found, { access: token, expires: Number(found.expires) + 1 })
+      home.write(profilesOf(agent), document)
+      const account = accounts.get(holder)
+      if (own.has(agent)) own.set(agent, token)
+      else if (account) account.token = token
+      return `the agent "${agent}" has a new token`
+    },
+    function addFallback(step) {
+      const fallbacks = accounts.get(chosen)?.fallbacks
+      if (!fallbacks) return ''
+      const document = read(CONFIG)
+      const model = objectAt(document, 'agents', 'defaults', 'model')
+      model.fallbacks = [...listOf(model.fallbacks), `groq/${step}`]
+      home.store(document)
+      fallbacks.push(`groq/${step}`)
+      return 'somebody adds a fallback'
+    },
+    listAgents,
+  ]
+
+  async function signIn(id: string, step: number): Promise<string> {
+    const former = accounts.get(id)
+    const address = `https://${id}${step}.test/anthropic`
+    const model = `m${step}`
+    // "a" and "b" are each other's fallback.
+    const other = { a: 'b', b: 'a' }[id]
+    const others = other && accounts.get(other)?.fallbacks
+    if (others && !former) others.push(id)
+    save(id, {
+      token: `${id}${step}`,
+      address,
+      model,
+      entry: { ...former?.entry, baseUrl: address, apiKey },
+      fallbacks: former?.fallbacks ?? (others ? [other] : []),
+    })
+    hold(chosen || id)
+    if (holder === id) own.clear()
+    const fallbackAccountIds = other && [other]
+    const account = { id, vendorId: key, baseUrl: address, model, fallbackAccountIds }
+    await providers.createAccount(account, credential(`${id}${step}`, id))
     return `${id} signs in`
-  },
-  async function rename(id, step) {
-    if (!accounts.has(id)) return launch()
-    await providers.updateAccount(id, { label: `${step}` })
-    return `${id} is renamed`
-  },
-  async function makeDefault(id) {
-    if (!accounts.has(id) || chosen === id) return launch()
-    holder = chosen = id
-    await providers.setDefaultAccount(id)
-    return `${id} becomes the default`
-  },
-  async function remove(id) {
-    if (!accounts.delete(id)) return launch()
-    if (chosen === id) chosen = undefined
-    if (holder === id) [holder] = accounts.keys()
-    await providers.deleteAccount(id)
-    return `${id} is deleted`
-  },
-]
+  }
 
-test('every agent has the holder’s tokens, and who gets the key back finds its tokens and its entry', async () => {
-  home.store({ agents: { list: [{ id: 'main' }, { id: 'sales' }] } })
-  const story: string[] = []
+  /** Each changes an account, and says how. */
+  const actions: ((id: string, step: number, account: Expected) => Promise<string>)[] = [
+    signIn,
+    async function rename(id, step, account) {
+      save(id, account)
+      await providers.updateAccount(id, { label: `${step}` })
+      return `${id} is renamed`
+    },
+    async function changeModel(id, step, account) {
+      save(id, { ...account, model: `m${step}` })
+      await providers.updateAccount(id, { model: `m${step}` })
+      return `${id} has another model`
+    },
+    async function changeAddress(id, step, account) {
+      if (!account.token) return launch()
+      const address = `https://${id}${step}.test/anthropic`
+      save(id, { ...account, address, entry: { ...account.entry, baseUrl: address, apiKey } })
+      await providers.updateAccount(id, { baseUrl: address })
+      return `${id} has another address`
+    },
+    async function makeDefault(id) {
+      if (chosen === id) return launch()
+      chosen = id
+      hold(id)
+      await providers.setDefaultAccount(id)
+      return `${id} becomes the default`
+    },
+    async function remove(id) {
+      accounts.delete(id)
+      for (const account of accounts.values()) account.fallbacks = account.fallbacks.filter(one => one !== id)
+      if (chosen === id) chosen = ''
+      const usable = [...accounts].filter(([, { token }]) => token ?? key !== 'openai')
+      if (holder === id) hold((usable.at(-1) ?? [...accounts].at(-1))?.[0] ?? '')
+      await providers.deleteAccount(id)
+      return `${id} is deleted`
+    },
+  ]
+
+  const story = [await listAgents()]
   for (let step = 0; step < STEPS; step++) {
-    const present = holder && accounts.get(holder)
-    if (present && draw(true, false, false)) {
-      const path = draw(...AGENT_FILES)
-      const document = read(path)
-      const profile = profileIn(document) ?? {}
-      present.token = `renewed ${step}`
-      Object.assign(profile, { access: present.token, expires: Number(profile.expires) + 1 })
-      home.write(path, document)
-      story.push(`${path} has a new token`)
-    }
-    if (present && draw(true, false, false)) {
-      const document = read(CONFIG)
-      present.note = step
-      objectAt(document, 'models', 'providers', KEY).note = step
-      home.store(document)
-      story.push('somebody writes into the entry')
-    }
+    for (const write of writers) if (draw(true, false, false)) story.push(await write(step))
 
-    if (draw(true, false, false)) {
-      const document = read(CONFIG)
-      const isListed = listOf(findObject(document, 'agents')?.list).length > 1
-      objectAt(document, 'agents').list = isListed ? [{ id: 'main' }] : [{ id: 'main' }, { id: 'sales' }]
-      home.store(document)
-      story.push(`somebody ${isListed ? 'takes an agent out of the list' : 'puts it back'}`)
+    const id = draw('a', 'b', accounts.has(key) ? key : 'a')
+    const changes = draw(true, true, true, false)
+    const known = accounts.size
+    if (changes) takeOver()
+    takeCredentials()
+    const isImported = accounts.size > known
+    const account = accounts.get(id)
+    const act = () => {
+      if (!changes) return launch()
+      return account ? draw(...actions)(id, step, account) : signIn(id, step)
     }
-
-    const act = () => draw(...actions)(draw('a', 'b'), step)
-    const closed = draw(undefined, undefined, CONFIG, ...AGENT_FILES)
+    const closed = draw('', '', '', '', CONFIG, ...AGENTS.map(profilesOf), ...AGENTS.map(modelsOf))
     if (closed && existsSync(home.at(closed))) {
       chmodSync(home.at(closed), 0o400)
       story.push(await act().catch(error => `${closed} refuses a change: ${error}`))
@@ -109,17 +257,52 @@ test('every agent has the holder’s tokens, and who gets the key back finds its
       story.push(await launch())
     } else {
       story.push(await act())
+      // Agents without credentials get those of a provider that was found.
+      if (isImported) story.push(await launch())
     }
 
-    const expected = holder === undefined ? undefined : accounts.get(holder)
-    const entry = entryIn(read(CONFIG))
-    const found = AGENT_FILES.map(path => profileIn(read(path))?.access)
-    const latest = story.slice(-6)
-    expect({ latest, found, hasEntry: entry !== undefined, note: entry?.note }).toEqual({
+    const inUse = accounts.get(holder)
+    const config = read(CONFIG)
+    const entry = findObject(config, 'models', 'providers', key)
+    const expectedEntry = inUse?.entry ?? foundEntry
+    const tokenOf = (agent: string) => {
+      const found = profileIn(read(profilesOf(agent)))
+      return found?.access ?? found?.key
+    }
+    const latest = story.filter(Boolean).slice(-12)
+    expect({
       latest,
-      found: AGENT_FILES.map(() => expected?.token),
-      hasEntry: expected !== undefined,
-      note: expected?.note,
+      tokens: AGENTS.map(tokenOf),
+      entry,
+      fallbacks: listOf(findObject(config, 'agents', 'defaults', 'model')?.fallbacks),
+      // Where the agents send their credentials.
+      addresses: AGENTS.filter(tokenOf).map(
+        agent => findObject(read(modelsOf(agent)), 'providers', key)?.baseUrl ?? inUse?.address,
+      ),
+    }).toEqual({
+      latest,
+      // An agent that isn't listed and never had credentials gets none.
+      tokens: AGENTS.map(agent =>
+        listed.includes(agent) || existsSync(home.at(profilesOf(agent)))
+          ? (own.get(agent) ?? inUse?.token)
+          : undefined,
+      ),
+      entry: expectedEntry && { ...entry, ...expectedEntry },
+      fallbacks: (accounts.get(chosen)?.fallbacks ?? []).map(one => {
+        const other = accounts.get(one)
+        return other ? `${key}/${other.model}` : one
+      }),
+      addresses: AGENTS.filter(tokenOf).map(() => inUse?.address),
     })
+  }
+  for (const id of accounts.keys()) await providers.deleteAccount(id)
+  const left = await providers.listAccounts()
+  rmSync(home.at('.openclaw'), { recursive: true })
+  return left
+}
+
+test('nothing that others write is lost, and no key stands beside another account’s address', async () => {
+  for (let story = 0; story < STORIES; story++) {
+    expect(await tellStory(draw('minimax-portal', 'openai'))).toEqual([])
   }
 })

@@ -85,11 +85,9 @@ export function newestSecretOf(
   const key = runtimeKeyOf(holder)
   const stale = providers.runtimeKeys[key]?.staleAgents ?? []
   const stored = providers.secretOf(holder.id)
-  const copies = [...profiles].flatMap(([agentId, named]) =>
-    stale.includes(agentId) || (!stored && !listedIds.includes(agentId))
-      ? []
-      : (secretIn(findObject(named, profileIdOf(key))) ?? []),
-  )
+  // Agents that aren't listed may have renewed the holder's tokens, but give it none of their own.
+  const sources = [...profiles.keys()].filter(id => !stale.includes(id) && (stored ?? listedIds.includes(id)))
+  const copies = sources.flatMap(id => secretIn(findObject(profiles.get(id), profileIdOf(key))) ?? [])
   return copies.reduce<ProviderSecret | undefined>(
     (newest, copy) => (!newest || isRenewed(newest, copy) ? { ...newest, ...copy } : newest),
     stored,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { KeyInfo, ProviderAccount } from '#contract/providers'
 import { findObject, givenText, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
@@ -10,7 +11,7 @@ import {
   readableConfig,
   readRuntimeFiles,
   runtimeProvidersIn,
-  type RuntimeProviders,
+  type RuntimeFiles,
 } from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded, getProviderDefinition } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
@@ -25,11 +26,11 @@ import { keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
  */
 export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   await ensureProviderDefinitionsLoaded()
-  let comparison = await compareWithRuntime()
+  let comparison = compareWithRuntime(await readRuntimeFiles())
   if (comparison.found.length > 0 || comparison.newDefault) {
     // Compared again under the lock: a change that was under way may have removed what was found.
-    await withConfigLock(async () => takeOver(await compareWithRuntime()))
-    comparison = await compareWithRuntime()
+    await withConfigLock(async () => takeOver(compareWithRuntime(await readRuntimeFiles())))
+    comparison = compareWithRuntime(await readRuntimeFiles())
   }
   const { config, providers, shown } = comparison
   for (const { id } of providers.accounts.filter(account => !shown.includes(account))) {
@@ -86,29 +87,49 @@ interface Comparison {
   newDefault: ProviderAccount | undefined
 }
 
-async function compareWithRuntime(): Promise<Comparison> {
-  const files = await readRuntimeFiles()
+/**
+ * Gives accounts to the providers that others have written into the runtime's files, before a change of the accounts
+ * reaches these. `changed` is the account as it will be. Callers hold the files' lock.
+ */
+export function importProviders(files: RuntimeFiles, changed: ProviderAccount | undefined): void {
+  if (files.config instanceof Error) return
+  const comparison = compareWithRuntime(files, changed)
+  if (comparison.found.length > 0 || comparison.newDefault) takeOver(comparison)
+}
+
+function compareWithRuntime(files: RuntimeFiles, changed?: ProviderAccount): Comparison {
   const config = readableConfig(files)
-  const runtime = runtimeProvidersIn(files)
   const providers = readProviders()
   const shown = providers.accounts.filter(account => !isGone(account, files, providers))
-  const found = accountsToImport(runtime, providers, shown)
+  const found = accountsToImport(files, providers, shown, changed)
   return { config, providers, shown, found, newDefault: newDefaultOf(providers, config) }
 }
 
+/** Credentials of agents that `openclaw.json` no longer names make no accounts. */
 function accountsToImport(
-  { entries, defaultModel, apiKeys }: RuntimeProviders,
+  files: RuntimeFiles,
   providers: Providers,
   shown: ProviderAccount[],
+  changed: ProviderAccount | undefined,
 ): Found[] {
-  const taken = new Set(providers.accounts.flatMap(account => [account.id, runtimeKeyOf(account)]))
-  const vendors = new Set(shown.map(({ vendorId }) => vendorId))
+  const { entries, defaultModel, apiKeys } = runtimeProvidersIn(files, files.listedIds)
+  const ids = providers.accounts.map(({ id }) => id)
+  const keys = providers.accounts.map(runtimeKeyOf)
+  const vendors = shown.map(({ vendorId }) => vendorId)
+  const claimedKey = changed && runtimeKeyOf(changed)
   return [...entries].flatMap(([key, entry]) => {
     const apiKey = apiKeys.get(key)
     const model = defaultModel.startsWith(`${key}/`) ? defaultModel : undefined
     const account = accountAtRuntimeKey(key, { ...entry, model, authMode: apiKey && 'api_key' })
-    const isNew = !taken.has(key) && !keysKnownAs(key).some(name => waitsForDeletion(name, providers))
-    return account && isNew && !vendors.has(account.vendorId) ? [{ account, apiKey }] : []
+    const isTaken = keys.includes(key) || keysKnownAs(key).some(name => waitsForDeletion(name, providers))
+    if (!account || isTaken) return []
+    // An entry without settings and key only tells of a browser sign-in, which has a runtime key of its own.
+    const isClaimed = claimedKey === key && (apiKey || Object.keys(entry).length > 0)
+    if (!isClaimed && (ids.includes(key) || vendors.includes(account.vendorId))) return []
+    const id = ids.includes(key) ? `${key}-${randomUUID()}` : key
+    // The account that is being saved is the newer one.
+    const updatedAt = changed?.updatedAt ?? account.updatedAt
+    return [{ account: { ...account, id, updatedAt }, apiKey }]
   })
 }
 

@@ -172,6 +172,25 @@ test('a fallback is replaced where it stands when its account signs in, also in 
   expect(read(CONFIG)).toMatchObject(revised)
 })
 
+test('an entry written by hand beside a sign-in comes back when the account that took its place is deleted', async () => {
+  await providers.createAccount({ ...openai, id: 'openai', authMode: 'oauth_browser' }, tokens)
+  const byHand = { baseUrl: 'https://company.test/v1', apiKey: 'sk-by-hand' }
+  write(CONFIG, { models: { providers: { openai: byHand } } })
+  expect(await listedIds()).toEqual(['openai'])
+  await providers.createAccount({ ...openai, id: 'new' }, 'sk-new')
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
+  await providers.deleteAccount('new')
+  expect(read(CONFIG)).toHaveProperty('models.providers.openai', byHand)
+})
+
+test('a key for a provider that somebody has just configured goes to the address in the configuration', async () => {
+  const entry = { baseUrl: 'https://api.deepseek.com', api: 'openai-completions' }
+  write(CONFIG, { models: { providers: { deepseek: { ...entry, apiKey: 'sk-by-hand' } } } })
+  await providers.setApiKey('deepseek', 'sk-new')
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { deepseek: entry } } })
+  expect(read(MODELS)).toMatchObject({ providers: { deepseek: { ...entry, apiKey: 'sk-new' } } })
+})
+
 test('an agent that comes back gets no key beside a former address', async () => {
   const byHand = { baseUrl: 'https://company.test/v1', apiKey: 'sk-by-hand' }
   const listAgents = (...list: object[]) =>

@@ -14,7 +14,7 @@ import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { findAccount, isStale } from './key-holders'
 import { readRuntimeFiles } from './openclaw-providers'
-import { accountAtRuntimeKey, listAccounts } from './provider-listing'
+import { accountAtRuntimeKey, importProviders, listAccounts } from './provider-listing'
 import { readAccount, readAddress } from './provider-records'
 import { changedKeys, readCurrentProviders, writeRuntimeFiles } from './provider-runtime-sync'
 import { apiKeyOf, requireEncryption, type OAuthSecret } from './provider-secret'
@@ -44,6 +44,8 @@ export function createProviderService(
     await ensureProviderDefinitionsLoaded()
     return withConfigLock(async () => {
       const files = await readRuntimeFiles()
+      // Somebody's entry may stand where the account will be after the edit.
+      importProviders(files, findAccount(edit(readProviders()), accountId))
       const former = await readCurrentProviders(files)
       const providers = settleChange(former, edit(former), files, { accountId, isSaved })
       storeProviders(providers)
@@ -152,10 +154,12 @@ export function createProviderService(
 
   /** A provider without an account gets one. `accountId` is then its runtime key. */
   async function setApiKey(accountId: string, apiKey: string): Promise<void> {
-    const isKnown = findAccount(readProviders(), accountId)
-    const account = isKnown ? undefined : accountAtRuntimeKey(accountId)
-    if (isKnown) await updateAccount(accountId, {}, apiKey)
-    else if (account && apiKey.trim()) await createAccount({ ...account }, apiKey)
+    const isKnown = () => findAccount(readProviders(), accountId) !== undefined
+    const account = isKnown() || !apiKey.trim() ? undefined : accountAtRuntimeKey(accountId)
+    // The runtime's files may know the provider's address.
+    if (account) await withConfigLock(async () => importProviders(await readRuntimeFiles(), account))
+    if (isKnown()) await updateAccount(accountId, {}, apiKey)
+    else if (account) await createAccount({ ...account }, apiKey)
   }
 
   return {
