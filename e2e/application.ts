@@ -158,18 +158,19 @@ function hideLeavingToasts(): void {
   document.adoptedStyleSheets.push(sheet)
 }
 
-/**
- * Lets go of answers that were held back, and waits until the page has dealt with them: when the answer to a later
- * request has come, too.
- */
-export async function deliver(page: Page, ...answers: ReturnType<typeof holdBack>[]): Promise<void> {
-  for (const answer of answers) answer()
-  await Promise.all(answers.map(({ sent }) => sent))
-  await page.evaluate(async url => {
+/** Has the page send a request to the cloud, and waits until it has drawn what came before the answer. */
+export const askCloud = (page: Page): Promise<void> =>
+  page.evaluate(async url => {
     const body = JSON.stringify({ method: 'GET', url })
     await window.bridge.ipc.invoke('hostapi:fetch', { path: '/api/http-proxy', method: 'POST', body })
     await new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn)))
   }, CLOUD_ADDRESS)
+
+/** Lets go of answers that were held back, and waits until the page has dealt with them. */
+export async function deliver(page: Page, ...answers: ReturnType<typeof holdBack>[]): Promise<void> {
+  for (const answer of answers) answer()
+  await Promise.all(answers.map(({ sent }) => sent))
+  await askCloud(page)
 }
 
 interface Fixtures {

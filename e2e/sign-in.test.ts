@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
-import { deliver, expect, test } from './application'
+import { askCloud, deliver, expect, test } from './application'
 import { addNoor, button, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
@@ -159,7 +159,8 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await field(page, 'New password').focus()
   await expect(page.getByText('Passwords do not match')).toBeVisible()
   await field(page, 'Confirm password').fill(NEW_PASSWORD)
-  // The network layer sends the request again, and the second one is refused.
+  // Over a connection that has just been used, the network layer sends the request again; that one is refused.
+  await askCloud(page)
   cloud.control.faults.push({ match: 'reset/password', answerLost: true })
   await page.keyboard.press('Enter')
   await expect(devicesPage(page)).toBeVisible()
