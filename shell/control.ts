@@ -46,7 +46,7 @@ export const commands = {
   closeWindow: (id: number) => find(id)?.close(),
   /** Windows shuts down, or signs its user out. */
   endDesktopSession: () => {
-    for (const window of BrowserWindow.getAllWindows()) window.emit('query-session-end')
+    for (const window of BrowserWindow.getAllWindows()) window.emit('session-end')
   },
   restoreWindow: (id: number) => find(id)?.restore(),
   /** Brings a full-screen window back from the taskbar, for which Electron sends no "restore" on Windows. */

@@ -26,6 +26,7 @@ const WINDOW_BACKGROUND_LIGHT = '#F5F7FA'
 const WINDOW_BACKGROUND_DARK = '#151920'
 
 const RELOAD_DELAY_MS = 300
+const LAST_WORDS_MS = 500
 const REASONS_TO_RELOAD: RenderProcessGoneDetails['reason'][] = ['crashed', 'oom', 'killed', 'abnormal-exit']
 
 let mainWindow: BrowserWindow | null = null
@@ -73,8 +74,12 @@ export function createMainWindow(): BrowserWindow {
     // button.
     bringForward(window)
   })
-  // Windows shuts down or signs its user out, and soon ends the process without closing its windows.
-  window.on('query-session-end', () => push(window, 'window:closing', false))
+  // Windows shuts down or signs its user out, and may end the process as soon as this handler returns. It waits for the
+  // page to end its meeting.
+  window.on('session-end', () => {
+    push(window, 'window:closing', false)
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, LAST_WORDS_MS)
+  })
   window.once('closed', () => {
     if (window === mainWindow) mainWindow = null
   })
