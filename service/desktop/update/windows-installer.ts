@@ -100,12 +100,22 @@ function Exit-Failed($message, $code) {
   Start-Process -FilePath ${quote(executable)}
   exit $code
 }
+# The application deletes this script when it has given up the update, and goes on.
+function Exit-IfGivenUp {
+  if (Test-Path -LiteralPath $PSCommandPath) { return }
+  Write-Log 'given up'
+  exit 5
+}
 
 Write-Log "scheduler started pid=$PID"
 Set-Content -LiteralPath ${quote(readyMarker)} -Encoding ASCII -Value "ready pid=$PID"
 Write-Log ('waiting for process exit: ' + ${quote(name)})
 $deadline = (Get-Date).AddSeconds(90)
-while ((Get-Application) -and ((Get-Date) -lt $deadline)) { Start-Sleep -Milliseconds 400 }
+while ((Get-Application) -and ((Get-Date) -lt $deadline)) {
+  Exit-IfGivenUp
+  Start-Sleep -Milliseconds 400
+}
+Exit-IfGivenUp
 Get-Application | Stop-Process -Force
 Start-Sleep -Milliseconds 800
 
