@@ -5,6 +5,9 @@ import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
 import { readSecret, type ProviderSecret } from './provider-secret'
 
+/** Only programs write these files, so a broken one holds nothing that a user would mend. */
+const BEGUN_ANEW = { beginsAnew: true }
+
 /** The credentials of one provider, as the runtime reads them: unencrypted, in files that only the user can read. */
 type AuthProfile = { provider: string } & (
   | { type: 'api_key'; key: string }
@@ -55,18 +58,16 @@ export function secretIn(profile: JsonObject | undefined): ProviderSecret | unde
 export async function editAuthProfiles(
   agentId: string,
   change: (document: JsonObject) => void,
-  options: { beginsAnew: boolean },
 ): Promise<void> {
-  await editRuntimeFile(pathOf(agentId, 'auth-profiles.json'), change, options)
+  await editRuntimeFile(pathOf(agentId, 'auth-profiles.json'), change, BEGUN_ANEW)
 }
 
 /** Changes which providers and models an agent knows. */
 export async function editAgentModels(
   agentId: string,
   change: (document: JsonObject) => void,
-  options: { beginsAnew: boolean },
 ): Promise<void> {
-  await editRuntimeFile(pathOf(agentId, 'models.json'), change, options)
+  await editRuntimeFile(pathOf(agentId, 'models.json'), change, BEGUN_ANEW)
 }
 
 export const hasAuthProfiles = (agentId: string) => existsSync(pathOf(agentId, 'auth-profiles.json'))

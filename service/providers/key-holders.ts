@@ -51,18 +51,21 @@ export const waitsForDeletion = (key: string, providers: Providers): boolean =>
 
 /**
  * Takes the tokens that the runtime has renewed back into the accounts to which they belong. The agents that have older
- * ones become stale. Where nothing can be encrypted, the tokens stay in the files.
+ * ones, or a broken file, become stale. Where nothing can be encrypted, the tokens stay in the files.
  */
 export function takeBackTokens(providers: Providers, files: RuntimeFiles): Providers {
   let result = providers
   for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
     const holder = holderOf(key, providers)
     const newest = holder && newestSecretOf(holder, providers, files)
-    if (!newest || isDeepStrictEqual(newest, providers.secretOf(holder.id))) continue
+    if (!newest) continue
+    const state = stateOf(key, holder, providers)
+    const isOwed = files.brokenIds.some(id => !state.staleAgents.includes(id))
+    if (!isOwed && isDeepStrictEqual(newest, providers.secretOf(holder.id))) continue
     try {
       result = changeProviders(result, {
         secrets: { [holder.id]: newest },
-        runtimeKeys: { [key]: withMissing(key, stateOf(key, holder, providers), newest, files) },
+        runtimeKeys: { [key]: withMissing(key, state, newest, files) },
       })
     } catch {
       // The system has no secure storage at present.
@@ -106,10 +109,10 @@ function withMissing(
   key: string,
   state: KeyState,
   secret: ProviderSecret,
-  { profiles }: RuntimeFiles,
+  { profiles, brokenIds }: RuntimeFiles,
 ): KeyState {
   const profileOf = (agentId: string) => findObject(profiles.get(agentId), profileIdOf(key))
-  const agents = [...profiles.keys()]
+  const agents = [...profiles.keys(), ...brokenIds]
   const without = agents.filter(id => !profileOf(id))
   const outdated = agents.filter(id => {
     const copy = secretIn(profileOf(id))

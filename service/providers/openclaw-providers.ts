@@ -6,6 +6,7 @@ import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { agentIdsOf, modelReferenceOf } from '../runtime-files/agents'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { BrokenFileError } from '../runtime-files/shared-file'
 import { hasAuthProfiles, readAuthProfiles } from './agent-files'
 import type { Providers } from './provider-store'
 import { plainKeyOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
@@ -23,6 +24,8 @@ export interface RuntimeFiles {
    * can't be read is missing.
    */
   profiles: Map<string, JsonObject>
+  /** The agents whose credentials are no valid JSON, and begin anew. */
+  brokenIds: string[]
 }
 
 /** The providers in the runtime's files, also those that somebody else has written there. */
@@ -46,13 +49,17 @@ export async function readRuntimeFiles(): Promise<RuntimeFiles> {
   const former = (await listExistingAgentIdsOnDisk()).filter(hasAuthProfiles)
   const agentIds = [...new Set([...listed, ...former])].filter(isFolderName)
   const profiles = new Map<string, JsonObject>()
+  const brokenIds: string[] = []
   for (const id of agentIds) {
     await readAuthProfiles(id).then(
       found => profiles.set(id, found),
-      (error: unknown) => logger.warn(`The credentials of the agent "${id}" can't be read:`, error),
+      (error: unknown) => {
+        logger.warn(`The credentials of the agent "${id}" can't be read:`, error)
+        if (error instanceof BrokenFileError) brokenIds.push(id)
+      },
     )
   }
-  return { config, agentIds, listedIds: agentIds.filter(id => listed.includes(id)), profiles }
+  return { config, agentIds, listedIds: agentIds.filter(id => listed.includes(id)), profiles, brokenIds }
 }
 
 /** For what can't be decided without `openclaw.json`. */

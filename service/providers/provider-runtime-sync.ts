@@ -45,9 +45,6 @@ export class RuntimeSyncError extends Error {
   }
 }
 
-/** Only programs write these files, so a broken one holds nothing that a user would mend. */
-const BEGUN_ANEW = { beginsAnew: true }
-
 /** What of the runtime's files is to be written, if they lack something of it. */
 interface Part {
   /** Runtime keys. */
@@ -83,10 +80,10 @@ export const changedKeys = (former: Providers, providers: Providers): string[] =
     key => !isDeepStrictEqual(providers.runtimeKeys[key], former.runtimeKeys[key]),
   )
 
-/** A file that is broken, or read-only on purpose, is left alone until the next launch of the gateway. */
+/** A file that can't be written, or is read-only on purpose, is left alone until the next launch of the gateway. */
 async function writeWherePossible(part: Part, providers: Providers, files: RuntimeFiles): Promise<Providers> {
   try {
-    return await writeRuntimeFiles(part, providers, files, { beginsAnew: false })
+    return await writeRuntimeFiles(part, providers, files)
   } catch (error) {
     logger.warn("The runtime's files still lack something of the model providers:", error)
     return readProviders()
@@ -101,7 +98,6 @@ export async function writeRuntimeFiles(
   { keys, defaultModel }: Part,
   providers: Providers,
   { config, agentIds }: RuntimeFiles,
-  options = BEGUN_ANEW,
 ): Promise<Providers> {
   const places = keys.flatMap(key => {
     const state = providers.runtimeKeys[key]
@@ -126,8 +122,8 @@ export async function writeRuntimeFiles(
       for (const place of places) fillAgentModels(document, place, providers, agentId)
       fillOwnModel(document, ownModels.get(agentId), providers)
     }
-    if (await fails(editAuthProfiles(agentId, fillProfiles, options))) unwritten.profiles.push(agentId)
-    if (await fails(editAgentModels(agentId, fillModels, options))) unwritten.models.push(agentId)
+    if (await fails(editAuthProfiles(agentId, fillProfiles))) unwritten.profiles.push(agentId)
+    if (await fails(editAgentModels(agentId, fillModels))) unwritten.models.push(agentId)
   }
 
   const fillsDefaultModel = defaultModel && providers.staleDefaultModel.length > 0

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -383,6 +383,21 @@ test('a change that the runtime’s files refuse is told, and made up for by ask
   expect(await providers.updateAccount('o', { label: 'Mine' })).not.toHaveProperty('noChange')
   expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
   expect(await providers.updateAccount('o', { label: 'Mine' })).toMatchObject({ noChange: true })
+})
+
+test.each<[string, () => Promise<unknown>]>([
+  ['a launch', syncAllProviderAuthToRuntime],
+  ['a key that is saved again', () => providers.updateAccount('a', {}, 'sk-a')],
+])('after %s an agent whose credentials were no valid JSON has all of them', async (_, mend) => {
+  await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
+  await providers.createAccount({ id: 'b', vendorId: 'anthropic' }, 'sk-b')
+  const former = read(PROFILES)
+  writeFileSync(join(home, PROFILES), '{"profiles":')
+  expect(await listedIds()).toEqual(['a', 'b'])
+  await mend()
+  expect(read(PROFILES)).toEqual(former)
+  const [copy = ''] = readdirSync(dirname(join(home, PROFILES))).filter(name => name.includes('unreadable'))
+  expect(readFileSync(join(home, dirname(PROFILES), copy), 'utf8')).toBe('{"profiles":')
 })
 
 test('a provider isn’t said to be gone from a configuration that can’t be read, nor does another take its place', async () => {

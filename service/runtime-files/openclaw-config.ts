@@ -5,7 +5,7 @@ import { reasonText } from '#contract/reasons'
 import { withConfigLock } from './config-mutex'
 import { getOpenClawConfigDir } from './folders'
 import { hasTwins, writeJson } from './json-text'
-import { changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
+import { BrokenFileError, changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
 import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
@@ -123,7 +123,7 @@ function documentIn(path: string, bytes: Buffer | undefined): JsonObject {
   if (!bytes?.toString().trim()) return {}
   const document = parseDocument(bytes)
   if (document) return document
-  throw new ClosedFileError(
+  throw new BrokenFileError(
     reasonText(isUtf8(bytes) ? '{path} holds no valid JSON' : '{path} isn’t encoded in UTF-8', { path }),
   )
 }

@@ -26,6 +26,9 @@ const OWNER_MAY_WRITE = 0o200
 /** A file that is there and that we can't or mustn't change: unreadable, no valid document, or read-only. */
 export class ClosedFileError extends Error {}
 
+/** A file that can be read and holds no valid document. */
+export class BrokenFileError extends ClosedFileError {}
+
 /** Another program has written the file since we read it. */
 class OutdatedError extends Error {}
 
