@@ -168,6 +168,40 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
   await expect(message(page, 'No language model stands behind me')).toBeHidden()
 })
 
+test('on a slow computer too, a growing talk stays at its end until the reader scrolls up, however slowly', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  const debugging = await page.context().newCDPSession(page)
+  await debugging.send('Emulation.setCPUThrottlingRate', { rate: 6 })
+  const talk = page.locator('.chat .scroll')
+  const restBelow = () =>
+    talk.evaluate(({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight)
+  const atEnd = () => expect.poll(restBelow).toBeLessThan(3)
+
+  isTroubledBy(application, { agent: 'rewords', wordMs: 5 })
+  await say(page, 'a long story '.repeat(120))
+  await expect(message(page, 'In other words: You said: a long')).toBeVisible()
+  await atEnd()
+  await page.setViewportSize({ width: 700, height: 600 })
+  await atEnd()
+
+  isTroubledBy(application, { wordMs: 30 })
+  await say(page, 'a longer story '.repeat(200))
+  await expect(message(page, 'You said: a longer story').last()).toBeVisible()
+  await talk.hover()
+  for (let step = 0; step < 30; step++) await page.mouse.wheel(0, -10)
+  const grow = async () => {
+    const rest = await restBelow()
+    await expect.poll(restBelow).toBeGreaterThan(rest + 60)
+  }
+  const place = () => talk.evaluate(area => area.scrollTop)
+  await grow()
+  const seen = await place()
+  await grow()
+  expect(await place()).toBe(seen)
+})
+
 for (const [agent, told] of [
   ['fails', '429 You exceeded your current quota'],
   ['dies', 'The answer '],

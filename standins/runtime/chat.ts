@@ -76,7 +76,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
     } finally {
       if (signal.aborted && shown.length > 0) addAnswer(run.sessionKey, shown, 'aborted')
     }
-    addAnswer(run.sessionKey, content, stopReason)
+    addAnswer(run.sessionKey, mood === 'rewords' ? reworded(content) : content, stopReason)
     if (mood !== 'trailsOff')
       tell('final', { message: { role: 'assistant', content, stopReason, timestamp: Date.now() } })
   }
@@ -127,6 +127,11 @@ function resultOf(toolCallId: string, { name }: ToolCall, finding: Finding | Err
   const details = { status: isError ? 'error' : 'completed', durationMs: TOOL_MS }
   return { role: 'toolResult', toolCallId, toolName: name, content, details, isError }
 }
+
+const reworded = (content: JsonObject[]) =>
+  content.map(block =>
+    block.type === 'text' ? { ...block, text: `In other words: ${text(block.text)}` } : block,
+  )
 
 const countWords = (content: JsonObject[]) =>
   content.reduce((count, block) => count + wordsOf(block).length, 0)

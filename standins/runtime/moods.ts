@@ -21,9 +21,10 @@ export interface Moods {
   wordMs: number
   /**
    * How agents answer from now on. "silent": not at all. "fails": the model refuses in mid-answer. "trailsOff": no
-   * event says that the answer is complete. "dies": the gateway ends in mid-answer.
+   * event says that the answer is complete. "dies": the gateway ends in mid-answer. "rewords": the record holds the
+   * answer in other words.
    */
-  agent: 'well' | 'silent' | 'fails' | 'trailsOff' | 'dies'
+  agent: 'well' | 'silent' | 'fails' | 'trailsOff' | 'dies' | 'rewords'
 }
 
 const GOOD: Moods = {

@@ -2,15 +2,27 @@ import { useCallback, useLayoutEffect, useRef, useState, type UIEvent } from 're
 
 /** Closer than this to an edge counts as being there. */
 export const NEAR_PX = 80
+/** Scroll positions are rounded: a page as close as this to its end has nothing below. */
+const ROUNDING_PX = 2
 
 /** For this long a newly opened conversation still finds its height, and jumps to its end without gliding. */
 const SETTLING_MS = 500
 /** The part of the remaining way that a glide covers with each frame. */
 const GLIDE = 0.2
 
+/** How the page stands to the end of the conversation. */
+interface Place {
+  /** "gliding": on the way to the end, even while that moves on. "reading": the reader has left the end. */
+  is: 'empty' | 'following' | 'gliding' | 'reading'
+  /** The scroll position after the last layout. Only the reader scrolls up from there. */
+  top: number
+  /** The reader has clicked on something that unfolds: the conversation grows there, not at its end. */
+  isUnfolding: boolean
+  openedAt: number
+}
+
 const restBelow = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
   scrollHeight - scrollTop - clientHeight
-const isAtBottom = (element: HTMLElement) => restBelow(element) <= NEAR_PX
 
 /**
  * Keeps a growing conversation scrolled to its end until the reader scrolls up. Opening another conversation or
@@ -30,41 +42,49 @@ export function useFollowScroll({
   onNearTop?: () => void
 }) {
   const area = useRef<HTMLDivElement>(null)
-  const following = useRef(true)
-  const lastTop = useRef(0)
-  const openedAt = useRef(0)
-  const gliding = useRef(false)
-  const unfolding = useRef(false)
-  const hasContent = useRef(false)
-  /** The lowest item at the time when the reader scrolled up. */
-  const [left, setLeft] = useState<{ newest: unknown }>()
+  const place = useRef<Place>({ is: 'empty', top: 0, isUnfolding: false, openedAt: 0 })
+  const [isAway, setAway] = useState(false)
+  /** The lowest item at the time when the reader left the end. */
+  const [seen, setSeen] = useState(newest)
+  if (!isAway && seen !== newest) setSeen(newest)
 
-  /** Scrolls to the end: at once when it is near, as after a new line, else gliding, even while the end moves on. */
-  const follow = useCallback(() => {
-    following.current = true
-    const element = area.current
-    if (!element || gliding.current) return
-    // What welcomes the reader to an empty conversation is read from its beginning.
-    if (!hasContent.current) return void (element.scrollTop = 0)
-    const glide = () => {
-      const rest = restBelow(element)
-      gliding.current = following.current && rest > 2
-      if (gliding.current) requestAnimationFrame(glide)
-      if (following.current) element.scrollTop += gliding.current ? Math.max(1, rest * GLIDE) : rest
-    }
-    const isFresh = performance.now() - openedAt.current < SETTLING_MS
-    const isStill = isFresh || matchMedia('(prefers-reduced-motion: reduce)').matches
-    if (isStill || isAtBottom(element)) element.scrollTop = element.scrollHeight
-    else glide()
+  const go = useCallback((is: Place['is']) => {
+    setAway(is === 'reading')
+    const top = area.current?.scrollTop ?? 0
+    return (place.current = { ...place.current, is, top, isUnfolding: false })
   }, [])
 
+  /** Scrolls to the end: at once when it is near, as after a new line, else gliding. */
+  const follow = useCallback(() => {
+    const element = area.current
+    const { is, openedAt } = place.current
+    if (!element || is === 'gliding') return
+    // What welcomes the reader to an empty conversation is read from its beginning.
+    if (is === 'empty') return void (element.scrollTop = 0)
+    const jumps =
+      restBelow(element) <= NEAR_PX ||
+      performance.now() - openedAt < SETTLING_MS ||
+      matchMedia('(prefers-reduced-motion: reduce)').matches
+    const way = go(jumps ? 'following' : 'gliding')
+    const step = () => {
+      if (place.current !== way) return
+      const rest = restBelow(element)
+      if (jumps || rest <= ROUNDING_PX) way.is = 'following'
+      else requestAnimationFrame(step)
+      element.scrollTop += way.is === 'following' ? rest : Math.max(1, rest * GLIDE)
+      way.top = element.scrollTop
+    }
+    step()
+  }, [go])
+
   const onScroll = ({ currentTarget: element }: UIEvent<HTMLElement>) => {
-    // While it glides down, the page isn't at the bottom yet, but still follows.
-    if (isAtBottom(element)) following.current = true
-    else if (element.scrollTop < lastTop.current) following.current = false
-    lastTop.current = element.scrollTop
-    if (!following.current && element.scrollTop <= NEAR_PX) onNearTop?.()
-    setLeft(before => (following.current ? undefined : (before ?? { newest })))
+    const { is, top } = place.current
+    const rest = restBelow(element)
+    const moved = element.scrollTop - top
+    if (is === 'reading') go(rest <= ROUNDING_PX || (moved > 0 && rest <= NEAR_PX) ? 'following' : 'reading')
+    // However little it is: while an answer grows, the page would take a slow reader back again and again.
+    else if (is !== 'empty' && moved < -1 && rest > ROUNDING_PX) go('reading')
+    if (place.current.is === 'reading' && element.scrollTop <= NEAR_PX) onNearTop?.()
   }
 
   useLayoutEffect(follow, [conversationId, follow])
@@ -72,41 +92,42 @@ export function useFollowScroll({
     if (isAsking) follow()
   }, [isAsking, follow])
 
-  /** The `ref` of the element that grows with the conversation. */
+  /** The `ref` of the element that grows with the conversation, directly inside the scrolled area. */
   const content = useCallback(
     (element: HTMLElement | null) => {
-      if (!element) return undefined
-      hasContent.current = true
-      openedAt.current = performance.now()
-      let width = element.clientWidth
-      const watcher = new ResizeObserver(() => {
-        // When the reader unfolds something, the page must not scroll away from it.
-        if (unfolding.current) following.current = area.current !== null && isAtBottom(area.current)
-        // A new width, as beside an opening drawer, only wraps the text anew: the reader stays at the same words.
-        else if (following.current && width === element.clientWidth) follow()
-        unfolding.current = false
-        width = element.clientWidth
-      })
-      element.addEventListener('click', ({ target }) => {
-        unfolding.current = (target as Element).closest('[aria-expanded]') !== null
-      })
+      const scrolled = element?.parentElement
+      if (!element || !scrolled) return undefined
+      go('following').openedAt = performance.now()
+      let width = scrolled.offsetWidth
+      const look = () => {
+        const { is, isUnfolding } = place.current
+        // The reader stays with what they unfold, and at the same words beside an opening drawer.
+        if (isUnfolding || width !== scrolled.offsetWidth)
+          go(restBelow(scrolled) <= NEAR_PX ? 'following' : 'reading')
+        else if (is !== 'reading') follow()
+        place.current.top = scrolled.scrollTop
+        width = scrolled.offsetWidth
+      }
+      const onWindowResize = () => {
+        width = scrolled.offsetWidth
+        look()
+      }
+      const watcher = new ResizeObserver(look)
       watcher.observe(element)
       // The scrolled area shrinks when the composer below it grows.
-      if (element.parentElement) watcher.observe(element.parentElement)
+      watcher.observe(scrolled)
+      window.addEventListener('resize', onWindowResize)
+      element.addEventListener('click', ({ target }) => {
+        place.current.isUnfolding = (target as Element).closest('[aria-expanded]') !== null
+      })
       return () => {
-        hasContent.current = false
+        go('empty')
         watcher.disconnect()
+        window.removeEventListener('resize', onWindowResize)
       }
     },
-    [follow],
+    [follow, go],
   )
 
-  return {
-    area,
-    content,
-    onScroll,
-    isAway: left !== undefined,
-    hasNews: left && left.newest !== newest,
-    toBottom: follow,
-  }
+  return { area, content, onScroll, isAway, hasNews: seen !== newest, toBottom: follow }
 }
