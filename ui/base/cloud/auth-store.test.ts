@@ -203,10 +203,13 @@ test.each([
   expect(auth()).toMatchObject({ isLoggedIn: false, deletion: { is: isGone ? 'done' : 'none' } })
 })
 
-test('an account that answered after a lost deletion isn’t called deleted when its session expires', async () => {
+test.each([
+  { name: 'got lost', reply: LOST },
+  { name: 'says nothing', reply: { body: {} } },
+])('an account that lives after a deletion whose answer $name keeps its data', async ({ reply }) => {
   vi.useFakeTimers()
   auth().login(ada, 'token-ada')
-  const answers = [ALIVE, LOST, ALIVE]
+  const answers = [ALIVE, reply, ALIVE]
   page.cloud = () => answers.shift() ?? REFUSED
   await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
   await vi.advanceTimersByTimeAsync(1000)
@@ -215,9 +218,13 @@ test('an account that answered after a lost deletion isn’t called deleted when
   vi.setSystemTime(Date.now() + 7 * 86_400_000)
   vi.resetModules()
   const later = (await import('./auth-store')).useAuthStore
+  const forgotten: unknown[] = []
+  const steps = await import('./session-steps')
+  steps.addSessionSteps({ accountDeleted: account => forgotten.push(account) })
   expect(later.getState().isLoggedIn).toBe(true)
   await later.getState().fetchUserInfo()
   expect(later.getState()).toMatchObject({ isLoggedIn: false, deletion: { is: 'none' } })
+  expect(forgotten).toEqual([])
 })
 
 const FAILED = 'Request failed. Try again later.'
