@@ -131,3 +131,27 @@ test('a list stays in its place while the gateway restarts', async ({ applicatio
   expect(await agent.boundingBox()).toEqual(place)
   await restarting
 })
+
+test('a toast can be closed, however long it is, and the others still go by themselves', async ({
+  application,
+  cloud,
+}) => {
+  const page = await application.start()
+  await button(page, 'Agree').click()
+  const fail = async (message: string) => {
+    cloud.control.faults.push({ match: 'passwordlogin', payloadStatus: 1, message })
+    await signIn(page)
+    await expect(toast(message)).toBeVisible()
+  }
+  const toast = (text: string) => page.locator('.toast', { hasText: text })
+  const close = (text: string) => toast(text).getByRole('button')
+  for (const message of ['First', 'Second', 'Long '.repeat(1600)]) await fail(message)
+  expect(await toast('Long').evaluate(long => long.clientHeight / innerHeight)).toBeLessThanOrEqual(0.4)
+  await close('First').click()
+  await expect(toast('Second')).toBeHidden()
+
+  await close('Long').dblclick({ delay: 50 })
+  await page.mouse.move(0, 0)
+  await fail('Fourth')
+  await expect(toast('Fourth')).toBeHidden()
+})

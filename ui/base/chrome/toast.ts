@@ -3,6 +3,7 @@ import { toast as show, type ExternalToast } from 'sonner'
 export type { ExternalToast }
 
 const SHORTEST_ERROR_MS = 6000
+const LONGEST_ERROR_MS = 60_000
 const ERROR_MS_PER_LETTER = 60
 
 const lengthOf = (text: unknown): number => (typeof text === 'string' ? text.length : 0)
@@ -13,7 +14,7 @@ const lengthOf = (text: unknown): number => (typeof text === 'string' ? text.len
  */
 function error(message: Parameters<typeof show.error>[0], options?: ExternalToast): string | number {
   const letters = lengthOf(message) + lengthOf(options?.description)
-  const duration = Math.max(SHORTEST_ERROR_MS, letters * ERROR_MS_PER_LETTER)
+  const duration = Math.min(Math.max(SHORTEST_ERROR_MS, letters * ERROR_MS_PER_LETTER), LONGEST_ERROR_MS)
   const id = typeof message === 'string' ? message : undefined
   return show.error(message, { id, duration, closeButton: true, ...options })
 }
