@@ -1,4 +1,5 @@
 import { errorText } from '#contract/error-text'
+import { loadLatest } from '../base/load-latest'
 import { renewableSignal } from '../base/renewable-signal'
 
 interface Loading {
@@ -30,14 +31,8 @@ export function listLoader<Answer>({
     const signal = loads.renew()
     set({ loading: !isKnown && list().length === 0, error: undefined })
     try {
-      let before: readonly unknown[]
-      let answer: Answer
-      do {
-        before = list()
-        answer = await load()
-        if (signal.aborted) return
-        // If the copy was changed while the list was loading, the answer may lack the change.
-      } while (list() !== before)
+      const answer = await loadLatest(list, load, signal)
+      if (signal.aborted) return
       isKnown = true
       take(answer)
       set({ loading: false })

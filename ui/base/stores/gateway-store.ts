@@ -8,6 +8,7 @@ import { callRoute } from '../host/host-api'
 import { subscribeHostEvent } from '../host/host-events'
 import { getTranslator } from '../i18n/i18n'
 import type { English } from '../i18n/translated'
+import { loadLatest } from '../load-latest'
 import { renewableSignal } from '../renewable-signal'
 import { readDevicePairing, readDevicePairings, type DevicePairingRequest } from './device-pairing'
 import { tellGatewayListeners, type ChannelStatus, type GatewayNotification } from './gateway-listeners'
@@ -117,13 +118,11 @@ export const useGatewayStore = create(
 
     async function loadPendingDevicePairings(): Promise<void> {
       try {
-        for (;;) {
-          const before = get().pendingDevicePairings
-          const { pending } = await rpc<{ pending?: unknown }>('device.pair.list')
-          // The answer may lack a request that has arrived meanwhile: ask again.
-          if (get().pendingDevicePairings !== before) continue
-          return set({ pendingDevicePairings: readDevicePairings(pending) ?? [] })
-        }
+        const { pending } = await loadLatest(
+          () => get().pendingDevicePairings,
+          () => rpc<{ pending?: unknown }>('device.pair.list'),
+        )
+        set({ pendingDevicePairings: readDevicePairings(pending) ?? [] })
       } catch (error) {
         console.warn('Failed to load pending device pairings:', error)
       }
