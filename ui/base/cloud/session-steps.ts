@@ -10,7 +10,7 @@ interface SessionSteps {
   /** The cloud has told who the user is; an account may come without an id. */
   userKnown?(userId: string | undefined): void
   signedOut?(): void
-  /** The cloud has deleted the account: its data here is deleted too. The session ends a moment later. */
+  /** The cloud has deleted the account: its data here is deleted too. Another user may have signed in meanwhile. */
   accountDeleted?(account: SignedInUser | null): void
   /** Whether something runs that goes on without the login. An expired session then ends with `endExpiredSession`. */
   isRecording?(): boolean

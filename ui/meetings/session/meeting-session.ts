@@ -1,4 +1,4 @@
-import { endExpiredSession } from '../../base/cloud/auth-store'
+import { endExpiredSession, useAuthStore } from '../../base/cloud/auth-store'
 import { isDevice, useDeviceStore } from '../../base/cloud/device-store'
 import { resolveDeviceToken } from '../../base/cloud/device-tokens'
 import { addSessionSteps } from '../../base/cloud/session-steps'
@@ -201,5 +201,9 @@ export const recordingLink: RecordingLink = {
 }
 
 const leave = () => tellSession({ is: 'userLeft' })
-addSessionSteps({ signedOut: leave, accountDeleted: leave, isRecording: () => isRunning(session) })
+addSessionSteps({ signedOut: leave, isRecording: () => isRunning(session) })
 window.addEventListener('pagehide', leave)
+// Whoever has deleted the account stays signed in to read that. An earlier user's late deletion doesn't change this.
+useAuthStore.subscribe(({ deletion }) => {
+  if (deletion.is === 'done') leave()
+})

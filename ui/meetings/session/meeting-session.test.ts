@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { fakePage, operationReply } from '../../base/cloud/fake-page'
+import { useAuthStore } from '../../base/cloud/auth-store'
+
+test.each([
+  { of: 'its user', ends: true },
+  { of: 'the user before, which the cloud confirms late,', ends: false },
+])('the deletion of $of ends a meeting: $ends', async ({ ends }) => {
+  const { login, logout, deleteAccount } = useAuthStore.getState()
+  let meeting: AbortSignal | undefined
+  fakePage(({ body }) => {
+    if (body?.includes('user/delete')) {
+      if (!ends) {
+        void logout({ skipServerLogout: true })
+        login({ email: 'ben@kelvane.test', name: 'Ben' }, 'token-ben')
+      }
+      meeting = beginStart()
+    }
+    return operationReply({})
+  })
+  Object.assign(window, { addEventListener: () => undefined })
+  const { beginStart, tellSession } = await import('./meeting-session')
+
+  login({ email: 'ada@kelvane.test', name: 'Ada' }, 'token-ada')
+  await deleteAccount({ code: '', emailTicket: '' })
+  expect(meeting?.aborted).toBe(ends)
+  tellSession({ is: 'userLeft' })
+})
