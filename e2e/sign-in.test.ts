@@ -137,6 +137,9 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await expect(page.getByText('Password requirements')).toBeVisible()
   await field(page, 'Password').fill(password)
   await proveAddress(page, cloud, newcomer)
+  // Over a connection that has just been used, the network layer sends the request again; that one is refused.
+  await askCloud(page)
+  cloud.control.faults.push({ match: 'email/register', answerLost: true })
   await button(page, 'Sign Up').click()
   await expect(devicesPage(page)).toBeVisible()
   await expect(page.getByText('Registration complete. Welcome aboard!')).toBeVisible()
@@ -159,7 +162,6 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await field(page, 'New password').focus()
   await expect(page.getByText('Passwords do not match')).toBeVisible()
   await field(page, 'Confirm password').fill(NEW_PASSWORD)
-  // Over a connection that has just been used, the network layer sends the request again; that one is refused.
   await askCloud(page)
   cloud.control.faults.push({ match: 'reset/password', answerLost: true })
   await page.keyboard.press('Enter')

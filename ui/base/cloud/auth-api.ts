@@ -27,8 +27,9 @@ export const authApi = {
   /** `code` is what was read from the captcha's picture. */
   sendEmailCode: (params: { entrance: CaptchaEntrance; email: string; imageTicket: string; code: string }) =>
     askForTexts(['emailTicket'], 'public/email/send', params),
+  /** The caller tells the user what went wrong. */
   registerByEmail: (params: { email: string; password: string; code: string; emailTicket: string }) =>
-    signIn('email/register', params),
+    signIn('email/register', params, { showError: false }),
   loginByEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
     signIn('email/codelogin', params),
   loginByEmailPassword: (params: { email: string; password: string }, options?: CloudPostOptions) =>

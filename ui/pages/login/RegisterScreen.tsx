@@ -13,6 +13,11 @@ import { finishSignIn } from './finish-sign-in'
 import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
+import { signInDespite } from './sign-in-despite'
+
+const ADDRESS_TAKEN = 10002
+/** The code is wrong, or was used before. */
+const CODE_REFUSED = 10005
 
 export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
   const { t } = useTranslation('login', { keyPrefix: 'register' })
@@ -25,7 +30,9 @@ export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
   const register = () => {
     if (!acceptProof(proof, 'register') || !acceptPassword(password)) return
     void run(async () => {
-      const { accessToken } = await authApi.registerByEmail({ email, password, ...proof })
+      const { accessToken } = await authApi
+        .registerByEmail({ email, password, ...proof })
+        .catch(refusal => signInDespite(refusal, [ADDRESS_TAKEN, CODE_REFUSED], { email, password }))
       await finishSignIn(email, accessToken, t('toast.registerSuccess'))
     })
   }

@@ -14,6 +14,7 @@ import { LoginCard } from './LoginCard'
 import { PasswordField } from './PasswordField'
 import { NEEDS_CONSENT } from './privacy-consent'
 import { replaceRememberedPassword } from './quick-sign-in'
+import { signInDespite } from './sign-in-despite'
 
 /** First the user proves to own the address, then chooses the new password. */
 export function ResetPasswordScreen({ onSignIn }: { onSignIn: () => void }) {
@@ -38,11 +39,8 @@ export function ResetPasswordScreen({ onSignIn }: { onSignIn: () => void }) {
   )
 }
 
-/**
- * The link is invalid, or was used before: when an answer gets lost, the network layer may send the request again.
- * In the second case the new password works.
- */
-const isLinkRefused = (error: unknown) => (error as { businessStatus?: number }).businessStatus === 10013
+/** The link is invalid, or was used before. */
+const LINK_REFUSED = 10013
 
 function NewPasswordForm({
   email,
@@ -62,17 +60,10 @@ function NewPasswordForm({
     if (!acceptPassword(password)) return
     if (confirmation !== password) return void toast.error(t('toast.passwordMismatch'))
     void run(async () => {
-      let refusal: unknown
-      try {
-        await userService.resetPassword({ resetTicket, password })
-      } catch (error) {
-        if (!isLinkRefused(error)) throw error
-        refusal = error
-      }
-      const session = await authApi
-        .loginByEmailPassword({ email, password }, { showError: !refusal })
-        .catch(() => undefined)
-      if (!session && refusal) throw refusal
+      const session = await userService.resetPassword({ resetTicket, password }).then(
+        () => authApi.loginByEmailPassword({ email, password }).catch(() => undefined),
+        refusal => signInDespite(refusal, [LINK_REFUSED], { email, password }),
+      )
       // The password is changed even if this sign-in has failed: the user can sign in by hand.
       if (!session) {
         toast.success(t('toast.resetSuccess'))
