@@ -25,14 +25,16 @@ export async function readJsonFile(path: string): Promise<JsonObject | undefined
 /** Writes the whole file or leaves the former one, even when the process dies meanwhile. */
 export async function writeJsonFile(path: string, value: unknown, options?: LateWriteOptions): Promise<void> {
   prepareFolder(path)
-  await writeWholeFile(path, JSON.stringify(value, null, 2), options)
+  await writeWholeFile(path, asText(value), options)
 }
 
 /** As `writeJsonFile`, but every window stands still meanwhile: only for small files. */
 export function writeJsonFileSync(path: string, value: unknown, options?: WriteOptions): void {
   prepareFolder(path)
-  writeWholeFileSync(path, JSON.stringify(value, null, 2), options)
+  writeWholeFileSync(path, asText(value), options)
 }
+
+const asText = (value: unknown) => `${JSON.stringify(value, null, 2)}\n`
 
 /**
  * Makes the folder of a file, and deletes the unfinished copies that a process left there when it was killed while

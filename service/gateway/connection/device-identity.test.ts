@@ -18,6 +18,7 @@ test('an installation makes its identity once, in a file that only the user can 
   expect(await loadOrCreateDeviceIdentity(file)).toEqual(identity)
   expect(identity.deviceId).toMatch(/^[0-9a-f]{64}$/)
   expect(statSync(file).mode & 0o777).toBe(0o600)
+  expect(readFileSync(file, 'utf8')).toMatch(/\n}\n$/)
 
   const signature = Buffer.from(signDevicePayload(identity.privateKeyPem, 'words'), 'base64url')
   expect(verify(null, Buffer.from('words'), createPublicKey(identity.publicKeyPem), signature)).toBe(true)
