@@ -100,7 +100,9 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     const getToken = async () =>
       (this.#process && this.#lastLaunch?.forkEnv['OPENCLAW_GATEWAY_TOKEN']) ??
       (await getSettings()).gatewayToken
-    this.#connection = new GatewayConnection(port, getToken, this, () => this.#happen({ is: 'disconnected' }))
+    const getStatus = () => this.getStatus()
+    const onLost = () => this.#happen({ is: 'disconnected' })
+    this.#connection = new GatewayConnection(port, getToken, this, getStatus, onLost)
     this.#supervision = stopped(port)
     // Without a listener an error event would end the process.
     this.on('error', error => logger.warn('Gateway error:', error))

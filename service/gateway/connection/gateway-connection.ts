@@ -2,6 +2,7 @@ import { app } from 'electron'
 import type { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type { WebSocket } from 'ws'
+import type { GatewayStatus } from '#contract/gateway-status'
 import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import type { GatewayEvents } from '../gateway-events'
@@ -27,6 +28,7 @@ export class GatewayConnection {
     private readonly getToken: () => Promise<string>,
     /** Emits what the gateway says without being asked. */
     private readonly events: EventEmitter<GatewayEvents>,
+    private readonly getStatus: () => GatewayStatus,
     private readonly onLost: () => void,
   ) {}
 
@@ -46,7 +48,7 @@ export class GatewayConnection {
     if (signal.aborted) socket.terminate()
     signal.throwIfAborted()
     this.#socket = socket
-    monitorConnection(socket, error => this.events.emit('error', error))
+    monitorConnection(socket, this.getStatus, error => this.events.emit('error', error))
     socket.once('close', () => {
       if (this.#socket !== socket) return
       this.drop()
