@@ -5,6 +5,7 @@ import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
 const BUNDLED = 'build/openclaw-plugins/wecom'
+const PACKAGE = 'node_modules/@wecom/wecom-openclaw-plugin'
 const INSTALLED = '.openclaw/extensions/wecom'
 
 function writePlugin(folder: string, version: string, more: object = {}): void {
@@ -36,13 +37,15 @@ test('a missing plugin is copied, and gets the id by which the runtime looks for
 })
 
 test.each([
-  ['1.0', '1.0', 'mine'],
-  ['2.0', '1.0', undefined],
-  ['', '1.0', 'mine'],
-])('an installed version "%s" beside "%s" that came along', async (installed, bundled, own) => {
+  ['1.0', '1.0', BUNDLED, 'mine'],
+  ['2.0', '1.0', BUNDLED, undefined],
+  ['', '1.0', BUNDLED, 'mine'],
+  ['', '1.0', PACKAGE, undefined],
+])('an installed version "%s" beside "%s" in %s', async (installed, version, source, own) => {
   writePlugin(INSTALLED, installed)
   home.write(`${INSTALLED}/own.txt`, 'mine')
-  writePlugin(BUNDLED, bundled)
+  home.write('node_modules/openclaw/package.json', {})
+  writePlugin(source, version)
   home.store({ plugins: { allow: ['wecom'] } })
   await ensureConfiguredPluginsUpgraded()
   expect(existsSync(home.at(`${INSTALLED}/own.txt`)) ? 'mine' : undefined).toBe(own)
@@ -69,10 +72,7 @@ test('whoever runs from source gets the plugin of their packages, with what it n
   home.write('node_modules/openclaw/package.json', {})
   home.write('node_modules/@wecom/x', '')
   unlinkSync(home.at('node_modules/@wecom/x'))
-  symlinkSync(
-    home.at(`${store}/wecom/node_modules/@wecom/plugin`),
-    home.at('node_modules/@wecom/wecom-openclaw-plugin'),
-  )
+  symlinkSync(home.at(`${store}/wecom/node_modules/@wecom/plugin`), home.at(PACKAGE))
   expect(await ensureChannelPluginInstalled('wecom')).toEqual({ installed: true })
   const packages = ['a', 'b', 'openclaw'].filter(name =>
     existsSync(home.at(`${INSTALLED}/node_modules/${name}/package.json`)),

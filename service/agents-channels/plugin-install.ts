@@ -68,7 +68,7 @@ async function upgradePlugin(channelType: string, plugin: ChannelPlugin): Promis
   const present = await findPlugin(targetOf(plugin))
   const source = await findSource(plugin)
   const doing = present
-    ? `Auto-upgrading ${channelType} plugin: ${present.version} →`
+    ? `Auto-upgrading ${channelType} plugin: ${present.version ?? null} →`
     : `Installing ${channelType} plugin:`
   try {
     if (source && isOutdated(present, source)) {
@@ -128,10 +128,14 @@ async function findPlugin(folder: string): Promise<PluginCopy | undefined> {
   return { folder, ...(typeof version === 'string' && version && { version }) }
 }
 
-/** A newer plugin is replaced, too: the application was tested with the version that it brings along. */
-function isOutdated(present: PluginCopy | undefined, source: PluginSource): boolean {
+/**
+ * A newer plugin is replaced, too: the application was tested with the version that it brings along. One without a
+ * version is the user's own, except where the application runs from its source.
+ */
+function isOutdated(present: PluginCopy | undefined, { version, origin }: PluginSource): boolean {
   if (!present) return true
-  return Boolean(present.version && source.version) && present.version !== source.version
+  const isReplaceable = origin === 'dev/node_modules' || present.version !== undefined
+  return isReplaceable && version !== undefined && version !== present.version
 }
 
 function install({ folder, origin }: PluginSource, target: string): Promise<void> {
