@@ -35,8 +35,16 @@ test('the tool works through its link, and again after the application has moved
   expect(call()).toBe('new Kelvane')
 
   renameSync(home.at('new'), home.at('moved'))
-  expect(await linkCli(link, home.at('moved/resources/cli/openclaw'))).toBe(false)
+  expect(await linkCli(link, home.at('moved/resources/cli/openclaw'))).toBe(true)
   expect(call('--version')).toBe('new --version Kelvane')
+})
+
+test('an AppImage, which lies elsewhere at each start, links its tool without telling that it is new', async () => {
+  const isAppImage = true
+  expect(await linkCli(link, installApplication('mount-1'), isAppImage)).toBe(true)
+  renameSync(home.at('mount-1'), home.at('mount-2'))
+  expect(await linkCli(link, home.at('mount-2/resources/cli/openclaw'), isAppImage)).toBe(false)
+  expect(call()).toBe('mount-1 Kelvane')
 })
 
 test('a tool that the user has installed stays, be it a program or a link to one', async () => {

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { chmod, lstat, mkdir, readFile, readlink, rename, rm, stat, symlink } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { logger } from '../../core/logger'
+import { runningAppImage } from '../../desktop/app-image'
 
 /** A line of every launcher that has come with this application. */
 const LAUNCHER_MARK = 'OPENCLAW_EMBEDDED_IN=Kelvane'
@@ -10,11 +11,15 @@ const LARGEST_LAUNCHER_BYTES = 4096
 const LAUNCHER_PLACE = '/cli/openclaw'
 
 /**
- * Makes the link lead to the launcher, and returns whether there was no link before. A program or a link that isn't
+ * Makes the link lead to the launcher, and returns whether the user should hear of it. A program or a link that isn't
  * ours stays.
  */
-export async function linkCli(link: string, launcher: string): Promise<boolean> {
-  const found = await lookAt(link)
+export async function linkCli(
+  link: string,
+  launcher: string,
+  isAppImage = runningAppImage() !== undefined,
+): Promise<boolean> {
+  const found = await lookAt(link, isAppImage)
   if (found === 'foreign') {
     logger.info(`The openclaw CLI at ${link} isn't this application's; leaving it as it is`)
     return false
@@ -31,13 +36,13 @@ export async function linkCli(link: string, launcher: string): Promise<boolean> 
   return found === 'nothing'
 }
 
-async function lookAt(link: string): Promise<'nothing' | 'launcher' | 'foreign'> {
+async function lookAt(link: string, isAppImage: boolean): Promise<'nothing' | 'launcher' | 'foreign'> {
   const entry = await lstat(link).catch(() => undefined)
   if (!entry) return 'nothing'
   if (!entry.isSymbolicLink()) return 'foreign'
   const target = await stat(link).catch(() => undefined)
-  // Our link leads nowhere when the application was moved, or is an AppImage, which lies elsewhere at each start.
-  if (!target) return (await readlink(link)).endsWith(LAUNCHER_PLACE) ? 'launcher' : 'nothing'
+  // An AppImage lies elsewhere at each start, and its link leads nowhere until then.
+  if (!target) return isAppImage && (await readlink(link)).endsWith(LAUNCHER_PLACE) ? 'launcher' : 'nothing'
   const isLauncher =
     target.size <= LARGEST_LAUNCHER_BYTES && (await readFile(link, 'utf8')).includes(LAUNCHER_MARK)
   return isLauncher ? 'launcher' : 'foreign'
