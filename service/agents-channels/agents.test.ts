@@ -105,6 +105,13 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
 })
 
+test('an emptied list of bindings stays after the deletion of an agent', async () => {
+  const bindings = [{ agentId: 'sales', match: { channel: 'telegram' } }]
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'sales' }] }, bindings })
+  await deleteAgent(gateway, 'sales')
+  expect(home.stored('bindings')).toEqual([])
+})
+
 test('a workspace is deleted only when no gateway works in it, and no other agent', async () => {
   await createAgent('Sales')
   await createAgent('Help')

@@ -75,20 +75,24 @@ export function clearAllBindings(config: OpenClawConfig, channelType: string): v
   dropBindings(config, ({ match }) => match.channel === channelType)
 }
 
+/** An emptied list stays, unlike after the other edits. */
 export function clearBindingsOfAgent(config: OpenClawConfig, agentId: string): void {
-  dropBindings(config, binding => isSameAgent(binding.agentId, agentId))
+  if (Array.isArray(config.bindings))
+    config.bindings = bindingsWithout(config, binding => isSameAgent(binding.agentId, agentId))
 }
 
 const isSameAgent = (a: string, b: string) => normalizeAgentIdForBinding(a) === normalizeAgentIdForBinding(b)
 
-/** Bindings that match by more than channel and account are the user's own, and stay in their places. */
 function dropBindings(config: OpenClawConfig, isDropped: (binding: ChannelBinding) => boolean): void {
-  const bindings = bindingsOf(config)
-  const kept = bindings.filter(binding => !isChannelBinding(binding) || !isDropped(binding))
-  if (kept.length === bindings.length) return
+  const kept = bindingsWithout(config, isDropped)
+  if (kept.length === bindingsOf(config).length) return
   if (kept.length > 0) config.bindings = kept
   else delete config.bindings
 }
+
+/** Bindings that match by more than channel and account are the user's own, and stay in their places. */
+const bindingsWithout = (config: OpenClawConfig, isDropped: (binding: ChannelBinding) => boolean) =>
+  bindingsOf(config).filter(binding => !isChannelBinding(binding) || !isDropped(binding))
 
 const bindingsOf = ({ bindings }: OpenClawConfig) => listOf(bindings)
 
