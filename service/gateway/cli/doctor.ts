@@ -20,9 +20,11 @@ export async function runDoctor(
   { timeoutMs, signal }: { timeoutMs: number; signal?: AbortSignal },
   folder = getOpenClawDir(),
 ): Promise<CommandResult> {
+  const isRepair = args.includes('--fix')
+  const mode = isRepair ? 'fix' : 'diagnose'
   const hasPrograms = existsSync(getBundledBinPath()) ? 'yes' : 'no'
   logger.info(
-    `Running OpenClaw doctor (entry="${getOpenClawEntryPath(folder)}", args="${['doctor', ...args].join(' ')}", cwd="${folder}", bundledBin=${hasPrograms})`,
+    `Running OpenClaw doctor (mode=${mode}, entry="${getOpenClawEntryPath(folder)}", args="${['doctor', ...args].join(' ')}", cwd="${folder}", bundledBin=${hasPrograms})`,
   )
   const options = {
     timeoutMs,
@@ -35,7 +37,7 @@ export async function runDoctor(
   }
   const run = () => runOpenClaw(['doctor', ...args], options, folder)
   // With "--fix" the doctor writes back the configuration that it has read, and would undo what is saved meanwhile.
-  const result = await (args.includes('--fix') ? withConfigLock(() => keepingFormerConfig(run)) : run())
+  const result = await (isRepair ? withConfigLock(() => keepingFormerConfig(run)) : run())
   if (result.timedOut) logger.error(`OpenClaw doctor timed out after ${timeoutMs}ms`)
   else logger.info(`OpenClaw doctor exited with code ${result.code}`)
   return result
