@@ -11,10 +11,11 @@ import { scheduleGatewayChannelSaveRefresh, scheduleGatewayReload } from '../age
 import { logger } from '../core/logger'
 import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import { routeGroup } from './route-group'
+import type { RouteHandler } from './route-handler'
 
 const answer = (snapshot: AgentsSnapshot) => ({ success: true, ...snapshot })
 
-export const handleAgentRoutes = routeGroup({
+const routes = routeGroup({
   'GET /api/agents': async () => answer(await listAgentsSnapshot()),
   'POST /api/agents': async ({ services, readBody }) => {
     const { name, inheritWorkspace } = await readBody()
@@ -44,3 +45,10 @@ export const handleAgentRoutes = routeGroup({
   'DELETE /api/agents/*': async ({ services, params: [agentId = ''] }) =>
     answer(await deleteAgent(services.gatewayManager, agentId)),
 })
+
+/** Below "/api/agents" only "<agent>" and "<agent>/channels/<type>" are known. Empty segments don't count. */
+export const handleAgentRoutes: RouteHandler = async (request, response, address, services) => {
+  const segments = address.pathname.split('/').filter(Boolean)
+  const isKnown = segments.length <= 3 || (segments.length === 5 && segments[3] === 'channels')
+  return isKnown && routes(request, response, new URL(`/${segments.join('/')}`, address), services)
+}

@@ -17,8 +17,13 @@ const routes = routeGroup({
   }),
   'PUT /api/providers/default': async call => setDefault(call, (await call.readBody()).providerId),
   'POST /api/providers/validate': async ({ services, readBody }) => {
-    const { providerId, apiKey, options } = await readBody()
-    return services.providerService.validateKey(String(providerId), keyIn(apiKey) ?? '', recordIn(options))
+    try {
+      const { providerId, apiKey, options } = await readBody()
+      const key = keyIn(apiKey) ?? ''
+      return await services.providerService.validateKey(String(providerId), key, recordIn(options))
+    } catch (error) {
+      throw new Refusal(500, String(error), { valid: false })
+    }
   },
   'POST /api/providers': async ({ services, readBody }) => {
     const { config, apiKey } = await readBody()

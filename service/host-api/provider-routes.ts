@@ -28,6 +28,8 @@ export const handleProviderRoutes = routeGroup({
 })
 
 export async function setDefault({ services }: Call, accountId: unknown): Promise<object> {
+  const isMissing = accountId === undefined || accountId === null
+  if (isMissing && !services.providerService.getDefaultAccountId()) return { success: true, noChange: true }
   if (typeof accountId !== 'string') throw new TypeError('An account id is required')
   return { success: true, ...(await services.providerService.setDefaultAccount(accountId)) }
 }

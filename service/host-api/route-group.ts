@@ -35,10 +35,11 @@ export class Refusal extends Error {
 
 /**
  * Makes a handler from routes named "<method> <path>". The first that matches answers. In a path "*" stands for one
- * segment; at the end it stands for the whole rest.
+ * segment; at the end it stands for the whole rest. What it stands for is decoded by `decode`.
  */
 export function routeGroup(
   routes: Record<`${'GET' | 'POST' | 'PUT' | 'DELETE'} /api/${string}`, Route>,
+  decode: (part: string) => string = decodeURIComponent,
 ): RouteHandler {
   const table = Object.entries(routes).map(([name, route]) => ({ pattern: patternOf(name), route }))
 
@@ -53,7 +54,7 @@ export function routeGroup(
         if (send === sendPrivateJson && !isOwnRequest(request)) {
           throw new Refusal(403, 'Only the application itself gets this answer')
         }
-        const params = match.slice(1).map(part => decodeURIComponent(part))
+        const params = match.slice(1).map(part => decode(part))
         const readBody = () => parseJsonObjectOf(request)
         send(response, 200, await answer({ services, params, query, readBody, request }))
       } catch (error) {

@@ -24,6 +24,10 @@ beforeAll(async () => {
     eventBus,
     gatewayManager: new GatewayManager([]),
     settingsChanges: createSettingsChanges([]),
+    providerService: {
+      getDefaultAccountId: () => undefined,
+      validateKey: () => Promise.reject(new Error('no store')),
+    } as Partial<Services['providerService']>,
   } as Services
   server = startHostApiServer(context, 0)
   await new Promise(resolve => server.once('listening', resolve))
@@ -157,3 +161,17 @@ test.each([
   expect(await api('PUT', path, body)).toMatchObject({ data: { status: 500, json: { success: false } } })
   expect(await api('GET', 'settings')).toEqual(before)
 })
+
+const NO_ROUTE = { success: false, error: expect.stringContaining('No route for') }
+test.each<[string, string, object | undefined, number, object]>([
+  ['PUT', 'settings/a%2Fb%zz', { value: 1 }, 200, { success: true }],
+  ['GET', 'settings/a%2Fb%zz', undefined, 200, { value: 1 }],
+  ['PUT', 'provider-accounts/default', {}, 200, { success: true, noChange: true }],
+  ['POST', 'providers/validate', {}, 500, { success: false, error: 'Error: no store', valid: false }],
+  ['PUT', 'agents//main/', { name: 'Mia' }, 200, { agents: [{ name: 'Mia' }] }],
+  ['PUT', 'agents/main/channels', { name: 'Mia' }, 404, NO_ROUTE],
+  ['PUT', 'agents/main/accounts/telegram', {}, 404, NO_ROUTE],
+  ['DELETE', 'agents/main/channels/telegram/default', undefined, 404, NO_ROUTE],
+])('%s %s with %j answers %i', async (method, path, body, status, json) =>
+  expect(await api(method, path, body)).toMatchObject({ ok: true, data: { status, json } }),
+)
