@@ -121,6 +121,14 @@ test('nothing takes the place of the page: no key and no link', async ({ applica
   expect(await page.title()).toBe('the same page')
 })
 
+test('the application says so and ends when its browser dies', async ({ application }) => {
+  const page = await application.start()
+  const browser = await page.context().browser()?.newBrowserCDPSession()
+  browser?.send('Browser.crash').catch(() => undefined) // nobody is left to answer
+  expect(await application.ended()).toBe(1)
+  expect(application.output).toContain('Chromium has ended')
+})
+
 test('a page whose process died is back at once and knows that it is offline', async ({
   application,
   cloud,

@@ -64,7 +64,7 @@ function quit(): void {
   if (!prevented && lifetime.closeWindows()) events.emit('will-quit', event)
   else prevented = true
   if (prevented) quitting = false
-  else void end(0)
+  else void end(Number(process.exitCode ?? 0))
 }
 
 async function end(code: number): Promise<void> {

@@ -46,8 +46,12 @@ export function browser(): Promise<Chromium> {
     const firstWindow = new Promise<Target>(resolve => waiting.push(resolve))
     const running = { chromium: start(), firstWindow, proxy: proxySwitches().join() }
     started = running
-    const forget = () => {
+    const forget = (failure?: Error) => {
       if (started !== running) return // `closeBrowser` has ended it
+      if (failure) {
+        console.error(failure.message)
+        process.exitCode = 1
+      }
       started = undefined
       lifetime.destroyWindows()
     }

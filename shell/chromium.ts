@@ -28,7 +28,8 @@ type Follower = (method: string, params: never) => void
  */
 export class Chromium extends EventEmitter<{
   event: [method: string, params: never]
-  exit: []
+  /** Without a failure Chromium has been closed, or its last window has. */
+  exit: [failure?: Error]
 }> {
   private readonly process: ChildProcess
   private readonly commands: Writable
@@ -54,7 +55,7 @@ export class Chromium extends EventEmitter<{
     })
     this.process.on('error', error => this.end(error))
     this.process.on('close', code =>
-      this.end(new Error(`Chromium has ended with code ${code}${code ? `:\n${lastWords}` : ''}`)),
+      this.end(new Error(`Chromium has ended with code ${code}${code ? `:\n${lastWords}` : ''}`), code !== 0),
     )
   }
 
@@ -117,10 +118,10 @@ export class Chromium extends EventEmitter<{
     }
   }
 
-  private end(error: Error): void {
+  private end(error: Error, isFailure = true): void {
     for (const caller of this.waiting.values()) caller.reject(error)
     this.waiting.clear()
     this.followers.clear()
-    this.emit('exit')
+    this.emit('exit', isFailure ? error : undefined)
   }
 }
