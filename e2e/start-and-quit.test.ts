@@ -102,7 +102,7 @@ test('without its port the application says so and ends', async ({ application }
   }
 })
 
-test('nothing takes the place of the page: no key and no link', async ({ application }) => {
+test('nothing takes the place of the page: no key and no link', async ({ application, cloud }) => {
   const page = await application.start()
   const address = page.url()
   await page.evaluate(() => {
@@ -112,13 +112,16 @@ test('nothing takes the place of the page: no key and no link', async ({ applica
   await page.evaluate(() => {
     location.href = 'https://kelvane.test/followed'
   })
-  await page.evaluate(() => void open('https://kelvane.test/opened'))
+  const opened = `${cloud.url}/opened`
+  await page.evaluate(address => void open(address), opened)
 
   await expect
     .poll(async () => (await application.state()).openedOutside)
-    .toEqual(['https://kelvane.test/followed', 'https://kelvane.test/opened'])
+    .toEqual(['https://kelvane.test/followed', opened])
   expect(page.url()).toBe(address)
   expect(await page.title()).toBe('the same page')
+  // Only the user's browser fetches the address.
+  expect(cloud.control.requests).not.toContain('GET /opened')
 })
 
 test('the application says so and ends when its browser dies', async ({ application }) => {

@@ -8,7 +8,7 @@ import { app } from './app'
 import { browser, type Target } from './browser'
 import type { Chromium } from './chromium'
 import { dialog } from './dialog'
-import { answerRequest } from './ipc-main'
+import { answerRequest, ipcMain } from './ipc-main'
 import { pressMenuKeys } from './menu'
 import { NativeCalls } from './native-calls'
 import type { PageSettings } from './page/connect'
@@ -61,7 +61,7 @@ export class ShellWebContents
   private zoomFactor = 1
   /** The address that the service process has asked for, to tell it from one that the page goes to by itself. */
   private wanted: string | undefined
-  private openWindow: WindowOpenHandler = () => ({ action: 'deny' })
+  private judgeWindow: WindowOpenHandler = () => ({ action: 'deny' })
   private target: Target | undefined
   private readonly attached: Promise<{ chromium: Chromium; target: Target }>
 
@@ -97,7 +97,12 @@ export class ShellWebContents
   toggleDevTools(): void {}
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
-    this.openWindow = handler
+    this.judgeWindow = handler
+  }
+
+  /** Tells the application which address the page wants to open in a window of its own. */
+  openWindow(url: string): void {
+    this.judgeWindow({ url } as Parameters<WindowOpenHandler>[0])
   }
 
   send(event: string, ...args: unknown[]): void {
@@ -276,7 +281,7 @@ export class ShellWebContents
         return void this.emit('did-finish-load', {})
       case 'Page.windowOpen': {
         const { url } = params as { url: string }
-        if (!url.includes('/__shell/')) this.openWindow({ url } as Parameters<WindowOpenHandler>[0])
+        if (!url.includes('/__shell/')) this.openWindow(url)
         return
       }
       case 'Page.javascriptDialogOpening':
@@ -319,6 +324,10 @@ export class ShellWebContents
     }
   }
 }
+
+ipcMain.handle('openWindow', ({ sender }, url) =>
+  (sender as unknown as ShellWebContents).openWindow(String(url)),
+)
 
 /** Reads "#RRGGBB", or "#AARRGGBB" for a transparent window. */
 function readColor(written = '#ffffff') {

@@ -4,6 +4,7 @@ import { decode, encode } from '../wire'
 import { answerDisplayCapture } from './computer-sound'
 import { contextBridge } from './context-bridge'
 import { askAboutKeys } from './keys'
+import { handOverNewWindows } from './new-windows'
 import { nativeCaller, nativeModules, showKitCamera } from './native'
 
 /** What the shell tells a page about itself. */
@@ -72,11 +73,7 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
   // Pages ask the service process whether there is internet.
   Object.defineProperty(navigator, 'onLine', { value: true })
 
-  // The shell closes every window that a page opens, and the application decides what to do with its address.
-  // Without `noopener` the page would wait for that window for ever.
-  const open = window.open.bind(window)
-  window.open = (address, name, features) =>
-    open(address, name, [features, 'noopener'].filter(Boolean).join())
+  handOverNewWindows(address => void ipcRenderer.invoke('openWindow', address))
 
   const modules: Record<string, unknown> = {
     electron: { contextBridge, ipcRenderer },
