@@ -109,6 +109,17 @@ test('nothing takes the place of the page: no key and no link', async ({ applica
     document.title = 'the same page'
   })
   for (const key of ['F5', 'Control+r', 'Control+w']) await page.keyboard.press(key)
+  const isHeldBack = await page.evaluate(() => {
+    const ctrl = { ctrlKey: true, bubbles: true, cancelable: true }
+    const events = {
+      menu: new MouseEvent('contextmenu', ctrl),
+      zoom: new WheelEvent('wheel', ctrl),
+      search: new KeyboardEvent('keydown', { ...ctrl, key: 'f' }),
+      copy: new KeyboardEvent('keydown', { ...ctrl, key: 'c' }),
+    }
+    return Object.entries(events).map(([name, event]) => [name, !document.body.dispatchEvent(event)])
+  })
+  expect(Object.fromEntries(isHeldBack)).toEqual({ menu: true, zoom: true, search: true, copy: false })
   await page.evaluate(() => {
     location.href = 'https://kelvane.test/followed'
   })

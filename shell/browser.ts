@@ -87,8 +87,12 @@ async function start(): Promise<Chromium> {
     `--accept-lang=${app.getLocale()}`,
     `--host-resolver-rules=${resolverRules(port)},MAP *.kelvane.test 127.0.0.1`,
     ...BACKGROUND_SWITCHES,
-    ...(hasDesktop ? [] : ['--headless=new', '--hide-scrollbars']),
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(hasDesktop ? [`--class=${app.getName()}`] : ['--headless=new', '--hide-scrollbars']),
+    // On Wayland no window learns its place on the screen.
+    ...(process.env['DISPLAY'] ? ['--ozone-platform=x11'] : []),
+    // Otherwise a bar in each window warns of these switches.
+    '--test-type',
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...(debuggingPort ? [`--remote-debugging-port=${debuggingPort}`] : []),
     ...microphoneSwitches(),
     ...proxySwitches(),

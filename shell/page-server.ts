@@ -6,6 +6,7 @@ import { json } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { errorText } from '#contract/error-text'
+import { app } from './app'
 import { answerPageRequest, isPageHost } from './protocol'
 
 /** The window's side of a page: the server passes the page's connection, keys and native calls on to it. */
@@ -54,7 +55,9 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   if (!comesFromOurPage(request)) return void response.writeHead(403).end()
   const { pathname } = addressOf(request)
   if (pathname === '/__shell/blank')
-    return void response.writeHead(200, { 'content-type': 'text/html' }).end()
+    return void response
+      .writeHead(200, { 'content-type': 'text/html' })
+      .end(`<title>${app.getName()}</title>`)
   if (pathname === '/__shell/key') {
     const stroke = (await json(request)) as Input
     return void response.end(doorOf(request)?.swallowsKey(stroke) ? 'swallow' : '')

@@ -90,11 +90,16 @@ export class ShellWebContents
   setBackgroundThrottling(): void {}
   focus(): void {}
 
-  // The shell can't open developer tools; a person can, from Chromium's own menu.
+  // The shell never learns whether the developer tools are still open.
   isDevToolsOpened = (): boolean => false
   openDevTools(): void {}
   closeDevTools(): void {}
-  toggleDevTools(): void {}
+  toggleDevTools(): void {
+    if (!hasDesktop) return
+    this.attached
+      .then(({ chromium, target: { targetId } }) => chromium.send('Target.openDevTools', { targetId }))
+      .catch((error: unknown) => console.error('The developer tools could not be opened:', error))
+  }
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.judgeWindow = handler

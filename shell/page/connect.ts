@@ -1,6 +1,7 @@
 import type { IpcRenderer, IpcRendererEvent } from 'electron'
 import type { DisplayCapture } from '../session'
 import { decode, encode } from '../wire'
+import { holdBrowserBack } from './browser-features'
 import { answerDisplayCapture } from './computer-sound'
 import { contextBridge } from './context-bridge'
 import { askAboutKeys } from './keys'
@@ -65,6 +66,7 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
     removeListener: (name, listener) => void listeners.get(name)?.delete(listener),
   }
 
+  holdBrowserBack()
   askAboutKeys(secret)
   const ask = nativeCaller(secret)
   showKitCamera(ask)
