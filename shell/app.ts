@@ -6,8 +6,10 @@ import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { takeSingleInstanceLock } from './single-instance'
 
-/** What the windows do when the application quits; they register themselves, so that this file knows none of them. */
+/** What the browser and the windows do; they register themselves, so that this file knows none of them. */
 export const lifetime = {
+  /** The application is ready after this. */
+  prepare: async (): Promise<void> => undefined,
   /** Returns false when a window refuses to close. */
   closeWindows: () => true,
   destroyWindows: (): void => undefined,
@@ -151,7 +153,8 @@ export const app = Object.assign(events, {
 Object.defineProperty(app, 'name', { get: () => name, set: app.setName })
 
 // As in Electron, the application's entry has run to its end before it is ready.
-setImmediate(() => {
+setImmediate(async () => {
+  await lifetime.prepare()
   ready = true
   events.emit('ready', {}, {})
 })

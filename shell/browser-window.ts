@@ -2,8 +2,10 @@ import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, 
 import { EventEmitter } from 'node:events'
 import { app, isQuitting, lifetime } from './app'
 import { newTarget, type Target } from './browser'
-import { hasDesktop } from './operating-system'
+import { ipcMain } from './ipc-main'
+import { hasDesktop, screen } from './operating-system'
 import { ShellWebContents } from './web-contents'
+import { eventOfChange, stateAfterReport, type WindowState } from './window-state'
 
 const windows: BrowserWindow[] = []
 let focused: BrowserWindow | undefined
@@ -32,25 +34,36 @@ type Used =
   | 'show'
   | 'unmaximize'
 
+interface ReportedBounds {
+  left: number
+  top: number
+  windowState: 'normal' | 'minimized' | 'maximized'
+}
+
 /**
- * A window of Chromium with the behaviour of Electron's. Whether it is shown, minimised, maximised or focused
- * is the shell's own state: not every screen has a window manager that would know.
+ * A window of Chromium with the behaviour of Electron's. With a display the window manager decides whether it is
+ * minimised or maximised, and Chromium tells; without one, what the application wants happens at once.
  */
 export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Used> {
   readonly id: number
   readonly webContents: ShellWebContents
   private readonly target: Promise<Target>
   private bounds: Rectangle
-  private visible: boolean
-  private state: 'normal' | 'minimized' | 'maximized' = 'normal'
+  private state: WindowState
   private onTop: boolean
   private destroyed = false
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
-    const { width = 800, height = 600, x = 0, y = 0, show = true, alwaysOnTop = false } = options
-    this.bounds = { x, y, width, height }
-    this.visible = show
+    const { width = 800, height = 600, show = true, alwaysOnTop = false } = options
+    this.bounds = { x: 0, y: 0, width, height }
+    if (hasDesktop) {
+      // In the middle, as in Electron.
+      const { workArea } = screen.getPrimaryDisplay()
+      this.bounds.x = workArea.x + (workArea.width - width) / 2
+      this.bounds.y = workArea.y + (workArea.height - height) / 2
+    }
+    this.state = show ? 'normal' : 'new'
     this.onTop = alwaysOnTop
     const opener = windows[0]?.target
     this.target = Promise.resolve(opener).then(newTarget)
@@ -73,7 +86,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   loadURL = (address: string): Promise<void> => this.webContents.loadURL(address)
 
   isDestroyed = (): boolean => this.destroyed
-  isVisible = (): boolean => this.visible
+  isVisible = (): boolean => this.state !== 'new' && this.state !== 'hidden'
   isFocused = (): boolean => focused === this
   isFullScreen = (): boolean => false
   isMinimized = (): boolean => this.state === 'minimized'
@@ -100,27 +113,30 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   }
 
   show(): void {
-    if (!this.visible) {
-      this.visible = true
-      this.applyState()
-      this.emit('show')
+    if (!this.isVisible()) {
+      if (!hasDesktop) this.inWindow({ windowState: 'normal' })
+      this.become('normal')
     }
     this.focus()
   }
 
   hide(): void {
-    if (!this.visible) return
-    this.visible = false
-    this.applyState()
-    this.blur()
-    this.emit('hide')
+    if (!this.isVisible()) return
+    this.inWindow({ windowState: 'minimized' })
+    this.become('hidden')
   }
 
+  /** With a display this also brings back a hidden or minimised window, maximised if it was. */
   focus(): void {
-    if (focused === this || !this.visible) return
+    if (!this.isVisible()) return
+    this.inPage('Page.bringToFront')
+    this.gainFocus()
+  }
+
+  private gainFocus(): void {
+    if (focused === this) return
     focused?.blur()
     focused = this
-    this.inPage('Page.bringToFront')
     this.emit('focus')
     app.emit('browser-window-focus', {}, this)
   }
@@ -133,23 +149,20 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   }
 
   minimize(): void {
-    if (!this.changeState('minimized')) return
-    this.blur()
-    this.emit('minimize')
+    this.ask('minimized')
   }
 
   restore(): void {
-    const before = this.state
-    if (!this.changeState('normal')) return
-    this.emit(before === 'minimized' ? 'restore' : 'unmaximize')
+    if (hasDesktop && this.isMinimized()) this.focus()
+    else this.ask('normal')
   }
 
   maximize(): void {
-    if (this.changeState('maximized')) this.emit('maximize')
+    this.ask('maximized')
   }
 
   unmaximize(): void {
-    if (this.state === 'maximized') this.restore()
+    if (this.state === 'maximized') this.ask('normal')
   }
 
   close(): void {
@@ -173,17 +186,34 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     return !prevented
   }
 
-  private changeState(state: typeof this.state): boolean {
-    if (this.destroyed || this.state === state) return false
-    this.state = state
-    this.applyState()
-    return true
+  /** Asks for a state. The window manager grants it, and `follow` hears of it; without a display it is granted at once. */
+  private ask(windowState: 'normal' | 'minimized' | 'maximized'): void {
+    if (this.destroyed || this.state === windowState) return
+    this.inWindow({ windowState })
+    if (!hasDesktop) this.become(windowState)
   }
 
-  private applyState(): void {
-    // Chromium refuses to maximise a minimised window.
-    if (this.visible && this.state === 'maximized') this.inWindow({ windowState: 'normal' })
-    this.inWindow({ windowState: this.visible ? this.state : 'minimized' })
+  private become(state: WindowState): void {
+    const event = eventOfChange(this.state, state)
+    if (!event) return
+    this.state = state
+    if (state === 'hidden' || state === 'minimized') this.blur()
+    this.emit(event)
+  }
+
+  /** Takes over what has become of the window on the screen, by its frame, the taskbar or other windows. */
+  async follow(hasFocus: boolean): Promise<void> {
+    const { bounds } = await this.webContents.command<{ bounds: ReportedBounds }>(
+      'Browser.getWindowForTarget',
+    )
+    if (this.destroyed || this.state === 'new') return
+    this.become(stateAfterReport(this.state, bounds.windowState))
+    if (hasFocus) this.gainFocus()
+    else this.blur()
+    const { x, y } = this.bounds
+    if (x === bounds.left && y === bounds.top) return
+    this.bounds = { ...this.bounds, x: bounds.left, y: bounds.top }
+    this.emit('move')
   }
 
   private applyBounds(): void {
@@ -228,6 +258,10 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     if (accept && type === 'beforeunload' && !this.webContents.isLeaving()) this.destroy()
   }
 }
+
+ipcMain.handle('windowChanged', ({ sender }, hasFocus) =>
+  windows.find(window => (window.webContents as unknown) === sender)?.follow(Boolean(hasFocus)),
+)
 
 lifetime.closeWindows = () => {
   for (const window of [...windows]) window.close()

@@ -1,8 +1,9 @@
+import type { Rectangle } from 'electron'
 import { join } from 'node:path'
 import { app, commandLineSwitches, lifetime } from './app'
 import { Chromium } from './chromium'
 import { keepNoPasswords } from './chromium-preferences'
-import { hasDesktop } from './operating-system'
+import { hasDesktop, setWorkArea } from './operating-system'
 import { startPageServer } from './page-server'
 import { anyPageOrigin, resolverRules } from './protocol'
 import { proxySwitches } from './session'
@@ -61,6 +62,22 @@ export function browser(): Promise<Chromium> {
     )
   }
   return started.chromium
+}
+
+/** Learns from the first window which part of the screen no taskbar covers. */
+export async function measureScreen(): Promise<void> {
+  const chromium = await browser()
+  const window = await started?.firstWindow
+  const { result } = await chromium.send<{ result: { value: Rectangle } }>(
+    'Runtime.evaluate',
+    {
+      expression:
+        '({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+      returnByValue: true,
+    },
+    window?.sessionId,
+  )
+  setWorkArea(result.value)
 }
 
 /** A WAV file may take the microphone's place. Chromium reads it only when a page opens the microphone. */

@@ -4,7 +4,7 @@ import { chooseFiles } from './choose-files'
 import { answerDialog, answerNextDialog, nextDialog, shownDialogs } from './dialog'
 import { changeKit, plugKit, unplugKit } from './kit'
 import { clickMenuItem, menuState } from './menu'
-import { isDisplayKeptOn, openedOutside, powerMonitor } from './operating-system'
+import { hasDesktop, isDisplayKeptOn, openedOutside, powerMonitor } from './operating-system'
 import { answerParent } from './process-calls'
 import { clickTray, clickTrayItem, trayState } from './tray'
 
@@ -38,7 +38,11 @@ export const commands = {
   },
   clickTray,
   clickTrayItem,
-  clickMenuItem,
+  clickMenuItem(path: string) {
+    // On a screen the terminal has the focus now, and most items act on the window that has it.
+    if (hasDesktop && !BrowserWindow.getFocusedWindow()) BrowserWindow.getAllWindows().find(isShown)?.focus()
+    clickMenuItem(path)
+  },
   answerNextDialog,
   nextDialog,
   answerDialog,

@@ -5,8 +5,10 @@ import type {
   NativeTheme,
   PowerMonitor,
   PowerSaveBlocker,
+  Rectangle,
   Screen,
   Shell,
+  Size,
   SystemPreferences,
 } from 'electron'
 import { spawn } from 'node:child_process'
@@ -46,18 +48,15 @@ export const shell: Pick<Shell, 'openExternal' | 'openPath' | 'showItemInFolder'
   showItemInFolder: path => open(dirname(path)),
 }
 
-const display = {
-  id: 1,
-  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
-  workArea: { x: 0, y: 0, width: 1920, height: 1040 },
-  size: { width: 1920, height: 1080 },
-  workAreaSize: { width: 1920, height: 1040 },
-  scaleFactor: 1,
-} as Display
+/** The part of the screen that no taskbar covers. Only Chromium knows it, and without a display there is none. */
+let workArea: Rectangle = { x: 0, y: 0, width: 1920, height: 1040 }
+export const setWorkArea = (area: Rectangle): void => void (workArea = area)
+
+const display = () => ({ workArea, workAreaSize: workArea as Size }) as Display
 
 export const screen: Pick<Screen, 'getPrimaryDisplay' | 'getDisplayNearestPoint'> = {
-  getPrimaryDisplay: () => display,
-  getDisplayNearestPoint: () => display,
+  getPrimaryDisplay: display,
+  getDisplayNearestPoint: display,
 }
 
 export const nativeTheme: Pick<NativeTheme, 'shouldUseDarkColors'> = {

@@ -1,16 +1,18 @@
 /** What `import 'electron'` loads in the application. Unit tests load only `./electron`, which starts no browser. */
 import './stand-in-names'
-import { app } from './app'
-import { browser } from './browser'
+import { app, lifetime } from './app'
+import { browser, measureScreen } from './browser'
 import { obeyParent } from './control'
+import { hasDesktop } from './operating-system'
 
 export * from './electron'
 
 if (process.send) obeyParent()
 // Chromium is started ahead of the first window, since it starts more slowly than the application.
-app.once('ready', () => {
-  browser().catch((error: unknown) => {
+lifetime.prepare = async () => {
+  const prepared = (hasDesktop ? measureScreen() : browser()).catch((error: unknown) => {
     console.error(error)
     app.exit(1)
   })
-})
+  if (hasDesktop) await prepared
+}

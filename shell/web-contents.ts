@@ -11,8 +11,8 @@ import { dialog } from './dialog'
 import { answerRequest, ipcMain } from './ipc-main'
 import { pressMenuKeys } from './menu'
 import { NativeCalls } from './native-calls'
-import type { PageSettings } from './page/connect'
 import { hasDesktop } from './operating-system'
+import type { PageSettings } from './page/connect'
 import { judgeRequests, stoppedRequests } from './page-requests'
 import { doors } from './page-server'
 import { browserAddress } from './protocol'
@@ -228,6 +228,7 @@ export class ShellWebContents
       secret: this.secret,
       platform: process.platform,
       kitLibrary: process.env['TERNWICK_USBXU_LIBRARY'],
+      hasFrame: hasDesktop,
     }
     return `if (window === top && location.hostname.endsWith('.localhost') && !location.pathname.startsWith('/__shell/')) {
       ${connect}

@@ -4,6 +4,7 @@ import { decode, encode } from '../wire'
 import { holdBrowserBack } from './browser-features'
 import { answerDisplayCapture } from './computer-sound'
 import { contextBridge } from './context-bridge'
+import { adaptToFrame } from './frame'
 import { askAboutKeys } from './keys'
 import { handOverNewWindows } from './new-windows'
 import { nativeCaller, nativeModules, showKitCamera } from './native'
@@ -14,6 +15,8 @@ export interface PageSettings {
   platform: string
   /** The path of the module that stands in for the meeting kit's library. */
   kitLibrary: string | undefined
+  /** Whether the system draws a title bar and buttons around the page. */
+  hasFrame: boolean
 }
 
 type Listener = (event: IpcRendererEvent, ...args: unknown[]) => void
@@ -23,7 +26,7 @@ type FromService =
   | { event: string; args: unknown[] }
 
 /** Gives the bridge script what Electron gives a preload script. */
-export function connect({ secret, platform, kitLibrary }: PageSettings) {
+export function connect({ secret, platform, kitLibrary, hasFrame }: PageSettings) {
   const listeners = new Map<string, Set<Listener>>()
   const waiting = new Map<
     number,
@@ -66,6 +69,11 @@ export function connect({ secret, platform, kitLibrary }: PageSettings) {
     removeListener: (name, listener) => void listeners.get(name)?.delete(listener),
   }
 
+  if (hasFrame) {
+    adaptToFrame(() => {
+      ipcRenderer.invoke('windowChanged', document.hasFocus()).catch(() => undefined) // the window is closing
+    })
+  }
   holdBrowserBack()
   askAboutKeys(secret)
   const ask = nativeCaller(secret)
