@@ -21,6 +21,7 @@ export async function loginQwenPortalOAuthFallback(context: SignInContext): Prom
       code_challenge_method: 'S256',
     },
     context,
+    'device_code',
   )
   return await waitForApproval(
     {
@@ -47,7 +48,8 @@ function readDecision(answer: ProviderAnswer): SignedIn | 'pending' | 'slow down
   const { ok, reason, fields = {} } = answer
   if (fields.error === 'authorization_pending') return 'pending'
   if (fields.error === 'slow_down') return 'slow down'
-  const signedIn = ok && readTokens(answer, Date.now() + Number(fields.expires_in) * 1000)
+  const lifetimeMs = Number(fields.expires_in) * 1000
+  const signedIn = ok && lifetimeMs && readTokens(answer, Date.now() + lifetimeMs)
   if (signedIn) return signedIn
   const words = ok ? 'Qwen OAuth returned incomplete token payload.' : reason
   throw new Error(reasonText('{provider} OAuth failed: {reason}', { provider: 'Qwen', reason: words }))

@@ -125,7 +125,9 @@ test.each<[keyof typeof signIns, request: string, Fault, message: string]>([
     'failed: Busy',
   ],
   ['qwen', 'device/code', { httpStatus: 502, ...page }, 'Qwen device authorization failed: 502 Bad Gateway'],
+  ['qwen', 'device/code', json({ user_code: 'ABCD', verification_uri: 'http://a' }), 'incomplete payload'],
   ['qwen', 'v1/oauth2/token', json({ access_token: 'a' }), 'returned incomplete token payload.'],
+  ['qwen', 'v1/oauth2/token', json({ ...tokens, expires_in: 0 }), 'returned incomplete token payload.'],
 ])('%s: an odd answer to %s is told', async (provider, match, fault, message) => {
   providers.faults.push({ match, ...fault })
   await expect(signIns[provider](contextOf('approved').context)).rejects.toThrow(message)

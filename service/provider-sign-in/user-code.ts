@@ -26,12 +26,13 @@ const DEFAULT_INTERVAL_MS = 2000
 const MAX_GROWN_INTERVAL_MS = 10_000
 const INTERVAL_GROWTH = 1.5
 
-/** Asks the provider for a code. `what` begins the message of an error. */
+/** Asks the provider for a code. `what` begins the message of an error; the answer also has to hold the `needed` text. */
 export async function requestUserCode(
   url: string,
   what: 'MiniMax OAuth authorization' | 'Qwen device authorization',
   form: Record<string, string>,
   context: SignInContext,
+  needed: 'user_code' | 'device_code' = 'user_code',
 ) {
   const headers = { 'x-request-id': crypto.randomUUID() }
   const answer = await askProvider(url, context, { form, headers })
@@ -39,7 +40,8 @@ export async function requestUserCode(
   const fields = answer.fields ?? {}
   const userCode = textOf(fields.user_code)
   const verificationUri = textOf(fields.verification_uri_complete) || textOf(fields.verification_uri)
-  if (userCode && /^https?:/i.test(verificationUri)) return { fields, userCode, verificationUri }
+  const isComplete = userCode && textOf(fields[needed]) && /^https?:/i.test(verificationUri)
+  if (isComplete) return { fields, userCode, verificationUri }
   throw new Error(
     textOf(fields.error) || `${what} returned an incomplete payload (missing user_code or verification_uri).`,
   )
