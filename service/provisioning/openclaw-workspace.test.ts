@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { setImmediate } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
@@ -16,7 +16,7 @@ test('calls at the same time wait together for the files that the gateway has ye
   const ofMain = '.openclaw/workspace/AGENTS.md'
   home.write('a/AGENTS.md', 'mine')
   pause.mockImplementationOnce(async () => {
-    expect(existsSync(home.at(ofMain))).toBe(false)
+    expect(readdirSync(home.at('.openclaw/workspace'))).toEqual([])
     home.write(ofMain, 'seeded')
   })
   await Promise.all([merge(), merge(), merge(), merge(), merge()])

@@ -1,4 +1,4 @@
-import { readdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
@@ -88,8 +88,9 @@ async function readSections(folder: string): Promise<ContextSection[]> {
   )
 }
 
-/** Merges a section into a bootstrap file. Returns false when the file doesn't exist. */
+/** Merges a section into a bootstrap file. Returns false when the file doesn't exist; its folder is made. */
 async function mergeInto(workspace: string, target: string, section: string): Promise<boolean> {
+  await mkdir(workspace, { recursive: true })
   const outcome = await changeSharedFile(
     join(workspace, target),
     found => found && Buffer.from(mergeTernWickSection(decode(found), section)),
