@@ -33,6 +33,7 @@ import {
 import { unloadLaunchctlGatewayService } from './launch/launchd-service'
 import { runGatewayStartupSequence, type StartSteps } from './launch/start-sequence'
 import { loadGatewayReloadPolicy } from './supervision/reload-policy'
+import type { ReloadRequest } from './supervision/restart-and-reload'
 import { nextDeadline, nextSupervision, type SupervisionEvent } from './supervision/supervision'
 import { isStarting, stopped, type Effect, type Supervision } from './supervision/turn'
 
@@ -299,13 +300,13 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   async #reload(): Promise<void> {
+    const { mode } = await loadGatewayReloadPolicy()
+    const policy = mode === 'off' || mode === 'restart' ? mode : undefined
     const restartBecause = await this.#whyReloadIsNotEnough()
-    this.#happen({ is: 'reloadAsked', signalTo: this.#process?.pid, restartBecause })
+    this.#happen({ is: 'reloadAsked', signalTo: this.#process?.pid, policy, restartBecause })
   }
 
-  async #whyReloadIsNotEnough(): Promise<string | undefined> {
-    const { mode } = await loadGatewayReloadPolicy()
-    if (mode === 'off' || mode === 'restart') return 'policy_forced_restart'
+  async #whyReloadIsNotEnough(): Promise<ReloadRequest['restartBecause']> {
     if (process.platform === 'win32') return 'windows'
     // A gateway that was launched without channels doesn't take any up when it reads its configuration again.
     if (!this.#lastLaunch?.skipsChannels) return undefined

@@ -8,6 +8,25 @@ const RELOAD_AFTER_CONNECT_MS = 8000
 /** If the reload signal makes the gateway end, it has ended after this time. */
 const RELOAD_SETTLES_MS = 1500
 
+/** Why a gateway has to be restarted instead of reading its configuration again, in words for the log. */
+const FALLBACKS = {
+  not_running: 'Gateway reload requested while not running; falling back to restart',
+  windows: 'Windows detected, falling back to Gateway restart for reload',
+  channels_skipped: 'Gateway runs without channels, falling back to restart for reload',
+  signal_error: 'Gateway reload signal failed, falling back to restart:',
+  post_signal_unhealthy: 'Gateway did not stay running after reload signal, falling back to restart',
+}
+type FallbackCause = keyof typeof FALLBACKS
+
+/** What is known of the gateway when it has to learn of a change. */
+export interface ReloadRequest {
+  /** Our own process, where it can be told to read its configuration again. */
+  signalTo?: number
+  /** The runtime's own setting, where it asks for a restart. */
+  policy?: 'off' | 'restart'
+  restartBecause?: FallbackCause
+}
+
 /** `persistent`: something has changed that the gateway must learn of, so a refused restart is tried again later. */
 export function askRestart(turn: Turn, persistent: boolean): void {
   const { s } = turn
@@ -39,11 +58,11 @@ function governorAllows(turn: Turn, persistent: boolean): boolean {
 
 function postpone(turn: Turn, wanted: NonNullable<Supervision['restartWaits']>): void {
   const { s } = turn
-  log(
-    turn,
-    s.restartWaits ? 'debug' : 'info',
-    `Deferring Gateway restart until startup/reconnect settles (state=${s.status.state})`,
-  )
+  const reason = wanted === 'reload' ? 'reload' : 'restart'
+  const state = `state=${s.status.state}, startLock=${s.start === 'live'}`
+  if (s.restartWaits)
+    log(turn, 'debug', `Gateway restart already deferred; keeping pending request (${reason}, ${state})`)
+  else log(turn, 'info', `Deferring Gateway restart (${reason}) until startup/reconnect settles (${state})`)
   // Two different requests become one persistent restart, which does for both.
   s.restartWaits = (s.restartWaits ?? wanted) === wanted ? wanted : 'persistent'
 }
@@ -58,37 +77,43 @@ export function resumeRestart(turn: Turn): void {
     effects.push({ do: 'reload' })
     return
   }
-  log(turn, 'info', 'Executing deferred Gateway restart now')
+  log(turn, 'info', 'Executing deferred Gateway restart now (start:finally)')
   askRestart(turn, waiting !== 'once')
 }
 
-export function askReload(
-  turn: Turn,
-  { signalTo, restartBecause }: { signalTo?: number; restartBecause?: string },
-): void {
+export function askReload(turn: Turn, { signalTo, policy, restartBecause }: ReloadRequest): void {
   const { s, effects, now } = turn
-  const { connectedAt = 0 } = s.status
+  const { connectedAt = 0, state } = s.status
   // A start that has yet to begin reads the new configuration anyway.
   if (s.startWaits) return askRestart(turn, true)
   if (s.start === 'live' || s.due.reconnect) return postpone(turn, 'reload')
-  if (restartBecause) return restartToReload(turn, restartBecause)
+  if (policy) {
+    log(turn, 'info', `[gateway-refresh] mode=reload result=policy_forced_restart policy=${policy}`)
+    return askRestart(turn, true)
+  }
+  log(turn, 'info', `[gateway-refresh] mode=reload requested pid=${signalTo ?? 'n/a'} state=${state}`)
   if (signalTo === undefined || !isRunning(s)) return restartToReload(turn, 'not_running')
+  if (restartBecause) return restartToReload(turn, restartBecause)
   if (now < connectedAt + RELOAD_AFTER_CONNECT_MS) {
     log(turn, 'info', `Gateway connected ${now - connectedAt}ms ago, the reload signal waits`)
     s.due.reload = connectedAt + RELOAD_AFTER_CONNECT_MS
     return
   }
   s.due.reloadSettled = now + RELOAD_SETTLES_MS
+  s.signalledPid = signalTo
   effects.push({ do: 'signal', pid: signalTo })
 }
 
 export function onReloadSettled(turn: Turn): void {
-  if (isRunning(turn.s)) log(turn, 'info', '[gateway-refresh] mode=reload result=applied_in_place')
-  else restartToReload(turn, 'post_signal_unhealthy')
+  const { signalledPid, status } = turn.s
+  if (!isRunning(turn.s)) return restartToReload(turn, 'post_signal_unhealthy')
+  const pids = `pidBefore=${signalledPid} pidAfter=${status.pid ?? 'n/a'}`
+  log(turn, 'info', `[gateway-refresh] mode=reload result=applied_in_place ${pids}`)
 }
 
-export function restartToReload(turn: Turn, cause: string, ...details: unknown[]): void {
+export function restartToReload(turn: Turn, cause: FallbackCause, ...details: unknown[]): void {
   delete turn.s.due.reloadSettled
-  log(turn, 'warn', `[gateway-refresh] mode=reload result=fallback_restart cause=${cause}`, ...details)
+  log(turn, 'warn', `[gateway-refresh] mode=reload result=fallback_restart cause=${cause}`)
+  log(turn, cause === 'windows' ? 'debug' : 'warn', FALLBACKS[cause], ...details)
   askRestart(turn, true)
 }

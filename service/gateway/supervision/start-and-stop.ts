@@ -95,6 +95,10 @@ export function onFailedStart(turn: Turn, { error, hopeless }: { error: unknown;
   delete s.start
   if (wasOvertaken) return beginStart(turn)
 
+  if (s.restarting && !hopeless) {
+    const message = 'Gateway restart: start() failed after stop(), enabling auto-reconnect recovery'
+    log(turn, 'warn', message, error)
+  }
   const isLost = s.crashed || s.restarting !== undefined || s.reconnectAttempts > 0
   delete s.restarting
   if (s.reconnectAttempts > 0) {

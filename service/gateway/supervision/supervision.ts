@@ -1,5 +1,12 @@
 import { onLost } from './reconnect'
-import { askReload, askRestart, onReloadSettled, restartToReload, resumeRestart } from './restart-and-reload'
+import {
+  askReload,
+  askRestart,
+  onReloadSettled,
+  restartToReload,
+  resumeRestart,
+  type ReloadRequest,
+} from './restart-and-reload'
 import { askStart, halt, onConnected, onFailedStart, onStopped, queueStart } from './start-and-stop'
 import { isRunning, log, setStatus, type Deadline, type Supervision, type Turn } from './turn'
 
@@ -13,8 +20,7 @@ export type SupervisionEvent =
   /** `persistent`: something has changed that the gateway must learn of. */
   | { is: 'restartAsked'; persistent: boolean }
   | { is: 'restartAskedSoon' | 'reloadAskedSoon'; delayMs: number }
-  /** `signalTo`: our own process, where it can be told to read its configuration again. */
-  | { is: 'reloadAsked'; signalTo?: number; restartBecause?: string }
+  | ({ is: 'reloadAsked' } & ReloadRequest)
   | { is: 'reloadFailed'; error: unknown }
   | { is: 'launched'; pid: number | undefined }
   | { is: 'repaired' }

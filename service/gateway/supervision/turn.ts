@@ -30,6 +30,8 @@ export interface Supervision {
   shortRuns: number
   reconnects: ReconnectTotals
   history: RestartHistory
+  /** The process that was last told to read its configuration again. */
+  signalledPid?: number
   due: Deadlines
 }
 
