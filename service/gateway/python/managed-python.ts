@@ -27,7 +27,9 @@ export async function resolveManagedPythonPath(run = runCommand): Promise<string
   const found = await findManagedPythonPath(run)
   if (found) return found
   await setupManagedPython(run)
-  return await findManagedPythonPath(run)
+  const installed = await findManagedPythonPath(run)
+  if (installed) logger.info(`Managed Python ${VERSION} installed at: ${installed}`)
+  return installed
 }
 
 /** Has uv install Python. */
@@ -35,8 +37,9 @@ export const setupManagedPython = sharedRun(install)
 
 /** Raises when there is no uv to install with. */
 export function requireUv(): void {
-  if (findUv()) return
-  throw new Error(`uv not found in system PATH and bundled binary missing at ${bundledUvPath()}`)
+  if (!findUv())
+    throw new Error(`uv not found in system PATH and bundled binary missing at ${bundledUvPath()}`)
+  logger.info('uv is available and ready to use')
 }
 
 function findPython(run: CommandRunner): Promise<CommandResult | undefined> {
@@ -51,13 +54,17 @@ async function install(run = runCommand): Promise<void> {
   logger.info(
     `Setting up managed Python ${VERSION} (uv=${bin}, source=${source}, arch=${process.arch}, mirror=${hasMirror})`,
   )
-  if (!hasMirror) return await runPythonInstall(run, bin, 'default', INSTALL_LIMIT_MS)
+  const limitMs = hasMirror ? INSTALL_LIMIT_MS / 2 : INSTALL_LIMIT_MS
   try {
-    await runPythonInstall(run, bin, 'mirror', INSTALL_LIMIT_MS / 2, mirrors)
+    await runPythonInstall(run, bin, hasMirror ? 'mirror' : 'default', limitMs, mirrors)
   } catch (error) {
     logger.warn('Python install attempt 1 failed:', error)
+    if (!hasMirror) throw error
     logger.info('Retrying Python install without mirror...')
-    await runPythonInstall(run, bin, 'no-mirror', INSTALL_LIMIT_MS / 2)
+    await runPythonInstall(run, bin, 'no-mirror', limitMs).catch((second: unknown) => {
+      logger.error('Python install attempt 2 (no mirror) also failed:', second)
+      throw second
+    })
   }
 }
 
