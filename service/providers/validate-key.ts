@@ -31,7 +31,14 @@ export async function validateApiKeyWithProvider(
   if (!CAN_BE_SENT.test(key)) return { valid: false, error: reasonText('Invalid API key') }
 
   const baseUrl = (options.baseUrl || getProviderConfig(providerType)?.baseUrl)?.trim().replace(/\/+$/, '')
-  const ask: Ask = (url, headers, body) => request(providerType, url, headers, body, fetch)
+  const ask: Ask = async (url, headers, body) => {
+    const hidden = Object.entries(headers).map(([name, value]) => [name, value.replaceAll(key, '***')])
+    const shown = `${withoutSecrets(url)} headers=${JSON.stringify(Object.fromEntries(hidden))}`
+    log(providerType, `request ${body ? 'POST' : 'GET'} ${shown}`)
+    const answer = await request(url, headers, body, fetch)
+    log(providerType, `HTTP ${answer.status}`)
+    return answer
+  }
   try {
     switch (profile) {
       case 'google-query-key':
@@ -44,7 +51,7 @@ export async function validateApiKeyWithProvider(
         if (!baseUrl) {
           return { valid: false, error: `Base URL is required for provider "${providerType}" validation` }
         }
-        return await validateOpenAiKey(profile, baseUrl, key, ask)
+        return await validateOpenAiKey(providerType, profile, baseUrl, key, ask)
     }
   } catch (error) {
     // The message may quote the address, which holds the key when Google is asked.
@@ -78,6 +85,7 @@ async function validateOpenRouterKey(key: string, ask: Ask): Promise<KeyValidati
 }
 
 async function validateOpenAiKey(
+  type: string,
   profile: 'openai-responses' | 'openai-completions',
   baseUrl: string,
   key: string,
@@ -86,6 +94,7 @@ async function validateOpenAiKey(
   const root = baseUrl.replace(/\/(responses?|chat\/completions)$/, '')
   const listed = classifyAuthResponse(await ask(`${root}/models?limit=1`, bearer(key)))
   if (listed.valid || listed.authFailure) return listed
+  log(type, `/models returned ${listed.status}, falling back to ${profile} probe`)
 
   const usesResponses = profile === 'openai-responses'
   const isProbe = (usesResponses ? /\/responses?$/ : /\/chat\/completions$/).test(baseUrl)
@@ -109,6 +118,7 @@ async function validateAnthropicKey(
   const listed = classifyAuthResponse(answer)
   // Some providers that speak this protocol have no list of models.
   if (listed.valid || (!answer.isPage && ![400, 404].includes(answer.status))) return listed
+  log(type, '/models returned error, falling back to /messages probe')
   return classifyProbeResponse(await ask(`${root}/messages`, all, SHORT_CHAT))
 }
 
@@ -118,8 +128,12 @@ const SHORT_CHAT = { model: PROBE_MODEL, messages: [{ role: 'user', content: 'hi
 
 const bearer = (key: string): Headers => ({ Authorization: `Bearer ${key}` })
 
+const log = (type: string, line: string) => logger.info(`[pendrix-validate] ${type} ${line}`)
+
+/** The query may hold the key, and what stands before the host a password. */
+const withoutSecrets = (url: string) => url.replace(/\?.*|(?<=\/\/)[^/]*@/g, '')
+
 async function request(
-  type: string,
   url: string,
   headers: Headers,
   body: object | undefined,
@@ -131,8 +145,6 @@ async function request(
     signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
   })
   const text = await response.text()
-  // Logged without the query, which may hold the key.
-  logger.debug(`[pendrix-validate] ${type} ${url.replace(/\?.*/, '')} HTTP ${response.status}`)
   return { status: response.status, data: parse(text), isPage: text.trimStart().startsWith('<') }
 }
 
