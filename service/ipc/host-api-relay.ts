@@ -2,7 +2,7 @@ import { request, type IncomingHttpHeaders } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { errorText } from '#contract/error-text'
 import type { HostApiProxyRequest, HostApiProxyResponse } from '#contract/host-api-relay'
-import { RelayRefusal, relayToCloud } from '../core/cloud-relay'
+import { readRelayRequest, RelayRefusal, relayToCloud } from '../core/cloud-relay'
 import { logger } from '../core/logger'
 import { OWN_REQUEST_HEADERS } from '../core/own-requests'
 import { PORTS } from '../core/ports'
@@ -50,13 +50,23 @@ export async function relay(
 /** Answers like the route `CLOUD_RELAY_PATH`, without an HTTP call: large bodies would pass the local network twice. */
 async function askCloud(request: unknown): Promise<Answer> {
   try {
-    const { body, ...head } = await relayToCloud(
-      typeof request === 'string' ? JSON.parse(request || '{}') : request,
-    )
+    const call: unknown = typeof request === 'string' ? JSON.parse(request || '{}') : request
+    const { body, ...head } = await relayToCloud(call)
     const content =
       typeof body === 'string'
         ? { body, bodyEncoding: 'utf8' }
         : { body: body.toString('base64'), bodyEncoding: 'base64' }
+    const targetPath = readRelayRequest(call).url.pathname
+    if (targetPath.includes('/download') && (content.bodyEncoding === 'base64' || !body)) {
+      logger.info('[meeting-download] hostapi:fetch http-proxy 回包', {
+        targetPath,
+        nestedStatus: head.status,
+        nestedOk: head.ok,
+        bodyEncoding: content.bodyEncoding,
+        bodyChars: content.body.length,
+        nestedContentLength: head.headers['content-length'] ?? '',
+      })
+    }
     return { status: 200, ok: true, json: { success: true, ...head, ...content } }
   } catch (error) {
     if (error instanceof RelayRefusal) {
@@ -94,11 +104,13 @@ function callHostApi(
 function read({ status, headers, body }: HostApiAnswer, path: string): Answer {
   const ok = status >= 200 && status < 300
   if (status === 204) return { status, ok }
-  if (!headers['content-type']?.includes('application/json')) return { status, ok, text: body }
+  const { 'content-type': contentType = '', 'content-length': contentLengthHeader = '' } = headers
+  if (!contentType.includes('application/json')) return { status, ok, text: body }
   try {
     return { status, ok, json: JSON.parse(body) as unknown }
   } catch (error) {
-    logger.warn('hostapi:fetch: the reply is no JSON', { path, error: String(error) })
+    const about = { path, contentType, contentLengthHeader, error: String(error) }
+    logger.warn('[meeting-download] hostapi:fetch JSON 解析失败', about)
     return { status, ok }
   }
 }
