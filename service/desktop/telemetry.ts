@@ -18,8 +18,7 @@ export async function initTelemetry({ apiKey = POSTHOG_API_KEY, host = POSTHOG_H
   try {
     if (!(await getSetting('telemetryEnabled'))) return logger.info('Telemetry is disabled in settings')
     if (!apiKey) return
-    const distinctId = (await getSetting('machineId')) || (await readMachineId())
-    await setSetting('machineId', distinctId)
+    const distinctId = (await getSetting('machineId')) || (await generateMachineId())
     const { PostHog } = await import('posthog-node')
     // Each event is sent at once: there are few, and a quit then doesn't have to wait for them.
     const client = new PostHog(apiKey, { host, fetch: proxyAwareFetch, flushAt: 1 })
@@ -28,18 +27,31 @@ export async function initTelemetry({ apiKey = POSTHOG_API_KEY, host = POSTHOG_H
     if (!(await getSetting('hasReportedInstall'))) {
       captureTelemetryEvent('app_installed')
       await setSetting('hasReportedInstall', true)
+      logger.info('Reported app_installed event')
     }
     captureTelemetryEvent('app_opened')
+    logger.debug('Reported app_opened event')
   } catch (error) {
     logger.error('Failed to initialize telemetry:', error)
   }
+}
+
+async function generateMachineId(): Promise<string> {
+  const machineId = await readMachineId()
+  await setSetting('machineId', machineId)
+  logger.debug(`Generated new machine ID for telemetry: ${machineId}`)
+  return machineId
 }
 
 /** Hands one event to the analytics service. */
 export function captureTelemetryEvent(event: string, properties: Properties = {}): void {
   if (!analytics) return
   const { client, distinctId } = analytics
-  client.capture({ distinctId, event, properties: { ...getCommonProperties(), ...properties } })
+  try {
+    client.capture({ distinctId, event, properties: { ...getCommonProperties(), ...properties } })
+  } catch (error) {
+    logger.debug(`Failed to capture telemetry event "${event}":`, error)
+  }
 }
 
 const getCommonProperties = (): Properties => ({
@@ -56,11 +68,16 @@ export function trackMetric(event: string, properties: Properties = {}): void {
 
 /** Ends analytics, and waits a moment for events that are still being sent. */
 export async function shutdownTelemetry(): Promise<void> {
-  const client = analytics?.client
+  if (!analytics) return
+  const { client } = analytics
   analytics = undefined
   try {
-    await client?.shutdown(TELEMETRY_SHUTDOWN_TIMEOUT_MS)
+    await client.shutdown(TELEMETRY_SHUTDOWN_TIMEOUT_MS)
+    logger.debug('Flushed telemetry events on shutdown')
   } catch (error) {
-    logger.debug('Telemetry ended with events unsent:', error)
+    const isLate = String(error).startsWith('Timeout')
+    if (isLate)
+      logger.debug(`Skipped waiting for telemetry shutdown after ${TELEMETRY_SHUTDOWN_TIMEOUT_MS}ms`)
+    else logger.error('Error shutting down telemetry:', error)
   }
 }
