@@ -63,15 +63,16 @@ export async function initialize(onServices: (services: Services) => void): Prom
   tellUnreadSettings()
 
   const criticalMs = stopwatch()
-  const [{ createServices }, { relayHostEvents }, { registerIpcHandlers }, { startHostApiServer }] =
-    await Promise.all([
-      import('./create-services'),
-      import('./host-event-relays'),
-      import('../ipc/ipc-handlers'),
-      import('../host-api/server'),
-    ])
-  logger.info(`主进程关键模块已加载，耗时 ${criticalMs()}ms`)
-  writeMainCrashLog(`initialize: critical imports done, ms=${criticalMs()}`)
+  const hostApi = import('../host-api/server')
+  const [{ createServices }, { relayHostEvents }, { registerIpcHandlers }] = await Promise.all([
+    import('./create-services'),
+    import('./host-event-relays'),
+    import('../ipc/ipc-handlers'),
+  ])
+  recordStep('主进程关键模块已加载', 'critical imports done', criticalMs())
+  const hostApiMs = stopwatch()
+  const { startHostApiServer } = await hostApi
+  recordStep('Host API 模块已加载', 'host api module loaded', hostApiMs())
   const services = createServices()
   onServices(services)
   // Comes before the first request can be answered: a page that missed an event after its request would wait forever.
@@ -95,7 +96,7 @@ async function setUpMenu(): Promise<void> {
     import('../desktop/launch-at-startup'),
     import('../desktop/menu'),
   ])
-  logger.info(`辅助模块（开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
+  logger.info(`辅助模块（更新/开机启动/菜单）已加载，耗时 ${auxiliaryMs()}ms`)
   setImmediate(async () => {
     try {
       menu.initMenuLanguage()
@@ -109,14 +110,21 @@ async function setUpMenu(): Promise<void> {
 
 /** Installs and starts the agent runtime, in the builds that do so by themselves. */
 async function startRuntime({ gatewayManager }: Services): Promise<void> {
-  if (!isOpenClawRuntimeEnabled()) {
+  const isEnabled = isOpenClawRuntimeEnabled()
+  if (!isEnabled)
     logger.info(
       'OpenClaw runtime disabled (KELVANE_RUNTIME_PROVISIONING=false)：跳过 Lobster / Gateway / CLI / workspace 预热',
     )
-    return
-  }
-  const { provisionRuntime } = await import('./runtime-provisioning')
-  await provisionRuntime(gatewayManager)
+  const heavyMs = stopwatch()
+  const provisioning = isEnabled ? await import('./runtime-provisioning') : undefined
+  recordStep('后台重型模块已加载', 'heavy imports done', heavyMs())
+  await provisioning?.provisionRuntime(gatewayManager)
+}
+
+/** Records a step of the start in both logs: the crash log survives a start that hangs. */
+function recordStep(inLog: string, inCrashLog: string, ms: number): void {
+  logger.info(`${inLog}，耗时 ${ms}ms`)
+  writeMainCrashLog(`initialize: ${inCrashLog}, ms=${ms}`)
 }
 
 function stopwatch(): () => number {
