@@ -1,7 +1,7 @@
 import { userLocale } from './i18n/user-locale'
 
 const UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const
-const MOST_DIGITS = [0, 1, 2, 2]
+const FRACTION_DIGITS = [0, 1, 2, 2]
 
 /** Replaces some unit signs of `Intl` by more usual ones. */
 const USUAL_SIGNS: Readonly<Record<string, string>> = { byte: 'B', Byte: 'B', kB: 'KB' }
@@ -12,7 +12,8 @@ export function readableSize(bytes: number, per: '' | '-per-second' = ''): strin
   return new Intl.NumberFormat(userLocale(), {
     style: 'unit',
     unit: `${UNITS[step]}${per}`,
-    maximumFractionDigits: MOST_DIGITS[step],
+    minimumFractionDigits: FRACTION_DIGITS[step],
+    maximumFractionDigits: FRACTION_DIGITS[step],
   })
     .formatToParts(bytes / 1024 ** step)
     .map(({ value }) => value.replace(/^[^/]+/, sign => USUAL_SIGNS[sign] ?? sign))

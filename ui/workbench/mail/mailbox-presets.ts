@@ -34,17 +34,17 @@ const PRESETS: Record<MailProviderId, MailboxPreset> = {
 
 export const findMailboxPreset = (id: MailProviderId): MailboxPreset => PRESETS[id]
 
-type PresetText = Exclude<keyof English['mail']['presets']['netease'], 'steps'>
+type PresetText = Exclude<keyof English['mail']['presets']['gmail'], 'steps'>
 export interface PresetTexts {
   (text: PresetText): string
   /** How the user gets a code or password for other programs. */
   steps(): string[]
 }
 
-/** The texts about a provider. 163 and 126 belong to one company, and share theirs. */
+/** The texts about a provider. 163 and 126 belong to one company and share theirs, apart from `help_163`. */
 export function presetTexts(id: MailProviderId, t: TFunction<'mail'>): PresetTexts {
   const texts = `presets.${id === '163' || id === '126' ? 'netease' : id}` as const
-  const textOf = (text: PresetText) => t(`${texts}.${text}`, { id })
+  const textOf = (text: PresetText) => t(`${texts}.${text}`, { id, context: id })
   return Object.assign(textOf, {
     steps: () => t(`${texts}.steps`, { id, returnObjects: true }) as string[],
   })

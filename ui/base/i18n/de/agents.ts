@@ -28,7 +28,7 @@ export const agents: Translated<English['agents']> = {
   deleteDialog: {
     title: 'Agent löschen?',
     message:
-      '„{{name}}“ in Kelvane löschen? Der Agent wird mitsamt Workspace, Laufzeitdaten und Sitzungsdateien endgültig gelöscht.',
+      '"{{name}}" in Kelvane löschen? Der Agent wird mitsamt Workspace, Laufzeitdaten und Sitzungsdateien endgültig gelöscht.',
   },
   settingsDialog: {
     title: 'Einstellungen für {{name}}',

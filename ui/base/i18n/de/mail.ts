@@ -156,6 +156,8 @@ export const mail: Translated<English['mail']> = {
     netease: {
       label: '{{id}} Mail',
       help: 'Erstelle auf der Website von {{id}} Mail einen Autorisierungscode für Mailprogramme und füge ihn hier ein.',
+      help_163:
+        'Öffne die offizielle Hilfe und die Website von 163 Mail, erstelle dort einen Autorisierungscode für Mailprogramme und füge ihn hier ein.',
       title: 'So schaltest du in {{id}} Mail IMAP/SMTP ein und bekommst einen Code',
       steps: [
         'Öffne die Website von {{id}} Mail und dort die Einstellungen („设置“).',

@@ -152,6 +152,8 @@ export const mail = {
     netease: {
       label: '{{id}} Mail',
       help: 'Create an authorization code for mail programs on the {{id}} Mail website, and paste it here.',
+      help_163:
+        'Open the official help and the 163 Mail website, create an authorization code for mail programs, and paste it here.',
       title: 'How to turn on IMAP/SMTP in {{id}} Mail and get a code',
       steps: [
         'Open the {{id}} Mail website and go to its settings (“设置”).',

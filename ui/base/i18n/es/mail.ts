@@ -154,6 +154,8 @@ export const mail: Translated<English['mail']> = {
     netease: {
       label: '{{id}} Mail',
       help: 'Crea un código de autorización para programas de correo en la web de {{id}} Mail y pégalo aquí.',
+      help_163:
+        'Abre la ayuda oficial y la web de 163 Mail, crea un código de autorización para programas de correo y pégalo aquí.',
       title: 'Cómo activar IMAP/SMTP en {{id}} Mail y obtener un código',
       steps: [
         'Abre la web de {{id}} Mail y entra en los ajustes ("设置").',

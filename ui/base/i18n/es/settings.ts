@@ -242,7 +242,7 @@ export const settings: Translated<English['settings']> = {
       available: 'Actualización disponible: v{{version}}',
       downloaded: 'Lista para instalar: v{{version}}',
       failed: 'Error al buscar actualizaciones',
-      downloadFailed: 'Error al descargar, por favor inténtalo de nuevo',
+      downloadFailed: 'Error al descargar, por favor inténtelo de nuevo',
       downloadTimeout: 'La descarga tardó demasiado. Revisa tu conexión e inténtalo de nuevo',
       latest: 'La aplicación está actualizada',
       checking: 'Buscando actualizaciones...',

@@ -31,7 +31,7 @@ export const agents: Translated<English['agents']> = {
   deleteDialog: {
     title: "Supprimer l'agent ?",
     message:
-      "Supprimer « {{name}} » de Kelvane ? L'agent, l'espace de travail que Kelvane gère pour lui, son environnement d'exécution et ses fichiers de session seront définitivement supprimés.",
+      "Supprimer \"{{name}}\" de Kelvane ? L'agent, l'espace de travail que Kelvane gère pour lui, son environnement d'exécution et ses fichiers de session seront définitivement supprimés.",
   },
   settingsDialog: {
     title: 'Paramètres de {{name}}',
@@ -60,15 +60,15 @@ export const agents: Translated<English['agents']> = {
   },
   toast: {
     agentCreated: 'Agent créé',
-    agentCreateFailed: "Échec de création de l'agent : {{error}}",
+    agentCreateFailed: "Échec de création de l'agent: {{error}}",
     agentUpdated: 'Agent mis à jour',
-    agentUpdateFailed: "Échec de mise à jour de l'agent : {{error}}",
+    agentUpdateFailed: "Échec de mise à jour de l'agent: {{error}}",
     agentDeleted: 'Agent supprimé',
-    agentDeleteFailed: "Échec de suppression de l'agent : {{error}}",
+    agentDeleteFailed: "Échec de suppression de l'agent: {{error}}",
     agentModelIdRequired: "L'ID du modèle est requis",
-    agentModelUpdateFailed: "Échec de mise à jour du modèle de l'agent : {{error}}",
-    agentModelResetFailed: "Échec de réinitialisation du modèle de l'agent : {{error}}",
-    channelAssignFailed: "Échec d'assignation du canal : {{error}}",
-    channelRemoveFailed: 'Échec de suppression du canal : {{error}}',
+    agentModelUpdateFailed: "Échec de mise à jour du modèle de l'agent: {{error}}",
+    agentModelResetFailed: "Échec de réinitialisation du modèle de l'agent: {{error}}",
+    channelAssignFailed: "Échec d'assignation du canal: {{error}}",
+    channelRemoveFailed: 'Échec de suppression du canal: {{error}}',
   },
 }

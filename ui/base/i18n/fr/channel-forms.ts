@@ -33,13 +33,13 @@ export const channelForms: Translated<English['channelForms']> = {
       },
       guildId: {
         label: 'ID du serveur',
-        placeholder: 'ex. 123456789012345678',
+        placeholder: 'ex., 123456789012345678',
         description:
           "Limite le bot à un serveur précis. Clic droit sur le serveur → Copier l'identifiant du serveur.",
       },
       channelId: {
         label: 'ID du salon (facultatif)',
-        placeholder: 'ex. 123456789012345678',
+        placeholder: 'ex., 123456789012345678',
         description:
           "Limite le bot à un salon précis. Clic droit sur le salon → Copier l'identifiant du salon.",
       },

@@ -33,7 +33,7 @@ export const cron: Translated<English['cron']> = {
     taskNamePlaceholder: 'ex. Point du matin',
     message: 'Message / Prompt',
     messagePlaceholder:
-      "Que doit faire l'IA ? Par exemple : donne-moi un résumé des actualités et de la météo d'aujourd'hui",
+      "Que doit faire l'IA ? ex., Donne-moi un résumé des actualités et de la météo d'aujourd'hui",
     schedule: 'Planification',
     cronPlaceholder: 'Expression cron (ex. 0 9 * * *)',
     timeZone: 'Fuseau horaire',
@@ -51,7 +51,7 @@ export const cron: Translated<English['cron']> = {
     channelUnsupportedTag: 'Non pris en charge',
     noChannels: 'Aucun canal disponible. Ajoutez-en un sur la page Canaux.',
     deliveryChannelUnsupported:
-      "WeChat ne prend pas en charge la livraison planifiée : son plugin a besoin d'un token de contexte de conversation en cours.",
+      "WeChat ne prend pas en charge la livraison planifiée : son plugin a besoin d'un jeton de contexte de conversation en cours.",
     deliveryDefaultAccountHint: 'Utilise le compte par défaut du canal : {{account}}',
     deliveryAccount: "Compte d'envoi",
     selectDeliveryAccount: 'Choisissez un compte',

@@ -155,6 +155,8 @@ export const mail: Translated<English['mail']> = {
     netease: {
       label: '{{id}} Mail',
       help: "Créez un code d'autorisation pour logiciels de messagerie sur le site de {{id}} Mail et collez-le ici.",
+      help_163:
+        "Ouvrez l'aide officielle et le site de 163 Mail, créez un code d'autorisation pour logiciels de messagerie et collez-le ici.",
       title: 'Activer IMAP/SMTP dans {{id}} Mail et obtenir un code',
       steps: [
         'Ouvrez le site de {{id}} Mail, puis ses paramètres (« 设置 »).',

@@ -95,13 +95,13 @@ export const skills: Translated<English['skills']> = {
     fetchTimeoutError: 'Échec de la récupération des compétences. Vérifiez votre connexion.',
     fetchRateLimitError: 'Trop de requêtes. Réessayez plus tard.',
     searchTimeoutError:
-      "La recherche a pris trop de temps. Vous pouvez télécharger une compétence au format ZIP sur le site de ClawHub et l'extraire dans « {{path}} ».",
+      'La recherche a pris trop de temps. Vous pouvez télécharger une compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     searchRateLimitError:
-      "Trop de recherches pour le moment. Vous pouvez télécharger une compétence au format ZIP sur le site de ClawHub et l'extraire dans « {{path}} ».",
+      'Trop de recherches pour le moment. Vous pouvez télécharger une compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     installTimeoutError:
-      "L'installation a pris trop de temps. Vous pouvez télécharger la compétence au format ZIP sur le site de ClawHub et l'extraire dans « {{path}} ».",
+      'L\'installation a pris trop de temps. Vous pouvez télécharger la compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     installRateLimitError:
-      "Trop d'installations pour le moment. Vous pouvez télécharger la compétence au format ZIP sur le site de ClawHub et l'extraire dans « {{path}} ».",
+      'Trop d\'installations pour le moment. Vous pouvez télécharger la compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
     rateLimitError: "Les compétences n'ont pas pu être chargées ou modifiées. Réessayez.",
   },
   marketplace: {
@@ -114,6 +114,6 @@ export const skills: Translated<English['skills']> = {
     noResults: 'Aucune compétence ne correspond.',
     emptyPrompt: 'Recherchez de nouvelles compétences pour enrichir vos outils.',
     manualInstallHint:
-      "Vous pouvez aussi télécharger une compétence au format ZIP sur le site de ClawHub et l'extraire dans « {{path}} ».",
+      'Vous pouvez aussi télécharger une compétence au format ZIP sur le site de ClawHub et l\'extraire dans "{{path}}".',
   },
 }

@@ -222,7 +222,7 @@ export const settings: Translated<English['settings']> = {
     proxyTitle: 'ゲートウェイのプロキシ',
     proxyDesc: 'アプリとゲートウェイの通信に、ローカルプロキシを使います。',
     proxyRestartNote:
-      '保存すると、ネットワーク設定が再適用され、ゲートウェイが再起動します。オフの状態で保存すると、通常の再起動では保持される Telegram チャンネルのプロキシ設定も消去されます。',
+      '保存すると、ネットワーク設定が再適用され、ゲートウェイが再起動します。オフの状態で保存すると、通常の再起動では保持される Telegram チャネルのプロキシ設定も消去されます。',
     showAdvancedProxy: '詳細設定を表示',
     hideAdvancedProxy: '詳細設定を隠す',
   },

@@ -4,7 +4,7 @@ import { channelForms } from './channel-forms'
 /** The channels page. */
 export const channels: Translated<English['channels']> = {
   title: 'Каналы',
-  subtitle: 'Подключайте мессенджеры и выбирайте, какой агент отвечает в каждом из них.',
+  subtitle: 'Подключайте мессенджеры и выбирайте, какой Agent отвечает в каждом из них.',
   refresh: 'Обновить',
   addChannel: 'Добавить канал',
   stats: {
@@ -34,8 +34,8 @@ export const channels: Translated<English['channels']> = {
     default: 'Сейчас по умолчанию',
     setDefault: 'Сделать каналом по умолчанию',
     idLabel: 'ID: {{id}}',
-    boundTo: 'Агент: {{agent}}',
-    bindAgentLabel: 'Привязанный агент',
+    boundTo: 'Agent: {{agent}}',
+    bindAgentLabel: 'Привязанный Agent',
     bindingStatus: {
       bound: 'Привязано',
       unbound: 'Не привязано',

@@ -3,12 +3,12 @@ import type { English, Translated } from '../translated'
 /** The chat page and its history. */
 export const chat: Translated<English['chat']> = {
   gatewayNotRunning: 'Шлюз не запущен',
-  gatewayRequired: 'Запустите шлюз, чтобы общаться со своими агентами.',
+  gatewayRequired: 'Запустите шлюз, чтобы общаться со своими Agents.',
   welcome: {
     title: 'Чат Kelvane',
     subtitle: 'Чем вам помочь?',
     askQuestions: 'Выполнение задач',
-    brainstorming: 'Параллельные агенты',
+    brainstorming: 'Параллельные Agents',
   },
   /** Suggestions in an empty chat. A query is a prompt for the composer. */
   quickActions: {
@@ -60,7 +60,7 @@ export const chat: Translated<English['chat']> = {
     givenBack: 'Сообщение «{{words}}» не отправлено. Оно снова в поле ввода своего чата.',
   },
   toolbar: {
-    currentAgent: 'Текущий агент: {{agent}}',
+    currentAgent: 'Текущий Agent: {{agent}}',
     refresh: 'Обновить чат',
     showThinking: 'Показать рассуждения',
     hideThinking: 'Скрыть рассуждения',
@@ -73,10 +73,10 @@ export const chat: Translated<English['chat']> = {
       error: 'ошибка',
     },
     attachFiles: 'Прикрепить',
-    pickAgent: 'Выбрать агента',
-    agentPickerTitle: 'Передать следующее сообщение другому агенту',
+    pickAgent: 'Выбрать Agent',
+    agentPickerTitle: 'Передать следующее сообщение другому Agent',
     targetChip: '@{{agent}}',
-    clearTarget: 'Отменить выбор агента',
+    clearTarget: 'Отменить выбор Agent',
     send: 'Отправить',
     stop: 'Остановить',
     retryFailedAttachments: 'Прикрепить файлы ещё раз',

@@ -53,7 +53,7 @@ export const settings: Translated<English['settings']> = {
         refreshCaptcha: 'Показать другую картинку',
         sendCode: 'Отправить код',
         resend: 'Отправить снова',
-        countdown: '{{countdown}} с',
+        countdown: '{{countdown}}s',
         sending: 'Отправка…',
         submit: 'Удалить аккаунт',
         toast: {
@@ -77,7 +77,7 @@ export const settings: Translated<English['settings']> = {
           title: 'Этот аккаунт удалён',
           descPrefix: 'Данные этого аккаунта будут безвозвратно удалены в течение 24 часов',
         },
-        countdown: 'Возврат на экран входа через {{seconds}} с',
+        countdown: 'Возврат на экран входа через {{seconds}}с',
       },
     },
     launchAtStartupDesc: 'Автоматически запускать {{appName}}, когда вы входите в систему',
@@ -87,7 +87,7 @@ export const settings: Translated<English['settings']> = {
     description: 'Управляйте своими учётными записями у поставщиков AI-моделей',
     overview: {
       title: 'Учётные записи поставщиков',
-      description: 'Через эти учётные записи ваши агенты обращаются к моделям.',
+      description: 'Через эти учётные записи ваши Agents обращаются к моделям.',
       noModelSelected: 'Модель не выбрана',
       multiAccountReady: 'Можно добавить несколько учётных записей',
       singletonVendor: 'Только одна учётная запись',

@@ -152,6 +152,7 @@ export const mail: Translated<English['mail']> = {
     netease: {
       label: '{{id}} 邮箱',
       help: '推荐先打开 {{id}} 邮箱网页版，生成一份客户端授权码后直接粘贴回来。',
+      help_163: '推荐先打开官方帮助页和邮箱网页版，生成一份客户端授权码后直接粘贴回来。',
       title: '如何在 {{id}} 邮箱里开启协议并生成授权码',
       steps: [
         '打开 {{id}} 邮箱网页版，进入“设置”。',

@@ -11,7 +11,7 @@ export const devices: Translated<English['devices']> = {
     detailTitle: 'Gerätedetails',
     introLabel: 'Produktübersicht',
     productIntroDesc:
-      'Eine intelligente Kamera für Besprechungen und Büro, mit HD-Aufnahme, KI-Funktionen für Besprechungen und Rechteverwaltung direkt auf dem Gerät. Verbindlich sind die technischen Angaben des Herstellers.',
+      'Eine intelligente Kamera für Meetings und Büro, mit HD-Aufnahme, KI-Funktionen für Meetings und Rechteverwaltung direkt auf dem Gerät. Verbindlich sind die technischen Angaben des Herstellers.',
     recordingStorage: 'Aufnahmespeicher',
   },
   bindStatus: {
@@ -42,7 +42,7 @@ export const devices: Translated<English['devices']> = {
     nameRequired: 'Gib einen Gerätenamen ein',
     unbindTitle: 'Gerät entkoppeln?',
     unbindMessage:
-      'Danach kannst du mit diesem Gerät keine Besprechungen mehr aufzeichnen, bis du es wieder mit deinem Konto verbindest.',
+      'Danach kannst du mit diesem Gerät keine Meetings mehr aufzeichnen, bis du es wieder mit deinem Konto verbindest.',
     unbindConfirm: 'Entkoppeln',
   },
   toast: {

@@ -52,7 +52,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingCreateTimeout:
     'Das Erstellen der Besprechung hat zu lange gedauert. Prüfe dein Netzwerk oder den Besprechungsdienst und versuche es erneut.',
   micPermissionDenied:
-    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle „Erlauben“, wenn das System danach fragt.',
+    'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Wähle "Erlauben", wenn das System danach fragt.',
   micRefusedOnMac:
     'Für eine Besprechung braucht die App Zugriff auf dein Mikrofon. Erlaube ihn unter Systemeinstellungen → Datenschutz & Sicherheit → Mikrofon.',
   micRefusedOnWindows:
@@ -109,7 +109,7 @@ export const meetings: Translated<English['meetings']> = {
   targetLangMismatch: 'Die Zielsprache muss sich von der Quellsprache unterscheiden',
   meetingVoiceErrorToast: 'Fehler bei der Sprachverarbeitung: {{message}}',
   systemSpeakerLoopbackUnavailable:
-    'In dieser Besprechung wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
+    'In diesem Meeting wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
   computerSoundRefusedOnMac:
     'In dieser Besprechung wird nur das Mikrofon aufgenommen. Damit auch die andere Seite eines Anrufs aufgenommen wird, erlaube es der App unter Systemeinstellungen → Datenschutz & Sicherheit → Bildschirm- & Systemaudioaufnahme und starte sie neu.',
   recordingHudExpand: 'Mini-Fenster öffnen',
@@ -142,7 +142,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingsLandingFeatureMindmapDesc: 'Ordnet die Diskussion und macht den Gedankengang sichtbar',
   toastMeetingSessionNotReady: 'Die Besprechung ist noch nicht bereit. Versuche es später erneut.',
   meetingsNeedIpcDevice:
-    'Binde zuerst eine Besprechungskamera an dein Konto und wähle sie aus. Oder aktualisiere die Geräte in der Seitenleiste und versuche es erneut.',
+    'Binde zuerst eine IPC-Besprechungskamera an dein Konto und wähle sie aus. Oder aktualisiere die Geräte in der Seitenleiste und versuche es erneut.',
   meetingDetailTimeLabel: 'Besprechungszeit: ',
   meetingDownloadPackage: 'Export herunterladen',
   meetingDetailTabShortTranscript: 'Transkript',

@@ -13,7 +13,7 @@ export const sidebar: Translated<English['sidebar']> = {
   dashboard: 'Dashboard',
   settings: 'Einstellungen',
   models: 'Modelle',
-  deleteSessionConfirm: 'Möchtest du den Chat „{{label}}“ wirklich löschen?',
+  deleteSessionConfirm: 'Möchtest du die Sitzung "{{label}}" wirklich löschen?',
   openClawPage: 'Basiert auf OpenClaw',
   devices: 'Geräte',
   navMeetings: 'Besprechungen',

@@ -30,7 +30,7 @@ export const words: Translated<English['words']> = {
     copy: 'Kopieren',
     search: 'Suchen',
     confirm: 'Bestätigen',
-    dismiss: 'Ausblenden',
+    dismiss: 'Verwerfen',
     load: 'Laden',
     install: 'Installieren',
     uninstall: 'Deinstallieren',

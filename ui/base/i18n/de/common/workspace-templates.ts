@@ -37,7 +37,7 @@ export const builtInTemplates: Translated<English['builtInTemplates']> = {
     sections: [
       'Titel',
       'Kernaussage',
-      'Was entschieden wurde',
+      'Projektfortschritt',
       'Was fertig ist',
       'Die Zahlen',
       'Risiken',

@@ -35,7 +35,7 @@ export const builtInTemplates = {
     sections: [
       'Title',
       'Key message',
-      'What was decided',
+      'Project progress',
       'What is done',
       'The numbers',
       'Risks',

@@ -23,7 +23,7 @@ export const httpBizError: Translated<English['httpBizError']> = {
 export const recordWsBizError: Translated<English['recordWsBizError']> = {
   1001: 'Parámetro no válido (revisa la acción y el formato de audio)',
   1003: 'El servicio de grabación está ocupado. La grabación seguirá en un momento.',
-  1004: 'El servidor está ocupado. Inténtalo más tarde.',
+  1004: 'El servidor está ocupado. Inténtelo más tarde.',
   2001: 'El token del dispositivo no es válido. Vuelve a vincular el dispositivo a tu cuenta, o actualiza e inténtalo de nuevo.',
   2003: 'No tienes permiso para acceder a esta reunión.',
   3001: 'Esta reunión ya no se puede grabar. Empieza una nueva.',

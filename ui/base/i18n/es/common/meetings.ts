@@ -73,7 +73,7 @@ export const meetings: Translated<English['meetings']> = {
     'Tu espacio de grabación está lleno y no puedes iniciar una nueva reunión.\nElimina reuniones antiguas para liberar espacio.',
   meetingStartGoManageStorage: 'Ir a las reuniones',
   micPermissionConsentTitle: 'Autorización de permisos',
-  micPermissionConsentMessage: '«{{appName}}» necesita usar tu micrófono. ¿Lo permites?',
+  micPermissionConsentMessage: '«{{appName}}» necesita usar su micrófono. ¿Lo permite?',
   micPermissionConsentAgree: 'Permitir',
   micPermissionConsentDisagree: 'No permitir',
   dialogTitle: 'Nueva reunión',
@@ -93,7 +93,7 @@ export const meetings: Translated<English['meetings']> = {
   micListLoading: 'Cargando micrófonos…',
   micListEmpty:
     'No se detectó ningún micrófono (permite el acceso al micrófono en la configuración de tu equipo)',
-  micSystemDefault: 'Predeterminado del sistema',
+  micSystemDefault: 'Sistema predeterminado',
   speakerDiarization: 'Diarización de oradores',
   speakerDiarizationDesc: 'Identifica y etiqueta automáticamente a cada orador',
   yes: 'Sí',

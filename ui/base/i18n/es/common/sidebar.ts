@@ -13,7 +13,7 @@ export const sidebar: Translated<English['sidebar']> = {
   dashboard: 'Panel',
   settings: 'Configuración',
   models: 'Modelos',
-  deleteSessionConfirm: '¿Seguro que quieres eliminar la conversación "{{label}}"?',
+  deleteSessionConfirm: '¿Seguro que quieres eliminar la sesión "{{label}}"?',
   openClawPage: 'Página de OpenClaw',
   devices: 'Dispositivos',
   navMeetings: 'Reuniones',

@@ -37,7 +37,7 @@ export const builtInTemplates: Translated<English['builtInTemplates']> = {
     sections: [
       'Portada',
       'Mensaje clave',
-      'Lo que se decidió',
+      'Avance del proyecto',
       'Lo que está hecho',
       'Las cifras',
       'Riesgos',

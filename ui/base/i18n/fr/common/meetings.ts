@@ -42,7 +42,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingStarted: 'Réunion démarrée',
   toastMeetingEnded: 'Réunion terminée et enregistrée',
   toastMeetingEnding: 'Fin de la réunion…',
-  meetingEndReasonToast: 'Réunion terminée : {{reason}}',
+  meetingEndReasonToast: 'Réunion terminée: {{reason}}',
   meetingEndReasonUnknownDetail: 'Aucun détail fourni',
   toastMeetingEndedPleaseRestart: 'La réunion est terminée. Démarrez une nouvelle réunion.',
   toastMeetingEndedDeviceOffline: 'Appareil déconnecté. La réunion a été terminée automatiquement.',
@@ -67,8 +67,8 @@ export const meetings: Translated<English['meetings']> = {
   openWindowsSoundSettings: 'Ouvrir les paramètres de son',
   micPermissionFailed:
     'Accès refusé. Vérifiez les paramètres de confidentialité de votre ordinateur, puis réessayez.',
-  toastRecordWsSessionForbidden: 'Alerte : {{message}} ({{code}})',
-  toastIotWsAuthFailed: "Échec de l'authentification : {{message}} ({{code}})",
+  toastRecordWsSessionForbidden: 'Alerte: {{message}} ({{code}})',
+  toastIotWsAuthFailed: "Échec de l'authentification: {{message}} ({{code}})",
   meetingStartStorageFullTitle: 'Espace cloud insuffisant',
   meetingStartStorageFullMessage:
     "Votre espace d'enregistrement est plein : vous ne pouvez pas démarrer de nouvelle réunion.\nSupprimez d'anciennes réunions pour libérer de l'espace.",
@@ -104,7 +104,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMicListError: 'Échec du chargement de la liste des microphones',
   meetingNameRequired: 'Saisissez le nom de la réunion',
   targetLangMismatch: 'La langue cible doit être différente de la langue source',
-  meetingVoiceErrorToast: 'Erreur de traitement vocal : {{message}}',
+  meetingVoiceErrorToast: 'Erreur de traitement vocal: {{message}}',
   systemSpeakerLoopbackUnavailable:
     'Seul le son du microphone est enregistré pour cette réunion ; celui des haut-parleurs ne peut pas être capté.',
   computerSoundRefusedOnMac:
@@ -123,7 +123,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingDetailAudioLangSelectPlaceholder: "Choisir la langue de l'audio",
   meetingDetailTranslationLangSelectPlaceholder: 'Aucune langue',
   hudSpeakerPrefixDefault: 'Orateur : ',
-  toastRecordingStartFailed: "Échec du démarrage de l'enregistrement : {{message}}",
+  toastRecordingStartFailed: "Échec du démarrage de l'enregistrement: {{message}}",
   meetingsLandingTitle: 'Réunion intelligente',
   meetingsLandingDesc:
     "La réunion intelligente transcrit et résume vos échanges et en dégage les points clés : vous retrouvez vite les conclusions, organisez les tâches et prenez moins de notes. Branchez une AI Camera et démarrez une nouvelle réunion : l'enregistrement donne des résultats structurés, faciles à consulter, à modifier et à exporter.",
@@ -138,7 +138,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingsLandingFeatureMindmapDesc: 'Structure la discussion et montre le fil des idées',
   toastMeetingSessionNotReady: "La réunion n'est pas encore prête. Réessayez plus tard.",
   meetingsNeedIpcDevice:
-    "Associez et sélectionnez d'abord une caméra de réunion, ou actualisez les appareils depuis la barre latérale, puis réessayez.",
+    "Associez et sélectionnez d'abord une caméra de réunion IPC, ou actualisez les appareils depuis la barre latérale, puis réessayez.",
   meetingDetailTimeLabel: 'Heure de réunion : ',
   meetingDownloadPackage: "Télécharger l'export",
   meetingDetailTabShortTranscript: 'Transcription',
@@ -178,14 +178,14 @@ export const meetings: Translated<English['meetings']> = {
     'Choisissez la langue de traduction avant de démarrer la traduction.',
   errorTranslationPollFailed: "Le serveur n'a pas pu créer la traduction",
   errorTranslationPollTimeout: 'La traduction a pris trop de temps. Réessayez plus tard.',
-  toastStartTranslationFailed: 'La traduction a échoué : {{message}}',
+  toastStartTranslationFailed: 'La traduction a échoué: {{message}}',
   meetingDetailIntelFailed: 'Échec du chargement',
   meetingSummaryGenerateTriggerFailed: "Le résultat n'a pas pu être créé : {{message}}",
   toastSelectIntelLangBeforeGenerate: "Choisissez une langue avant d'extraire le résumé ou la carte mentale.",
   meetingDownloadExportTitle: 'Choisir le contenu à exporter',
   downloadNeedTranscription: 'Transcrivez la réunion avant de télécharger le résumé et la carte mentale.',
   meetingDownloadEmptyFile: 'Le fichier téléchargé est vide. Réessayez plus tard.',
-  toastMeetingDownloadBundleFailed: "Échec du téléchargement de l'export : {{message}}",
+  toastMeetingDownloadBundleFailed: "Échec du téléchargement de l'export: {{message}}",
   meetingDownloadRecordingUnavailable: 'Aucun enregistrement de réunion à télécharger',
   toastMeetingDownloadRecordingFailed: "Échec du téléchargement de l'enregistrement : {{message}}",
   saveObstacle: {

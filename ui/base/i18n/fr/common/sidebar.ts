@@ -13,7 +13,7 @@ export const sidebar: Translated<English['sidebar']> = {
   dashboard: 'Tableau de bord',
   settings: 'Paramètres',
   models: 'Modèles',
-  deleteSessionConfirm: 'Êtes-vous sûr de vouloir supprimer le chat « {{label}} » ?',
+  deleteSessionConfirm: 'Êtes-vous sûr de vouloir supprimer la session "{{label}}" ?',
   openClawPage: 'Basé sur OpenClaw',
   devices: 'Appareils',
   navMeetings: 'Réunions',

@@ -14,7 +14,7 @@ export const updates: Translated<English['updates']> = {
     downloaded: '{{version}} téléchargée',
     latest: 'À jour',
     failed: 'Vérification échouée',
-    installFailed: "Impossible de démarrer le programme d'installation. Réessayez.",
+    installFailed: 'Impossible de démarrer le programme d’installation. Réessayez.',
     downloading: 'Téléchargement de {{version}}',
     autoInstalling: 'Installation dans {{seconds}}s',
   },

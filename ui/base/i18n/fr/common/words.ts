@@ -30,7 +30,7 @@ export const words: Translated<English['words']> = {
     copy: 'Copier',
     search: 'Rechercher',
     confirm: 'Confirmer',
-    dismiss: 'Masquer',
+    dismiss: 'Rejeter',
     load: 'Charger',
     install: 'Installer',
     uninstall: 'Désinstaller',

@@ -37,7 +37,7 @@ export const builtInTemplates: Translated<English['builtInTemplates']> = {
     sections: [
       'Titre',
       'Message clé',
-      'Ce qui a été décidé',
+      'Avancement du projet',
       'Ce qui est fait',
       'Les chiffres',
       'Risques',

@@ -137,7 +137,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingsLandingFeatureMindmapDesc: '議論の構成を整理し、考えの流れを見える化します',
   toastMeetingSessionNotReady: '会議の準備ができていません。しばらくしてから再度お試しください。',
   meetingsNeedIpcDevice:
-    '先に会議用カメラをアカウントにバインドして選択するか、サイドバーでデバイスを更新してから、もう一度お試しください。',
+    '先に会議用の IPC カメラをアカウントにバインドして選択するか、サイドバーでデバイスを更新してから、もう一度お試しください。',
   meetingDetailTimeLabel: '会議日時：',
   meetingDownloadPackage: 'エクスポートをダウンロード',
   meetingDetailTabShortTranscript: '文字起こし',

@@ -13,7 +13,7 @@ export const sidebar: Translated<English['sidebar']> = {
   dashboard: 'ダッシュボード',
   settings: '設定',
   models: 'モデル',
-  deleteSessionConfirm: 'チャット「{{label}}」を削除してもよろしいですか？',
+  deleteSessionConfirm: 'セッション "{{label}}" を削除してもよろしいですか？',
   openClawPage: 'OpenClaw ベース',
   devices: 'デバイス管理',
   navMeetings: '会議',

@@ -23,7 +23,7 @@ export const builtInTemplates: Translated<English['builtInTemplates']> = {
     sections: [
       '表紙',
       '要点',
-      '決定事項',
+      'プロジェクトの進捗',
       '完了事項',
       '主要な数値',
       'リスク',

@@ -34,7 +34,7 @@ export const meetings: Translated<English['meetings']> = {
   toastLoginExpired: 'Сеанс истёк. Запись продолжается; когда она закончится, вы выйдете из аккаунта.',
   toastSpeechMissing: 'Соединение прерывалось. Сказанное после {{time}} могло не записаться.',
   recordingStartedNoticeMessage:
-    'Началась запись встречи. Сообщите об этом всем участникам. Если кто-то возражает, остановите запись.',
+    'Началась запись совещания. Сообщите об этом всем участникам. Если кто-то возражает, остановите запись.',
   recordingStartedNoticeTitle: 'Внимание',
   meetingBusyConfirm: 'Понятно',
   micRequired: 'Выберите микрофон',
@@ -133,7 +133,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingsLandingFeatureTranslationDesc: 'Переводит речь, чтобы все понимали друг друга',
   meetingsLandingFeatureSummaryTitle: 'Резюме',
   meetingsLandingFeatureSummaryDesc: 'Выделяет главное, чтобы вы быстро вспомнили выводы',
-  meetingsLandingFeatureMindmapTitle: 'Интеллект-карта',
+  meetingsLandingFeatureMindmapTitle: 'Ментальная карта',
   meetingsLandingFeatureMindmapDesc: 'Наглядно показывает структуру обсуждения и ход мысли',
   toastMeetingSessionNotReady: 'Встреча ещё не готова. Повторите попытку позже.',
   meetingsNeedIpcDevice:
@@ -162,7 +162,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingDetailIntelPendingRecordingMindmap:
     'Встреча ещё записывается. Интеллект-карту можно будет получить после окончания записи.',
   meetingDetailGetSummary: 'Извлечь сводку встречи',
-  meetingDetailGetMindmap: 'Извлечь интеллект-карту',
+  meetingDetailGetMindmap: 'Извлечь карту мыслей',
   meetingDetailMindMapEmpty: 'Эта интеллект-карта пуста.',
   parseFailed: 'Не удалось прочитать данные: {{message}}',
   meetingDetailIntelLangSwitchConfirmTitle: 'Сменить язык?',

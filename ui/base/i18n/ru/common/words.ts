@@ -30,7 +30,7 @@ export const words: Translated<English['words']> = {
     copy: 'Копировать',
     search: 'Найти',
     confirm: 'Подтвердить',
-    dismiss: 'Закрыть',
+    dismiss: 'Отклонить',
     load: 'Загрузить',
     install: 'Установить',
     uninstall: 'Удалить',

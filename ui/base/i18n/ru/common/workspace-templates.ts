@@ -31,7 +31,7 @@ export const builtInTemplates: Translated<English['builtInTemplates']> = {
     sections: [
       'Титул',
       'Главная мысль',
-      'Что решено',
+      'Ход проекта',
       'Что сделано',
       'Цифры',
       'Риски',

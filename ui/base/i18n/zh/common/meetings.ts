@@ -45,7 +45,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingEndedDeviceOffline: '设备已离线，会议自动结束',
   meetingEndReasonDeviceOffline: '设备离线',
   toastMeetingCreateTimeout: '会议创建超时，请检查网络或会议服务后重试',
-  micPermissionDenied: '需要麦克风权限才能开始会议。请在系统的提示中允许使用麦克风。',
+  micPermissionDenied: '需要麦克风权限才能开始会议。请在系统或浏览器的提示中允许使用麦克风。',
   micRefusedOnMac:
     '需要麦克风权限才能开始会议。请在「系统设置 → 隐私与安全性 → 麦克风」中允许本应用使用麦克风。',
   micRefusedOnWindows:
@@ -64,7 +64,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingStartStorageFullMessage: '录音文件空间已满，无法开始新会议。\n请删除旧会议以释放空间。',
   meetingStartGoManageStorage: '前往会议',
   micPermissionConsentTitle: '权限授权',
-  micPermissionConsentMessage: '「{{appName}}」需要使用您的麦克风，您是否允许？',
+  micPermissionConsentMessage: '「{{appName}}」需要使用您的麦克风，您是否允许',
   micPermissionConsentAgree: '允许',
   micPermissionConsentDisagree: '不允许',
   dialogTitle: '新建会议',
