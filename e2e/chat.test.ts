@@ -30,6 +30,13 @@ async function say(page: Page, text: string): Promise<void> {
   await composer(page).press('Enter')
 }
 
+async function deleteTalk(page: Page, label: string): Promise<void> {
+  await session(page, label).hover()
+  await session(page, label).getByRole('button', { name: 'Delete session' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(session(page, label)).toBeHidden()
+}
+
 const transcripts = ({ home }: Application) =>
   readdirSync(join(home, '.openclaw/agents/main/sessions')).filter(name => name.endsWith('.jsonl'))
 
@@ -57,13 +64,15 @@ test('an agent answers with its steps; the talk is there again after a restart, 
   await expect(again.getByRole('button', { name: /web_fetch/ })).toContainText('Error')
   await expect(again.getByRole('button', { name: 'image' })).toBeVisible()
 
-  await talk.hover()
-  await talk.getByRole('button', { name: 'Delete session' }).click()
-  await again.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
-  await expect(talk).toBeHidden()
+  await deleteTalk(again, 'Draw these words')
   await expect(again.getByText('Dock 4 is free for eleven hours')).toBeVisible()
   expect(application.read('.openclaw/agents/main/sessions/sessions.json')).not.toContain('Draw')
   expect(transcripts(application).filter(name => name.endsWith('.deleted.jsonl'))).toHaveLength(1)
+
+  // The first group opens in the place of one that has lost its only talk.
+  await again.getByRole('button', { name: /^Yesterday/ }).click()
+  await deleteTalk(again, 'Parcel check')
+  await expect(session(again, 'Which dock')).toBeVisible()
 })
 
 test('files go with a message: chosen, pasted, and one that was missing at first', async ({

@@ -57,7 +57,9 @@ function SessionList() {
     talks: newestFirst.filter(session => getHistoryBucket(timeOf(session), now) === bucket),
   })).filter(({ talks }) => talks.length > 0)
   const own = buckets.find(({ talks }) => talks.some(({ key }) => key === current)) ?? buckets[0]
-  const open = chosen?.current === current ? chosen.bucket : own?.bucket
+  const wanted = chosen?.current === current ? chosen.bucket : own?.bucket
+  // A group that has lost its only talk is gone, and the first one opens in its place.
+  const open = wanted && (buckets.find(({ bucket }) => bucket === wanted) ?? buckets[0])?.bucket
   return (
     <div className="list">
       {buckets.map(({ bucket, talks }) => (
