@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, startAt } from './people'
+import { button, goTo, startAt } from './people'
 
 const SLUG = 'imap-smtp-email'
 /** The mail skill's stand-in opens every mailbox with this code. */
@@ -33,6 +33,11 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await expect(page.getByText('Saved, but not everything works yet. See the results below.')).toBeVisible()
   await expect(page.getByText('IMAP imap.qq.com: authentication failed for ines@qq.com')).toBeVisible()
   await expect(page.getByText('The mail assistant isn’t ready yet')).toBeVisible()
+  await expect(page.getByText('Mailbox: ines@qq.com')).toBeVisible()
+  await button(page, 'Back to Chat').click()
+  await expect(field(page, 'Chat')).toBeVisible()
+  await goTo(page, '/mail-assistant')
+  await expect(page.getByText('The mail assistant is ready')).toBeVisible()
 
   await button(page, 'Change Settings').click()
   await field(page, 'Authorization code').fill(CODE)

@@ -28,11 +28,11 @@ export function MailAssistant() {
   const [editing, setEditing] = useState(false)
   const task = useMailTask()
 
+  useLayoutEffect(() => useMailAssistantStore.getState().openSession(), [])
   // Repeated when the gateway has started: a stopped gateway reports no skills.
   useLayoutEffect(() => {
     const { fetchSkills } = useSkillsStore.getState()
-    const { loadConfig, loadDependencyStatus, openSession } = useMailAssistantStore.getState()
-    openSession()
+    const { loadConfig, loadDependencyStatus } = useMailAssistantStore.getState()
     void Promise.allSettled([fetchSkills(), loadConfig(), loadDependencyStatus()]).then(() =>
       setAnswered(true),
     )

@@ -21,9 +21,7 @@ export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void
       <section className="mail-ready">
         <div className="spacer">
           <h2 className="section-title">{t(hasFailed ? 'ready.notYet' : 'ready.title')}</h2>
-          {!hasFailed && (
-            <p className="muted">{t('ready.text', { address: address ?? t('ready.unknownAddress') })}</p>
-          )}
+          <p className="muted">{t('ready.text', { address: address ?? t('ready.unknownAddress') })}</p>
           <CheckResults />
         </div>
         <Button variant="secondary" icon={Wrench} onClick={onEdit}>

@@ -112,11 +112,8 @@ export const useMailAssistantStore = create(
         return pendingPrompt
       },
       setSessionActive: (sessionActive: boolean) => set({ sessionActive }),
-      /** Called when the mail assistant is opened. Successful checks of an earlier visit aren't shown again. */
-      openSession: () => {
-        set({ sessionActive: true })
-        if (get().lastImapTest?.success && get().lastSmtpTest?.success) forgetChecks()
-      },
+      /** Called when the mail assistant is opened. What an earlier visit has found may be over by now. */
+      openSession: () => set({ sessionActive: true, lastImapTest: undefined, lastSmtpTest: undefined }),
     }
   }),
 )
