@@ -19,11 +19,11 @@ const USAGE_PAGE_SIZE = 5
 /** What the agents' calls of models have cost. */
 export function TokenUsage() {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
-  const { entries, failed, retry } = useTokenUsage()
+  const { entries, loading, failed, retry } = useTokenUsage()
   const content = () => {
-    if (entries && entries.length > 0) return <UsageViews entries={entries} />
+    if (entries.length > 0) return <UsageViews entries={entries} />
     if (failed) return <LoadFailed onRetry={retry} />
-    if (!entries) return <WaitingLine>{t('loading')}</WaitingLine>
+    if (loading) return <WaitingLine>{t('loading')}</WaitingLine>
     return <EmptyState icon={Inbox} text={t('empty')} />
   }
   return (
