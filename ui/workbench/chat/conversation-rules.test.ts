@@ -32,7 +32,8 @@ const taken: ConversationEvent = { is: 'taken', sentAt: SENT, runId: 'r1' }
 /** The runtime's record as it is now. `asked` are the messages that were shown when it was asked for. */
 const loaded = (...stored: object[]) => ({ is: 'loaded', stored }) as const
 
-type Script = [seconds: number, ...events: (ConversationEvent | ReturnType<typeof loaded>)[]][]
+/** "awake": the computer has slept since the step before. */
+type Script = [seconds: number, ...events: (ConversationEvent | ReturnType<typeof loaded> | 'awake')[]][]
 
 const describeMessage = (message: ChatMessage): string => {
   const calls = toolCallsOf(message).map(({ name, status = '?' }) => `${name} ${status}`)
@@ -62,9 +63,10 @@ function play(script: Script): string[] {
   }
   for (const [seconds, ...events] of script) {
     const now = START + seconds * 1000
-    pass(now)
+    if (events[0] !== 'awake') pass(now)
     for (const event of events) {
-      if (event.is !== 'loaded' || !('stored' in event)) happen(event, now)
+      if (event === 'awake') happen({ is: 'time' }, now)
+      else if (event.is !== 'loaded' || !('stored' in event)) happen(event, now)
       else {
         const stored = readMessages(event.stored)
         const messages = readableMessages(stored)
@@ -72,7 +74,7 @@ function play(script: Script): string[] {
       }
     }
   }
-  pass(START + 600_000)
+  pass(START + (script.at(-1)?.[0] ?? 0) * 1000 + 600_000)
   return [...seen, ...(looks.length > 0 ? [`looks: ${looks.slice(0, 3).join()}`] : [])]
 }
 
@@ -205,6 +207,14 @@ test.each<[string, Script, string[]]>([
     'an answer that never begins is given up',
     [[0, sent, taken]],
     ['0s: Q Hi answering', '90s: Q Hi (No response received) free', 'looks: 3,7,11'],
+  ],
+  [
+    'but after a sleep of the computer the record is read first, and it gets as long again',
+    [
+      [0, sent, taken],
+      [3600, 'awake'],
+    ],
+    ['0s: Q Hi answering', '3690s: Q Hi (No response received) free', 'looks: 3600,3604,3608'],
   ],
   [
     'a question that the gateway hasn’t confirmed in time may still be answered',

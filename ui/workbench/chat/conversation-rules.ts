@@ -24,6 +24,8 @@ const LOOK_MS = 4000
 /** The same once the answer has begun, which may well pause. */
 const PAUSE_LOOK_MS = 15_000
 const NO_RESPONSE_MS = 90_000
+/** A timer that comes so much too late has slept with the computer, and so may have the answer. */
+const ASLEEP_MS = 60_000
 
 export interface Conversation {
   messages: readonly ChatMessage[]
@@ -291,6 +293,8 @@ function withToolResult(before: Conversation, result: ChatMessage): Conversation
 
 function onTime(before: Conversation, now: number): Step {
   const { look = Infinity, giveUp = Infinity } = before.due
+  if (giveUp <= now - ASLEEP_MS)
+    return reload({ ...before, due: { look: now + LOOK_MS, giveUp: now + NO_RESPONSE_MS } })
   if (giveUp <= now) return stay({ ...ended(before), error: t('errors.noResponse') })
   if (look > now) return stay(before)
   if (!before.sending) return reload({ ...before, due: {} })
