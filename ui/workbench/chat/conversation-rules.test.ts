@@ -172,6 +172,30 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: Q Hi A One… answering', '1s: Q Hi | A One (stopped) free'],
   ],
   [
+    'the notice that the gateway has stopped goes when the record has the whole answer',
+    [
+      [0, sent, taken, told('delta', says('One'))],
+      [1, { is: 'interrupted', reason: 'stopped' }],
+      [2, loaded(says('Before', { timestamp: START - 9 }), question)],
+      [3, loaded(question, says('One two', { timestamp: START + 1500 }))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A One… answering',
+      '1s: Q Hi | A One (stopped) free',
+      '2s: A Before | Q Hi | A One (stopped) free',
+      '3s: Q Hi | A One two free',
+    ],
+  ],
+  [
+    'another error stays',
+    [
+      [0, sent, taken, { is: 'interrupted', reason: 'stopped' }, { is: 'failed', error: 'full' }],
+      [1, loaded(question, says('One', { timestamp: START + 500 }))],
+    ],
+    ['0s: Q Hi answering', '0s: Q Hi (stopped) free', '0s: Q Hi (full) free', '1s: Q Hi | A One (full) free'],
+  ],
+  [
     'an answer whose last event got lost is found in the record',
     [
       [0, sent, taken],

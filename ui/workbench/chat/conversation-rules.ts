@@ -46,6 +46,8 @@ export interface Conversation {
   pendingToolImages: readonly AttachedFile[]
   /** A run that was stopped or interrupted: its late events don't bring the answer back. */
   endedRunId: string
+  /** The question whose answer the gateway's end has broken off, and the error that tells so. */
+  interrupted: Pick<Conversation, 'lastUserMessageAt' | 'error'> | undefined
   /** When to look into the runtime's record, and when to give the answer up (ms, on the same clock as `now`). */
   due: { look?: number; giveUp?: number }
 }
@@ -61,6 +63,7 @@ export const newConversation: Conversation = {
   pendingFinal: false,
   pendingToolImages: [],
   endedRunId: '',
+  interrupted: undefined,
   due: {},
 }
 
@@ -129,16 +132,23 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       return reload(ended(withPart(before)))
     case 'loaded': {
       const loaded = { ...before, messages: mergeStored(before.messages, event.messages, event.asked) }
-      if (!before.sending || !isAnswered(before, event.last)) return stay(loaded)
-      return stay({ ...ended(loaded), error: '' })
+      if (before.sending && isAnswered(before, event.last)) return stay({ ...ended(loaded), error: '' })
+      const { interrupted } = before
+      const isMended =
+        interrupted?.error === before.error && isAnswered({ ...before, ...interrupted }, event.last)
+      return stay(isMended ? { ...loaded, error: '' } : loaded)
     }
     case 'stopped': {
       const due = { look: now + FIRST_LOOK_MS }
       return stay({ ...ended(withPart(before)), endedRunId: before.activeRunId, due })
     }
-    case 'interrupted':
-      if (!before.sending) return stay(before)
-      return stay({ ...ended(withPart(before)), endedRunId: before.activeRunId, error: event.reason })
+    case 'interrupted': {
+      const { sending, activeRunId, lastUserMessageAt } = before
+      if (!sending) return stay(before)
+      const error = event.reason
+      const interrupted = lastUserMessageAt > 0 ? { lastUserMessageAt, error } : undefined
+      return stay({ ...ended(withPart(before)), endedRunId: activeRunId, error, interrupted })
+    }
     case 'failed':
       return stay({ ...before, error: event.error })
     case 'time':
@@ -160,11 +170,12 @@ const refused = (before: Conversation, { sentAt, error }: Refusal): Conversation
 })
 
 /** The same talk without an answer under way. */
-const ended = ({ messages, error, endedRunId }: Conversation): Conversation => ({
+const ended = ({ messages, error, endedRunId, interrupted }: Conversation): Conversation => ({
   ...newConversation,
   messages,
   error,
   endedRunId,
+  interrupted,
 })
 
 /** Keeps the beginning of a message whose rest may never come. */
