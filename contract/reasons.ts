@@ -86,6 +86,7 @@ export const REASONS = {
   whatsappMissing: ["This version of Kelvane can't connect to WhatsApp"],
 
   registrySilent: ['ClawHub timed out after {seconds}s'],
+  noTranscript: ['Cannot resolve file for session: {session}'],
   gone: ['Agent "{id}" not found', 'Provider account not found'],
 
   noMailSkill: ['未找到技能目录：{name}'],

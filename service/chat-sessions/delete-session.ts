@@ -1,3 +1,4 @@
+import { reasonText } from '#contract/reasons'
 import { existsSync } from 'node:fs'
 import { isAbsolute, join, relative, resolve } from 'node:path'
 import { isFolderName } from '../core/folders'
@@ -50,7 +51,10 @@ function transcriptOf(index: JsonObject, sessionKey: string, folder: string): st
   const path = resolve(folder, (isJsonObject(entry) ? fileOf(entry) : givenText(entry)) ?? '.')
   const inside = relative(folder, path)
   if (!inside || inside.startsWith('..') || isAbsolute(inside)) {
-    throw new SessionRefusal(404, `Cannot resolve file for session: ${sessionKey}`)
+    throw new SessionRefusal(
+      404,
+      reasonText('Cannot resolve file for session: {session}', { session: sessionKey }),
+    )
   }
   return path.endsWith(ENDING) ? path : path + ENDING
 }

@@ -172,9 +172,7 @@ function DeleteSessionDialog({ session, onClose }: { session: ChatSession; onClo
       message={t('sidebar.deleteSessionConfirm', { label: name })}
       onConfirm={remove}
       onCancel={onClose}
-      onError={error =>
-        toast.error(t('devices.ipc.toastMeetingDeleteFailed', { message: errorWords(error) }))
-      }
+      onError={error => toast.error(t('chat:errors.notDeleted', { reason: errorWords(error) }))}
     />
   )
 }

@@ -85,8 +85,6 @@ export async function sendToAgent(
 /** Stops the agent in this talk, also when it hasn't begun its answer yet. */
 export const askToStop = (sessionKey: string) => ask('chat.abort', { sessionKey }, ABORT_MS)
 
-const NEVER_STORED = 'Cannot resolve file for session: '
-
 export async function deleteStoredTalk(sessionKey: string): Promise<void> {
   // An agent that is still answering would write the deleted talk anew. So would a gateway that hangs: it reads the last
   // question only when it goes on.
@@ -97,6 +95,9 @@ export async function deleteStoredTalk(sessionKey: string): Promise<void> {
   try {
     await callRoute('POST', '/api/sessions/delete', { sessionKey })
   } catch (error) {
-    if (!(error as Error).message.startsWith(NEVER_STORED)) throw error
+    if (!isReason(error, 'noTranscript')) throw error
+    // A talk that was never stored has none either.
+    const sessions = await askForSessions().catch(() => [])
+    if (sessions.some(({ key }) => key === sessionKey)) throw error
   }
 }

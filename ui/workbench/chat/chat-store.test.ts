@@ -123,13 +123,20 @@ test('a talk leaves the list only when it was really deleted', async () => {
   answers.set('chat.abort', () => new Error('RPC timeout: chat.abort'))
   useGatewayStore.setState({ status: { state: 'running', port: 18789 } })
   await expect(store().deleteSession('agent:main:a')).rejects.toThrow('RPC timeout')
+  // It needn't be asked about a talk in which nothing was ever said.
+  store().newSession()
+  const key = store().currentSessionKey
+  store().write({ text: 'Never sent' })
+  await store().deleteSession(key)
+  expect(store().drafts).toEqual({})
   answers.delete('chat.abort')
   expect(store().sessions).toHaveLength(2)
-  // The runtime has no file for a talk in which nothing was ever said.
+  // The runtime has no file for a talk that was never stored, but it doesn't list such a talk either.
   answers.set('/api/sessions/delete', () => ({
     success: false,
     error: 'Cannot resolve file for session: agent:main:a',
   }))
+  await expect(store().deleteSession('agent:main:a')).rejects.toThrow('Cannot resolve file')
   listed({ key: 'agent:main:b', updatedAt: 2e12 })
   await store().deleteSession('agent:main:a')
   await settle()

@@ -314,7 +314,8 @@ export const useChatStore = create(
         tellTalks({ is: 'fileChanged', id, changes }),
       /** Rejects when the talk couldn't be deleted. */
       deleteSession: async (key: string) => {
-        await deleteStoredTalk(key)
+        // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang.
+        if (get().sessionsState !== 'there' || !isNew(get(), key)) await deleteStoredTalk(key)
         const isOpen = get().currentSessionKey === key
         tellTalks({ is: 'deleted', key })
         // Without any other talk, the main one stays open.

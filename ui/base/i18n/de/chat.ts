@@ -58,6 +58,7 @@ Jeder Stil ist recht. Führ mich wie in einem Gespräch unter Freunden und lass 
     unknown: 'Es ist ein Fehler aufgetreten',
     notSent: 'Die Nachricht konnte nicht gesendet werden',
     givenBack: 'Die Nachricht „{{words}}“ wurde nicht gesendet. Sie steht wieder im Textfeld ihres Chats.',
+    notDeleted: 'Der Chat konnte nicht gelöscht werden: {{reason}}',
   },
   toolbar: {
     currentAgent: 'Aktueller Agent: {{agent}}',

@@ -56,6 +56,7 @@ Any style is fine. Guide me as in a chat among friends, and don't have me fill i
     unknown: 'An error occurred',
     notSent: 'Failed to send message',
     givenBack: 'Your message “{{words}}” wasn’t sent. It’s back in that chat’s text field.',
+    notDeleted: 'Failed to delete the chat: {{reason}}',
   },
   toolbar: {
     currentAgent: 'Current agent {{agent}}',

@@ -59,6 +59,7 @@ Cualquier estilo vale. Guíame como en una charla entre amigos y no me hagas rel
     notSent: 'No se pudo enviar el mensaje',
     givenBack:
       'No se pudo enviar el mensaje "{{words}}". Vuelve a estar en el campo de texto de su conversación.',
+    notDeleted: 'No se pudo eliminar la conversación: {{reason}}',
   },
   toolbar: {
     currentAgent: 'Hablando con {{agent}}',

@@ -59,6 +59,7 @@ Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, s
     notSent: "Impossible d'envoyer le message",
     givenBack:
       "Le message « {{words}} » n'a pas été envoyé. Il est de nouveau dans le champ de saisie de son chat.",
+    notDeleted: 'Impossible de supprimer le chat : {{reason}}',
   },
   toolbar: {
     currentAgent: 'Agent actuel : {{agent}}',

@@ -58,6 +58,7 @@ export const chat: Translated<English['chat']> = {
     unknown: 'エラーが発生しました',
     notSent: 'メッセージを送信できませんでした',
     givenBack: 'メッセージ「{{words}}」を送信できませんでした。元のチャットの入力欄に戻しました。',
+    notDeleted: 'チャットを削除できませんでした：{{reason}}',
   },
   toolbar: {
     currentAgent: '現在の Agent: {{agent}}',

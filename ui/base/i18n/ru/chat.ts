@@ -58,6 +58,7 @@ export const chat: Translated<English['chat']> = {
     unknown: 'Произошла ошибка',
     notSent: 'Не удалось отправить сообщение',
     givenBack: 'Сообщение «{{words}}» не отправлено. Оно снова в поле ввода своего чата.',
+    notDeleted: 'Не удалось удалить чат: {{reason}}',
   },
   toolbar: {
     currentAgent: 'Текущий Agent: {{agent}}',

@@ -50,6 +50,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'Эта версия Kelvane не может подключиться к WhatsApp.',
   registrySilent: 'Каталог навыков не отвечает. Повторите попытку позже.',
   gone: 'Этого уже нет. Обновите страницу.',
+  noTranscript: 'Файл чата не найден',
   noMailSkill: 'Почтовый навык не установлен',
   noMailScript: 'Не хватает части почтового навыка: {{path}}',
   mailTimeout: 'Нет ответа (ждали {{seconds}} с)',

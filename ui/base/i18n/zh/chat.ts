@@ -54,6 +54,7 @@ export const chat: Translated<English['chat']> = {
     unknown: '发生错误',
     notSent: '消息发送失败',
     givenBack: '消息“{{words}}”未能发送，已放回原对话的输入框。',
+    notDeleted: '对话删除失败：{{reason}}',
   },
   toolbar: {
     currentAgent: '当前 Agent：{{agent}}',
