@@ -23,6 +23,7 @@ import {
   type Attachment,
 } from './chat-requests'
 import {
+  endsRun,
   newConversation,
   nextConversation,
   nextDeadline,
@@ -101,6 +102,7 @@ export const useChatStore = create(
     function happen(event: ConversationEvent): void {
       // Not the time of day: after a sleep, or when the clock is set, an answer would count as overdue.
       const now = performance.now()
+      const wasAnswering = talk.sending
       const { conversation, reload } = nextConversation(talk, event, now)
       talk = conversation
       if (event.is === 'told' && event.state === 'delta') showSoon()
@@ -108,8 +110,12 @@ export const useChatStore = create(
       clearTimeout(deadline)
       const due = nextDeadline(talk)
       if (due < Infinity) deadline = setTimeout(() => happen({ is: 'time' }), Math.max(due - now, 0))
+      if (talk.sending !== wasAnswering)
+        noteAnswer(get().currentSessionKey, talk.sending ? Infinity : Date.now())
       if (reload) void loadHistory(true)
     }
+
+    const noteAnswer = (key?: string, at = Date.now()) => tellTalks({ is: 'answered', key, at })
 
     function tellTalks(event: TalksEvent): void {
       const before = get().currentSessionKey
@@ -210,9 +216,10 @@ export const useChatStore = create(
     }
 
     const loadSessions = damped(async () => {
+      const askedAt = Date.now()
       try {
         const sessions = await askTwice(askForSessions)
-        tellTalks({ is: 'listed', sessions })
+        tellTalks({ is: 'listed', sessions, askedAt })
         set({ sessionsState: 'there' })
         loadLabels(sessions.filter(({ key }) => !isMainSession(key)))
       } catch (error) {
@@ -238,6 +245,7 @@ export const useChatStore = create(
       if (isHere(event)) {
         if (!isRepeated(event, Date.now())) happen({ is: 'told', ...event })
       } else if (!event.sessionKey && event.state === 'final') void loadHistory(true)
+      else if (event.sessionKey && endsRun(event)) noteAnswer(event.sessionKey)
     }
 
     async function send(message: SentMessage): Promise<void> {
@@ -273,11 +281,13 @@ export const useChatStore = create(
         if (!phase) return
         if (phase === 'started' && isHere(told) && runId) happen({ is: 'told', state: 'started', runId })
         if (phase === 'over' && isHere(told)) happen({ is: 'over', runId })
+        else if (phase === 'over' && sessionKey) noteAnswer(sessionKey)
         if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
           void loadSessions()
       },
       interrupted: reason => {
         happen({ is: 'interrupted', reason })
+        noteAnswer()
         // Nobody will answer them any more. The other messages' requests fail by themselves.
         const late = get().sentMessages.filter(({ isLate }) => isLate)
         giveAllBack(late, reason)

@@ -196,6 +196,12 @@ const withoutPart = (messages: readonly ChatMessage[], runId: string) =>
 
 const isAnswer = (message: ChatMessage) => toolCallsOf(message).length === 0 && hasVisibleContent(message)
 
+/** Whether the event of a run is its last. */
+export const endsRun = ({ state, message }: ChatEvent): boolean =>
+  state === 'error' ||
+  state === 'aborted' ||
+  (state === 'final' && message !== undefined && isAnswer(message))
+
 const isAnswered = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
   last?.role === 'assistant' && toolCallsOf(last).length === 0 && last.timestamp >= lastUserMessageAt
 

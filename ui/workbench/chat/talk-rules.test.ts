@@ -15,7 +15,12 @@ const OLD = 'agent:main:session-1'
 const NEW = 'agent:main:session-5'
 const after = (...events: TalksEvent[]) => events.reduce(nextTalks, noTalks)
 
-const listed = (...keys: string[]): TalksEvent => ({ is: 'listed', sessions: keys.map(key => ({ key })) })
+/** A list that the gateway was asked for at 10. */
+const listed = (...keys: string[]): TalksEvent => ({
+  is: 'listed',
+  sessions: keys.map(key => ({ key })),
+  askedAt: 10,
+})
 const write = (text: string, key = NEW): TalksEvent => ({ is: 'written', key, changes: { text } })
 const newAsked: TalksEvent = { is: 'newAsked', now: 5 }
 const sent = (text: string, sessionKey: string, from = sessionKey): TalksEvent => ({
@@ -41,6 +46,11 @@ test.each<[string, TalksEvent[], string]>([
     'agent:main:session-7',
   ],
   [
+    'even if the gateway doesn’t list the talk',
+    [newAsked, sent('Hi', NEW), { is: 'taken', id: 'Hi' }, listed(OLD), { is: 'newAsked', now: 7 }],
+    'agent:main:session-7',
+  ],
+  [
     'the talk after a deleted one is the first that remains',
     [newAsked, listed(OLD), { is: 'deleted', key: NEW }],
     OLD,
@@ -60,6 +70,16 @@ test('a new talk is in the list while it is open or something is written in it, 
   const taken = nextTalks(asked, { is: 'taken', id: 'Hi' })
   expect([unlistedTalks(taken), firstWords(taken, NEW)]).toEqual([[NEW], 'Hi'])
   expect(firstWords(taken, OLD)).toBeUndefined()
+})
+
+test.each([
+  ['goes on', Infinity, [NEW]],
+  ['has ended after the gateway was asked for its list', 11, [NEW]],
+  ['had ended before', 9, []],
+])('a talk that the gateway doesn’t list is in the history if its answer %s', (_, at, expected) => {
+  const asked = after(newAsked, sent('Hi', NEW), { is: 'taken', id: 'Hi' }, { is: 'opened', key: OLD })
+  const answered = nextTalks(asked, { is: 'answered', key: NEW, at })
+  expect(unlistedTalks(nextTalks(answered, listed(OLD)))).toEqual(expected)
 })
 
 test('a suggestion goes below what was written, once', () => {

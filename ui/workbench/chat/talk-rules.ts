@@ -43,6 +43,8 @@ export interface Talks {
   sessionLabels: ByTalk<string>
   /** When something was last said in a talk (ms). */
   sessionLastActivity: ByTalk<number>
+  /** When the last answer in a talk has ended (ms); Infinity while it goes on. */
+  answeredAt: ByTalk<number>
   currentSessionKey: string
   /**
    * False until the user does something in a talk or the gateway's first list opens one. From then on only the user
@@ -57,6 +59,7 @@ export const noTalks: Talks = {
   sessions: [],
   sessionLabels: {},
   sessionLastActivity: {},
+  answeredAt: {},
   currentSessionKey: MAIN_SESSION,
   isChosen: false,
   drafts: {},
@@ -75,7 +78,10 @@ export type TalksEvent =
   | { is: 'sent'; from: string; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
-  | { is: 'listed'; sessions: readonly ChatSession[] }
+  /** The answer in a talk has ended, however it did, or goes on (Infinity). Without a key: all answers have ended. */
+  | { is: 'answered'; key?: string; at: number }
+  /** The gateway's list, and when it was asked for. */
+  | { is: 'listed'; sessions: readonly ChatSession[]; askedAt: number }
   /** The talk's record tells what was said first, and when something was said last. */
   | { is: 'read'; key: string; firstWords?: string; lastAt?: number }
   | { is: 'deleted'; key: string }
@@ -98,6 +104,7 @@ export const isNew = (talks: Talks, key: string): boolean =>
   openedAt(key) > 0 &&
   !isListed(talks, key) &&
   !talks.sessionLastActivity[key] &&
+  !talks.sessionLabels[key] &&
   !talks.sentMessages.some(({ sessionKey }) => sessionKey === key)
 
 /** The talks that the gateway doesn't list (yet): the open one, and those in which something was written or said. */
@@ -168,18 +175,30 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       const message = sentMessages.find(({ id }) => id === event.id)
       return message ? afterAnswer(talks, message, event.is) : talks
     }
+    case 'answered': {
+      const { answeredAt } = talks
+      const underWay = Object.keys(answeredAt).filter(key => answeredAt[key] === Infinity)
+      const keys = event.key === undefined ? underWay : [event.key]
+      const changes = Object.fromEntries(keys.map(key => [key, event.at]))
+      return { ...talks, answeredAt: { ...answeredAt, ...changes } }
+    }
     case 'listed': {
-      const { sessions } = event
+      const { sessions, askedAt } = event
+      // The gateway may list a talk only once its first answer is complete.
+      const kept = Object.entries(talks.sessionLastActivity).filter(
+        ([key]) => (talks.answeredAt[key] ?? 0) > askedAt,
+      )
       const isKept = talks.isChosen || isListed({ ...talks, sessions }, open)
       return {
         ...talks,
         sessions,
-        sessionLastActivity: Object.fromEntries(
-          sessions.map(({ key, updatedAt = 0 }) => [
+        sessionLastActivity: Object.fromEntries([
+          ...kept,
+          ...sessions.map(({ key, updatedAt = 0 }) => [
             key,
             Math.max(updatedAt, talks.sessionLastActivity[key] ?? 0),
           ]),
-        ),
+        ]),
         currentSessionKey: isKept ? open : (sessions[0]?.key ?? open),
         isChosen: true,
       }
@@ -241,6 +260,7 @@ function withoutTalk(talks: Talks, key: string): Talks {
     sessions: talks.sessions.filter(session => session.key !== key),
     sessionLabels: without(talks.sessionLabels, key),
     sessionLastActivity: without(talks.sessionLastActivity, key),
+    answeredAt: without(talks.answeredAt, key),
     drafts: without(talks.drafts, key),
     sentMessages: talks.sentMessages.filter(({ sessionKey }) => sessionKey !== key),
   }
