@@ -1,8 +1,10 @@
+import type { AgentSummary } from '#contract/agents'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeService, takeToasts } from '../../base/cloud/fake-page'
 import { runSignedOut } from '../../base/cloud/session-steps'
 import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useGatewayStore } from '../../base/stores/gateway-store'
+import { useAgentsStore } from '../agents/agents-store'
 import { useChatStore } from './chat-store'
 
 /** What the service process and the gateway answer, by path or method. An `Error` is thrown. */
@@ -220,6 +222,27 @@ test('after a reload of the window everything that was written is there again, b
   expect(drafts[key]?.text).toBe('On its way\nNext')
   runSignedOut()
   expect((await reload()).drafts).toEqual({})
+})
+
+test('a deleted agent’s talk closes, also if the chat is loaded later, and what was written in it stays', async () => {
+  const agents = (...ids: string[]) =>
+    useAgentsStore.setState({ agents: ids.map(id => ({ id })) as AgentSummary[] })
+  agents('main', 'sales')
+  store().switchSession('agent:sales:main')
+  store().write({ text: 'A long letter' })
+  const kept = sessionStorage.getItem('chat-drafts') ?? ''
+  agents('main')
+  expect(store().currentSessionKey).toBe('agent:main:a')
+  expect(store().drafts).toMatchObject({ 'agent:main:a': { text: 'A long letter' } })
+
+  await settle()
+  sessionStorage.setItem('chat-drafts', kept)
+  vi.resetModules()
+  const { useAgentsStore: laterAgents } = await import('../agents/agents-store')
+  laterAgents.setState({ agents: [{ id: 'main' }] as AgentSummary[] })
+  const { useChatStore: later } = await import('./chat-store')
+  expect(later.getState().currentSessionKey).toBe('agent:main:main')
+  expect(later.getState().drafts).toMatchObject({ 'agent:main:main': { text: 'A long letter' } })
 })
 
 test('questions that were lost together stand in the composer in their order', async () => {

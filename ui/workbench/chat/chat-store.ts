@@ -1,3 +1,4 @@
+import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { toast } from '../../base/chrome/toast'
@@ -333,6 +334,7 @@ export const useChatStore = create(
         // A list that is on its way may still contain the deleted talk.
         void loadSessions()
       },
+      forgetAgent: (agentId: string) => tellTalks({ is: 'agentDeleted', agentId }),
       loadHistory,
       /** Sends what is written in the open talk, to its agent or to another one's main talk. */
       sendMessage: async (targetAgentId?: string) => {
@@ -396,3 +398,16 @@ const questionOf = ({ id, text, attachments, sentAt }: SentMessage): ChatMessage
   unstored: true,
   ...(attachments.length > 0 && { _attachedFiles: attachments.map(fileOf) }),
 })
+
+/** The agents that were there when the talks were last looked at. */
+let agentIds = [firstKey, ...Object.keys(kept.drafts ?? {})].map(agentIdFromSessionKey)
+
+/** A deleted agent's talks go with it. It may have been deleted before this file was loaded. */
+function dropDeletedAgents({ agents }: Pick<AgentsSnapshot, 'agents'>): void {
+  if (agents.length === 0) return
+  const before = new Set(agentIds)
+  agentIds = [MAIN_AGENT_ID, ...agents.map(({ id }) => id.toLowerCase())]
+  for (const id of before) if (!agentIds.includes(id)) useChatStore.getState().forgetAgent(id)
+}
+dropDeletedAgents(useAgentsStore.getState())
+useAgentsStore.subscribe(dropDeletedAgents)

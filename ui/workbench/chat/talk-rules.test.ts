@@ -142,6 +142,17 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
       for (const [text, where] of home) if (where === key) gone.add(text)
     },
     () => {
+      if (random() < 0.9) return
+      const { currentSessionKey: open } = talks
+      const { text: unsent } = openDraft(talks)
+      happen({ is: 'agentDeleted', agentId: 'research' })
+      for (const [text, where] of home) {
+        if (!where.startsWith('agent:research:')) continue
+        if (where === open && unsent.includes(text)) home.set(text, talks.currentSessionKey)
+        else gone.add(text)
+      }
+    },
+    () => {
       if (random() < 0.95) return
       talks = noTalks // the user has signed out
       for (const text of home.keys()) gone.add(text)

@@ -85,6 +85,7 @@ export type TalksEvent =
   /** The talk's record tells what was said first, and when something was said last. */
   | { is: 'read'; key: string; firstWords?: string; lastAt?: number }
   | { is: 'deleted'; key: string }
+  | { is: 'agentDeleted'; agentId: string }
 
 const emptyDraft: Draft = { text: '', attachments: [], targetAgentId: undefined }
 const isWritten = ({ text, attachments }: Draft) => text.trim() !== '' || attachments.length > 0
@@ -207,6 +208,12 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       return withNews(talks, event.key, event.firstWords, event.lastAt)
     case 'deleted':
       return withoutTalk(talks, event.key)
+    case 'agentDeleted': {
+      const isGone = (key: string) => agentIdFromSessionKey(key) === event.agentId
+      const keys = [open, ...talks.sessions.map(({ key }) => key), ...unlistedTalks(talks)]
+      const left = keys.filter(isGone).reduce((rest, key) => withoutTalk(rest, key), talks)
+      return isGone(open) ? withWordsBefore(left, left.currentSessionKey, openDraft(talks)) : left
+    }
   }
 }
 
@@ -236,7 +243,7 @@ function withNews(talks: Talks, key: string, words?: string, lastAt = 0): Talks 
 }
 
 function afterAnswer(talks: Talks, message: SentMessage, answer: 'taken' | 'late' | 'refused'): Talks {
-  const { sessionKey: key, text, attachments, sentAt } = message
+  const { sessionKey: key, text, sentAt } = message
   if (answer === 'late') {
     const late = { ...message, isLate: true }
     return { ...talks, sentMessages: talks.sentMessages.map(one => (one === message ? late : one)) }
@@ -246,9 +253,13 @@ function afterAnswer(talks: Talks, message: SentMessage, answer: 'taken' | 'late
     const isFirst = !isListed(talks, key) && !talks.sessionLabels[key]
     return withNews(rest, key, isFirst ? text : undefined, sentAt)
   }
-  // The message stands before what the user has written since.
+  return withWordsBefore(rest, key, message)
+}
+
+/** Puts a message before what the user has written in the talk. */
+function withWordsBefore(talks: Talks, key: string, { text, attachments }: Omit<Draft, 'targetAgentId'>) {
   const draft = draftIn(talks, key)
-  return withDraft(rest, key, {
+  return withDraft(talks, key, {
     text: [text, draft.text].filter(Boolean).join('\n'),
     attachments: [...attachments, ...draft.attachments],
   })
