@@ -224,6 +224,31 @@ test('after a reload of the window everything that was written is there again, b
   expect((await reload()).drafts).toEqual({})
 })
 
+test('the files of a message that is being written have their previews after a reload, but no letter stores them', async () => {
+  const picture = {
+    id: 'p',
+    fileName: 'dock.png',
+    mimeType: 'image/png',
+    fileSize: 9,
+    stagedPath: '/m/dock.png',
+  }
+  const preview = 'data:image/png;base64,AAAA'
+  store().write({ attachments: [{ ...picture, preview, status: 'ready', source: '/dock.png' }] })
+  expect(sessionStorage.getItem('chat-drafts')).not.toContain(preview)
+  answers.set('/api/files/thumbnails', () => ({ success: true, '/m/dock.png': { preview, fileSize: 9 } }))
+  const reload = async () => {
+    vi.resetModules()
+    return (await import('./chat-store')).useChatStore
+  }
+  const reloaded = await reload()
+  await settle()
+  expect(reloaded.getState().drafts['agent:main:a']?.attachments).toMatchObject([{ ...picture, preview }])
+  for (const damaged of ['{', 'null', '{"drafts":{"agent:main:a":7}}']) {
+    sessionStorage.setItem('chat-drafts', damaged)
+    expect((await reload()).getState().currentSessionKey).toBe('agent:main:main')
+  }
+})
+
 test('a deleted agent’s talk closes, also if the chat is loaded later, and what was written in it stays', async () => {
   const agents = (...ids: string[]) =>
     useAgentsStore.setState({ agents: ids.map(id => ({ id })) as AgentSummary[] })

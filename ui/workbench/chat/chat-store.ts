@@ -34,7 +34,7 @@ import {
 import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
 import { calmUpdates } from './calm-updates'
 import { keepDrafts, keptDrafts } from './kept-drafts'
-import { loadMissingPreviews, rememberFiles, withKnownPreviews } from './previews'
+import { loadMissingPreviews, rememberFiles, withKnownPreview, withKnownPreviews } from './previews'
 import { agentIdFromSessionKey, isMainSession, MAIN_SESSION, mainSessionKeyForAgent } from './session-keys'
 import { labelLoader } from './session-labels'
 import { labelFrom } from './session-list'
@@ -411,3 +411,14 @@ function dropDeletedAgents({ agents }: Pick<AgentsSnapshot, 'agents'>): void {
 }
 dropDeletedAgents(useAgentsStore.getState())
 useAgentsStore.subscribe(dropDeletedAgents)
+
+/** The files of the messages that were being written before a reload of the window get their previews back. */
+async function showKeptPreviews(): Promise<void> {
+  const files = Object.values(kept.drafts ?? {}).flatMap(({ attachments }) => attachments)
+  await loadMissingPreviews([{ _attachedFiles: files.map(fileOf) }])
+  for (const file of files) {
+    const { preview = null } = withKnownPreview(fileOf(file))
+    useChatStore.getState().changeFile(file.id, { preview })
+  }
+}
+showKeptPreviews().catch((error: unknown) => console.warn('[loadMissingPreviews] Failed:', error))

@@ -1,5 +1,7 @@
+import type { StagedFile } from '#contract/files'
 import { addSessionSteps } from '../../base/cloud/session-steps'
-import type { Talks } from './talk-rules'
+import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../../base/read-record'
+import type { Draft, StagedAttachment, Talks } from './talk-rules'
 
 /** What outlives a reload of the window. */
 type Kept = Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts'>
@@ -14,11 +16,12 @@ const forget = () => sessionStorage.removeItem(STORAGE_KEY)
 addSessionSteps({ beforeSignIn: forget, signedOut: forget })
 
 export function keepDrafts({ currentSessionKey, isChosen, drafts }: Kept): void {
-  // A file that hasn't been copied yet can't be read again after a reload.
-  const readyDrafts = Object.entries(drafts).map(([key, draft]) => [
-    key,
-    { ...draft, attachments: draft.attachments.filter(({ status }) => status === 'ready') },
-  ])
+  // A file that hasn't been copied yet can't be read again after a reload. Previews can, and would take long to write with
+  // every letter.
+  const readyDrafts = Object.entries(drafts).map(([key, draft]) => {
+    const ready = draft.attachments.filter(({ status }) => status === 'ready')
+    return [key, { ...draft, attachments: ready.map(file => ({ ...file, preview: null })) }]
+  })
   const kept = { currentSessionKey, isChosen, drafts: Object.fromEntries(readyDrafts) as Kept['drafts'] }
   try {
     sessionStorage.setItem(STORAGE_KEY, JSON.stringify(kept))
@@ -27,5 +30,32 @@ export function keepDrafts({ currentSessionKey, isChosen, drafts }: Kept): void 
   }
 }
 
-export const keptDrafts = (): Partial<Kept> =>
-  JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '{}') as Partial<Kept>
+const readFile: Read<StagedAttachment> = value => {
+  const { id, fileName, mimeType, stagedPath, fileSize = 0 } = readFileFields(value) ?? {}
+  if (!id || !fileName || !mimeType || !stagedPath) return undefined
+  return { id, fileName, mimeType, stagedPath, fileSize, preview: null, status: 'ready', source: stagedPath }
+}
+const readFileFields = fieldsOf<Omit<StagedFile, 'preview'>>({
+  id: text,
+  fileName: text,
+  mimeType: text,
+  fileSize: number,
+  stagedPath: text,
+})
+const readDraft = fieldsOf<Draft>({ text, attachments: listOf(readFile), targetAgentId: text })
+const readKept = fieldsOf<Kept>({
+  currentSessionKey: text,
+  isChosen: flag,
+  drafts: mapOf(value => {
+    const draft = readDraft(value)
+    return draft && { text: '', attachments: [], targetAgentId: undefined, ...draft }
+  }),
+})
+
+export function keptDrafts(): Partial<Kept> {
+  try {
+    return readKept(JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '{}')) ?? {}
+  } catch {
+    return {} // damaged
+  }
+}

@@ -60,7 +60,7 @@ export const withKnownPreviews = (messages: readonly ChatMessage[]): ChatMessage
       : message
   })
 
-function withKnownPreview(file: AttachedFile): AttachedFile {
+export function withKnownPreview(file: AttachedFile): AttachedFile {
   const known = imageCache.get(file.filePath ?? '')
   return known && isIncomplete(file) ? { ...file, ...known } : file
 }
@@ -69,7 +69,9 @@ const isIncomplete = ({ mimeType, preview, fileSize }: AttachedFile) =>
   mimeType.startsWith('image/') ? !preview : fileSize === 0
 
 /** Loads and remembers the previews and sizes that the messages' files lack. Answers whether any were found. */
-export async function loadMissingPreviews(messages: readonly ChatMessage[]): Promise<boolean> {
+export async function loadMissingPreviews(
+  messages: readonly Pick<ChatMessage, '_attachedFiles'>[],
+): Promise<boolean> {
   const missing = new Map<string, AttachedFile>()
   for (const file of messages.flatMap(({ _attachedFiles = [] }) => _attachedFiles)) {
     const { filePath = '' } = file
