@@ -84,7 +84,7 @@ const log = (text: string, details: object) => console.info(`[meeting-workspace]
 const isBoundTo = (
   { deviceSn, environment }: WorkspaceConversation,
   context: WorkspaceRequestContext,
-): boolean => deviceSn === context.deviceSn && environment === context.environment
+): boolean => deviceSn === context.deviceSn && environment?.toLowerCase() === context.environment
 
 function requireConversation(value: unknown): WorkspaceConversation {
   const read = readConversation(value)
@@ -106,13 +106,21 @@ export const cloudWorkspace = {
   /** The conversation that the cloud holds for the selected kit, or a new one. */
   async getOrCreateConversation(fields: NewConversation): Promise<WorkspaceConversation> {
     const context = await buildWorkspaceContext()
+    let current: WorkspaceConversation | undefined
     try {
-      const current = readConversation(await get(`${API}/conversations/current`))
-      if (current && isBoundTo(current, context)) return current
-      log('current conversation result', { id: current?.id ?? '(none)', decision: 'create-new' })
+      current = readConversation(await get(`${API}/conversations/current`))
     } catch (error) {
       if (!isMissingConversationError(error)) throw error
+      return create(fields, context)
     }
+    // Only a whole record tells whose it is. A new conversation would take the place of the user's for good.
+    const found =
+      current?.deviceSn && current.environment ? [current] : await cloudWorkspace.listConversations()
+    const [newest] = found
+      .filter(one => isBoundTo(one, context))
+      .sort((one, other) => (other.updatedAt ?? 0) - (one.updatedAt ?? 0))
+    if (newest) return newest
+    log('current conversation result', { id: current?.id ?? '(none)', decision: 'create-new' })
     return create(fields, context)
   },
 

@@ -308,6 +308,36 @@ describe('the conversation is opened', () => {
   })
 })
 
+test.each<[string, unknown]>([
+  ['no conversation', null],
+  ['none of its fields', {}],
+  ['no id', { ...conversation, id: undefined }],
+  ['no kit', { ...conversation, deviceSn: undefined }],
+  ['no environment', { ...conversation, environment: undefined }],
+  ['its environment in capitals', { ...conversation, environment: 'PROD' }],
+])('one answer with %s costs the user no conversation', async (_, odd) => {
+  let current: unknown = conversation
+  routes = {
+    ...routes,
+    'GET /conversations/current': () => odd,
+    'GET /conversations': () => [
+      { ...conversation, id: 'another kit’s', deviceSn: 'KV-2', updatedAt: 3 },
+      { ...conversation, id: 'older', updatedAt: 1 },
+      { ...conversation, environment: 'Prod', updatedAt: 2 },
+    ],
+    'POST /conversations': () => (current = { ...conversation, id: 'empty' }),
+    'GET /conversations/empty/messages': () => ({ messages: [] }),
+    'GET /conversations/c/messages': () => ({ messages: [message('q', 'user', 'Question')] }),
+  }
+  await openThread()
+  expect(shown()).toEqual(['user: Question'])
+
+  routes['GET /conversations/current'] = () => current
+  useAuthStore.getState().login(ada, 'token-ada')
+  await openThread()
+  expect(shown()).toEqual(['user: Question'])
+})
+
 test('the conversation stays in sight while it is opened again, even if that fails', async () => {
   await openThread()
   const open = { historyLoading: false, historyError: null }
