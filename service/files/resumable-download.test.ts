@@ -175,6 +175,22 @@ test('a message in place of the file is raised with its code, and the earlier fi
   expect(existsSync(`${destPath}.part`)).toBe(false)
 })
 
+test.each([
+  ['text/html; charset=utf-8', 'Please sign in'],
+  ['audio/wav', '<!DOCTYPE html><title>502</title>'],
+  ['application/octet-stream', '\n<html><body>Busy</body></html>'],
+  ['audio/wav', '{"status":"busy"}'],
+])('a page in place of the file costs nothing: %s, %j', async (type, page) => {
+  writeFileSync(destPath, 'earlier')
+  answers = [broken, response => response.writeHead(200, { 'Content-Type': type }).end(page)]
+  await expect(download()).rejects.toThrow('Download failed with status 200')
+  expect(readFileSync(destPath, 'utf8')).toBe('earlier')
+  asked = []
+  await download()
+  expect(asked).toEqual(['bytes=40-'])
+  expect(readFileSync(destPath)).toEqual(FILE)
+})
+
 test('a download can’t reach this machine, and no second one can write to the same file', async () => {
   const redirect =
     (location: string): Answer =>

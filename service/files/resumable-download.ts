@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs'
-import { open, rm, stat } from 'node:fs/promises'
+import { open, rm, stat, type FileHandle } from 'node:fs/promises'
 import { move, SCANNER_MS } from '../core/move'
 import { startPatience } from '../core/patience'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
@@ -82,7 +82,6 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
     try {
       const statusCode = await downloadOnce(url, partPath, headers, startOffset, origin)
       const bytesWritten = await fileSize(partPath)
-      if (bytesWritten === 0) throw new Error('download empty')
       await move(partPath, destPath, { patienceMs: SCANNER_MS })
       origins.delete(partPath)
       logger.info('[meeting-download] stream 完成', { destPath, bytesWritten, attempts: attempt })
@@ -135,12 +134,12 @@ async function downloadOnce(
     if (status === 416 && startOffset > 0) {
       await response.body?.cancel()
       if (range.total === startOffset) return status
-      throw new UselessPartError('Download failed with status 416')
+      throw new UselessPartError(noFile(status))
     }
     await refuseMessages(response)
     if (status !== 200 && status !== 206) {
       await response.body?.cancel()
-      throw new Error(`Download failed with status ${status}`)
+      throw new Error(noFile(status))
     }
 
     const resumes = status === 206
@@ -150,20 +149,25 @@ async function downloadOnce(
       await response.body?.cancel()
       throw new UselessPartError('download changed meanwhile')
     }
-    Object.assign(origin, { total, etag })
 
     let bytesWritten = resumes ? startOffset : 0
-    const part = await open(partPath, resumes ? 'a' : 'w')
+    let part: FileHandle | undefined
     try {
       for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
         patience.renew(STALL_MS, 'download stalled')
+        if (!part) {
+          if (!resumes && beginsLikeMessage(chunk)) throw new RefusedDownloadError(noFile(status), 0)
+          part = await open(partPath, resumes ? 'a' : 'w')
+          Object.assign(origin, { total, etag })
+        }
         await part.writeFile(chunk)
         bytesWritten += chunk.length
       }
     } finally {
-      await part.close()
+      await part?.close()
     }
     if (total > 0 && bytesWritten !== total) throw new Error(`download incomplete: ${bytesWritten}/${total}`)
+    if (bytesWritten === 0) throw new Error('download empty')
     return status
   } catch (error) {
     // After our own time-out the HTTP client may raise an error of its own, which wouldn't tell the reason.
@@ -193,16 +197,19 @@ function redirectRules(): (target: URL) => void {
 
 const isHttp = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:'
 
-/** The service reports errors as JSON, often with status 200: such a reply must not be saved as the file. */
+const noFile = (status: number) => `Download failed with status ${status}`
+
+/** Errors come as JSON or as a page, often with status 200: such a reply must not be saved as the file. */
 async function refuseMessages(response: Response): Promise<void> {
-  if (!response.headers.get('content-type')?.includes('json')) return
+  if (!/json|text\/html/i.test(response.headers.get('content-type') ?? '')) return
   const reply = (await response.json().catch(() => null)) as { code?: unknown; message?: unknown } | null
   const message = typeof reply?.message === 'string' && reply.message.trim()
-  throw new RefusedDownloadError(
-    message || `Download failed with status ${response.status}`,
-    Number(reply?.code) || 0,
-  )
+  throw new RefusedDownloadError(message || noFile(response.status), Number(reply?.code) || 0)
 }
+
+/** For messages that are sent as if they were the file. */
+const beginsLikeMessage = (chunk: Uint8Array): boolean =>
+  /^\s*(<!doctype|<html|\{")/i.test(new TextDecoder().decode(chunk.subarray(0, 64)))
 
 const isSameFile = (origin: PartOrigin, total: number, etag: string | null) =>
   (!origin.total || !total || origin.total === total) && (!origin.etag || !etag || origin.etag === etag)

@@ -16,3 +16,16 @@ test('a code that comes as text is understood', async () => {
   fakePage(() => ({ status: 404, body: { code: '3001' } }))
   await expect(meetingService.getTranslationStatus('a')).rejects.toMatchObject({ bizCode: 3001 })
 })
+
+test('only a document is taken for one, whatever comes in its place', async () => {
+  const page = fakePage()
+  const download = () => meetingService.downloadMeetingSummaryAndMindMap('a', 'docx')
+  for (const odd of ['<!DOCTYPE html><title>Busy</title>', '{"status":"busy"}']) {
+    page.cloud = () => ({ body: odd })
+    await expect(download()).rejects.toThrow('Request failed')
+  }
+  for (const document of ['PK\u0003\u0004', '%PDF-1.7']) {
+    page.cloud = () => ({ body: document })
+    expect(await (await download()).text()).toBe(document)
+  }
+})

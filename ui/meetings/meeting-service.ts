@@ -118,8 +118,13 @@ export const meetingService = {
     startSummary(id, '/generate', languageCode, target),
   regenerateMeetingSummary: (id: string, languageCode: string, target?: IntelTab): Promise<HttpApiReply> =>
     startSummary(id, '/regenerate', languageCode, target),
-  downloadMeetingSummaryAndMindMap: (id: string, format: 'docx' | 'pdf', signal?: AbortSignal) =>
-    fetchCloudBlob(summary(id, '/download'), { params: { format }, signal }),
+  async downloadMeetingSummaryAndMindMap(id: string, format: 'docx' | 'pdf', signal?: AbortSignal) {
+    const document = await fetchCloudBlob(summary(id, '/download'), { params: { format }, signal })
+    // A service or a proxy may send a page in place of the document, which would replace the user's earlier file.
+    if (document.size > 0 && !/^(PK|%PDF)/.test(await document.slice(0, 4).text()))
+      throw new HttpApiError(unknownErrorText())
+    return document
+  },
 }
 
 function requireText(value: string, complaint: string): string {
