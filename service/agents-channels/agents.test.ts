@@ -81,6 +81,17 @@ test('an edit keeps what else stands in the list of agents', async () => {
   await expect(updateAgentName('main', 'x')).rejects.toThrow('Agent "main" not found')
 })
 
+test('agents that are written as an object are kept; an empty one counts as missing', async () => {
+  const agents = { defaults: { model: 'a/b' }, list: { sales: { id: 'sales' } } }
+  home.store({ agents })
+  await expect(createAgent('Support')).rejects.toThrow('"agents.list" in openclaw.json holds something else')
+  expect(home.stored()).toEqual({ agents })
+  for (const list of [null, {}]) {
+    home.store({ agents: { list } })
+    expect(idsOf(await createAgent('Support'))).toEqual(['main', expect.stringContaining('support')])
+  }
+})
+
 test('a deleted agent takes its own accounts, bindings and folders along, and nobody else’s', async () => {
   home.store({
     agents: { list: [{ id: 'sales', default: true }, { id: 'help' }] },

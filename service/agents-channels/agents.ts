@@ -8,6 +8,7 @@ import type { GatewayManager } from '../gateway/manager'
 import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
+import { refuseOtherForm } from '../runtime-files/other-form'
 import {
   listExistingAgentIdsOnDisk,
   listLeavingAgentIds,
@@ -198,6 +199,7 @@ function findAgent(config: OpenClawConfig, agentId: string): AgentEntry {
  * list.
  */
 function openAgentList(config: OpenClawConfig): unknown[] {
+  refuseOtherForm(config, ['agents', 'list'], 'a list')
   const agents = objectAt(config, 'agents')
   const list = listOf(agents.list)
   if (agentEntriesOf(config).length > 0) return list

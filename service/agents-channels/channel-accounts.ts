@@ -1,8 +1,9 @@
 import { isDeepStrictEqual } from 'node:util'
 import { lookUpChannel } from '#contract/messaging-channels'
-import { findObject, isJsonObject, objectAt, ownValue, type JsonObject } from '../core/json-object'
+import { findObject, objectAt, type JsonObject } from '../core/json-object'
 import { listConfiguredChannelsFromConfig, listWhatsAppAccounts } from '../runtime-files/configured-channels'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { refuseOtherForm } from '../runtime-files/other-form'
 import { CHANNEL_FACTS } from './channel-facts'
 
 /** The main agent's account. It is also meant where no account is named. */
@@ -23,12 +24,8 @@ interface ConfiguredAccounts {
 
 /** A channel's section of the configuration, for changing. A missing section is made. */
 export function openSection(config: OpenClawConfig, channelType: string): JsonObject {
-  // Anything but an object was written by somebody else: it is refused rather than overwritten.
-  refuseOtherThanObject(config, 'channels')
-  refuseOtherThanObject(objectAt(config, 'channels'), channelType)
-  const section = objectAt(config, 'channels', channelType)
-  refuseOtherThanObject(section, 'accounts')
-  return section
+  refuseOtherForm(config, ['channels', channelType, 'accounts'])
+  return objectAt(config, 'channels', channelType)
 }
 
 /**
@@ -134,12 +131,4 @@ function isAboutChannel(channelType: string, key: string): boolean {
   return (
     ['accounts', 'defaultAccount', 'enabled'].includes(key) || (channelType === 'telegram' && key === 'proxy')
   )
-}
-
-function refuseOtherThanObject(parent: JsonObject, key: string): void {
-  const value = ownValue(parent, key)
-  const isEmpty = !value || (Array.isArray(value) && value.length === 0)
-  if (!isEmpty && !isJsonObject(value)) {
-    throw new TypeError(`"${key}" in openclaw.json holds something else than an object`)
-  }
 }

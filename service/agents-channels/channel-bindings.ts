@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { isJsonObject, listOf } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { refuseOtherForm } from '../runtime-files/other-form'
 import { DEFAULT_ACCOUNT_ID } from './channel-accounts'
 
 /** Says which agent answers an account or, without `accountId`, the channel as a whole. */
@@ -56,9 +57,7 @@ export function bindAccount(
     match.channel === channelType && (match.accountId === accountId || isSameAgent(other, agentId))
   const replaced = bindingsOf(config).filter(isChannelBinding).filter(isReplaced)
   if (isDeepStrictEqual(replaced, [binding])) return
-  if (config.bindings && !Array.isArray(config.bindings)) {
-    throw new TypeError('"bindings" in openclaw.json holds something else than a list')
-  }
+  refuseOtherForm(config, ['bindings'], 'a list')
   dropBindings(config, isReplaced)
   config.bindings = [...bindingsOf(config), binding]
 }

@@ -195,7 +195,7 @@ test.each([
   ['a channel named like what all objects share', {}, '__proto__', 'default', 'no valid name'],
   ['an account named so', {}, 'telegram', '__proto__', 'no valid name'],
   ['a list of channels', { channels: ['telegram'] }, 'telegram', 'default', '"channels"'],
-  ['a list of accounts', { channels: { telegram: { accounts: [1] } } }, 'telegram', 'default', '"accounts"'],
+  ['a list of accounts', { channels: { telegram: { accounts: [1] } } }, 'telegram', 'default', '.accounts"'],
 ])('%s is refused, and the file stays as it is', async (_what, config, channelType, accountId, refusal) => {
   home.store(config)
   await expect(save(channelType, { enabled: true }, accountId)).rejects.toThrow(refusal)

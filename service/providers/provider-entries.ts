@@ -11,6 +11,7 @@ import {
 import { ensureGatewayMode } from '../runtime-files/launch-defaults'
 import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { refuseOtherForm } from '../runtime-files/other-form'
 import { defaultModelOf } from './openclaw-providers'
 import type { EntryState, Providers } from './provider-store'
 import {
@@ -43,7 +44,7 @@ export function fillEntry(
     if (stored && Object.keys(stored).length === 0) delete entries?.[key]
     return
   }
-  const stored = objectAt(config, 'models', 'providers', key)
+  const stored = objectAt(openEntries(config), key)
   // Without a stored key, the one in the file is somebody else's and stays.
   if (stored.apiKey && !secret && !entry.authHeader) delete entry.apiKey
   // What the account says as before, somebody else may have changed.
@@ -59,6 +60,11 @@ export function fillEntry(
   const all = [...objectsIn(stored.models), ...knownModelsOf(account, entry), ...named]
   stored.models = all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
   if (key === 'moonshot' && entry.baseUrl === MOONSHOT_BASE_URL) configureMoonshotSearch(config)
+}
+
+export function openEntries(config: OpenClawConfig): JsonObject {
+  refuseOtherForm(config, ['models', 'providers'])
+  return objectAt(config, 'models', 'providers')
 }
 
 /** The entry that an account gets where there is none yet; undefined for a provider that the runtime knows by itself. */

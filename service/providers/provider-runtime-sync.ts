@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, objectAt, objectsIn, type JsonObject } from '../core/json-object'
+import { findObject, objectsIn, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { agentEntriesOf, modelReferenceOf } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
@@ -27,7 +27,7 @@ import {
 } from './key-holders'
 import { readableConfig, readRuntimeFiles, type RuntimeFiles } from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
-import { fillDefaultModel, fillEntry, removeProvider } from './provider-entries'
+import { fillDefaultModel, fillEntry, openEntries, removeProvider } from './provider-entries'
 import { apiKeyOf, type ProviderSecret } from './provider-secret'
 import { readProviders, storeProviders, type KeyState, type Providers } from './provider-store'
 import { getProviderModelRef, hasOwnAddress, isMinimax, modelIdOf, providerEntryOf } from './runtime-provider'
@@ -203,7 +203,7 @@ function fillConfig(config: OpenClawConfig, { key, state, holder }: Place, provi
   if (state.entry === 'written') return
   if (!holder) return removeProvider(config, key)
   if (state.entry === 'former') {
-    const entries = objectAt(config, 'models', 'providers')
+    const entries = openEntries(config)
     const { entry } = providers.setAsideOf(holder.id)
     if (entry) {
       entries[key] = entry

@@ -400,6 +400,21 @@ test.each<[string, () => Promise<unknown>]>([
   expect(readFileSync(join(home, dirname(PROFILES), copy), 'utf8')).toBe('{"profiles":')
 })
 
+test.each([[null], [[]]])(
+  'providers that are written as a list are kept; once there is %j, accounts take their place',
+  async corrected => {
+    const models = { providers: [{ id: 'own' }] }
+    write(CONFIG, { models })
+    const complaint = '"models.providers" in openclaw.json holds something else than an object'
+    await expect(providers.createAccount({ ...openai, id: 'o' }, 'sk-1')).rejects.toThrow(complaint)
+    await syncAllProviderAuthToRuntime()
+    expect(read(CONFIG)).toEqual({ models })
+    write(CONFIG, { models: { providers: corrected } })
+    await syncAllProviderAuthToRuntime()
+    expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
+  },
+)
+
 test('a provider isn’t said to be gone from a configuration that can’t be read, nor does another take its place', async () => {
   await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
   const text = readFileSync(join(home, CONFIG), 'utf8')

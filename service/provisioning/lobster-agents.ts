@@ -1,6 +1,7 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { listAgentEntries } from '../agents-channels/agents-snapshot'
 import { isJsonObject, objectAt, type JsonObject } from '../core/json-object'
+import { refuseOtherForm } from '../runtime-files/other-form'
 import type { ResolvedLobster } from './lobster-manifest'
 
 /** Parts of the configuration that preset agents can't change: the user and the application's settings decide them. */
@@ -30,6 +31,7 @@ export function upsertManagedAgents(
   lobsters: readonly ResolvedLobster[],
   formerIds: readonly string[],
 ): void {
+  refuseOtherForm(config, ['agents', 'list'], 'a list')
   // The main agent always stays, since chats and keys depend on it.
   const staying = new Set([MAIN_AGENT_ID, ...lobsters.map(({ agent }) => agent.id)])
   const removed = new Set<unknown>(formerIds.filter(id => !staying.has(id)))

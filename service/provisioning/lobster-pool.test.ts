@@ -93,11 +93,14 @@ test('a preset agent can’t change keys, channels and skills’ settings in the
   })
 })
 
-test('a configuration that can’t be read stays, and nothing is deployed', async () => {
+test.each([
+  ['{ "agents": ', 'holds no valid JSON'],
+  ['{"agents":{"list":{"mine":{}}}}', 'holds something else than a list'],
+])('the configuration %s stays, and nothing is deployed', async (configuration, reason) => {
   offer({ id: 'dock' })
-  home.write('.openclaw/openclaw.json', '{ "agents": ')
-  await expect(deploy()).rejects.toThrow('holds no valid JSON')
-  expect(Object.values(everything())).toEqual(['{ "agents": '])
+  home.write('.openclaw/openclaw.json', configuration)
+  await expect(deploy()).rejects.toThrow(reason)
+  expect(Object.values(everything())).toEqual([configuration])
 })
 
 test('a workspace follows its template; what the agent and the user have made stays', async () => {

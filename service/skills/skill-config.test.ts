@@ -38,10 +38,16 @@ test('a skill without a name, or a configuration that is broken, is refused; not
     [undefined, '{"a":1}'],
     [' ', '{"a":1}'],
     ['a', '{half'],
+    ['a', '{"skills":{"entries":[{"id":"b"}]}}'],
   ]) {
     home.write(CONFIG, text)
     expect(await updateSkillConfig(key, { apiKey: 'k' })).toMatchObject({ success: false })
     expect(home.read(CONFIG)).toBe(text)
   }
+  for (const entries of [null, []]) {
+    home.store({ skills: { entries } })
+    expect(await updateSkillConfig('a', { apiKey: 'k' })).toEqual({ success: true })
+  }
+  home.write(CONFIG, '{half')
   await expect(getAllSkillConfigs()).rejects.toThrow('holds no valid JSON')
 })

@@ -11,6 +11,7 @@ import {
 } from '../core/json-object'
 import { logger } from '../core/logger'
 import { editRuntimeFile, getOpenClawConfigPath, readOpenClawConfig } from '../runtime-files/openclaw-config'
+import { refuseOtherForm } from '../runtime-files/other-form'
 
 type Outcome = { success: true } | { success: false; error: string }
 
@@ -50,9 +51,10 @@ export async function setSkillsEnabled(skillKeys: readonly string[], enabled: bo
 }
 
 async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry) => void): Promise<void> {
-  await editRuntimeFile(getOpenClawConfigPath(), document =>
-    edit(skillKey => objectAt(document, 'skills', 'entries', skillKey)),
-  )
+  await editRuntimeFile(getOpenClawConfigPath(), document => {
+    refuseOtherForm(document, ['skills', 'entries'])
+    edit(skillKey => objectAt(document, 'skills', 'entries', skillKey))
+  })
 }
 
 /** The form shows only texts, and without the blanks around them: whatever else is stored stays. */

@@ -17,6 +17,8 @@ export const reasons: Record<Reason, string> = {
   readOnlyFile: '{{path}} ist schreibgeschützt, deshalb wurde nichts gespeichert.',
   otherEncoding:
     '{{path}} ist nicht in UTF-8 kodiert. Speichere die Datei in einem Editor als UTF-8 und versuche es dann erneut.',
+  otherForm:
+    '{{section}} in openclaw.json hat eine unerwartete Form. Korrigiere das in einem Editor und versuche es dann erneut.',
   openQuote:
     'In {{path}} fehlt ein schließendes Anführungszeichen. Ergänze es in einem Editor und versuche es dann erneut.',
   busyFile: 'Ein anderes Programm schreibt ständig in {{path}}. Schließe es und versuche es dann erneut.',

@@ -15,6 +15,7 @@ export const reasons: Record<Reason, string> = {
   notAFile: '{{path}} isn’t a regular file',
   readOnlyFile: '{{path}} is read-only, so nothing was saved.',
   otherEncoding: '{{path}} isn’t encoded in UTF-8. Save it as UTF-8 in an editor, then try again.',
+  otherForm: '{{section}} in openclaw.json has an unexpected form. Correct it in an editor, then try again.',
   openQuote: '{{path}} has an unclosed quotation mark. Close it in an editor, then try again.',
   busyFile: 'Another program keeps writing to {{path}}. Close it, then try again.',
   diskFull: 'The disk is full. Free up some space, then try again.',

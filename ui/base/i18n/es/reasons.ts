@@ -16,6 +16,8 @@ export const reasons: Record<Reason, string> = {
   readOnlyFile: '{{path}} es de solo lectura, así que no se guardó nada.',
   otherEncoding:
     '{{path}} no está codificado en UTF-8. Guárdalo como UTF-8 en un editor e inténtalo de nuevo.',
+  otherForm:
+    '{{section}} tiene una forma inesperada en openclaw.json. Corrígelo en un editor e inténtalo de nuevo.',
   openQuote: 'En {{path}} hay unas comillas sin cerrar. Ciérralas en un editor e inténtalo de nuevo.',
   busyFile: 'Otro programa escribe continuamente en {{path}}. Ciérralo e inténtalo de nuevo.',
   diskFull: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',

@@ -16,6 +16,8 @@ export const reasons: Record<Reason, string> = {
   readOnlyFile: "{{path}} est en lecture seule : rien n'a été enregistré.",
   otherEncoding:
     "{{path}} n'est pas encodé en UTF-8. Enregistrez-le en UTF-8 dans un éditeur, puis réessayez.",
+  otherForm:
+    '{{section}} a une forme inattendue dans openclaw.json. Corrigez-la dans un éditeur, puis réessayez.',
   openQuote: "Un guillemet n'est pas fermé dans {{path}}. Fermez-le dans un éditeur, puis réessayez.",
   busyFile: 'Un autre programme écrit sans cesse dans {{path}}. Fermez-le, puis réessayez.',
   diskFull: "Le disque est plein. Libérez de l'espace, puis réessayez.",

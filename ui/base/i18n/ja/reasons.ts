@@ -16,6 +16,8 @@ export const reasons: Record<Reason, string> = {
   readOnlyFile: '{{path}} は読み取り専用のため、保存されませんでした。',
   otherEncoding:
     '{{path}} の文字コードが UTF-8 ではありません。エディターで UTF-8 として保存してから、もう一度お試しください。',
+  otherForm:
+    'openclaw.json の {{section}} が想定と異なる形式です。エディターで修正してから、もう一度お試しください。',
   openQuote: '{{path}} に閉じられていない引用符があります。エディターで閉じてから、もう一度お試しください。',
   busyFile: '別のプログラムが {{path}} に書き込み続けています。閉じてから、もう一度お試しください。',
   diskFull: 'ディスクの空き容量がありません。空き容量を増やしてから、もう一度お試しください。',

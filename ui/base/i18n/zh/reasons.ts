@@ -15,6 +15,7 @@ export const reasons: Record<Reason, string> = {
   notAFile: '{{path}} 不是普通文件',
   readOnlyFile: '{{path}} 是只读文件，未保存任何内容。',
   otherEncoding: '{{path}} 不是 UTF-8 编码，请用编辑器另存为 UTF-8 后重试。',
+  otherForm: 'openclaw.json 中 {{section}} 的格式不符合预期，请用编辑器修正后重试。',
   openQuote: '{{path}} 中有未闭合的引号，请用编辑器补全后重试。',
   busyFile: '其他程序一直在写入 {{path}}，请关闭后重试。',
   diskFull: '磁盘空间不足，请清理空间后重试。',
