@@ -4,6 +4,7 @@ import type {
   TaskSnapshot,
   TaskStatus,
   WorkspaceMessage,
+  WorkspaceRole,
   WorkspaceRunEvent,
   WorkspaceTask,
 } from '#contract/meeting-workspace'
@@ -97,6 +98,10 @@ const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState
 
 /** What a message is as long as the service says nothing else. */
 export const blankMessage = () => ({ role: 'assistant', content: '', createdAt: Date.now() }) as const
+
+/** An outline may come with the id of an answer. It then gets another id, so that both are shown. */
+export const idBeside = (namesake: ShownMessage | undefined, id: string, role: WorkspaceRole): string =>
+  namesake && namesake.role !== role ? `${role}-${id}` : id
 
 /** Lays the change over the message with its id, or adds a message. */
 export function upsertMessage(
@@ -194,8 +199,7 @@ function withMessage(
     const { id: taskId, parentMessageId } = { ...task }
     return withProgress(state, runId, { taskId, ...place, ...known({ parentMessageId }), ...change })
   }
-  // An outline may come with the id of an answer. It then gets another id, so that both are shown.
-  const id = namesake && namesake.role !== role ? `${role}-${change.id}` : change.id
+  const id = idBeside(namesake, change.id, role)
   const stored = find(state.messages, id)
   const message: ShownMessage = { ...blankMessage(), ...place, ...stored, ...change, id, role }
   if (role === 'assistant') message.streaming = isDelta

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMessage, readRunEvent, readSnapshot } from './workspace-records'
+import { readMessagePage, readRunEvent, readSnapshot } from './workspace-records'
 
 const task = {
   id: 't',
@@ -39,6 +39,8 @@ const snapshot = {
   recentEvents: [event],
   latestProgress: [message],
 }
+
+const readMessage = (value: unknown) => readMessagePage({ messages: [value] }).messages[0]
 
 const ODD = [null, 17, -1, 'a word', 'javascript:alert(1)', true, [], {}, [null], [[]]]
 
@@ -93,6 +95,21 @@ test.each([
     { outline: [{ id: 'o', title: 'Risks', enabled: true, level: 2 }], tasks: [{ id: 't', room: 3 }] },
   ],
 ])('%o is read as %o', (record, read) => expect(readMessage(record)).toMatchObject(read))
+
+test('an id that the history uses twice is one message; under another role it is a second one', () => {
+  const outline = { id: 'a', role: 'report_outline', content: 'Outline', templateCode: 't', createdAt: 1 }
+  const answer = { id: 'b', role: 'assistant', content: 'Answer', createdAt: 2 }
+  const items = [{ id: 'o', title: 'Risks', enabled: true }]
+  const later = { id: 'a', outline: items, createdAt: 3 }
+  const beside = { ...outline, id: 'b' }
+  expect(
+    readMessagePage({ messages: [outline, answer, later, beside, { ...later, id: 'b' }] }).messages,
+  ).toEqual([
+    { ...outline, ...later },
+    { ...answer, ...later, id: 'b' },
+    { ...beside, id: 'report_outline-b' },
+  ])
+})
 
 test('a message from beyond any calendar gets a time that can be shown', () =>
   expect(readMessage({ id: 'a', createdAt: 1e20 })?.createdAt).toBeLessThanOrEqual(Date.now()))

@@ -35,7 +35,7 @@ import {
   webAddress,
   type Read,
 } from '../base/read-record'
-import { blankMessage } from './run-state'
+import { blankMessage, idBeside } from './run-state'
 import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
 
 const count: Read<number> = value => {
@@ -199,11 +199,17 @@ export const readMessageChange: Read<MessageChange> = value => {
 }
 const readMessageChanges = listOf(readMessageChange)
 
-export const readMessage: Read<WorkspaceMessage> = value => {
-  const read = readMessageChange(value)
-  return read && { ...blankMessage(), ...read }
+/** The history may hold a message twice, the second time with its changed fields only. */
+const readMessages: Read<WorkspaceMessage[]> = value => {
+  const messages = new Map<string, WorkspaceMessage>()
+  for (const change of readMessageChanges(value) ?? []) {
+    const namesake = messages.get(change.id)
+    const role = change.role ?? namesake?.role ?? blankMessage().role
+    const id = idBeside(namesake, change.id, role)
+    messages.set(id, { ...blankMessage(), ...messages.get(id), ...change, id, role })
+  }
+  return Array.isArray(value) ? [...messages.values()] : undefined
 }
-const readMessages = listOf(readMessage)
 
 export const readConversation = identified<WorkspaceConversation>(
   fieldsOf<WorkspaceConversation>({
