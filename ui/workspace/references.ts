@@ -1,4 +1,5 @@
 import type { TemporaryReference } from '#contract/meeting-workspace'
+import { sessionSignal } from '../base/cloud/session-token'
 import { newConversationFields } from './conversation'
 import { shownConversation } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
@@ -58,12 +59,12 @@ async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
 }
 
 export async function detachFile(attachmentId: string): Promise<void> {
-  const wanted = shownConversation.current()
+  const session = sessionSignal()
   const conversationId = uploads.get(attachmentId)
   try {
     if (conversationId) await meetingWorkspaceApi.deleteUploadedFile(conversationId, attachmentId)
   } catch (error) {
-    if (!wanted.aborted && !isMissingConversationError(error)) throw error
+    if (!session.aborted && !isMissingConversationError(error)) throw error
   }
   dropReferences({ ...EMPTY_TEMPORARY_REFERENCE, attachmentIds: [attachmentId] })
 }

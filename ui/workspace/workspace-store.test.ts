@@ -363,6 +363,27 @@ test('no question is sent while its files are being uploaded', async () => {
   expect(workspace().messages[0]?.temporaryReference?.attachmentIds).toEqual(['u'])
 })
 
+test.each<[string, boolean, () => unknown]>([
+  ['told to a user who has begun a new conversation', true, () => workspace().newConversation()],
+  ['not told to the next user', false, () => useAuthStore.getState().login(ben, 'token-ben')],
+])('that a file couldn’t be deleted is %s', async (_, isTold, goOn) => {
+  const deletion = later()
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  routes['DELETE /conversations/c/files/u'] = () => deletion
+  routes['POST /conversations'] = () => ({ ...conversation, id: 'new' })
+  await workspace().attachFiles([new File(['words'], 'a.txt')])
+  const told = workspace()
+    .detachFile('u')
+    .then(
+      () => false,
+      () => true,
+    )
+  await vi.waitFor(() => expect(requests).toContain('DELETE /conversations/c/files/u'))
+  await goOn()
+  deletion.answer(5000)
+  expect(await told).toBe(isTold)
+})
+
 describe('another user', () => {
   test('gets nothing of an upload that the first user has begun', async () => {
     const upload = later()
