@@ -1,4 +1,4 @@
-import type { DocumentKind, WorkspaceTemplate } from '#contract/meeting-workspace'
+import type { DocumentKind, WorkspaceMessage, WorkspaceTemplate } from '#contract/meeting-workspace'
 import type { builtInTemplates } from '../base/i18n/en/common/workspace-templates'
 import { getTranslator } from '../base/i18n/i18n'
 
@@ -32,5 +32,15 @@ export const listBuiltInTemplates = (wanted?: DocumentKind): WorkspaceTemplate[]
     }
   })
 
-export const findBuiltInTemplate = (kind: DocumentKind, code: string): WorkspaceTemplate | undefined =>
-  listBuiltInTemplates(kind).find(({ templateCode }) => templateCode === code)
+/** What an outline becomes by a built-in template; undefined for other templates. */
+export function outlineByTemplate(kind: DocumentKind, code: string): Partial<WorkspaceMessage> | undefined {
+  const template = listBuiltInTemplates(kind).find(({ templateCode }) => templateCode === code)
+  if (!template) return undefined
+  const { templateCode, templateName, outline } = template
+  const text = kind === 'report' ? 'reportTemplate' : 'slidesTemplate'
+  const content = getTranslator()(`meetingWorkspace.notices.${text}`, {
+    name: templateName,
+    count: outline.length,
+  })
+  return { content, templateCode, templateName, outline }
+}

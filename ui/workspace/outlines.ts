@@ -1,6 +1,5 @@
 import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
-import { getTranslator } from '../base/i18n/i18n'
-import { findBuiltInTemplate } from './built-in-templates'
+import { outlineByTemplate } from './built-in-templates'
 import { startJob } from './job'
 import { appendErrorMessage, changeMessage, findMessage, noticeText } from './messages'
 import type { ShownMessage } from './run-state'
@@ -112,18 +111,6 @@ export async function applyTemplate(
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
   // An outline that the user has edited meanwhile stays.
   if (wanted.aborted || findMessage(messageId)?.outline !== before) return
-  const patch = answer ? { ...answer, id: messageId } : templatePatch(kind, templateCode)
+  const patch = answer ? { ...answer, id: messageId } : outlineByTemplate(kind, templateCode)
   if (patch) changeMessage(messageId, { ...patch, edited: undefined })
-}
-
-function templatePatch(kind: DocumentKind, code: string): Partial<ShownMessage> | undefined {
-  const template = findBuiltInTemplate(kind, code)
-  if (!template) return undefined
-  const { templateCode, templateName, outline } = template
-  const text = kind === 'report' ? 'reportTemplate' : 'slidesTemplate'
-  const content = getTranslator()(`meetingWorkspace.notices.${text}`, {
-    name: templateName,
-    count: outline.length,
-  })
-  return { content, templateCode, templateName, outline }
 }

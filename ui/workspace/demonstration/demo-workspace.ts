@@ -1,4 +1,5 @@
 import type {
+  ConfirmReportRequest,
   NewConversation,
   RunEventType,
   RunReply,
@@ -7,16 +8,19 @@ import type {
 } from '#contract/meeting-workspace'
 import { HttpApiError } from '../../base/cloud/http-api-error'
 import { pause } from '../../base/pause'
+import { outlineByTemplate } from '../built-in-templates'
 import type { WorkspaceService } from '../cloud-workspace'
+import { DEMONSTRATION_STORAGE_KEY as KEY } from '../forget-workspace'
 import { DEFAULT_SESSION_SCOPE } from '../workspace-state'
 import { answer, deck, outcome, prepare, report, say } from './samples'
 
 /** Answers with samples, without the cloud; chosen when the application is built. Conversations last as long as the window. */
 
-const KEY = 'meeting-workspace-demonstration'
 const MAX_CONVERSATIONS = 40
 const ANSWER_MS = 500
 const TASK_MS = 400
+const PAGES = 8
+const PAGE_MS = 180
 
 type Kept = WorkspaceConversation & { messages: WorkspaceMessage[] }
 
@@ -47,6 +51,33 @@ async function add(id: string, ...messages: WorkspaceMessage[]): Promise<Workspa
   return messages
 }
 
+/** Changes a message, and answers it. */
+async function change(
+  id: string,
+  messageId: string,
+  patch: (message: WorkspaceMessage) => Partial<WorkspaceMessage> | undefined,
+): Promise<WorkspaceMessage[]> {
+  const conversation = await find(id)
+  const messages = conversation.messages.map(message =>
+    message.id === messageId ? { ...message, ...patch(message) } : message,
+  )
+  keep({ ...conversation, messages })
+  return messages.filter(message => message.id === messageId)
+}
+
+/** Notes in the outline that the user has confirmed it, and adds what comes of it. */
+const confirm = async (
+  id: string,
+  { messageId, outline }: Pick<ConfirmReportRequest, 'messageId' | 'outline'>,
+  note: string,
+  result: WorkspaceMessage,
+): Promise<RunReply> => ({
+  messages: [
+    ...(await change(id, messageId, ({ content }) => ({ outline, content: `${content}\n${note}` }))),
+    ...(await add(id, { ...result, parentMessageId: messageId })),
+  ],
+})
+
 const create = async ({ title, scope, responseMode }: NewConversation): Promise<Kept> =>
   keep({ id: `conv-${crypto.randomUUID()}`, title, scopeSnapshot: scope, responseMode, messages: [] })
 
@@ -73,13 +104,18 @@ async function* think(messages: WorkspaceMessage[]): Work {
 async function* carryOut({ id: parentMessageId, tasks = [] }: WorkspaceMessage): Work {
   for (const task of tasks) {
     const place = { parentMessageId, taskId: task.id }
-    for (const progress of [0, 50]) {
-      yield say('task_progress', '任务执行中', {
+    const at = (progress: number, progressLabel: string) =>
+      say('task_progress', '任务执行中', {
         ...place,
-        tasks: [{ ...task, status: 'running', progress }],
+        tasks: [{ ...task, status: 'running', progress, progressLabel }],
       })
-      await pause(TASK_MS / 2)
-    }
+    yield at(0, '进行中')
+    if (!task.id.includes('ppt')) await pause(TASK_MS)
+    else
+      for (let page = 1; page <= PAGES; page++) {
+        await pause(PAGE_MS)
+        yield at(Math.round((page * 100) / PAGES), `正在生成 PPT，第 ${page}/${PAGES} 页`)
+      }
     for (const message of outcome(task)) yield { ...message, ...place }
   }
 }
@@ -116,13 +152,10 @@ export const demoWorkspace: WorkspaceService = {
     const plan = (await find(id)).messages.find(message => message.id === messageId)
     return plan ? start(id, carryOut(plan)) : {}
   },
-  confirmReport: async (id, { messageId, outline }) => ({
-    messages: await add(id, { ...report(outline), parentMessageId: messageId }),
-  }),
-  confirmPpt: async (id, { messageId, outline }) => ({
-    messages: await add(id, { ...deck(outline), parentMessageId: messageId }),
-  }),
-  applyTemplate: async () => undefined,
+  confirmReport: (id, request) => confirm(id, request, '（已确认目录）', report(request.outline)),
+  confirmPpt: (id, request) => confirm(id, request, '（已确认大纲）', deck(request.outline)),
+  applyTemplate: async (id, { messageId, kind, templateCode }) =>
+    (await change(id, messageId, () => outlineByTemplate(kind, templateCode)))[0],
 
   uploadTextAttachment: async (_id, { name: fileName }) => ({
     uploadId: `mock-${Date.now()}-${fileName}`,
