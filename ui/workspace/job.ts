@@ -30,7 +30,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onStopped?.()
   }
   shownHistory.renew()
-  changeMessages(messages => messages.filter(message => !isErrorAbout(anchor, message)))
+  changeMessages(messages => messages.filter(message => !isOutdated(anchor, message)))
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
     const { runId, taskRunId = runId, messages } = await job.request()
@@ -39,7 +39,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onTaken?.()
     if (stopped) {
       const isOver = !taskRunId || (await cancelRun(taskRunId))
-      if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
+      if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed', anchor.id)
       return
     }
     const answers = (messages ?? []).filter(({ role }) => role !== 'user')
@@ -48,15 +48,15 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })
   } catch (error) {
     if (wanted.aborted) return
-    if (stopped) return changeNotice(notice, 'stopped')
+    if (stopped) return changeNotice(notice, 'stopped', anchor.id)
     tellWork({ is: 'failed' })
     job.onFailed(error)
   }
 }
 
-/** Whether a message is the error of an earlier attempt, which a new attempt removes. */
-const isErrorAbout = (anchor: ShownMessage, { role, parentMessageId, taskId }: ShownMessage): boolean =>
-  role === 'error' &&
+/** Whether a message tells how an earlier attempt failed or was stopped. A new attempt removes it. */
+const isOutdated = (anchor: ShownMessage, { role, parentMessageId, taskId }: ShownMessage): boolean =>
+  (role === 'error' || role === 'system') &&
   (parentMessageId === anchor.id ||
     (taskId !== undefined && taskId === anchor.taskId && parentMessageId === anchor.parentMessageId))
 

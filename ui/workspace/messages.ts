@@ -42,8 +42,9 @@ type NoticeName = Parameters<typeof noticeText>[0]
 /** Adds a notice by the page itself between the messages. */
 export const addNotice = (id: string, notice: NoticeName): void =>
   void addMessage({ id, role: 'system', content: noticeText(notice) })
-export const changeNotice = (messageId: string, notice: NoticeName): void =>
-  changeMessage(messageId, { content: noticeText(notice) })
+/** A notice with a parent goes when the work on that message begins anew. */
+export const changeNotice = (messageId: string, notice: NoticeName, parentMessageId?: string): void =>
+  changeMessage(messageId, { content: noticeText(notice), parentMessageId })
 
 /** The cloud's word for "retry", by which the error's card finds the button's text and action. */
 const RETRY = ['重试']

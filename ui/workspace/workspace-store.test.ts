@@ -163,6 +163,24 @@ test('a question that is stopped before its run exists is cancelled later, witho
   ])
 })
 
+test('a plan that is started again after a stop is no longer said to be stopped', async () => {
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  const told = { ...message('told', 'system', 'Stopped'), parentMessageId: 'plan' }
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, told] })
+  const answer = later()
+  routes['POST /conversations/c/tasks/confirm'] = () => answer
+  await openThread()
+  const starting = workspace().confirmTasks('plan')
+  expect(shown()).toEqual(['task_understanding: Plan'])
+  workspace().stopGeneration()
+  answer.answer(5000)
+  await starting
+  expect(shown()).toEqual(['task_understanding: Plan', 'system: The task was stopped'])
+  routes['POST /conversations/c/tasks/confirm'] = () => ({ messages: [] })
+  await workspace().confirmTasks('plan')
+  expect(shown()).toEqual(['task_understanding: Plan'])
+})
+
 test('questions can be asked even if the page’s storage is full', async () => {
   routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
   const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {

@@ -75,6 +75,10 @@ export function startRun(
     moved: new EventEmitter().setMaxListeners(0),
   }
   state.workspace.runs.set(run.id, run)
+  // What is begun anew is no longer stopped.
+  conversation.messages = conversation.messages.filter(
+    ({ role, parentMessageId }) => role !== 'system' || parentMessageId !== about.id,
+  )
   run.ended = work(run)
     .catch((error: unknown) => {
       if (!run.stop.signal.aborted) tellTrouble(run, error)
@@ -179,7 +183,8 @@ function end(run: Run): void {
   if (status === 'cancelled') {
     // The conversation tells why there is no answer.
     const content = inEither(language, 'The task was stopped.', '任务已停止')
-    keepMessage(conversation, newMessage({ id: `cancelled-${run.id}`, role: 'system', content }))
+    const place = { id: `cancelled-${run.id}`, parentMessageId: run.about.id }
+    keepMessage(conversation, newMessage({ ...place, role: 'system', content }))
   }
   run.status = status
   run.completedAt = Date.now()
