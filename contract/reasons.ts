@@ -92,7 +92,7 @@ export const REASONS = {
 
   noMailSkill: ['未找到技能目录：{name}'],
   noMailScript: ['未找到脚本文件：{path}'],
-  mailTimeout: ['执行超时（{seconds}s）'],
+  timedOut: ['执行超时（{seconds}s）', 'Timed out after {seconds}000ms'],
   mailPackagesMissing: ['邮件助手依赖未安装：{names}'],
   mailboxIncomplete: ['邮箱配置不完整，请先完成 IMAP/SMTP 配置后再测试。'],
   lineBreak: ['{key} 不能包含换行。'],

@@ -60,7 +60,8 @@ test('without a runtime the section says so, and the rest of the application wor
   const page = await openDeveloperSection(application, { TERNWICK_REPO_ROOT: empty })
   await expect(page.getByPlaceholder('The agent runtime isn’t installed.')).toBeVisible()
   await button(page, 'Run Doctor').click()
-  await expect(page.getByText('The agent runtime isn’t installed.').first()).toBeVisible()
+  // In the toast, and below the doctor.
+  await expect(page.getByText('The agent runtime isn’t installed.', { exact: true })).toHaveCount(2)
   expect(await callHostApi('POST', 'gateway/start')).toMatchObject({
     success: false,
     error: expect.stringContaining('OpenClaw package not found at'),

@@ -1,5 +1,6 @@
 import type { DoctorRunResult } from '#contract/doctor'
 import { errorText } from '#contract/error-text'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import { quitSignal } from '../../core/quitting'
 import { getOpenClawDir } from '../../runtime-files/folders'
@@ -27,7 +28,8 @@ export async function runOpenClawDoctor(
   try {
     const { code, stdout, stderr, timedOut } = await run(args, { timeoutMs: OPENCLAW_DOCTOR_TIMEOUT_MS })
     if (!timedOut) return describe({ exitCode: code, stdout, stderr })
-    const error = `Timed out after ${OPENCLAW_DOCTOR_TIMEOUT_MS}ms`
+    const seconds = OPENCLAW_DOCTOR_TIMEOUT_MS / 1000
+    const error = reasonText('Timed out after {seconds}000ms', { seconds })
     return describe({ exitCode: null, stdout, stderr, timedOut, error })
   } catch (error) {
     if (!quitSignal.aborted) logger.error('Cannot run OpenClaw doctor:', error)

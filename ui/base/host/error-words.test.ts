@@ -26,5 +26,6 @@ test.each([
   ['Failed to store API key: EIO', 'The API key could not be saved: EIO'],
   ['OpenAI token exchange failed (400): Two\nlines', 'The provider refused the sign-in (Two\nlines)'],
   ['RPC timeout: cron.list', 'Request timed out. Try again later.'],
+  ['Timed out after 60000ms', 'No answer after 60 seconds'],
   ['Whatever it is', 'Whatever it is'],
 ])('%s', (error, words) => expect(errorWords(error)).toBe(words))

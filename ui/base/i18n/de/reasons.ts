@@ -57,7 +57,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: 'Die Datei des Chats wurde nicht gefunden',
   noMailSkill: 'Der Mail-Skill ist nicht installiert',
   noMailScript: 'Ein Teil des Mail-Skills fehlt: {{path}}',
-  mailTimeout: 'Keine Antwort nach {{seconds}} Sekunden',
+  timedOut: 'Keine Antwort nach {{seconds}} Sekunden',
   mailPackagesMissing: 'Es fehlen Pakete: {{names}}',
   mailboxIncomplete: 'Die Einstellungen des Postfachs sind unvollständig. Ergänze sie und prüfe dann erneut.',
   lineBreak: '{{key}} darf keinen Zeilenumbruch enthalten',

@@ -53,7 +53,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: 'The chat’s file can’t be found',
   noMailSkill: 'The mail skill isn’t installed',
   noMailScript: 'A part of the mail skill is missing: {{path}}',
-  mailTimeout: 'No answer after {{seconds}} seconds',
+  timedOut: 'No answer after {{seconds}} seconds',
   mailPackagesMissing: 'Packages are missing: {{names}}',
   mailboxIncomplete: 'The mailbox settings are incomplete. Complete them, then check again.',
   lineBreak: '{{key}} can’t contain a line break',

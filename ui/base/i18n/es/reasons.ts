@@ -55,7 +55,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: 'No se encuentra el archivo de la conversación',
   noMailSkill: 'La habilidad de correo no está instalada',
   noMailScript: 'Falta una parte de la habilidad de correo: {{path}}',
-  mailTimeout: 'Sin respuesta después de {{seconds}} segundos',
+  timedOut: 'Sin respuesta después de {{seconds}} segundos',
   mailPackagesMissing: 'Faltan paquetes: {{names}}',
   mailboxIncomplete: 'Los ajustes del buzón están incompletos. Complétalos y vuelve a comprobar.',
   lineBreak: '{{key}} no puede contener un salto de línea',

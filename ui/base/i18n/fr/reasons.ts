@@ -55,7 +55,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: 'Le fichier du chat est introuvable',
   noMailSkill: "La compétence e-mail n'est pas installée",
   noMailScript: 'Une partie de la compétence e-mail manque : {{path}}',
-  mailTimeout: 'Pas de réponse après {{seconds}} secondes',
+  timedOut: 'Pas de réponse après {{seconds}} secondes',
   mailPackagesMissing: 'Il manque des paquets : {{names}}',
   mailboxIncomplete:
     'Les paramètres de la messagerie sont incomplets. Complétez-les, puis vérifiez à nouveau.',

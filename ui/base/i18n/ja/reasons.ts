@@ -56,7 +56,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: 'チャットのファイルが見つかりません',
   noMailSkill: 'メールのスキルがインストールされていません',
   noMailScript: 'メールのスキルの一部がありません：{{path}}',
-  mailTimeout: '{{seconds}} 秒たっても応答がありません',
+  timedOut: '{{seconds}} 秒たっても応答がありません',
   mailPackagesMissing: 'パッケージが足りません：{{names}}',
   mailboxIncomplete: 'メールの設定が足りません。入力してから、もう一度確認してください。',
   lineBreak: '{{key}} に改行は使えません',

@@ -55,7 +55,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: 'Файл чата не найден',
   noMailSkill: 'Почтовый навык не установлен',
   noMailScript: 'Не хватает части почтового навыка: {{path}}',
-  mailTimeout: 'Нет ответа (ждали {{seconds}} с)',
+  timedOut: 'Нет ответа (ждали {{seconds}} с)',
   mailPackagesMissing: 'Не хватает пакетов: {{names}}',
   mailboxIncomplete: 'Настройки почты неполны. Дополните их и проверьте снова.',
   lineBreak: '{{key}} не может содержать перенос строки',

@@ -53,7 +53,7 @@ export const reasons: Record<Reason, string> = {
   noTranscript: '找不到对话文件',
   noMailSkill: '未安装邮件技能',
   noMailScript: '邮件技能缺少文件：{{path}}',
-  mailTimeout: '{{seconds}} 秒内没有响应',
+  timedOut: '{{seconds}} 秒内没有响应',
   mailPackagesMissing: '缺少依赖：{{names}}',
   mailboxIncomplete: '邮箱配置不完整，请先完成配置再验证。',
   lineBreak: '{{key}} 不能包含换行',

@@ -2,7 +2,6 @@ import { useTranslation } from 'react-i18next'
 import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { errorWords } from '../../../base/host/error-words'
-import { withLabel } from '../../../base/i18n/with-label'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
 import { useDoctorStore } from './doctor-store'
@@ -14,13 +13,11 @@ const TEXTS = {
     run: 'runDoctor',
     succeeded: 'doctorSucceeded',
     failed: 'doctorFailed',
-    notRun: 'doctorRunFailed',
   },
   fix: {
     run: 'runDoctorFix',
     succeeded: 'doctorFixSucceeded',
     failed: 'doctorFixFailed',
-    notRun: 'doctorFixRunFailed',
   },
 } as const
 
@@ -31,10 +28,10 @@ export function DoctorBlock() {
   const { running, result, run } = useDoctorStore()
 
   const runAndTell = async (mode: keyof typeof TEXTS) => {
-    const { succeeded, failed, notRun } = TEXTS[mode]
+    const { succeeded, failed } = TEXTS[mode]
     const { success, error } = await run(mode)
     if (success) toast.success(t(succeeded))
-    else toast.error(error ? withLabel(t(notRun), errorWords(error)) : t(failed))
+    else toast.error(error ? errorWords(error) : t(failed))
   }
   return (
     <DeveloperBlock
