@@ -142,10 +142,8 @@ test('the next user isn’t asked where to save a document of the first', async 
   expect(existsSync(path)).toBe(false)
 })
 
-test('a recording that the end of the application breaks off leaves nothing in its folder', async ({
-  application,
-  cloud,
-}) => {
+/** Begins to save a recording that doesn't come to its end, and answers the folder with its part file. */
+async function saveHalf(application: Application, cloud: Cloud): Promise<string> {
   const page = await openMeeting(application, cloud)
   cloud.control.faults.push(
     { match: '/download', cutAfterBytes: 100_000 },
@@ -155,6 +153,24 @@ test('a recording that the end of the application breaks off leaves nothing in i
   mkdirSync(folder)
   await startExport(application, page, 'Meeting recording (.wav)', join(folder, 'talk.wav'))
   await expect.poll(() => readdirSync(folder)).toEqual(['talk.wav.part'])
+  return folder
+}
+
+test('a recording that the end of the application breaks off leaves nothing in its folder', async ({
+  application,
+  cloud,
+}) => {
+  const folder = await saveHalf(application, cloud)
   await application.quit()
   expect(readdirSync(folder)).toEqual([])
+})
+
+test('a part file that can’t be deleted doesn’t keep the application alive', async ({
+  application,
+  cloud,
+}) => {
+  const part = join(await saveHalf(application, cloud), 'talk.wav.part')
+  rmSync(part)
+  mkdirSync(part)
+  expect(await application.quit()).toBe(0)
 })

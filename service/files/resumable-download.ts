@@ -45,7 +45,14 @@ const origins = new Map<string, PartOrigin>()
 const running = new Set<string>()
 
 process.once('exit', () => {
-  for (const partPath of origins.keys()) rmSync(partPath, { force: true })
+  for (const partPath of origins.keys()) {
+    try {
+      rmSync(partPath, { force: true })
+    } catch (error) {
+      // Raised here, it would keep the process alive.
+      logger.warn('[meeting-download] A part file stays:', error)
+    }
+  }
 })
 
 /**

@@ -43,7 +43,14 @@ export async function downloadPackage(
   if (!isFolderName(filename)) throw new Error(`Invalid file name: ${filename}`)
   const ownFolder = await mkdtemp(join(folder, FOLDER_PREFIX))
   const path = join(ownFolder, filename)
-  const removeUnfinished = () => rmSync(ownFolder, { recursive: true, force: true })
+  const removeUnfinished = () => {
+    try {
+      rmSync(ownFolder, { recursive: true, force: true })
+    } catch (error) {
+      // Raised during the exit, it would keep the process alive.
+      logger.warn('[Updater] An unfinished package stays:', error)
+    }
+  }
   process.once('exit', removeUnfinished)
   try {
     const digest = await writePackage(request, path, onProgress, stallMs)
