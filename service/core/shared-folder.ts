@@ -1,4 +1,5 @@
 import { closeSync, constants, fstatSync, lstatSync, openSync, type Stats } from 'node:fs'
+import { dirname } from 'node:path'
 
 /*
  * On Linux all users of a computer share the temporary folder. Under the name of our file, another user may have put a
@@ -24,5 +25,11 @@ export function hasOwnFile(path: string): boolean {
   return found !== undefined && isOwn(found)
 }
 
-const isOwn = (found: Stats): boolean =>
-  found.isFile() && (process.getuid === undefined || found.uid === process.getuid())
+/** Whether the file lies in a folder of this user, where nobody else can exchange it. */
+export function hasOwnFileInOwnFolder(path: string): boolean {
+  const folder = lstatSync(dirname(path), { throwIfNoEntry: false })
+  return folder !== undefined && folder.isDirectory() && isOfUser(folder) && hasOwnFile(path)
+}
+
+const isOwn = (found: Stats): boolean => found.isFile() && isOfUser(found)
+const isOfUser = ({ uid }: Stats): boolean => process.getuid === undefined || uid === process.getuid()

@@ -1,7 +1,7 @@
 import { app } from 'electron'
 import { NO_PACKAGE, type OtaDownloadProgress } from '#contract/updates'
 import { logger } from '../../core/logger'
-import { hasOwnFile } from '../../core/shared-folder'
+import { hasOwnFileInOwnFolder } from '../../core/shared-folder'
 import { downloadPackage, type PackageRequest } from './download-package'
 import { installPackage } from './install-package'
 
@@ -21,7 +21,7 @@ export class AppUpdater {
   ): Promise<string> {
     const digest = request.expectedDigest
     if (this.onItsWay?.digest === digest) return await this.onItsWay.path
-    if (this.ready?.digest === digest && hasOwnFile(this.ready.path)) return this.ready.path
+    if (this.ready?.digest === digest && hasOwnFileInOwnFolder(this.ready.path)) return this.ready.path
     return await this.alone('downloaded', async () => {
       this.onItsWay = { digest, path: downloadPackage(request, onProgress) }
       try {
@@ -37,7 +37,7 @@ export class AppUpdater {
   quitAndInstall(): Promise<void> {
     return this.alone('installed', async () => {
       // The system may have deleted the package from its temporary folder, where another user can then take its name.
-      if (!this.ready || !hasOwnFile(this.ready.path)) throw new Error(NO_PACKAGE)
+      if (!this.ready || !hasOwnFileInOwnFolder(this.ready.path)) throw new Error(NO_PACKAGE)
       await installPackage(this.ready.path)
     })
   }

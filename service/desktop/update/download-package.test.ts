@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { basename, dirname } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OtaDownloadProgress } from '#contract/updates'
-import { downloadPackage } from './download-package'
+import { downloadPackage, type PackageRequest } from './download-package'
 import { useTestFolder } from '../../core/test-folder'
 
 const PACKAGE = Buffer.alloc(300_000, 'kelvane')
@@ -32,7 +32,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-function download(changes: { filename?: string; expectedDigest?: string } = {}, stallMs?: number) {
+function download(changes: Partial<PackageRequest> = {}, stallMs?: number) {
   const progress: OtaDownloadProgress[] = []
   const request = {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/package`,
@@ -62,7 +62,16 @@ test('without a length from the server the expected size counts', async () => {
   const { path, progress } = download()
   await path
   expect(progress.at(-1)).toMatchObject({ total: 600_000, percent: 50 })
+  expect(readFileSync(await download({ expectedSize: 0 }).path).equals(PACKAGE)).toBe(true)
 })
+
+const endless: RequestListener = (_, response) => {
+  const send = () => {
+    while (!response.destroyed && response.write(PACKAGE));
+  }
+  response.on('drain', send)
+  send()
+}
 
 test.each<[string, RequestListener, string]>([
   ['another package', (_, response) => response.end('evil'), 'digest'],
@@ -72,6 +81,7 @@ test.each<[string, RequestListener, string]>([
     (_, response) => response.write(PACKAGE, () => response.destroy()),
     'terminated',
   ],
+  ['a package that never ends', endless, 'larger than the announced 600000 bytes'],
   ['silence from the start', () => undefined, 'DOWNLOAD_TIMEOUT'],
   ['silence in the middle', (_, response) => void response.write(PACKAGE), 'DOWNLOAD_TIMEOUT'],
 ])('%s leaves the package of an earlier download, and nothing else', async (_what, listener, complaint) => {

@@ -23,7 +23,7 @@ const FOLDER_PREFIX = 'kelvane-package-'
 export interface PackageRequest {
   url: string
   filename: string
-  /** The package's size in bytes, for a server that doesn't tell it. */
+  /** The package's size in bytes; 0 when the cloud doesn't tell it. */
   expectedSize: number
   /** SHA-256 or, from older entries of the cloud, MD5, in hexadecimal digits. */
   expectedDigest: string
@@ -105,7 +105,9 @@ async function writePackage(
     body.on('data', (chunk: Uint8Array) => {
       patience.renew(stallMs, DOWNLOAD_TIMEOUT)
       hash.update(chunk)
-      report.add(chunk.length)
+      if (report.add(chunk.length) > (expectedSize || Infinity)) {
+        body.destroy(new Error(`The package is larger than the announced ${expectedSize} bytes`))
+      }
     })
     // A buffer for several chunks lets them be written at once, which saves more time than the digest takes.
     const file = createWriteStream(path, { flags: 'wx', highWaterMark: WRITE_BUFFER_BYTES })
@@ -140,7 +142,8 @@ function startReport(size: number, onProgress: (progress: OtaDownloadProgress) =
   report()
   const timer = setInterval(report, OTA_DOWNLOAD_PROGRESS_THROTTLE_MS)
   return {
-    add: (bytes: number) => void (transferred += bytes),
+    /** Answers how many bytes have arrived. */
+    add: (bytes: number) => (transferred += bytes),
     end() {
       clearInterval(timer)
       report()
