@@ -77,7 +77,8 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     if (hasDesktop) this.webContents.on('did-finish-load', () => this.watchFrameClose())
     this.webContents.on('shell-dialog', (dialog: { type: string }) => this.answerDialog(dialog.type))
     windows.push(this)
-    this.applyBounds()
+    this.applyPlace()
+    this.applySize()
   }
 
   static getAllWindows = (): BrowserWindow[] => [...windows]
@@ -102,9 +103,15 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   setBounds(bounds: Partial<Rectangle>): void {
     const before = this.bounds
     this.bounds = { ...before, ...bounds }
-    this.applyBounds()
-    if (before.x !== this.bounds.x || before.y !== this.bounds.y) this.emit('move')
-    if (before.width !== this.bounds.width || before.height !== this.bounds.height) this.emit('resize')
+    // An unchanged place isn't sent again: the user may have moved the window, and Chromium not told it yet.
+    if (before.x !== this.bounds.x || before.y !== this.bounds.y) {
+      this.applyPlace()
+      this.emit('move')
+    }
+    if (before.width !== this.bounds.width || before.height !== this.bounds.height) {
+      this.applySize()
+      this.emit('resize')
+    }
   }
 
   /** The application's windows have no frame, so a window is as large as its content. */
@@ -216,9 +223,12 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.emit('move')
   }
 
-  private applyBounds(): void {
-    const { x, y, width, height } = this.bounds
-    this.inWindow({ left: Math.round(x), top: Math.round(y) })
+  private applyPlace(): void {
+    this.inWindow({ left: Math.round(this.bounds.x), top: Math.round(this.bounds.y) })
+  }
+
+  private applySize(): void {
+    const { width, height } = this.bounds
     this.inPage('Browser.setContentsSize', { width: Math.round(width), height: Math.round(height) })
   }
 
