@@ -134,6 +134,13 @@ test('names, headings, landmarks and contrast are in order on the agent runtime�
     }
     expect(await faults(page)).toEqual([])
   }
+
+  // The smallest window at 200 %
+  await page.setViewportSize({ width: 525, height: 350 })
+  await goTo(page, '/channels')
+  expect((await page.getByText('telegram', { exact: true }).boundingBox())?.height).toBeLessThan(30)
+  const { x = 0, width = 0 } = (await page.getByRole('button', { name: 'Add Account' }).boundingBox()) ?? {}
+  expect(x + width).toBeLessThan(525)
 })
 
 test('a new page takes the keyboard’s focus to its heading, and a tooltip doesn’t repeat its button’s name', async ({
