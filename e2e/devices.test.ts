@@ -59,7 +59,10 @@ test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ app
   await page.keyboard.press('Enter')
   await button(page, 'Room Oslo,').click()
   await expect(page.getByRole('heading', { name: 'Product Overview' })).toBeVisible()
+  await section(page, 'Devices').click()
+  await expect(kits(page)).toHaveCount(1)
 
+  await button(page, 'Room Oslo,').click()
   await button(page, 'Unbind').click()
   await button(page, 'Confirm unbind').click()
   await expect(text(page, 'No bound devices')).toBeVisible()

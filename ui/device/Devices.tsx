@@ -1,6 +1,7 @@
 import { Plus, Webcam } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useLocation } from 'react-router'
 import { useDeviceStore, type CloudDevice } from '../base/cloud/device-store'
 import { Button } from '../base/components/Button'
 import { EmptyState } from '../base/components/Card'
@@ -21,9 +22,11 @@ export function Devices() {
   const { t } = useTranslation()
   const boundList = useDeviceStore(state => state.boundList)
   const listState = useDeviceStore(state => state.boundListState)
-  useEffect(() => void refreshBoundList(), [])
+  const { key: visit } = useLocation()
+  useEffect(() => void refreshBoundList(), [visit])
   const [openedId, setOpenedId] = useState<string>()
-  const [detailsOpen, setDetailsOpen] = useState(false)
+  /** The visit in which details were opened. The section's button on the rail begins another, with the list. */
+  const [detailsVisit, setDetailsVisit] = useState<string>()
   const [renaming, setRenaming] = useState<CloudDevice>()
   const [unbinding, setUnbinding] = useState<CloudDevice>()
   const [adding, setAdding] = useState(false)
@@ -36,20 +39,20 @@ export function Devices() {
   const unbind = (device: CloudDevice) => {
     setUnbinding(undefined)
     void submit(async () => {
-      if (await unbindDevice(device)) setDetailsOpen(false)
+      if (await unbindDevice(device)) setDetailsVisit(undefined)
     })
   }
   const closeDetails = () => {
-    setDetailsOpen(false)
+    setDetailsVisit(undefined)
     void refreshBoundList()
   }
 
   const add = () => setAdding(true)
   const openDetails = (deviceId: string) => {
     setOpenedId(deviceId)
-    setDetailsOpen(true)
+    setDetailsVisit(visit)
   }
-  const shown = detailsOpen && boundList.find(({ deviceId }) => deviceId === openedId)
+  const shown = detailsVisit === visit && boundList.find(({ deviceId }) => deviceId === openedId)
   const view = () => {
     if (shown) {
       return (
