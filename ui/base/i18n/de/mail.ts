@@ -29,7 +29,7 @@ export const mail: Translated<English['mail']> = {
       'Du kannst trotzdem weiter beschreiben, was du brauchst, und die Reparatur macht nichts kaputt.',
     repair: 'Reparieren',
     checkAgain: 'Erneut prüfen',
-    place: 'Installiert in: {{folder}}',
+    place: 'Speicherort: {{folder}}',
   },
   ready: {
     title: 'Der Mail-Assistent ist bereit',

@@ -26,7 +26,7 @@ export const mail = {
     harmless: 'You can go on describing what you need, and the repair can’t break anything.',
     repair: 'Repair',
     checkAgain: 'Check again',
-    place: 'Installed in: {{folder}}',
+    place: 'Location: {{folder}}',
   },
   ready: {
     title: 'The mail assistant is ready',

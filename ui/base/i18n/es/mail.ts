@@ -28,7 +28,7 @@ export const mail: Translated<English['mail']> = {
     harmless: 'Puedes seguir describiendo lo que necesitas, y la reparación no puede estropear nada.',
     repair: 'Reparar',
     checkAgain: 'Comprobar de nuevo',
-    place: 'Instalado en: {{folder}}',
+    place: 'Ubicación: {{folder}}',
   },
   ready: {
     title: 'El asistente de correo está listo',

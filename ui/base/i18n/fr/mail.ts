@@ -28,7 +28,7 @@ export const mail: Translated<English['mail']> = {
     harmless: 'Vous pouvez continuer à décrire votre besoin, et la réparation ne risque rien.',
     repair: 'Réparer',
     checkAgain: 'Vérifier à nouveau',
-    place: 'Installé dans : {{folder}}',
+    place: 'Emplacement : {{folder}}',
   },
   ready: {
     title: "L'assistant e-mail est prêt",

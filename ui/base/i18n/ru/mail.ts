@@ -28,7 +28,7 @@ export const mail: Translated<English['mail']> = {
     harmless: 'Можно и дальше описывать, что вам нужно: исправление ничего не испортит.',
     repair: 'Исправить',
     checkAgain: 'Проверить снова',
-    place: 'Установлено в: {{folder}}',
+    place: 'Расположение: {{folder}}',
   },
   ready: {
     title: 'Почтовый помощник готов',
