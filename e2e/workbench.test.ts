@@ -136,7 +136,9 @@ test('what the agents have used is shown by model and by day', async ({ applicat
   await page.getByRole('radio', { name: 'By time' }).click()
   // The oldest usage, of more than a year ago.
   await expect(groups.first()).toContainText('Total Tokens: 77')
-  await button(page, 'Next').click()
+  await button(page, 'Next').focus()
+  while (await button(page, 'Next').isEnabled()) await page.keyboard.press('Enter')
+  await expect(button(page, 'Previous')).toBeFocused()
   await expect(page.getByTestId('token-usage-entry').last()).toBeVisible()
   await expect(button(page, 'View Details')).toBeHidden()
 })

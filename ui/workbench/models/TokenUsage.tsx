@@ -1,6 +1,7 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
 import { Inbox } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useState, type MouseEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { EmptyState } from '../../base/components/Card'
@@ -84,6 +85,11 @@ function UsageRecords({ entries }: { entries: readonly TokenUsageEntry[] }) {
   const pages = Math.ceil(entries.length / USAGE_PAGE_SIZE)
   const page = Math.min(chosenPage, pages)
   const first = (page - 1) * USAGE_PAGE_SIZE
+  /** On the first and the last page the pressed button is disabled, and the other one takes the focus. */
+  const turnTo = (next: number, { currentTarget: pressed }: MouseEvent<HTMLElement>) => {
+    flushSync(() => setPage(next))
+    if (pressed.matches(':disabled')) pressed.parentElement?.querySelector<HTMLElement>(':enabled')?.focus()
+  }
   return (
     <>
       <ul className="usage-records">
@@ -93,10 +99,10 @@ function UsageRecords({ entries }: { entries: readonly TokenUsageEntry[] }) {
       </ul>
       <div className="usage-pager">
         <span className="spacer">{t('page', { current: page, total: pages })}</span>
-        <Button small variant="quiet" disabled={page === 1} onClick={() => setPage(page - 1)}>
+        <Button small variant="quiet" disabled={page === 1} onClick={event => turnTo(page - 1, event)}>
           {t('prev')}
         </Button>
-        <Button small variant="quiet" disabled={page === pages} onClick={() => setPage(page + 1)}>
+        <Button small variant="quiet" disabled={page === pages} onClick={event => turnTo(page + 1, event)}>
           {t('next')}
         </Button>
       </div>
