@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import type { Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
@@ -44,6 +45,24 @@ for (const [format, circumstance, change] of [
   })
 }
 
+/** How many audio nodes of finished recordings the page still holds. */
+async function countKeptNodes(page: Page): Promise<number> {
+  const debugging = await page.context().newCDPSession(page)
+  const { result: prototype } = await debugging.send('Runtime.evaluate', {
+    expression: 'AudioWorkletNode.prototype',
+  })
+  // This collects the garbage first.
+  const { objects } = await debugging.send('Runtime.queryObjects', {
+    prototypeObjectId: prototype.objectId ?? '',
+  })
+  const { result } = await debugging.send('Runtime.callFunctionOn', {
+    objectId: objects.objectId,
+    functionDeclaration: 'function () { return this.length }',
+  })
+  await debugging.detach()
+  return result.value as number
+}
+
 test('a meeting that can’t be recorded ends at once, and another one can be started', async ({
   application,
   cloud,
@@ -51,6 +70,7 @@ test('a meeting that can’t be recorded ends at once, and another one can be st
   const page = await startMeeting(application, cloud)
   await button(page, 'End Meeting').click()
   await expect.poll(() => liveMeeting(cloud)).toBeUndefined()
+  await expect.poll(() => countKeptNodes(page)).toBe(0)
 
   const worklet = await page.evaluateHandle(() => AudioWorkletNode)
   await page.evaluate(() => Reflect.deleteProperty(window, 'AudioWorkletNode'))

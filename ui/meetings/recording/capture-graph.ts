@@ -3,6 +3,8 @@ import type { Samples } from './meeting-dsp'
 
 /** A working microphone delivers its first sound in a fraction of this time. */
 const FIRST_BLOCK_TIMEOUT_MS = 5000
+/** The audio engine's own thread notices in less time that its work is over. */
+const LAST_STEP_MS = 500
 
 export interface CaptureGraphOptions {
   /** The audio engine's own rate when absent. */
@@ -18,9 +20,11 @@ export interface CaptureGraphOptions {
  */
 export class CaptureGraph {
   private microphone: MediaStreamAudioSourceNode | undefined
+  private computerSound: MediaStreamAudioSourceNode | undefined
 
   private constructor(
     private readonly context: AudioContext,
+    private readonly capture: AudioWorkletNode,
     private readonly input: AudioNode,
   ) {}
 
@@ -39,7 +43,7 @@ export class CaptureGraph {
       })
       // The audio engine runs only nodes that are connected to its output.
       capture.connect(context.destination)
-      const graph = new CaptureGraph(context, lowpass ? lowpassBefore(capture) : capture)
+      const graph = new CaptureGraph(context, capture, lowpass ? lowpassBefore(capture) : capture)
       graph.setMicrophone(microphone)
       await new Promise<void>((resolve, reject) => {
         const patience = setTimeout(
@@ -71,11 +75,16 @@ export class CaptureGraph {
   }
 
   addComputerSound(stream: MediaStream): void {
-    this.context.createMediaStreamSource(stream).connect(this.input)
+    this.computerSound = this.context.createMediaStreamSource(stream)
+    this.computerSound.connect(this.input)
   }
 
+  /** The engine would keep a closed context in memory whose processor still has work to do, or a source. */
   close(): void {
-    void this.context.close()
+    this.microphone?.disconnect()
+    this.computerSound?.disconnect()
+    this.capture.port.postMessage('end')
+    setTimeout(() => void this.context.close(), LAST_STEP_MS)
   }
 }
 

@@ -13,22 +13,28 @@ const BLOCK_SAMPLES = 128 * Math.round((0.04 * sampleRate) / 128)
  */
 const INAUDIBLE = 1e-9
 
-/** Hands the page all sound that arrives, without gaps: where nothing is connected, silence. */
+/** Hands the page all sound that arrives, without gaps: where nothing is connected, silence. Any message ends it. */
 class CaptureProcessor extends AudioWorkletProcessor {
   private block = new Float32Array(BLOCK_SAMPLES)
   private filled = 0
+  private isWanted = true
+
+  constructor() {
+    super()
+    this.port.onmessage = () => (this.isWanted = false)
+  }
 
   process([input]: Float32Array[][], [output]: Float32Array[][]): boolean {
     const silence = output?.[0]?.fill(INAUDIBLE)
     const samples = input?.[0] ?? silence
-    if (!samples) return true
+    if (!samples) return this.isWanted
     this.block.set(samples, this.filled)
     this.filled += samples.length
-    if (this.filled < BLOCK_SAMPLES) return true
+    if (this.filled < BLOCK_SAMPLES) return this.isWanted
     this.port.postMessage(this.block, [this.block.buffer])
     this.block = new Float32Array(BLOCK_SAMPLES)
     this.filled = 0
-    return true
+    return this.isWanted
   }
 }
 
