@@ -32,7 +32,7 @@ ipcMain.handle('getDisplayMedia', async (): Promise<DisplayCapture> => {
   const handler = rules.displayMedia
   if (!handler) return { error: 'NotSupportedError' }
   const streams = await new Promise<Streams | null>(resolve =>
-    handler({} as DisplayMediaRequestHandlerHandlerRequest, resolve),
+    handler({ frame: {} } as DisplayMediaRequestHandlerHandlerRequest, resolve),
   )
   if (!streams) return { error: 'NotAllowedError' }
   // macOS reports no error when it refuses the sound: the track has merely ended.

@@ -1,4 +1,5 @@
-import { desktopCapturer, session, type Streams } from 'electron'
+import { desktopCapturer, session, type Streams, type WebFrameMain } from 'electron'
+import { release } from 'node:os'
 import { handle, handleFrom } from '../core/request-channel'
 import { addEngineFeatures } from './engine-switches'
 import { logger } from '../core/logger'
@@ -10,8 +11,10 @@ export function setUpLoopbackAudio(): void {
   const muted = process.platform === 'win32' && process.env.TERNWICK_LOOPBACK_WITH_MUTE === '1'
 
   handleFrom('enable-loopback-audio', async page => {
-    session.defaultSession.setDisplayMediaRequestHandler((_request, answer) => {
-      void captureLoopback(muted ? 'loopbackWithMute' : 'loopback').then(answer)
+    session.defaultSession.setDisplayMediaRequestHandler(({ frame }, answer) => {
+      void findPicture(frame).then(video =>
+        answer(video ? { video, audio: muted ? 'loopbackWithMute' : 'loopback' } : null),
+      )
     })
     // The engine lets a page capture sound only right after a click, but a recording may begin long after one. A script
     // that is run "by the user" counts as a click.
@@ -21,16 +24,23 @@ export function setUpLoopbackAudio(): void {
 }
 
 /**
- * The engine captures sound only together with a screen, so the first one is added. Null refuses the page's request.
+ * The engine captures sound only together with a picture, which the page throws away: the first screen. macOS shows the
+ * screen only after the user has allowed it and started the application again. Since version 14.2 (Darwin 23.2) the
+ * sound doesn't need that, so there the picture is that of the page itself. Undefined refuses the page's request.
  */
-async function captureLoopback(audio: 'loopback' | 'loopbackWithMute'): Promise<Streams | null> {
+export async function findPicture(
+  page: WebFrameMain | null,
+  system = { platform: process.platform, release: release() },
+): Promise<Streams['video']> {
+  const [major = 0, minor = 0] = system.release.split('.').map(Number)
+  if (system.platform === 'darwin' && (major > 23 || (major === 23 && minor >= 2))) return page ?? undefined
   try {
     const withoutThumbnails = { width: 0, height: 0 }
-    const [video] = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize: withoutThumbnails })
-    if (video) return { video, audio }
+    const [screen] = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize: withoutThumbnails })
+    if (screen) return screen
     logger.error('No sources found for system audio loopback capture.')
   } catch (error) {
     logger.error('Failed to get sources for system audio loopback capture.', error)
   }
-  return null
+  return undefined
 }

@@ -111,7 +111,7 @@ export const meetings: Translated<English['meetings']> = {
   systemSpeakerLoopbackUnavailable:
     'In diesem Meeting wird nur das Mikrofon aufgenommen; der Ton aus den Lautsprechern lässt sich nicht aufnehmen.',
   computerSoundRefusedOnMac:
-    'In dieser Besprechung wird nur das Mikrofon aufgenommen. Damit auch die andere Seite eines Anrufs aufgenommen wird, erlaube es der App unter Systemeinstellungen → Datenschutz & Sicherheit → Bildschirm- & Systemaudioaufnahme und starte sie neu.',
+    'In dieser Besprechung wird nur das Mikrofon aufgenommen. Damit auch die andere Seite eines Anrufs aufgenommen wird, erlaube es der App unter Systemeinstellungen → Datenschutz & Sicherheit → Bildschirm- & Systemaudioaufnahme und starte sie neu, falls macOS darum bittet.',
   recordingHudExpand: 'Mini-Fenster öffnen',
   recordingHudReconnecting: 'Verbindung wird wiederhergestellt…',
   recordingHudOfflineNetwork: 'Offline…',

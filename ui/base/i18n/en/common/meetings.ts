@@ -105,7 +105,7 @@ export const meetings = {
   systemSpeakerLoopbackUnavailable:
     'This meeting records microphone audio only; speaker output cannot be captured.',
   computerSoundRefusedOnMac:
-    'This meeting records microphone audio only. To record the other side of a call too, allow this app in System Settings → Privacy & Security → Screen & System Audio Recording, then restart it.',
+    'This meeting records microphone audio only. To record the other side of a call too, allow this app in System Settings → Privacy & Security → Screen & System Audio Recording, and restart it if macOS asks.',
   recordingHudExpand: 'Open floating window',
   recordingHudReconnecting: 'Reconnecting…',
   recordingHudOfflineNetwork: 'Offline…',

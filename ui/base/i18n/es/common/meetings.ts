@@ -108,7 +108,7 @@ export const meetings: Translated<English['meetings']> = {
   systemSpeakerLoopbackUnavailable:
     'En esta reunión solo se graba el micrófono; no se puede captar el sonido de los altavoces.',
   computerSoundRefusedOnMac:
-    'En esta reunión solo se graba el micrófono. Para grabar también a la otra parte de una llamada, permite esta aplicación en Ajustes del Sistema → Privacidad y seguridad → Grabación de pantalla y audio del sistema, y reiníciala.',
+    'En esta reunión solo se graba el micrófono. Para grabar también a la otra parte de una llamada, permite esta aplicación en Ajustes del Sistema → Privacidad y seguridad → Grabación de pantalla y audio del sistema, y reiníciala si macOS lo pide.',
   recordingHudExpand: 'Abrir ventana flotante',
   recordingHudReconnecting: 'Reconectando…',
   recordingHudOfflineNetwork: 'Sin conexión…',

@@ -108,7 +108,7 @@ export const meetings: Translated<English['meetings']> = {
   systemSpeakerLoopbackUnavailable:
     'Seul le son du microphone est enregistré pour cette réunion ; celui des haut-parleurs ne peut pas être capté.',
   computerSoundRefusedOnMac:
-    "Seul le son du microphone est enregistré pour cette réunion. Pour enregistrer aussi vos interlocuteurs lors d'un appel, autorisez cette application dans Réglages Système → Confidentialité et sécurité → Enregistrement de l'écran et de l'audio système, puis redémarrez-la.",
+    "Seul le son du microphone est enregistré pour cette réunion. Pour enregistrer aussi vos interlocuteurs lors d'un appel, autorisez cette application dans Réglages Système → Confidentialité et sécurité → Enregistrement de l'écran et de l'audio système, et redémarrez-la si macOS le demande.",
   recordingHudExpand: 'Ouvrir la fenêtre flottante',
   recordingHudReconnecting: 'Reconnexion en cours…',
   recordingHudOfflineNetwork: 'Hors ligne…',

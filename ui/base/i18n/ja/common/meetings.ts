@@ -107,7 +107,7 @@ export const meetings: Translated<English['meetings']> = {
   systemSpeakerLoopbackUnavailable:
     'この会議ではマイクの音声のみを録音します。スピーカーの音声は録音できません。',
   computerSoundRefusedOnMac:
-    'この会議ではマイクの音声のみを録音します。通話相手の音声も録音するには、システム設定 → プライバシーとセキュリティ → 画面収録とシステムオーディオ録音 でこのアプリを許可し、アプリを再起動してください。',
+    'この会議ではマイクの音声のみを録音します。通話相手の音声も録音するには、システム設定 → プライバシーとセキュリティ → 画面収録とシステムオーディオ録音 でこのアプリを許可し、macOS に求められたらアプリを再起動してください。',
   recordingHudExpand: 'フローティングウィンドウを開く',
   recordingHudReconnecting: '再接続中…',
   recordingHudOfflineNetwork: 'オフライン…',

@@ -97,7 +97,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingVoiceErrorToast: '会议错误：{{message}}',
   systemSpeakerLoopbackUnavailable: '本次会议只录制麦克风的声音，无法采集扬声器的声音。',
   computerSoundRefusedOnMac:
-    '本次会议只录制麦克风的声音。如需同时录制通话对方的声音，请在「系统设置 → 隐私与安全性 → 录屏与系统录音」中允许本应用，然后重启本应用。',
+    '本次会议只录制麦克风的声音。如需同时录制通话对方的声音，请在「系统设置 → 隐私与安全性 → 录屏与系统录音」中允许本应用；如 macOS 要求，请重启本应用。',
   recordingHudExpand: '打开悬浮窗',
   recordingHudReconnecting: '重连中…',
   recordingHudOfflineNetwork: '断网中…',
