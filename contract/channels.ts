@@ -63,6 +63,8 @@ const askedRequests = {
   'openclaw:getCliCommand': request<() => Outcome<{ command: string }>>(),
   'app:version': request<() => string>(),
   'app:quit': request<() => void>(),
+  /** Settles when the browser engine's process for sound is gone, if it has one. */
+  'app:endAudioProcess': request<() => void>(),
   'app:request': request<(call: AppRequest) => AppResponse>(),
   'shell:openExternal': request<(address: string) => void>(),
   'shell:showItemInFolder': request<(path: string) => void>(),

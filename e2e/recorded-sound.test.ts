@@ -5,6 +5,7 @@ import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { expect, test } from './application'
 import { button, startMeeting } from './people'
 import { soundOffsets } from './sound-offsets'
+import { testWithSoundServer } from './sound-server'
 
 const liveMeeting = ({ state }: Cloud) => [...state.live.values()][0]?.meeting
 
@@ -140,6 +141,7 @@ test('a recording that loses what the computer plays says so', async ({ applicat
     const { mediaDevices } = navigator
     const capture = mediaDevices.getDisplayMedia.bind(mediaDevices)
     mediaDevices.getDisplayMedia = async () => {
+      mediaDevices.getDisplayMedia = () => Promise.reject(new DOMException('Refused', 'NotAllowedError'))
       const stream = await capture()
       const [track] = stream.getAudioTracks()
       setTimeout(() => track?.dispatchEvent(new Event('ended')), 1000)
@@ -151,22 +153,95 @@ test('a recording that loses what the computer plays says so', async ({ applicat
   await expect(page.getByText(WITHOUT_COMPUTER_SOUND)).toBeHidden()
 })
 
-test('what the computer plays is recorded too', async ({ application, cloud }) => {
-  const page = await startMeeting(application, cloud, () => Reflect.deleteProperty(window, 'AudioEncoder'))
-  await page.waitForFunction(() => 'computerSound' in window)
-  await page.evaluate(() => {
-    const { computerSound } = window as unknown as { computerSound: AudioNode }
-    const tone = new OscillatorNode(computerSound.context as AudioContext, { frequency: 1000 })
-    tone.connect(computerSound)
-    tone.start()
-  })
+/** Whether the last frame of the recording is a tone of 1000 Hz. */
+function isTone(cloud: Cloud): boolean {
   // At 16 kHz a wave of the tone is 16 samples long: half a wave later each sample has the opposite sign.
-  const isTone = () => {
-    const frame = new Int16Array(new Uint8Array(liveMeeting(cloud)?.sound?.frames.at(-1) ?? []).buffer)
-    return (
-      frame.length > 0 &&
-      frame.slice(8).filter((sample, index) => sample * (frame[index] ?? 0) < 0).length > 0.95 * frame.length
-    )
-  }
-  await expect.poll(isTone).toBe(true)
+  const frame = new Int16Array(new Uint8Array(liveMeeting(cloud)?.sound?.frames.at(-1) ?? []).buffer)
+  return (
+    frame.length > 0 &&
+    frame.slice(8).filter((sample, index) => sample * (frame[index] ?? 0) < 0).length > 0.95 * frame.length
+  )
+}
+
+test('what the computer plays is recorded, also after headphones were plugged in', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startMeeting(application, cloud, () => {
+    Reflect.deleteProperty(window, 'AudioEncoder')
+    const { mediaDevices } = navigator
+    const capture = mediaDevices.getDisplayMedia.bind(mediaDevices)
+    const enumerate = mediaDevices.enumerateDevices.bind(mediaDevices)
+    const context = new AudioContext()
+    const outputs = {
+      speakers: context.createMediaStreamDestination(),
+      headphones: context.createMediaStreamDestination(),
+    }
+    let output: keyof typeof outputs = 'speakers'
+    const tone = new OscillatorNode(context, { frequency: 1000 })
+    tone.connect(outputs.speakers)
+    tone.start()
+    mediaDevices.enumerateDevices = async () => [
+      ...(await enumerate()).filter(({ kind }) => kind !== 'audiooutput'),
+      { kind: 'audiooutput', deviceId: 'default', groupId: output, label: output, toJSON: () => output },
+    ]
+    mediaDevices.getDisplayMedia = async () => {
+      await capture()
+      return outputs[output].stream.clone()
+    }
+    window.addEventListener('plug-in', () => {
+      output = 'headphones'
+      tone.disconnect()
+      mediaDevices.dispatchEvent(new Event('devicechange'))
+      setTimeout(() => tone.connect(outputs.headphones), 3000)
+    })
+  })
+  await expect.poll(() => isTone(cloud)).toBe(true)
+  await page.evaluate(() => window.dispatchEvent(new Event('plug-in')))
+  await expect.poll(() => isTone(cloud)).toBe(false)
+  await expect.poll(() => isTone(cloud)).toBe(true)
 })
+
+test('a chosen microphone that is silent at first takes over as soon as it is heard', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startMeeting(application, cloud, () => {
+    Reflect.deleteProperty(window, 'AudioEncoder')
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    const context = new AudioContext()
+    const headset = context.createMediaStreamDestination()
+    const tone = new OscillatorNode(context, { frequency: 1000 })
+    tone.start()
+    window.addEventListener('unmute', () => tone.connect(headset))
+    mediaDevices.getUserMedia = async constraints => {
+      const isChosen = JSON.stringify(constraints).includes('"exact":"default"')
+      return isChosen ? headset.stream.clone() : open(constraints)
+    }
+  })
+  await expect(page.locator('.line').first()).toBeVisible()
+  await page.evaluate(() => window.dispatchEvent(new Event('unmute')))
+  await expect.poll(() => isTone(cloud)).toBe(true)
+})
+
+testWithSoundServer(
+  'a restarted sound server interrupts a recording for a moment only, and hinders no other one',
+  async ({ application, cloud, soundServer }) => {
+    const page = await startMeeting(application, cloud)
+    const lines = page.locator('.line')
+    await expect(lines.first()).toBeVisible()
+    await soundServer.restart()
+    await expect(page.getByText('Recording stopped…')).toBeVisible()
+    const heard = await lines.count()
+    await expect.poll(() => lines.count()).toBeGreaterThan(heard + 1)
+    await expect(page.getByText('Recording…')).toBeVisible()
+
+    await button(page, 'End Meeting').click()
+    await expect(page.getByText('Your computer’s sound system was interrupted.')).toBeVisible()
+    await soundServer.restart()
+    await button(page, 'Start New Meeting').click()
+    await page.getByRole('dialog').getByRole('button', { name: 'Got it' }).click()
+    await expect(lines.first()).toBeVisible()
+  },
+)

@@ -4,6 +4,7 @@ import { EventEmitter } from 'node:events'
 import { mkdirSync, readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { getAppMetrics } from './app-metrics'
 import { takeSingleInstanceLock } from './single-instance'
 
 /** What the browser and the windows do; they register themselves, so that this file knows none of them. */
@@ -86,6 +87,7 @@ type Used =
   | 'disableHardwareAcceleration'
   | 'emit'
   | 'exit'
+  | 'getAppMetrics'
   | 'getAppPath'
   | 'getLocale'
   | 'getName'
@@ -126,6 +128,7 @@ export const app = Object.assign(events, {
     lifetime.destroyWindows()
     void end(code)
   },
+  getAppMetrics,
   getAppPath: () => appPath,
   getLocale: locale,
   getName: () => name,

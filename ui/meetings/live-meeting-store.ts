@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { FlushTimer, LineList, type LiveTranscriptLine } from './live-lines'
+import type { Hearing } from './recording/hearing'
 import { assignVoices, type Voices } from './transcript/speakers'
 
 export type MeetingAudioRecorderStatus =
@@ -44,6 +45,7 @@ const withoutMeeting = {
   hudWindowVisible: false,
   hudCompactMode: false,
   recorderStatus: 'idle' as MeetingAudioRecorderStatus,
+  hearing: { is: 'hears' } as Hearing,
   recordingControls: null as RecordingControls | null,
   liveTranscriptSubscribed: false,
   liveTranscriptLines: [] as LiveTranscriptLine[],
@@ -165,6 +167,12 @@ export const useLiveMeetingStore = create(
 export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {
   return liveMeeting?.sessionId.trim() ?? ''
 }
+
+/** The meeting goes on, but nothing is recorded at the moment. */
+export const isRecordingStopped = ({
+  recorderStatus,
+  hearing,
+}: Pick<State, 'recorderStatus' | 'hearing'>): boolean => recorderStatus === 'paused' || hearing.is === 'lost'
 
 export const hasLiveMeeting = (state: Pick<State, 'liveMeeting'> = useLiveMeetingStore.getState()): boolean =>
   selectLiveSessionId(state) !== ''

@@ -1,6 +1,6 @@
 import type { MeetingHudState } from '#contract/meeting-hud'
 import { apiRequest } from '../../base/host/api-request'
-import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 
 /** Words arrive faster than anybody reads them, so the floating window is updated less often. */
 const PUSH_INTERVAL_MS = 50
@@ -10,7 +10,7 @@ type Store = ReturnType<typeof useLiveMeetingStore.getState>
 function hudState(store: Store): MeetingHudState {
   return {
     active: true,
-    paused: store.recorderStatus === 'paused',
+    paused: isRecordingStopped(store),
     controlsEnabled: store.recordingControls !== null,
     elapsedSec: store.hudElapsedSec,
     sessionId: selectLiveSessionId(store),
@@ -30,6 +30,7 @@ function hudState(store: Store): MeetingHudState {
 const SHOWN = [
   'liveMeeting',
   'recorderStatus',
+  'hearing',
   'recordingControls',
   'hudElapsedSec',
   'suspendRecordWsAudioUplink',

@@ -4,7 +4,7 @@ import { IconButton } from '../../base/components/Button'
 import { StopRecordingIcon, Wave } from '../../base/components/icons'
 import { formatElapsedMinutes } from '../format-elapsed-minutes'
 import { MeetingRecordingMicSelect } from './MeetingRecordingMicSelect'
-import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { RecordingState } from './RecordingState'
 
 /** The foot of a meeting that is being recorded. The floating window has the same controls and takes its place. */
@@ -15,7 +15,7 @@ export function RecordingBar() {
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
   const online = useLiveMeetingStore(state => state.networkOnline)
   const reconnecting = useLiveMeetingStore(state => state.suspendRecordWsAudioUplink)
-  const status = useLiveMeetingStore(state => state.recorderStatus)
+  const stopped = useLiveMeetingStore(isRecordingStopped)
   const micId = useLiveMeetingStore(state => state.liveMeeting?.micId ?? '')
   const sessionId = useLiveMeetingStore(selectLiveSessionId)
   if (!controls || isFloating) return null
@@ -27,13 +27,8 @@ export function RecordingBar() {
   return (
     <div className="column transport transport-live mb-5 flex-none">
       <ElapsedTime />
-      <RecordingState
-        ending={ending}
-        online={online}
-        reconnecting={reconnecting}
-        paused={status === 'paused'}
-      />
-      <Wave still={status !== 'recording' || reconnecting || !online || ending} />
+      <RecordingState ending={ending} online={online} reconnecting={reconnecting} paused={stopped} />
+      <Wave still={stopped || reconnecting || !online || ending} />
       <span className="spacer" />
       <span className="divider" />
       <span className="transport-tools">

@@ -12,10 +12,12 @@ export interface CaptureGraphOptions {
   /** Removes tones that are too high for a lower sample rate. */
   lowpass: boolean
   onBlock: (block: Samples) => void
+  /** The computer's sound system has failed. No block comes until `resume`. */
+  onFailure: () => void
 }
 
 /**
- * Mixes microphone and the computer's own sound into one stream of blocks. The stream never stops: another
+ * Mixes microphone and the computer's own sound into one stream of blocks. The stream never stops by itself: another
  * microphone takes the place of the former while the computer's sound goes on.
  */
 export class CaptureGraph {
@@ -28,11 +30,12 @@ export class CaptureGraph {
     private readonly input: AudioNode,
   ) {}
 
-  /** Settles when the first sound has come through, so that no recording runs without sound. */
-  static async open(
-    microphone: MediaStream,
-    { sampleRate, lowpass, onBlock }: CaptureGraphOptions,
-  ): Promise<CaptureGraph> {
+  static async create({
+    sampleRate,
+    lowpass,
+    onBlock,
+    onFailure,
+  }: CaptureGraphOptions): Promise<CaptureGraph> {
     const context = new AudioContext({ latencyHint: 'interactive', ...(sampleRate && { sampleRate }) })
     try {
       await context.audioWorklet.addModule(captureWorklet)
@@ -43,40 +46,43 @@ export class CaptureGraph {
       })
       // The audio engine runs only nodes that are connected to its output.
       capture.connect(context.destination)
-      const graph = new CaptureGraph(context, capture, lowpass ? lowpassBefore(capture) : capture)
-      graph.setMicrophone(microphone)
-      await new Promise<void>((resolve, reject) => {
-        const patience = setTimeout(
-          () => reject(new Error('The audio engine delivers no sound')),
-          FIRST_BLOCK_TIMEOUT_MS,
-        )
-        capture.port.onmessage = ({ data }: MessageEvent<Samples>) => {
-          clearTimeout(patience)
-          resolve()
-          onBlock(data)
-        }
-        context.resume().catch(reject)
-      })
-      return graph
+      capture.port.addEventListener('message', ({ data }: MessageEvent<Samples>) => onBlock(data))
+      context.addEventListener('error', onFailure)
+      return new CaptureGraph(context, capture, lowpass ? lowpassBefore(capture) : capture)
     } catch (error) {
       void context.close()
       throw error
     }
   }
 
+  /** Settles when the first block has come through, so that no recording runs without sound. */
+  async start(): Promise<void> {
+    const { port } = this.capture
+    await new Promise((resolve, reject) => {
+      setTimeout(() => reject(new Error('The audio engine delivers no sound')), FIRST_BLOCK_TIMEOUT_MS)
+      port.addEventListener('message', resolve, { once: true })
+      port.start()
+      this.context.resume().catch(reject)
+    })
+  }
+
   get sampleRate(): number {
     return this.context.sampleRate
   }
 
-  setMicrophone(stream: MediaStream): void {
-    this.microphone?.disconnect()
-    this.microphone = this.context.createMediaStreamSource(stream)
-    this.microphone.connect(this.input)
+  /** Starts the stream again after a failure. Where the computer has no sound device, silence comes. */
+  resume(): void {
+    void this.context.resume().catch(() => undefined) // the sound system is still away
   }
 
-  addComputerSound(stream: MediaStream): void {
-    this.computerSound = this.context.createMediaStreamSource(stream)
-    this.computerSound.connect(this.input)
+  setMicrophone(stream: MediaStream): void {
+    this.microphone?.disconnect()
+    this.microphone = this.connect(stream)
+  }
+
+  setComputerSound(stream: MediaStream): void {
+    this.computerSound?.disconnect()
+    this.computerSound = this.connect(stream)
   }
 
   /** The engine would keep a closed context in memory whose processor still has work to do, or a source. */
@@ -85,6 +91,12 @@ export class CaptureGraph {
     this.computerSound?.disconnect()
     this.capture.port.postMessage('end')
     setTimeout(() => void this.context.close(), LAST_STEP_MS)
+  }
+
+  private connect(stream: MediaStream): MediaStreamAudioSourceNode {
+    const source = this.context.createMediaStreamSource(stream)
+    source.connect(this.input)
+    return source
   }
 }
 

@@ -8,6 +8,7 @@ import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 import { isBusyCloud, type CloudMessage } from '../connection/cloud-messages'
 import type { RecordingLink } from './recording-link'
+import type { Hearing } from './hearing'
 import { LiveLinesConnection } from './live-lines-connection'
 import { isMicNotReadableError } from './media-errors'
 import { MeetingAudioRecorder } from './meeting-audio-recorder'
@@ -21,6 +22,8 @@ const TAG = '[LiveTranscriptDrawer]'
 /** Id of a toast that stays until a microphone is heard again. */
 const SILENCE_TOAST = 'meeting-without-microphone'
 
+/** Texts that name the time since when speech may be missing: the connection or the sound system has failed. */
+type Loss = 'toastSpeechMissing' | 'toastSoundMissing'
 type Store = ReturnType<typeof useLiveMeetingStore.getState>
 const LANGUAGE_FIELDS = [
   'liveTranscriptAudioLanId',
@@ -40,8 +43,8 @@ export class LiveRecording {
   private recordedSamples = 0
   private readonly receipts = new SoundReceipts()
   private isPausedByLoss = false
-  /** The earliest time that the user has been told and hasn't acknowledged. */
-  private missingSince: Date | undefined
+  /** The earliest time of each kind that the user has been told and hasn't acknowledged. */
+  private readonly missingSince = new Map<Loss, Date>()
   private isFinishing = false
   private ended = false
   /** The cloud itself has said that the recording is over. */
@@ -105,11 +108,9 @@ export class LiveRecording {
       onStatus: status => {
         if (this.lines && !this.isFinishing) useLiveMeetingStore.getState().setRecorderStatus(status)
       },
-      onMicCaptureResolved: resolution => {
-        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId })
-        toast.dismiss(SILENCE_TOAST)
-      },
-      onMicrophoneLost: () => this.changeMicrophone(),
+      onMicCaptureResolved: resolution =>
+        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId }),
+      onHearing: hearing => this.tellHearing(hearing),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
         warnUntilSeen(
@@ -218,14 +219,23 @@ export class LiveRecording {
     if (suspect === 'meeting') this.link.reopen()
   }
 
-  /** On a bad network one warning, which names the earliest time, covers all losses until the user has seen it. */
-  private warnOfMissingSpeech(since: Date | undefined): void {
+  private tellHearing(hearing: Hearing): void {
+    useLiveMeetingStore.setState({ hearing })
+    if (hearing.is === 'lost') this.warnOfMissingSpeech(hearing.since, 'toastSoundMissing')
+    if (hearing.is === 'silent') warnOfSilence()
+    else toast.dismiss(SILENCE_TOAST)
+  }
+
+  /** One warning, which names the earliest time, covers all losses with the same cause until the user has seen it. */
+  private warnOfMissingSpeech(since: Date | undefined, text: Loss = 'toastSpeechMissing'): void {
     if (!since) return
-    if (!this.missingSince || since < this.missingSince) this.missingSince = since
-    const time = this.missingSince.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
-    warnUntilSeen(getTranslator()('devices.ipc.toastSpeechMissing', { time }), {
-      id: `speech-missing-${this.meeting.sessionId}`,
-      onSeen: () => (this.missingSince = undefined),
+    const told = this.missingSince.get(text)
+    const earliest = told && told < since ? told : since
+    this.missingSince.set(text, earliest)
+    const time = earliest.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
+    warnUntilSeen(getTranslator()(`devices.ipc.${text}`, { time }), {
+      id: `${text}-${this.meeting.sessionId}`,
+      onSeen: () => this.missingSince.delete(text),
     })
   }
 
@@ -256,11 +266,13 @@ export class LiveRecording {
     const { micId } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
     this.recorder?.replaceMicInput(micId).catch((error: unknown) => {
       logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId })
-      if (this.ended || this.recorder?.hearsMicrophone) return
-      const text = getTranslator()('devices.ipc.micListEmpty')
-      toast.warning(text, { id: SILENCE_TOAST, duration: Infinity })
+      if (useLiveMeetingStore.getState().hearing.is === 'silent') warnOfSilence()
     })
   }
+}
+
+function warnOfSilence(): void {
+  toast.warning(getTranslator()('devices.ipc.micListEmpty'), { id: SILENCE_TOAST, duration: Infinity })
 }
 
 /** Stays until the user closes it, also after the meeting: during a call nobody looks at this window. */

@@ -1,11 +1,21 @@
 import { pause } from '../../base/pause'
 import type { MeetingAudioRecorderStatus } from '../live-meeting-store'
 import { wavHeader } from '../wav-header'
+import { endAudioProcess, hasAudioDevices } from './audio-process'
 import { CaptureGraph } from './capture-graph'
+import { HeardMicrophone } from './heard-microphone'
+import {
+  afterLook,
+  allIsWell,
+  isRemedyDue,
+  isRestartDue,
+  LOOK_EVERY_MS,
+  type Found,
+  type Hearing,
+  type Watch,
+} from './hearing'
 import { MEETING_PCM_SAMPLE_RATE, MeetingDsp, type Samples } from './meeting-dsp'
-import { enumerateMicrophones } from '../microphones'
-import { openMeetingMicStream, type MicCaptureResolution } from './meeting-microphone'
-import { stopStreamTracks } from './microphone-access'
+import type { MicCaptureResolution } from './meeting-microphone'
 import {
   ChunkBlender,
   ChunkCutter,
@@ -14,7 +24,7 @@ import {
   OPUS_FRAME_SAMPLES,
   PCM_CHUNK_SAMPLES,
 } from './pcm-chunks'
-import { captureSystemAudioLoopback, hasDesktopBridge } from './system-sound'
+import { ComputerSound, hasDesktopBridge } from './system-sound'
 
 /** What was said just before the end is still on its way through the audio engine. */
 const LAST_SOUND_MS = 100
@@ -32,38 +42,52 @@ export interface MeetingAudioRecorderOptions {
   onChunk: (samples: Samples) => void
   onStatus: (status: MeetingAudioRecorderStatus) => void
   onMicCaptureResolved: (resolution: MicCaptureResolution) => void
-  /** The microphone was pulled out, for example. Silence is recorded until another one takes its place. */
-  onMicrophoneLost: () => void
+  /** Is called whenever it hears more or less than before. */
+  onHearing: (hearing: Hearing) => void
   /** The recording goes on with the microphone alone. */
   onLoopbackUnavailable: (error: unknown) => void
 }
 
-interface HeardMicrophone {
-  stream: MediaStream
-  /** False while another microphone takes the place of the chosen one. */
-  isChosen: boolean
-}
-
-/** Records one meeting: the microphone, and in the desktop application what the computer plays. */
+/**
+ * Records one meeting: the microphone, and in the desktop application what the computer plays. What is lost on the way,
+ * because a device was pulled out or the computer's sound server was restarted, is opened again.
+ */
 export class MeetingAudioRecorder {
   status: MeetingAudioRecorderStatus = 'idle'
   private graph: CaptureGraph | undefined
-  private microphone: HeardMicrophone | undefined
-  private loopback: MediaStream | undefined
+  private readonly microphone: HeardMicrophone
+  private readonly computerSound: ComputerSound
+  private watch = allIsWell(new Date())
+  private sound: Found['sound'] = 'missing'
   private dsp: MeetingDsp | undefined
   private readonly cutter: ChunkCutter
   private readonly blender: ChunkBlender | undefined
   private readonly kept: Uint8Array<ArrayBuffer>[] = []
-  private deviceId: string
   private readonly released = new AbortController()
   private disposed = false
 
   constructor(private readonly options: MeetingAudioRecorderOptions) {
-    this.deviceId = options.deviceId
-    this.cutter = new ChunkCutter(options.format === 'opus' ? OPUS_FRAME_SAMPLES : PCM_CHUNK_SAMPLES)
+    const isOpus = options.format === 'opus'
+    this.cutter = new ChunkCutter(isOpus ? OPUS_FRAME_SAMPLES : PCM_CHUNK_SAMPLES)
     if (options.chunkBlendMs) {
       this.blender = new ChunkBlender((MEETING_PCM_SAMPLE_RATE * options.chunkBlendMs) / 1000)
     }
+    const constraints = {
+      // Echo cancellation would remove the other side of a call from the recording.
+      echoCancellation: !hasDesktopBridge(),
+      noiseSuppression: true,
+      autoGainControl: false,
+      channelCount: 1,
+      ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
+    }
+    this.microphone = new HeardMicrophone(options.deviceId, constraints, ({ stream, resolved }) => {
+      this.graph?.setMicrophone(stream)
+      options.onMicCaptureResolved(resolved)
+    })
+    this.computerSound = new ComputerSound(
+      stream => this.graph?.setComputerSound(stream),
+      options.onLoopbackUnavailable,
+    )
   }
 
   /** Settles when sound arrives. */
@@ -71,19 +95,22 @@ export class MeetingAudioRecorder {
     const isOpus = this.options.format === 'opus'
     this.setStatus('initializing')
     try {
-      this.microphone = await this.openMicrophone(this.deviceId)
-      this.graph = await CaptureGraph.open(this.microphone.stream, {
+      await this.microphone.choose()
+      this.graph = await CaptureGraph.create({
         ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
         lowpass: isOpus,
         onBlock: block => this.take(block),
+        onFailure: () => {
+          this.sound = 'failed'
+          this.computerSound.renew()
+        },
       })
+      if (this.microphone.stream) this.graph.setMicrophone(this.microphone.stream)
+      await this.graph.start()
       if (this.disposed) throw new Error('The meeting ended before its recording began')
       if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
       this.setStatus('recording')
-      navigator.mediaDevices.addEventListener('devicechange', () => void this.hearBetter(), {
-        signal: this.released.signal,
-      })
-      if (hasDesktopBridge()) void this.addLoopback(this.graph)
+      this.watchOver()
     } catch (error) {
       this.release()
       if (!this.disposed) this.setStatus('error')
@@ -101,28 +128,38 @@ export class MeetingAudioRecorder {
   }
 
   /** Changes the microphone without a gap in the recording. The former one stays when the new one can't be opened. */
-  async replaceMicInput(deviceId: string): Promise<void> {
-    this.deviceId = deviceId
-    const microphone = await this.openMicrophone(deviceId)
-    // The recording has ended meanwhile, or the user has chosen again.
-    if (!this.graph || this.deviceId !== deviceId) return stopStreamTracks(microphone.stream)
-    this.graph.setMicrophone(microphone.stream)
-    stopStreamTracks(this.microphone?.stream)
-    this.microphone = microphone
+  replaceMicInput(deviceId: string): Promise<void> {
+    return this.microphone.choose(deviceId)
   }
 
-  /** False: only silence is recorded, and what the computer plays. */
-  get hearsMicrophone(): boolean {
-    return this.microphone?.stream.active === true
-  }
-
-  /** Takes the chosen microphone again when it is plugged in again, and any other when the present one is gone. */
-  private async hearBetter(): Promise<void> {
-    if (this.hearsMicrophone && this.microphone?.isChosen) return
-    const listed = await enumerateMicrophones().catch(() => [])
-    if (listed.some(({ deviceId }) => !this.hearsMicrophone || deviceId === this.deviceId)) {
-      await this.replaceMicInput(this.deviceId).catch(() => undefined) // pulled out again
+  private watchOver(): void {
+    const { signal } = this.released
+    const looks = setInterval(() => this.look(), LOOK_EVERY_MS)
+    signal.addEventListener('abort', () => clearInterval(looks))
+    const followDevices = () => {
+      void this.microphone.improve()
+      void this.computerSound.followOutput()
     }
+    navigator.mediaDevices.addEventListener('devicechange', followDevices, { signal })
+    void this.computerSound.capture()
+  }
+
+  private look(): void {
+    const found = { sound: this.sound, hasMicrophone: this.microphone.isLive }
+    if (found.sound === 'comes') this.sound = 'missing'
+    const before = this.watch.hearing
+    this.watch = afterLook(this.watch, found, new Date())
+    const { hearing } = this.watch
+    if (hearing.is !== before.is) this.options.onHearing(hearing)
+    if (isRemedyDue(this.watch)) void this.restore(this.watch, found)
+    else if (found.sound === 'comes') void this.computerSound.capture()
+  }
+
+  /** Opens again what isn't heard any more. */
+  private async restore(watch: Watch, found: Found): Promise<void> {
+    if (isRestartDue(watch, found, await hasAudioDevices())) await endAudioProcess()
+    await this.microphone.improve()
+    if (found.sound !== 'comes') this.graph?.resume()
   }
 
   /** Settles when the last chunk has been handed out. */
@@ -147,6 +184,7 @@ export class MeetingAudioRecorder {
   }
 
   private take(block: Samples): void {
+    this.sound = 'comes'
     if (this.status !== 'recording') return
     const samples = this.dsp ? this.dsp.processBlock(block) : block
     for (const chunk of this.cutter.add(samples)) this.handOut(chunk)
@@ -162,45 +200,12 @@ export class MeetingAudioRecorder {
     this.options.onChunk(samples)
   }
 
-  private async openMicrophone(deviceId: string): Promise<HeardMicrophone> {
-    const isOpus = this.options.format === 'opus'
-    const { stream, resolved } = await openMeetingMicStream(deviceId, {
-      // Echo cancellation would remove the other side of a call from the recording.
-      echoCancellation: !hasDesktopBridge(),
-      noiseSuppression: true,
-      autoGainControl: false,
-      channelCount: 1,
-      ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE, sampleSize: 16 }),
-    })
-    // This event tells that the microphone was lost: it doesn't come when we stop the track.
-    stream.getAudioTracks()[0]?.addEventListener('ended', () => {
-      if (stream === this.microphone?.stream) this.options.onMicrophoneLost()
-    })
-    this.options.onMicCaptureResolved(resolved)
-    return { stream, isChosen: !resolved.fellBackFromConfigured }
-  }
-
-  private async addLoopback(graph: CaptureGraph): Promise<void> {
-    try {
-      const loopback = await captureSystemAudioLoopback()
-      if (this.graph !== graph) return stopStreamTracks(loopback) // the recording has ended meanwhile
-      this.loopback = loopback
-      graph.addComputerSound(loopback)
-      // This event doesn't come when we stop the track.
-      loopback.getAudioTracks()[0]?.addEventListener('ended', () => {
-        this.options.onLoopbackUnavailable(new Error('The capture of the computer’s sound has ended'))
-      })
-    } catch (error) {
-      this.options.onLoopbackUnavailable(error)
-    }
-  }
-
   private release(): void {
     this.released.abort()
     this.graph?.close()
-    stopStreamTracks(this.microphone?.stream)
-    stopStreamTracks(this.loopback)
-    this.graph = this.microphone = this.loopback = undefined
+    this.microphone.close()
+    this.computerSound.close()
+    this.graph = undefined
   }
 
   private setStatus(status: MeetingAudioRecorderStatus): void {

@@ -27,54 +27,76 @@ export interface MicCaptureResolution {
 const MAX_ENUMERATED_FALLBACKS = 4
 const PROBE_MS = 280
 const PROBE_INTERVAL_MS = 36
+const LISTENING_INTERVAL_MS = 500
 /** About -100 dBFS: below it a microphone delivers nothing but zeros. */
 const SILENCE_PEAK = 0.00001
 const SILENCE_RMS = 0.0000005
 
+export interface OpenedMicrophone {
+  stream: MediaStream
+  resolved: MicCaptureResolution
+}
+
 /**
  * Opens the chosen microphone. If it fails or stays digitally silent, the next one that can be heard is taken. When
- * no microphone can be heard, the first that could be opened is taken.
+ * no microphone can be heard, the first that could be opened is taken. A silent one that was chosen stays open as
+ * `silentChoice`: it may only be muted, or a headset that needs a moment.
  */
 export async function openMeetingMicStream(
   chosenId: string,
   constraints: MediaTrackConstraints,
-): Promise<{ stream: MediaStream; resolved: MicCaptureResolution }> {
+): Promise<{ heard: OpenedMicrophone; silentChoice: OpenedMicrophone | undefined }> {
   const configuredDeviceId = chosenId.trim()
   const tried: Attempt[] = []
   const failures: unknown[] = []
-  const opened: { candidate: MicCaptureCandidate; stream: MediaStream; probe: SilenceProbe }[] = []
+  const opened: OpenedMicrophone[] = []
   for (const candidate of await listMicCaptureCandidates(configuredDeviceId)) {
     const { kind, deviceId } = candidate
     try {
       const audio = { ...constraints, ...(deviceId && { deviceId: { exact: deviceId } }) }
       const stream = await navigator.mediaDevices.getUserMedia({ audio })
       // A microphone whose level can't be measured counts as audible.
-      const probe = await probeMicSilence(stream).catch(() => ({ peak: 0, rms: 0, audible: true }))
-      opened.push({ candidate, stream, probe })
-      tried.push({ kind, deviceId, ok: true, audible: probe.audible })
-      if (probe.audible) break
+      const { peak, rms, audible } = await probeMicSilence(stream).catch(() => ({
+        peak: 0,
+        rms: 0,
+        audible: true,
+      }))
+      tried.push({ kind, deviceId, ok: true, audible })
+      const fellBackFromConfigured = configuredDeviceId !== '' && deviceId !== configuredDeviceId
+      opened.push({
+        stream,
+        resolved: {
+          candidate,
+          configuredDeviceId,
+          fellBackFromConfigured,
+          probePeak: peak,
+          probeRms: rms,
+          probeAudible: audible,
+          tried,
+        },
+      })
+      if (audible) break
     } catch (error) {
       failures.push(error)
       tried.push({ kind, deviceId, ok: false, error: String(error) })
     }
   }
-  const taken = opened.find(({ probe }) => probe.audible) ?? opened[0]
+  const heard = opened.find(({ resolved }) => resolved.probeAudible) ?? opened[0]
   // Of several failures, the user can only mend a microphone that another program uses: report that one.
-  if (!taken) throw failures.find(isMicNotReadableError) ?? failures[0]
-  for (const { stream } of opened) if (stream !== taken.stream) stopStreamTracks(stream)
-  const { candidate, stream, probe } = taken
-  return {
-    stream,
-    resolved: {
-      candidate,
-      configuredDeviceId,
-      fellBackFromConfigured: configuredDeviceId !== '' && candidate.deviceId !== configuredDeviceId,
-      probePeak: probe.peak,
-      probeRms: probe.rms,
-      probeAudible: probe.audible,
-      tried,
-    },
+  if (!heard) throw failures.find(isMicNotReadableError) ?? failures[0]
+  const [first] = opened
+  const isChosen = first && !first.resolved.fellBackFromConfigured
+  const silentChoice = isChosen && !isSameDevice(first, heard) ? first : undefined
+  for (const microphone of opened) {
+    if (microphone !== heard && microphone !== silentChoice) stopStreamTracks(microphone.stream)
   }
+  return { heard, silentChoice }
+}
+
+/** A microphone can have several entries, such as its own and that of the system's default. */
+function isSameDevice(one: OpenedMicrophone, other: OpenedMicrophone): boolean {
+  const groupOf = ({ stream }: OpenedMicrophone) => stream.getAudioTracks()[0]?.getSettings().groupId
+  return one === other || (groupOf(one) !== undefined && groupOf(one) === groupOf(other))
 }
 
 async function listMicCaptureCandidates(configuredDeviceId: string): Promise<MicCaptureCandidate[]> {
@@ -105,17 +127,13 @@ async function probeMicSilence(stream: MediaStream): Promise<SilenceProbe> {
   const [track] = stream.getAudioTracks()
   if (!track?.enabled || track.muted || track.readyState !== 'live')
     return { peak: 0, rms: 0, audible: false }
-  const context = new AudioContext({ latencyHint: 'interactive' })
+  const { context, readSamples } = listenTo(stream, 2048)
   try {
-    const analyser = new AnalyserNode(context, { fftSize: 2048 })
-    context.createMediaStreamSource(stream).connect(analyser)
-    void context.resume().catch(() => undefined)
-    const samples = new Float32Array(analyser.fftSize)
     let peak = 0
     let squares = 0
     let count = 0
     for (const end = performance.now() + PROBE_MS; performance.now() < end;) {
-      analyser.getFloatTimeDomainData(samples)
+      const samples = readSamples()
       for (const sample of samples) {
         peak = Math.max(peak, Math.abs(sample))
         squares += sample * sample
@@ -128,4 +146,35 @@ async function probeMicSilence(stream: MediaStream): Promise<SilenceProbe> {
   } finally {
     void context.close()
   }
+}
+
+/** Waits for the first sound of a silent microphone. Answers false when the microphone is closed or unplugged first. */
+export async function becomesAudible(stream: MediaStream): Promise<boolean> {
+  let isUnmuted = false
+  stream.getAudioTracks()[0]?.addEventListener('unmute', () => (isUnmuted = true))
+  // So many samples last longer than the pause between two readings.
+  const { context, readSamples } = listenTo(stream, 32_768)
+  try {
+    while (stream.active) {
+      if (isUnmuted || readSamples().some(sample => Math.abs(sample) >= SILENCE_PEAK)) return true
+      await pause(LISTENING_INTERVAL_MS)
+    }
+    return false
+  } finally {
+    void context.close()
+  }
+}
+
+/** Hears a microphone without recording it. `readSamples` answers the latest `count` samples. */
+function listenTo(stream: MediaStream, count: number) {
+  const context = new AudioContext({ latencyHint: 'interactive' })
+  const analyser = new AnalyserNode(context, { fftSize: count })
+  context.createMediaStreamSource(stream).connect(analyser)
+  void context.resume().catch(() => undefined)
+  const samples = new Float32Array(count)
+  const readSamples = () => {
+    analyser.getFloatTimeDomainData(samples)
+    return samples
+  }
+  return { context, readSamples }
 }

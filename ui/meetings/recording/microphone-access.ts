@@ -1,3 +1,4 @@
+import { endAudioProcess, hasAudioDevices } from './audio-process'
 import { mediaErrorName } from './media-errors'
 
 export type MicrophoneAccess = { ok: true } | { ok: false; error: unknown }
@@ -16,6 +17,13 @@ let lastSuccess: AudioConstraints | undefined
 export async function probeMicrophonePermission(): Promise<MicrophoneAccess> {
   const devices = navigator.mediaDevices as MediaDevices | undefined
   if (!devices) return { ok: false, error: new DOMException('getUserMedia 不可用', 'NotSupportedError') }
+  const access = await openAny(devices)
+  if (access.ok || (await hasAudioDevices())) return access
+  await endAudioProcess()
+  return openAny(devices)
+}
+
+async function openAny(devices: MediaDevices): Promise<MicrophoneAccess> {
   let lastError: unknown
   for await (const audio of waysToAsk(devices)) {
     try {

@@ -6,8 +6,66 @@ const ATTEMPTS = 2
 /** False where the page runs outside the desktop application. */
 export const hasDesktopBridge = (): boolean => Boolean((window as Partial<Window>).bridge?.ipc)
 
-/** What the computer plays: the other side of a call. */
-export async function captureSystemAudioLoopback(): Promise<MediaStream> {
+/**
+ * What the computer plays: the other side of a call. A capture stays bound to the device through which the computer
+ * played when it began, so headphones that are plugged in during a call need another one.
+ */
+export class ComputerSound {
+  private stream: MediaStream | undefined
+  private output: string | undefined
+  private isDue = hasDesktopBridge()
+  private isCapturing = false
+  private isClosed = false
+
+  constructor(
+    /** Is called for each capture; the former one has ended. */
+    private readonly onCaptured: (stream: MediaStream) => void,
+    private readonly onUnavailable: (error: unknown) => void,
+  ) {}
+
+  /** Captures the sound if that is due. */
+  async capture(): Promise<void> {
+    if (!this.isDue || this.isCapturing) return
+    this.isDue = false
+    this.isCapturing = true
+    try {
+      this.output = await defaultOutput()
+      const stream = await captureSystemAudioLoopback()
+      if (this.isClosed) return stopStreamTracks(stream)
+      stopStreamTracks(this.stream)
+      this.stream = stream
+      // This event doesn't come when we stop the track.
+      stream.getAudioTracks()[0]?.addEventListener('ended', () => this.renew())
+      this.onCaptured(stream)
+    } catch (error) {
+      this.onUnavailable(error)
+    } finally {
+      this.isCapturing = false
+    }
+  }
+
+  /** The present capture, if there is one, is of no use any more. */
+  renew(): void {
+    this.isDue ||= this.stream !== undefined
+  }
+
+  async followOutput(): Promise<void> {
+    if ((await defaultOutput()) !== this.output) this.renew()
+  }
+
+  close(): void {
+    this.isClosed = true
+    stopStreamTracks(this.stream)
+  }
+}
+
+/** Both entries of a device, the one for "default" and its own, have the same group. */
+async function defaultOutput(): Promise<string | undefined> {
+  const devices = await navigator.mediaDevices.enumerateDevices().catch(() => [])
+  return devices.find(({ kind, deviceId }) => kind === 'audiooutput' && deviceId === 'default')?.groupId
+}
+
+async function captureSystemAudioLoopback(): Promise<MediaStream> {
   for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
     const stream = await captureLoopbackOnce()
     // Without the user's permission macOS gives a track that has already ended, and no error.

@@ -5,7 +5,7 @@ import { IconButton } from '../../../base/components/Button'
 import { classes } from '../../../base/components/classes'
 import type { Icon } from '../../../base/components/icons'
 import { ContextMenu, MenuItem } from '../../../base/components/ContextMenu'
-import { selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
+import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { useMeetingDataStore } from '../../meeting-data-store'
 import { hasMeetingTranscriptData, isMeetingProcessing, type MeetingListItem } from '../../meeting-records'
 import { MeetingStatusBadge } from './MeetingStatusBadge'
@@ -86,10 +86,10 @@ export function MeetingRow({
 function Status({ meeting, isLive }: { meeting: MeetingListItem; isLive: boolean }) {
   const { t } = useTranslation()
   const recorder = useLiveMeetingStore(state => state.recorderStatus)
+  const stopped = useLiveMeetingStore(isRecordingStopped)
+  if (isLive && stopped) return <MeetingStatusBadge label={t('devices.ipc.meetingListRecordingStopped')} />
   if (isLive && recorder === 'recording')
     return <MeetingStatusBadge label={t('devices.ipc.meetingListRecording')} />
-  if (isLive && recorder === 'paused')
-    return <MeetingStatusBadge label={t('devices.ipc.meetingListRecordingStopped')} />
   if (!isMeetingProcessing(meeting.sessionStatus, meeting.transcriptStatus)) return null
   return <MeetingStatusBadge variant="analyzing" label={t('devices.ipc.meetingListStatusProcessing')} />
 }

@@ -36,6 +36,8 @@ export const meetings: Translated<English['meetings']> = {
     'Deine Anmeldung ist abgelaufen. Die Aufzeichnung läuft weiter; wenn sie endet, wirst du abgemeldet.',
   toastSpeechMissing:
     'Die Verbindung war unterbrochen. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
+  toastSoundMissing:
+    'Das Audiosystem des Computers war unterbrochen. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
   recordingStartedNoticeMessage:
     'Die Besprechung wird jetzt aufgezeichnet. Bitte informiere alle Teilnehmenden. Wenn jemand nicht einverstanden ist, beende die Aufzeichnung.',
   recordingStartedNoticeTitle: 'Hinweis',

@@ -31,6 +31,8 @@ export const meetings = {
   toastMeetingBrowserOffline: 'Network disconnected. Please check your connection.',
   toastLoginExpired: 'Your login has expired. The recording goes on; you will be signed out when it ends.',
   toastSpeechMissing: 'The connection was interrupted. What was said since {{time}} may be missing.',
+  toastSoundMissing:
+    'Your computer’s sound system was interrupted. What was said since {{time}} may be missing.',
   recordingStartedNoticeMessage:
     'Meeting recording is now on. Please inform all participants. If anyone does not agree, please stop the recording.',
   recordingStartedNoticeTitle: 'Notice',

@@ -33,6 +33,8 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'Se perdió la conexión a internet. Revisa tu red.',
   toastLoginExpired: 'Tu sesión ha caducado. La grabación continúa; la sesión se cerrará cuando termine.',
   toastSpeechMissing: 'Se interrumpió la conexión. Es posible que falte lo que se dijo desde las {{time}}.',
+  toastSoundMissing:
+    'Se interrumpió el sistema de sonido del equipo. Es posible que falte lo que se dijo desde las {{time}}.',
   recordingStartedNoticeMessage:
     'La reunión se está grabando. Avisa a todos los participantes y, si alguien no está de acuerdo, detén la grabación.',
   recordingStartedNoticeTitle: 'Aviso',

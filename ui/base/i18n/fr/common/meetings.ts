@@ -34,6 +34,8 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'Vous êtes hors ligne. Vérifiez votre connexion.',
   toastLoginExpired: "Votre session a expiré. L'enregistrement continue ; la déconnexion aura lieu à la fin.",
   toastSpeechMissing: 'La connexion a été interrompue. Ce qui a été dit depuis {{time}} manque peut-être.',
+  toastSoundMissing:
+    "Le système audio de l'ordinateur a été interrompu. Ce qui a été dit depuis {{time}} manque peut-être.",
   recordingStartedNoticeMessage:
     "L'enregistrement de la réunion a commencé. Informez-en tous les participants. Si l'un d'eux n'est pas d'accord, arrêtez l'enregistrement.",
   recordingStartedNoticeTitle: 'Information',

@@ -33,6 +33,8 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'ネットワークが切断されました。接続を確認してください。',
   toastLoginExpired: 'ログインの有効期限が切れました。録音はこのまま続き、終了後にログアウトします。',
   toastSpeechMissing: '接続が中断されました。{{time}} 以降の発言が欠けている可能性があります。',
+  toastSoundMissing:
+    'パソコンの音声システムが中断されました。{{time}} 以降の発言が欠けている可能性があります。',
   recordingStartedNoticeMessage:
     '会議の録音を開始しました。参加者全員にお知らせください。同意しない方がいる場合は、録音を停止してください。',
   recordingStartedNoticeTitle: 'お知らせ',

@@ -32,6 +32,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: '网络已断开，请检查网络连接',
   toastLoginExpired: '登录已过期。录制仍在继续，结束后将退出登录。',
   toastSpeechMissing: '连接曾中断，{{time}} 之后的发言可能缺失。',
+  toastSoundMissing: '电脑的音频系统曾中断，{{time}} 之后的发言可能缺失。',
   recordingStartedNoticeMessage: '会议已开始录制，请告知所有参会人。如有人不同意，请停止录制。',
   recordingStartedNoticeTitle: '提示',
   meetingBusyConfirm: '我知道了',
