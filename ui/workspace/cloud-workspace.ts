@@ -32,6 +32,7 @@ import { readSessionToken } from '../base/cloud/session-token'
 import { getTranslator } from '../base/i18n/i18n'
 import { eventsOfMessage, type FollowedRun } from './older-events'
 import { buildWorkspaceContext, resolveWorkspaceDeviceSn } from './workspace-context'
+import { countRoles, logInfo, logWarning, reasonOf } from './workspace-log'
 import {
   readArtifacts,
   readConversation,
@@ -79,7 +80,6 @@ const get = async (path: string, options?: CloudJsonOptions): Promise<unknown> =
   (await cloudJsonGet(path, { ...quick, ...options })).data
 const post = async (path: string, body: unknown, options?: CloudJsonOptions): Promise<unknown> =>
   (await cloudJsonPost(path, body, { ...quick, ...options })).data
-const log = (text: string, details: object) => console.info(`[meeting-workspace] ${text}`, details)
 
 const isBoundTo = (
   { deviceSn, environment }: WorkspaceConversation,
@@ -95,6 +95,50 @@ function requireConversation(value: unknown): WorkspaceConversation {
 const create = async (fields: NewConversation, context: WorkspaceRequestContext) =>
   requireConversation(await post(`${API}/conversations`, { ...fields, ...context }))
 
+async function createMissing(fields: NewConversation, context: WorkspaceRequestContext) {
+  const { deviceSn, environment } = context
+  logWarning('creating conversation', {
+    deviceSn,
+    environment,
+    reason: 'no-matching-current-conversation',
+  })
+  const created = await create(fields, context)
+  logInfo('conversation created', describe(created))
+  return created
+}
+
+/** With a `context`, another kit's conversation counts as missing. */
+async function getConversation(
+  id: string,
+  context?: WorkspaceRequestContext,
+): Promise<WorkspaceConversation> {
+  const found = requireConversation(await get(conversation(id)))
+  const matches = !context || isBoundTo(found, context)
+  const details = { requestedId: id, ...describe(found), ...describeExpected(context) }
+  logInfo('conversation result', {
+    ...details,
+    validateBinding: context !== undefined,
+    bindingMatches: matches,
+  })
+  if (matches) return found
+  logWarning('conversation binding mismatch', { ...details, decision: 'resolve-current-or-create' })
+  throw new HttpApiError(getTranslator()('meetingWorkspace.notices.otherDevice'), {
+    bizCode: CONVERSATION_GONE,
+  })
+}
+
+const describe = (found: WorkspaceConversation | undefined) => ({
+  id: found?.id ?? '(none)',
+  deviceSn: found?.deviceSn ?? '(missing)',
+  environment: found?.environment ?? '(missing)',
+  messageCount: found?.messages?.length ?? 0,
+})
+
+const describeExpected = (context?: WorkspaceRequestContext) => ({
+  expectedDeviceSn: context?.deviceSn ?? '(not-validated)',
+  expectedEnvironment: context?.environment ?? '(not-validated)',
+})
+
 /** The requests to the cloud's workspace service. They keep no state. */
 export const cloudWorkspace = {
   /** The serial number of the kit whose conversation is shown; "" while there is no kit. */
@@ -106,12 +150,17 @@ export const cloudWorkspace = {
   /** The conversation that the cloud holds for the selected kit, or a new one. */
   async getOrCreateConversation(fields: NewConversation): Promise<WorkspaceConversation> {
     const context = await buildWorkspaceContext()
+    const expected = describeExpected(context)
+    logInfo('resolve current conversation', expected)
     let current: WorkspaceConversation | undefined
     try {
       current = readConversation(await get(`${API}/conversations/current`))
     } catch (error) {
-      if (!isMissingConversationError(error)) throw error
-      return create(fields, context)
+      const isMissing = isMissingConversationError(error)
+      const decision = isMissing ? 'create-new' : 'throw'
+      logWarning('current conversation failed', { ...reasonOf(error), decision })
+      if (!isMissing) throw error
+      return createMissing(fields, context)
     }
     // Only a whole record tells whose it is. A new conversation would take the place of the user's for good.
     const found =
@@ -119,32 +168,41 @@ export const cloudWorkspace = {
     const [newest] = found
       .filter(one => isBoundTo(one, context))
       .sort((one, other) => (other.updatedAt ?? 0) - (one.updatedAt ?? 0))
-    if (newest) return newest
-    log('current conversation result', { id: current?.id ?? '(none)', decision: 'create-new' })
-    return create(fields, context)
+    logInfo('current conversation result', {
+      ...describe(newest ?? current),
+      ...expected,
+      matches: newest !== undefined,
+      decision: newest ? 'reuse-current' : 'create-new',
+    })
+    return newest ?? createMissing(fields, context)
   },
 
   listConversations: async (): Promise<WorkspaceConversation[]> =>
     readConversations(await get(`${API}/conversations`)) ?? [],
 
-  getConversation: async (id: string): Promise<WorkspaceConversation> =>
-    requireConversation(await get(conversation(id))),
+  getConversation: (id: string): Promise<WorkspaceConversation> => getConversation(id),
 
   /** Fails for another kit's conversation as if the conversation were missing. */
-  async getBoundConversation(id: string): Promise<WorkspaceConversation> {
-    const context = await buildWorkspaceContext()
-    const found = requireConversation(await get(conversation(id)))
-    if (isBoundTo(found, context)) return found
-    log('conversation binding mismatch', { requestedId: id, decision: 'resolve-current-or-create' })
-    throw new HttpApiError(getTranslator()('meetingWorkspace.notices.otherDevice'), {
-      bizCode: CONVERSATION_GONE,
-    })
-  },
+  getBoundConversation: async (id: string): Promise<WorkspaceConversation> =>
+    getConversation(id, await buildWorkspaceContext()),
 
-  getMessages: async (id: string, cursor?: string): Promise<MessagePage> =>
-    readMessagePage(
-      await get(conversation(id, '/messages'), { params: { limit: MESSAGES_PER_PAGE, cursor } }),
-    ),
+  async getMessages(id: string, cursor?: string): Promise<MessagePage> {
+    const params = { limit: MESSAGES_PER_PAGE, cursor }
+    const page = readMessagePage(await get(conversation(id, '/messages'), { params }))
+    const { messages, nextCursor, hasMore } = page
+    logInfo('conversation messages result', {
+      conversationId: id,
+      requestedCursor: cursor ?? '(first-page)',
+      count: messages.length,
+      roles: countRoles(messages),
+      messageMeta: messages
+        .map(({ id, role, content, createdAt }) => `${id} ${role} ${content.length} ${createdAt}`)
+        .join(', '),
+      nextCursor,
+      hasMore,
+    })
+    return page
+  },
 
   async deleteConversation(id: string): Promise<void> {
     await cloudJsonDelete(conversation(id), quick)

@@ -5,13 +5,14 @@ import { refreshBoundList } from '../device/bound-devices'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { isCanceledOrHandledError } from '../base/cloud/http-api-error'
 import { getTranslator } from '../base/i18n/i18n'
-import { showConversation } from './history'
+import { logBinding, showConversation } from './history'
 import { noticeText, setRunState } from './messages'
 import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
 import { tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
+import { logError, logInfo, logWarning, reasonOf } from './workspace-log'
 import { EMPTY_TEMPORARY_REFERENCE, NO_CONVERSATION, workspace } from './workspace-state'
 
 /** From now on late answers for the present conversation change nothing. Its run goes on in the cloud. */
@@ -62,18 +63,33 @@ export const bootstrapThread = (): Promise<void> =>
 async function open(signal: AbortSignal): Promise<void> {
   const { currentConversationId: expected, historyLoading, historyError } = workspace.getState()
   const wasOpen = !historyLoading && historyError === null
+  /** For the log. */
+  const describe = (resolvedConversationId?: string) => {
+    const { currentConversationId, messages, activeTaskRunId } = workspace.getState()
+    return {
+      expectedConversationId: expected ?? '(none)',
+      currentConversationId: currentConversationId ?? '(none)',
+      resolvedConversationId,
+      messageCount: messages.length,
+      activeTaskRunId: activeTaskRunId ?? '(none)',
+    }
+  }
+  logInfo('bootstrap start', describe())
   try {
     const found = await findConversation(expected)
-    signal.throwIfAborted()
+    if (signal.aborted)
+      return logWarning('bootstrap discarded after conversation changed', describe(found.id))
     const page = await meetingWorkspaceApi.getMessages(found.id)
     signal.throwIfAborted()
+    logBinding('hydrate', found.id, page)
     if (expected !== null && expected !== found.id) clearConversation()
     showConversation(found, page, workspace.getState().messages)
     workspace.setState({ historyLoading: false, historyError: null })
+    logInfo('bootstrap complete', describe(found.id))
     tellWork({ is: 'reopened' })
   } catch (error) {
     if (signal.aborted) return
-    console.warn('[meeting-workspace] bootstrap failed', error)
+    logError('bootstrap failed', { ...describe(), ...reasonOf(error) })
     if (!wasOpen) workspace.setState({ historyLoading: false, historyError: openFailed() })
   }
 }
@@ -82,7 +98,10 @@ async function findConversation(id: string | null): Promise<WorkspaceConversatio
   try {
     if (id) return await meetingWorkspaceApi.getBoundConversation(id)
   } catch (error) {
-    if (!isMissingConversationError(error)) throw error
+    const isMissing = isMissingConversationError(error)
+    const decision = isMissing ? 'resolve-current-or-create' : 'keep-id-and-fail'
+    logWarning('restore conversation failed', { conversationId: id, ...reasonOf(error), decision })
+    if (!isMissing) throw error
   }
   return meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
 }

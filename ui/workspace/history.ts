@@ -5,6 +5,7 @@ import { changeMessages, setRunState } from './messages'
 import { isWanted } from './put-away'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
 import { shownHistory } from './wanted'
+import { countRoles, logInfo } from './workspace-log'
 import { meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
 
@@ -33,6 +34,19 @@ export function showConversation(
   })
 }
 
+/** Tells the log that a conversation takes the place of the present one. Called before it does. */
+export function logBinding(mode: 'ensure' | 'hydrate', nextConversationId: string, page: MessagePage): void {
+  const { currentConversationId, messages } = workspace.getState()
+  logInfo('bind conversation messages', {
+    mode,
+    previousConversationId: currentConversationId ?? '(none)',
+    nextConversationId,
+    serverMessageCount: page.messages.length,
+    inFlightUserCount: messages.filter(({ role, local }) => role === 'user' && local).length,
+    serverRoles: countRoles(page.messages),
+  })
+}
+
 /** After a run's end the cloud knows the conversation best: the stream may have brought only a part of it. */
 export async function reloadHistory(): Promise<void> {
   const { currentConversationId: id } = workspace.getState()
@@ -41,8 +55,17 @@ export async function reloadHistory(): Promise<void> {
   try {
     const page = await askUntilAnswered(() => meetingWorkspaceApi.getMessages(id), signal)
     // A conversation with an answer can't be empty: such a reply is ignored.
-    if (!signal.aborted && page.messages.length > 0)
-      showConversation({ id }, page, workspace.getState().messages)
+    if (signal.aborted || page.messages.length === 0) return
+    const { messages } = workspace.getState()
+    logInfo('terminal history refresh', {
+      conversationId: id,
+      previousMessageCount: messages.length,
+      serverMessageCount: page.messages.length,
+      previousRoles: countRoles(messages),
+      serverRoles: countRoles(page.messages),
+      willReplace: true,
+    })
+    showConversation({ id }, page, messages)
   } catch (error) {
     console.warn('[meeting-workspace] The finished conversation could not be loaded:', error)
   }

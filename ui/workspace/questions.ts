@@ -1,6 +1,6 @@
 import type { AskRequest, RunReply, TemporaryReference } from '#contract/meeting-workspace'
 import { newConversationFields } from './conversation'
-import { showConversation } from './history'
+import { logBinding, showConversation } from './history'
 import { startJob } from './job'
 import { addMessage, appendErrorMessage, changeMessage, changeMessages, noticeText } from './messages'
 import { dropReferences, hasReferences } from './references'
@@ -77,6 +77,7 @@ async function askInConversation(question: ShownMessage, request: AskRequest): P
     wanted.throwIfAborted()
     const page = await meetingWorkspaceApi.getMessages(conversation.id)
     wanted.throwIfAborted()
+    logBinding('ensure', conversation.id, page)
     showConversation(conversation, page, before)
     return meetingWorkspaceApi.ask(conversation.id, request)
   }
