@@ -2,7 +2,7 @@ import { app } from 'electron'
 import { NO_PACKAGE, type OtaDownloadProgress } from '#contract/updates'
 import { logger } from '../../core/logger'
 import { hasOwnFileInOwnFolder } from '../../core/shared-folder'
-import { downloadPackage, type PackageRequest } from './download-package'
+import { downloadPackage, nameFailure, type PackageRequest } from './download-package'
 import { installPackage } from './install-package'
 
 /** Fetches the application's update and installs it, one thing at a time. */
@@ -48,7 +48,8 @@ export class AppUpdater {
     try {
       return await work()
     } catch (error) {
-      logger.error(`[Updater] The update can’t be ${becoming}:`, error)
+      const failure = becoming === 'installed' ? 'quitAndInstall failed:' : nameFailure(error)
+      logger.error(`[Updater] ${failure}`, error)
       throw error
     } finally {
       this.running = undefined

@@ -15,6 +15,8 @@ import { runningAppImage } from '../app-image'
 
 const DOWNLOAD_STALL_MS = 30_000
 const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
+/** The log hears of the progress only when it has grown by so much. */
+const LOGGED_PERCENT = 10
 const WRITE_BUFFER_BYTES = 1024 * 1024
 
 /** Begins the names of our folders in the temporary folder. */
@@ -57,7 +59,6 @@ export async function downloadPackage(
     if (digest !== expectedDigest.toLowerCase()) {
       throw new Error(`The package has the digest ${digest} instead of ${expectedDigest}`)
     }
-    logger.info('[Updater] Downloaded:', path)
   } catch (error) {
     removeUnfinished()
     throw error
@@ -87,8 +88,13 @@ async function writePackage(
 ): Promise<string> {
   const hash = createHash(digestAlgorithm(expectedDigest))
   const { origin, pathname } = new URL(url)
-  // The query may hold a key.
-  logger.info('[Updater] Downloading:', origin + pathname, 'to', path)
+  const address = origin + pathname // the query may hold a key
+  log('Downloading file:', address, 'to', path)
+  log('Download directory:', dirname(path))
+  log('Download filename:', basename(path))
+  log('Expected size:', expectedSize || 'unknown')
+  log('Log file:', logger.getLogFilePath() ?? '(not ready)')
+  log('GET', address)
   const patience = startPatience(stallMs, DOWNLOAD_TIMEOUT)
   try {
     const response = await proxyAwareFetch(url, {
@@ -101,7 +107,9 @@ async function writePackage(
     }
     const body = Readable.fromWeb(response.body as ReadableStream)
     const length = Number(response.headers.get('content-length'))
-    const report = startReport(length > 0 ? length : expectedSize, onProgress)
+    const size = length > 0 ? length : expectedSize
+    log(`Starting download: ${size || 'unknown'} bytes (expected: ${expectedSize || 'none'})`)
+    const report = startReport(size, onProgress)
     body.on('data', (chunk: Uint8Array) => {
       patience.renew(stallMs, DOWNLOAD_TIMEOUT)
       hash.update(chunk)
@@ -112,6 +120,8 @@ async function writePackage(
     // A buffer for several chunks lets them be written at once, which saves more time than the digest takes.
     const file = createWriteStream(path, { flags: 'wx', highWaterMark: WRITE_BUFFER_BYTES })
     await pipeline(body, file).finally(() => report.end())
+    log('Download completed:', path)
+    log('Downloaded file size:', file.bytesWritten, 'bytes')
     return hash.digest('hex')
   } catch (error) {
     // After our own time-out the HTTP client may raise an error of its own, which wouldn't tell the reason.
@@ -119,6 +129,16 @@ async function writePackage(
   } finally {
     patience.end()
   }
+}
+
+const log = (message: string, ...details: unknown[]) => logger.info(`[Updater] ${message}`, ...details)
+
+/** How the log calls a failure of `downloadPackage`. */
+export function nameFailure(error: unknown): string {
+  const { message, syscall } = error as NodeJS.ErrnoException
+  if (message === DOWNLOAD_TIMEOUT)
+    return `Download stall timeout (${DOWNLOAD_STALL_MS / 1000}s no data), aborting`
+  return syscall ? 'File write error:' : 'Download request error:'
 }
 
 function digestAlgorithm(digest: string): string {
@@ -131,14 +151,20 @@ function digestAlgorithm(digest: string): string {
 function startReport(size: number, onProgress: (progress: OtaDownloadProgress) => void) {
   const startedAt = performance.now()
   let transferred = 0
-  const report = () =>
+  let loggedPercent = -LOGGED_PERCENT
+  const report = () => {
+    const percent = size ? Math.min(100, (transferred / size) * 100) : 0
     onProgress({
       transferred,
       total: size || transferred,
-      percent: size ? Math.min(100, (transferred / size) * 100) : 0,
+      percent,
       bytesPerSecond: transferred / Math.max((performance.now() - startedAt) / 1000, 0.001),
       delta: 0,
     })
+    if (percent < loggedPercent + LOGGED_PERCENT) return
+    loggedPercent = percent
+    log(`Download progress: ${percent.toFixed(1)}% (${transferred}/${size || '?'})`)
+  }
   report()
   const timer = setInterval(report, OTA_DOWNLOAD_PROGRESS_THROTTLE_MS)
   return {
