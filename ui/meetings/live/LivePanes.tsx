@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { isMeetingLanguage } from '../languages'
 import { useLiveMeetingStore } from '../live-meeting-store'
-import { PaneState, StartButton, Waiting } from '../PaneState'
+import { PaneState, StartButton, StateLine, Waiting } from '../PaneState'
 import { chosenTarget } from './live-languages'
 import './live.css'
 import { LiveLines } from './LiveLines'
@@ -23,8 +24,20 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
   // The spoken language, once the user has asked for a translation into it. Else there is only a button to start one.
   const [sameLanguage, setSameLanguage] = useState('')
 
-  if (lines.length > 0) return <LiveLines kind="translation" lines={lines} active={active} />
-  if (target && (source !== target || sameLanguage === target)) return <WaitingForWords />
+  const obstacle = isMeetingLanguage(source) ? undefined : 'devices.ipc.speechNotTranslatable'
+
+  if (lines.length > 0)
+    return (
+      <>
+        <LiveLines kind="translation" lines={lines} active={active} />
+        {obstacle && (
+          <StateLine>
+            <p className="muted">{t(obstacle)}</p>
+          </StateLine>
+        )}
+      </>
+    )
+  if (target && !obstacle && (source !== target || sameLanguage === target)) return <WaitingForWords />
   const start = () => {
     setSameLanguage(target)
     useLiveMeetingStore.getState().recordingControls?.startTranscript()
@@ -33,7 +46,7 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
     <PaneState>
       <StartButton
         busy={false}
-        missing={target ? undefined : 'devices.ipc.meetingTranslationSelectTargetLangHint'}
+        missing={obstacle ?? (target ? undefined : 'devices.ipc.meetingTranslationSelectTargetLangHint')}
         onClick={start}
       >
         {t('devices.ipc.startTranslation')}

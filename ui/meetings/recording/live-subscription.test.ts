@@ -10,11 +10,6 @@ test.each([
     { from: '', to: 'fr', spoken: 'ja' },
     { fromlan: 'ja', tolan: 'fr' },
   ],
-  [
-    'Chinese where that can’t be translated',
-    { from: '', to: 'fr', spoken: 'haw' },
-    { fromlan: 'zh', tolan: 'fr' },
-  ],
   ['nothing without a target', { from: 'de', to: '', spoken: 'en' }, undefined],
   ['nothing for a target that the cloud doesn’t know', { from: 'de', to: 'haw', spoken: 'en' }, undefined],
 ])('a translation is asked for with %s', (_choice, { from, to, spoken }, languages) => {
@@ -31,4 +26,17 @@ test.each([
   expect(request).toEqual(
     languages && { action: 'subscribe_translation', sid: 'session-1', ...languages, userId: 'user-1' },
   )
+})
+
+test('speech in a language that can’t be translated is asked for as it is spoken', () => {
+  const dutch = {
+    liveTranscriptMode: 'translation',
+    liveTranscriptAudioLanId: 'nl',
+    liveTranslationSourceLang: '',
+    liveTranslationTargetLang: 'fr',
+  } as const
+  expect(liveSubscription(dutch, meeting, 'user-1')).toMatchObject({
+    action: 'subscribe_asr',
+    language: 'nl',
+  })
 })

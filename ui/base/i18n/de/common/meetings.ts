@@ -162,6 +162,7 @@ export const meetings: Translated<English['meetings']> = {
     'Zu dieser Besprechung gibt es noch kein Transkript. Wähle die Sprache der Aufnahme, um eins zu erstellen.',
   translationLab: 'Übersetzen in:',
   meetingTranslationSelectTargetLangHint: 'Wähle eine Zielsprache, um die Übersetzung zu sehen',
+  speechNotTranslatable: 'Aus der gewählten Audiosprache kann nicht live übersetzt werden.',
   startTranslation: 'Übersetzung starten',
   meetingDetailIntelLangLabel: 'Sprache: ',
   meetingDetailIntelLangSelectPlaceholder: 'Sprache wählen',

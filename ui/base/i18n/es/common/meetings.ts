@@ -157,6 +157,7 @@ export const meetings: Translated<English['meetings']> = {
   transcriptNotStarted: 'Esta reunión aún no tiene transcripción. Elige el idioma del audio para crearla.',
   translationLab: 'Traducir a:',
   meetingTranslationSelectTargetLangHint: 'Elige un idioma de destino para ver la traducción',
+  speechNotTranslatable: 'El idioma de audio elegido no se puede traducir en tiempo real.',
   startTranslation: 'Iniciar traducción',
   meetingDetailIntelLangLabel: 'Idioma: ',
   meetingDetailIntelLangSelectPlaceholder: 'Elegir idioma',

@@ -157,7 +157,8 @@ export const meetings: Translated<English['meetings']> = {
   transcriptNotStarted:
     "Cette réunion n'a pas encore de transcription. Choisissez la langue de l'audio pour la créer.",
   translationLab: 'Traduire en :',
-  meetingTranslationSelectTargetLangHint: 'Choisissez une langue cible pour afficher la traduction en direct',
+  meetingTranslationSelectTargetLangHint: 'Choisissez une langue cible pour afficher la traduction',
+  speechNotTranslatable: "La langue choisie pour l'audio ne peut pas être traduite en direct.",
   startTranslation: 'Démarrer la traduction',
   meetingDetailIntelLangLabel: 'Langue : ',
   meetingDetailIntelLangSelectPlaceholder: 'Choisir la langue',

@@ -156,6 +156,7 @@ export const meetings: Translated<English['meetings']> = {
   transcriptNotStarted: 'この会議にはまだ文字起こしがありません。音声の言語を選択すると作成されます。',
   translationLab: '翻訳先：',
   meetingTranslationSelectTargetLangHint: 'ターゲット言語を選択すると、翻訳結果が表示されます',
+  speechNotTranslatable: '選択した音声の言語は、リアルタイム翻訳に対応していません。',
   startTranslation: '翻訳を開始',
   meetingDetailIntelLangLabel: '言語：',
   meetingDetailIntelLangSelectPlaceholder: '言語を選択',
