@@ -120,6 +120,21 @@ test('transcript, translation and summary are made when they are asked for', asy
   await expect(title).toContainText('[fr]')
 })
 
+test('a finished translation stays readable when a new transcription fails', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Rotterdam').click()
+  await expect(page.locator('.line').first()).toBeVisible()
+  cloud.state.meetings.failingJobs = 1
+  await pickLanguage(page, 'French')
+  await button(page, 'Confirm').click()
+  await expect(page.getByText('Failed to generate result')).toBeVisible()
+  await tab(page, 'Translation').click()
+  await expect(page.locator('.line:visible').nth(1)).toContainText('我倾向推迟。')
+})
+
 test('an error of one meeting is shown there and on no other meeting', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   const refusal = { match: '/asr', code: 7103, message: 'No recording available' }

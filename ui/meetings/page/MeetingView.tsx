@@ -41,10 +41,12 @@ interface MeetingViewProps {
 export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
   const { tab, isLive, record } = detail
-  // Everything else is made from the transcript: until it is there, all tabs show how to get it.
-  const shownTab = isLive || detail.transcript.pane === 'lines' ? tab : 'transcript'
+  // Everything else is made from the transcript: until it is there, all tabs offer what makes one.
+  const offeredTab = isLive || detail.transcript.pane === 'lines' ? tab : 'transcript'
+  const outlivesTranscript =
+    tab === 'translation' && detail.transcript.pane === 'failed' && detail.translation.pane === 'lines'
   const contentOf = (one: MeetingTab) => (isIntelTab(one) ? detail.intel[one] : detail[one])
-  const { language } = contentOf(shownTab)
+  const { language } = contentOf(offeredTab)
   const tabs = TABS.map(({ value, label }) => ({ value, label: t(label) }))
   const recording = useMeetingRecording(meeting, isLive)
   // The player's place is kept while the recording of a recorded meeting is still being looked up.
@@ -69,7 +71,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
             record !== 'failed' &&
             language.shown && (
               <TabLanguage
-                tab={shownTab}
+                tab={offeredTab}
                 value={record === 'known' ? language.value : meeting.language}
                 disabled={language.disabled || record === 'loading'}
                 onPick={meetingDetailActions.pickLanguage}
@@ -87,7 +89,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
           />
         )}
         {record === 'known' &&
-          (shownTab === tab ? (
+          (offeredTab === tab || outlivesTranscript ? (
             <Panels detail={detail} meeting={meeting} />
           ) : (
             <TabPanel value={tab} className={PANEL}>
