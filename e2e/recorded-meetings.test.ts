@@ -63,9 +63,13 @@ test('a meeting is read as transcript, translation, summary and mind map', async
   await button(page, 'Zoom in').click()
   await expect(zoom).toContainText('132%')
   await button(page, 'Fit to view').click()
-  const map = await page.locator('.map').boundingBox()
-  const trees = await page.locator('.map-content').boundingBox()
-  expect(trees?.height).toBeLessThan(map?.height ?? 0)
+  for (const height of [800, 560]) {
+    await page.setViewportSize({ width: 1280, height })
+    const tools = await zoom.boundingBox()
+    const bottomOfTrees = () =>
+      page.locator('.map-content').evaluate(trees => trees.getBoundingClientRect().bottom)
+    await expect.poll(bottomOfTrees).toBeLessThan(tools?.y ?? 0)
+  }
   await button(page, 'Original size (100%)').click()
   await expect(zoom).toContainText('100%')
   await button(page, 'Hide: Rotterdam pilot').click()

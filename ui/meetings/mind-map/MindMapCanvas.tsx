@@ -1,5 +1,14 @@
 import { Minus, Plus } from 'lucide-react'
-import { useLayoutEffect, useRef, useState, type FocusEvent, type MouseEvent, type PointerEvent } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type FocusEvent,
+  type MouseEvent,
+  type PointerEvent,
+} from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../base/components/Button'
 import {
@@ -37,6 +46,15 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
       setView(arrange(innerSize(viewport.current), innerSize(content.current)))
   }
   useLayoutEffect(() => place(originalSize), [nodes])
+
+  const fitAgain = useEffectEvent(() => {
+    if (view.fitted) place(fitView)
+  })
+  useEffect(() => {
+    const watcher = new ResizeObserver(() => fitAgain())
+    if (viewport.current) watcher.observe(viewport.current)
+    return () => watcher.disconnect()
+  }, [])
 
   useLayoutEffect(() => {
     const element = viewport.current

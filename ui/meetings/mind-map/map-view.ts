@@ -40,19 +40,21 @@ export function wheelZoom({ deltaY, deltaMode }: Pick<WheelEvent, 'deltaY' | 'de
   return Math.exp(-WHEEL_RATE * deltaY * (inLines ? WHEEL_LINE_PIXELS : 1))
 }
 
-const centered = (viewport: Size, content: Size, scale: number) => ({
+const aboveToolbar = ({ width, height }: Size): Size => ({ width, height: height - TOOLBAR_HEIGHT })
+
+const centered = (free: Size, content: Size, scale: number) => ({
   scale,
-  x: Math.round((viewport.width - content.width * scale) / 2),
-  y: Math.round((viewport.height - content.height * scale) / 2),
+  x: Math.round((free.width - content.width * scale) / 2),
+  y: Math.round((free.height - content.height * scale) / 2),
 })
 
 export const originalSize = (viewport: Size, content: Size): MapView => ({
-  ...centered(viewport, content, 1),
+  ...centered(aboveToolbar(viewport), content, 1),
   fitted: false,
 })
 
-export function fitView({ width, height }: Size, content: Size): MapView {
-  const free = { width, height: height - TOOLBAR_HEIGHT }
+export function fitView(viewport: Size, content: Size): MapView {
+  const free = aboveToolbar(viewport)
   const room = (space: number, taken: number) => Math.max(1, space - FIT_MARGIN) / Math.max(1, taken)
   const scale = Math.min(room(free.width, content.width), room(free.height, content.height))
   return { ...centered(free, content, clampMindMapScale(scale)), fitted: true }
