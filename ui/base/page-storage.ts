@@ -1,15 +1,23 @@
 import { createJSONStorage } from 'zustand/middleware'
 
-/** The cached meetings fill most of the page's storage, and can be loaded again from the cloud. */
+/** The cached meetings fill most of the page's storage. */
 export const MEETING_CACHE_KEY = 'ternwick-meetings'
 
-/** Stores a value that can't be loaded again. If the storage is full, the cached meetings are deleted to make room. */
+let writeMeetingsAgain = (): void => undefined
+/** `write` is called when the cached meetings have made room: words that were heard live are in no other place. */
+export const whenMeetingsMadeRoom = (write: () => void): void => void (writeMeetingsAgain = write)
+
+/** Stores a value that can't be loaded again. If the storage is full, the cached meetings make room. */
 export function storeInPage(key: string, value: string): void {
   try {
     localStorage.setItem(key, value)
   } catch {
     localStorage.removeItem(MEETING_CACHE_KEY)
-    localStorage.setItem(key, value)
+    try {
+      localStorage.setItem(key, value)
+    } finally {
+      writeMeetingsAgain()
+    }
   }
 }
 

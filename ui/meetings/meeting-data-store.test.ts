@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../base/cloud/fake-page'
 import { runAccountDeleted } from '../base/cloud/session-steps'
+import { MEETING_CACHE_KEY, storeInPage } from '../base/page-storage'
 import { leftRecordings, rememberRecording } from './left-recordings'
 import { useLiveMeetingStore } from './live-meeting-store'
 import {
@@ -186,6 +187,19 @@ test('words that were heard live stay with their meeting until its transcript is
   answerWith('COMPLETED')
   await store().refreshMeeting('b')
   expect(meeting('b').heard).toBeUndefined()
+})
+
+test('what was heard live outlives a full storage, in which the cache makes room for something else', async () => {
+  await store().showMeetings()
+  store().keepHeardLines('b', [{ id: '1', speaker: '1', text: 'Only here', time: '00:00' }])
+  const cache = () => localStorage.getItem(MEETING_CACHE_KEY)
+  await vi.waitFor(() => expect(cache()).toContain('Only here'), 3000)
+  vi.spyOn(localStorage, 'setItem').mockImplementationOnce(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  storeInPage('settings', 'new')
+  expect([localStorage.getItem('settings'), cache()]).toEqual(['new', null])
+  await vi.waitFor(() => expect(cache()).toContain('Only here'), 3000)
 })
 
 test('what was heard live outlives a list that doesn’t name it, and an update, but not its meeting', async () => {

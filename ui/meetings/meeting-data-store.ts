@@ -3,7 +3,7 @@ import { persist } from 'zustand/middleware'
 import { apiRequest } from '../base/host/api-request'
 import { toastHttpApiError } from '../base/cloud/http-api-error'
 import { addSessionSteps } from '../base/cloud/session-steps'
-import { MEETING_CACHE_KEY } from '../base/page-storage'
+import { MEETING_CACHE_KEY, whenMeetingsMadeRoom } from '../base/page-storage'
 import { renewableSignal } from '../base/renewable-signal'
 import type { CloudJsonOptions } from '../base/cloud/cloud-json'
 import { hasLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from './live-meeting-store'
@@ -307,6 +307,9 @@ export const useMeetingDataStore = create<State & Actions>()(
     },
   ),
 )
+
+// Each change of the store writes the cache, as far as it fits.
+whenMeetingsMadeRoom(() => useMeetingDataStore.setState({}))
 
 addSessionSteps({
   beforeSignIn: () => useMeetingDataStore.getState().invalidateMeetingDataScope(),
