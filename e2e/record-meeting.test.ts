@@ -3,7 +3,7 @@ import { cutConnections } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { button, openMeetings, section, signOut, startMeeting } from './people'
+import { button, openMeetings, pickLanguage, section, signOut, startMeeting } from './people'
 
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
 /** How many frames of sound have reached the cloud. */
@@ -230,6 +230,28 @@ test('what was heard stays on the page until the transcript takes its place', as
   transcribe()
   await expect(analyzing).toBeHidden()
   await expect(words).toBeVisible()
+})
+
+test('speech that can’t be translated stays as it is, and a language chosen for its translation is kept', async ({
+  application,
+  cloud,
+}) => {
+  cloud.state.meetings.all.clear()
+  const page = await startMeeting(application, cloud)
+  await expect(page.getByText('Good morning')).toBeVisible()
+  expect(await page.getByText('No more records').count()).toBe(0)
+  await pickLanguage(page, 'Dutch')
+  await page.getByRole('tab', { name: 'Translation' }).click()
+  await pickLanguage(page, 'German')
+  await expect(button(page, 'Start Translation')).toBeDisabled()
+  await expect(page.getByText("can't be translated live")).toBeVisible()
+  expect(cloud.control.requests).not.toContain('voice-processing subscribe_translation')
+
+  await button(page, 'End Meeting').click()
+  await expect(page.getByRole('status').getByText('Transcript: Completed')).toBeAttached()
+  await page.getByRole('tab', { name: 'Translation' }).click()
+  await button(page, 'Start Translation').click()
+  await expect(page.locator('.line:visible').first()).toContainText('[de]')
 })
 
 test('a crash of the page ends its meeting: the display may go off, and a transcript is awaited', async ({

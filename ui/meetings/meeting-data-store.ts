@@ -80,6 +80,7 @@ interface Actions {
   markMeetingPinnedLocally: (id: string, pinned: boolean) => void
   markMeetingEndedLocally: (id: string) => void
   keepHeardLines: (id: string, heard: MeetingTranscriptLine[]) => void
+  keepLiveTarget: (id: string, liveTarget: string) => void
   markMeetingTranscriptFailedLocally: (id: string) => void
   markMeetingTranslationFailedLocally: (id: string) => void
   patchMeetingTranscriptStatusLocally: (id: string, status: ProcessStatus) => void
@@ -240,6 +241,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         markMeetingPinnedLocally: (id, pinned) => patchMeeting(id, { pinned }),
         markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
         keepHeardLines: (id, heard) => patchMeeting(id, { heard }),
+        keepLiveTarget: (id, liveTarget) => patchMeeting(id, { liveTarget }),
         markMeetingTranscriptFailedLocally: id =>
           changeMeeting(id, meeting => ({
             ...meeting,

@@ -45,6 +45,8 @@ export interface MeetingListItem extends ManualCounts {
   translation: MeetingTranscriptLine[]
   /** What was said, as it was heard live. Takes the transcript's place until that is complete. */
   heard?: MeetingTranscriptLine[]
+  /** The language that the live lines were translated into. It stays chosen until the meeting has a translation. */
+  liveTarget?: string
 }
 
 const NOT_LOADED = {
@@ -125,13 +127,14 @@ const countsOf = (fresh: ManualCounts, known: ManualCounts): ManualCounts =>
   Object.fromEntries(COUNTS.map(count => [count, fresh[count] ?? known[count]]))
 
 /**
- * The fresh list entry with what the list doesn't tell: the transcript that was loaded before, the words heard live, and
- * perhaps that the meeting is over.
+ * The fresh list entry with what the list doesn't tell: the transcript that was loaded before, what is known of its
+ * recording, and perhaps that the meeting is over.
  */
 export function withKnownRecord(fresh: MeetingListItem, known?: MeetingListItem): MeetingListItem {
   if (!known) return fresh
   const isOver = fresh.sessionStatus === 'live' && known.sessionStatus === 'processing'
-  const entry = { ...fresh, heard: known.heard, ...(isOver && { sessionStatus: known.sessionStatus }) }
+  const { heard, liveTarget } = known
+  const entry = { ...fresh, heard, liveTarget, ...(isOver && { sessionStatus: known.sessionStatus }) }
   if (!hasMeetingTranscriptData(known)) return entry
   const { transcriptStatus, transcript, translationStatus, translation } = known
   return {
@@ -222,6 +225,7 @@ export const readKeptMeeting = identified<MeetingListItem>(
     translationStatus: readProcessStatus,
     translation: readLines,
     heard: readLines,
+    liveTarget: text,
   }),
   () => ({
     title: '-',

@@ -82,10 +82,11 @@ export function languageOf({ meeting, state }: DetailView, tab: MeetingTab): str
     const started = meeting.transcriptStatus !== 'NOT_STARTED' || meeting.sessionStatus === 'processing'
     return started ? meeting.language : ''
   }
-  const { translationStatus, translation } = meeting
-  const none = translationStatus === 'NOT_STARTED' || (translationStatus === 'FAILED' && !translation.length)
-  return none ? '' : meeting.toLan
+  return isUntranslated(meeting) ? (meeting.liveTarget ?? '') : meeting.toLan
 }
+
+export const isUntranslated = ({ translationStatus, translation }: MeetingListItem): boolean =>
+  translationStatus === 'NOT_STARTED' || (translationStatus === 'FAILED' && !translation.length)
 
 /** The text that asks for the language without which the tab's job can't begin. */
 export function missingLanguage(view: DetailView, tab: MeetingTab): string | undefined {

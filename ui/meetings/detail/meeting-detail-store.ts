@@ -8,6 +8,7 @@ import type { DetailPage } from './detail-page'
 import {
   freshDetail,
   isIntelTab,
+  isUntranslated,
   languagePicker,
   type DetailState,
   type DetailView,
@@ -91,7 +92,9 @@ export const meetingDetailActions = {
     const view = look()
     const { shown: offered, disabled, value } = languagePicker(view, tab)
     if (!offered || disabled || !code || code === value) return
-    const isMissing = isIntelTab(tab) && view.state.intel[tab].status === 'NOT_STARTED'
+    const isMissing = isIntelTab(tab)
+      ? view.state.intel[tab].status === 'NOT_STARTED'
+      : tab === 'translation' && view.meeting && isUntranslated(view.meeting)
     if (value && !isMissing) setState({ languageSwitch: { tab, code } })
     else applyLanguage(tab, code)
   },

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedRequest } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
+import { translateInto } from '../live/live-languages'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
 import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'
@@ -129,6 +131,31 @@ test('a language that the cloud doesn’t take can be picked again', async () =>
     }
   }
   expect(calls).toHaveLength(4)
+})
+
+test('the language of a live translation stays chosen, and gives way to another without a question', async () => {
+  const { calls } = meetingPage(
+    {
+      'POST sessions/a/translation': [null],
+      'GET sessions/a/translation-status': [{ status: 'FAILED' }],
+    },
+    { a: transcribed },
+  )
+  const live = useLiveMeetingStore.getState()
+  live.setLiveMeeting({ sessionId: 'a' } as LiveMeeting)
+  translateInto('fr')
+  live.setLiveMeeting(null)
+  await open('a')
+  openTab('translation')
+  expect(calls).toEqual([])
+  meetingDetailActions.startTranslation()
+  await settled()
+  expect(calls).toContain('POST sessions/a/translation')
+
+  calls.length = 0
+  pickLanguage('translation', 'de')
+  await settled()
+  expect(calls).toContain('POST sessions/a/translation')
 })
 
 test('a translation isn’t ordered while the transcript is still being made, and nothing is called failed', async () => {

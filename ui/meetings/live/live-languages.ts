@@ -1,5 +1,6 @@
 import { isAsrLanguage, isMeetingLanguage } from '../languages'
-import { useLiveMeetingStore } from '../live-meeting-store'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { useMeetingDataStore } from '../meeting-data-store'
 
 // Each of these changes the store in one step: the recording asks the cloud for other lines at every step.
 
@@ -14,6 +15,7 @@ export function speakLanguage(code: string): void {
 export function translateInto(code: string): void {
   if (!isMeetingLanguage(code)) return
   useLiveMeetingStore.setState({ liveTranslationTargetLang: code, liveTranslationTargetLangTouched: true })
+  useMeetingDataStore.getState().keepLiveTarget(selectLiveSessionId(useLiveMeetingStore.getState()), code)
 }
 
 /** Switches the translation of the live lines on or off. */
