@@ -1,5 +1,6 @@
 import type { MeetingHudState } from '#contract/meeting-hud'
 import { apiRequest } from '../../base/host/api-request'
+import type { LiveTranscriptLine } from '../live-lines'
 import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 
 /** Words arrive faster than anybody reads them, so the floating window is updated less often. */
@@ -22,9 +23,17 @@ function hudState(store: Store): MeetingHudState {
     liveTranscriptAudioLanId: store.liveTranscriptAudioLanId,
     liveTranslationSourceLang: store.liveTranslationSourceLang,
     liveTranslationTargetLang: store.liveTranslationTargetLang,
-    lastLine: store.liveNewestLine,
+    lastLine: store.liveNewestLine && endOf(store.liveNewestLine),
   }
 }
+
+/** The floating window shows a line's end. Megabytes of text would stop both windows. */
+const MAX_SHOWN = 10_000
+const endOf = ({ text, translation, ...line }: LiveTranscriptLine): LiveTranscriptLine => ({
+  ...line,
+  text: text.slice(-MAX_SHOWN),
+  translation: translation?.slice(-MAX_SHOWN),
+})
 
 /** The fields that the floating window shows: of the lists of lines only the last line. */
 const SHOWN = [
