@@ -119,6 +119,27 @@ test('nothing on a page moves while it waits for the cloud', async ({ applicatio
   expect(await dialog.locator('> div').boundingBox()).toEqual(size)
 })
 
+test('a window that is loaded again on the meetings never says that there are none', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await expect(page.getByText('No more records')).toBeVisible()
+  await page.addInitScript(() => {
+    const seen: (string | null)[] = []
+    const look = () => {
+      const text = document.querySelector('.list-empty')?.textContent
+      if (text && text !== seen.at(-1)) seen.push(text)
+      requestAnimationFrame(look)
+    }
+    look()
+    Object.assign(window, { seen })
+  })
+  await page.reload()
+  await expect(page.getByText('No more records')).toBeVisible()
+  expect(await page.evaluate('seen')).not.toContain('No meetings yet')
+})
+
 test('a list stays in its place while the gateway restarts', async ({ application }) => {
   const page = await startAt(application, '/agents')
   await startGateway()

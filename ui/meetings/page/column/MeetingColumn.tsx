@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { CollapseColumnButton } from '../../../base/chrome/ColumnButtons'
 import { Button } from '../../../base/components/Button'
 import { RecordIcon } from '../../../base/components/icons'
-import { hasLiveMeeting, useLiveMeetingStore } from '../../live-meeting-store'
+import { hasLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, selectScopedMeetings, useMeetingDataStore } from '../../meeting-data-store'
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
@@ -48,6 +48,8 @@ function MeetingList() {
   const { t } = useTranslation()
   const listed = useMeetingDataStore(selectScopedMeetings)
   const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
+  const liveId = useLiveMeetingStore(selectLiveSessionId)
+  const hasRecords = listed.some(({ id }) => id !== liveId)
   const [renamed, setRenamed] = useState<MeetingListItem | null>(null)
   const [deleted, setDeleted] = useState<MeetingListItem | null>(null)
   const askedAbout = (renamed ?? deleted)?.id
@@ -67,7 +69,9 @@ function MeetingList() {
       <MeetingListEnd
         className="list-empty"
         loading={t('devices.ipc.loading')}
-        complete={t(listed.length > 0 ? 'devices.ipc.noMore' : 'devices.ipc.noMeetingsTitle')}
+        complete={
+          listed.length === 0 ? t('devices.ipc.noMeetingsTitle') : hasRecords && t('devices.ipc.noMore')
+        }
       />
       {renamed && <RenameMeetingDialog meeting={renamed} onClose={() => setRenamed(null)} />}
       {deleted && <DeleteMeetingDialog meeting={deleted} onClose={() => setDeleted(null)} />}

@@ -18,13 +18,16 @@ export function MeetingListEnd({
 }) {
   const { t } = useTranslation()
   const state = useMeetingDataStore(({ meetingListState }) => meetingListState)
-  const hasNext = useMeetingDataStore(({ meetingHasNext }) => meetingHasNext)
+  // Until the cache is known to be this user's, it tells nothing.
+  const isComplete = useMeetingDataStore(
+    ({ meetingDataScopeReady, meetingHasNext }) => meetingDataScopeReady && !meetingHasNext,
+  )
   const retry = () => void useMeetingDataStore.getState().reloadMeetings({ force: true })
   return (
     <div ref={useNextPages()} className={className}>
-      {state === 'loading' && hasNext && loading}
+      {state === 'loading' && !isComplete && loading}
       {/* `complete` stays while a loaded list is refreshed. */}
-      {state !== 'failed' && !hasNext && complete}
+      {state !== 'failed' && isComplete && complete}
       {state === 'failed' && (
         <>
           {t('errors.loadFailed')}{' '}
