@@ -1,6 +1,6 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
-import type { ReactNode, SyntheticEvent } from 'react'
+import type { KeyboardEvent, ReactNode, SyntheticEvent } from 'react'
 import { classes } from './classes'
 import { Field, useField } from './Input'
 
@@ -28,6 +28,11 @@ const rest = (event: SyntheticEvent) => {
   if (!('key' in event && event.key === 'Tab')) event.preventDefault()
 }
 const RESTING = { 'aria-disabled': true, onPointerDown: rest, onClick: rest, onKeyDown: rest }
+
+/** A choice may open a question. The key that has chosen must not answer it, too. */
+const endKey = (event: KeyboardEvent) => {
+  if (event.key === 'Enter') event.preventDefault()
+}
 
 /** A menu to choose one option. Without a border it reads as part of a sentence ("Audio: English"). */
 export function Picker<Value extends string>({
@@ -59,7 +64,7 @@ export function Picker<Value extends string>({
           sideOffset={4}
           collisionPadding={8}
         >
-          <Select.Viewport>
+          <Select.Viewport onKeyDown={endKey}>
             <Select.Group>
               {/* A control of a form has its name above it already. */}
               <Select.Label className={boxed ? 'sr-only' : 'menu-label'}>{label}</Select.Label>
