@@ -2,6 +2,7 @@ import { useRef, useState, type ReactNode } from 'react'
 import { DialogButton, DialogFooter, ModalDialog, type DialogKind, type DialogTone } from './ModalDialog'
 
 interface Question {
+  id?: string
   title: string
   message?: ReactNode
   /** In place of `message`; only in the appearance "panel". */
@@ -31,6 +32,7 @@ export function ConfirmDialog({ open, ...question }: Question & { open: boolean 
 }
 
 function OpenQuestion({
+  id,
   title,
   message,
   messageNode,
@@ -68,6 +70,7 @@ function OpenQuestion({
   return (
     <ModalDialog
       open
+      id={id}
       title={
         panel && titleIconSrc ? (
           <>

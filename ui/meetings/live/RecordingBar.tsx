@@ -40,7 +40,8 @@ export function RecordingBar() {
         />
         <IconButton
           icon={StopRecordingIcon}
-          label={t('devices.ipc.endMeeting')}
+          label={t(ending ? 'devices.ipc.recordingHudEnding' : 'devices.ipc.endMeeting')}
+          aria-label={t('devices.ipc.endMeeting')}
           danger
           busy={ending}
           onClick={() => void controls.end()}

@@ -19,7 +19,7 @@ export function Landing() {
   const isRecording = useLiveMeetingStore(hasLiveMeeting)
   return (
     <main id="meetings-landing" className="sheet landing scroll relative">
-      <ExpandColumnButton label={t('sidebar.expandMeetingsPanel')} />
+      <ExpandColumnButton id="meetings-expand-secondary" label={t('sidebar.expandMeetingsPanel')} />
       <div className="column">
         <h1>{t('devices.ipc.meetingsLandingTitle')}</h1>
         <p>{t('devices.ipc.meetingsLandingDesc')}</p>

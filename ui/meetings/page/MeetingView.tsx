@@ -40,7 +40,7 @@ interface MeetingViewProps {
 /** One meeting: its title, and transcript, translation, summary and mind map as tabs. */
 export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const { t } = useTranslation()
-  const { tab, isLive, record } = detail
+  const { tab, isLive, record, languageSwitch } = detail
   // Everything else is made from the transcript: until it is there, all tabs offer what makes one.
   const offeredTab = isLive || detail.transcript.pane === 'lines' ? tab : 'transcript'
   const outlivesTranscript =
@@ -58,7 +58,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
     : formatMeetingDuration(meeting.durationSeconds, t)
   return (
     <main id="meetings-page" className="sheet relative">
-      <ExpandColumnButton label={t('sidebar.expandMeetingsPanel')} />
+      <ExpandColumnButton id="meetings-expand-secondary" label={t('sidebar.expandMeetingsPanel')} />
       <PageHead title={meeting.title} subtitle={time}>
         {!isLive && <ExportButton meeting={meeting} recording={recording ?? null} />}
       </PageHead>
@@ -118,7 +118,12 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
       )}
       {isLive && <RecordingBar />}
       <ConfirmDialog
-        open={detail.languageSwitch !== null}
+        id={
+          languageSwitch && isIntelTab(languageSwitch.tab)
+            ? 'meeting-intel-lang-switch-confirm'
+            : 'meeting-lang-switch-confirm'
+        }
+        open={languageSwitch !== null}
         title={t('devices.ipc.meetingDetailIntelLangSwitchConfirmTitle')}
         message={t('devices.ipc.meetingDetailIntelLangSwitchConfirmMessage')}
         cancelLabel={t('actions.cancel')}
