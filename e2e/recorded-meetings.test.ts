@@ -139,6 +139,32 @@ test('a finished translation stays readable when a new transcription fails', asy
   await expect(page.locator('.line:visible').nth(1)).toContainText('我倾向推迟。')
 })
 
+test('what is asked on the meetings page is over when the menu leads to another page', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Rotterdam').click()
+  await expect(page.locator('.line').first()).toBeVisible()
+  const chooseFrench = async () => {
+    await language(page).press('Enter')
+    await page.getByRole('option', { name: 'French' }).press('Enter')
+  }
+  for (const [ask, id] of [
+    [() => button(page, 'Download Export Package').press('Enter'), '#meeting-download-export-dialog'],
+    [chooseFrench, '#meeting-lang-switch-confirm'],
+    [() => language(page).press('Enter'), '[role="listbox"]'],
+  ] as const) {
+    await page.keyboard.press('Tab') // from now on the focus is shown
+    await ask()
+    await expect(page.locator(id)).toBeVisible()
+    await application.command('clickMenuItem', 'Navigate > Dashboard')
+    await expect(page.getByRole('heading', { name: 'My Devices' })).toBeFocused()
+    await expect(page.locator(id)).toHaveCount(0)
+    await section(page, 'Meetings').click()
+  }
+})
+
 test('an error of one meeting is shown there and on no other meeting', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   const refusal = { match: '/asr', code: 7103, message: 'No recording available' }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Picker } from '../base/components/Picker'
 import type { MeetingTab } from './detail/detail-state'
 import { audioLanguageChoices, translationLanguageChoices } from './languages'
+import { usePageShown } from './use-page-shown'
 
 const INTEL = {
   label: 'devices.ipc.meetingDetailIntelLangLabel',
@@ -39,6 +40,8 @@ export function TabLanguage({
   const { t } = useTranslation()
   const { label, placeholder, languages } = PICKERS[tab]
   const options = useMemo(() => languages(t), [languages, t])
+  // Its open list would lie over the other page.
+  if (!usePageShown()) return null
   return (
     <div className="tab-language">
       {t(label)}

@@ -34,7 +34,7 @@ export function keepKeyboardPlace(): void {
     if (!isRingShown || !isLost() || !had) return
     // A button that was disabled while it was busy has lost the focus without an event, and gets it back now.
     const isUsableAgain = changes.some(({ type, target }) => type === 'attributes' && target === had.element)
-    if (had.element.isConnected && !(isUsableAgain && !had.element.matches(':disabled'))) return
+    if (isVisible(had.element) && !(isUsableAgain && !had.element.matches(':disabled'))) return
     focusNearest(last)
     // Without a heading, another page is still loading: the place is needed until it is there.
     if (last === place && isLost() && headingOfPage()) place = []
@@ -48,7 +48,11 @@ function placeOf(target: Element, end: Element | null): Place {
   return around
 }
 
-const isLost = () => document.activeElement === document.body
+/** An element that is hidden with its page keeps the focus until the next frame. */
+function isLost(): boolean {
+  const { activeElement, body } = document
+  return !activeElement || activeElement === body || !isVisible(activeElement)
+}
 
 let isReturning = false
 /** True while this file moves the focus. The user hasn't moved it, so no tooltip need explain the element. */
@@ -66,7 +70,7 @@ function focusNearest(last: Place): void {
 
 /** The element that had the focus last, or what stands in its place now. On another page that is the heading. */
 function nearestTo(last: Place): HTMLElement | undefined {
-  const left = last.findIndex(({ element }) => element.isConnected && !element.matches(':disabled'))
+  const left = last.findIndex(({ element }) => isVisible(element) && !element.matches(':disabled'))
   if (left === 0) return last[0]?.element as HTMLElement
   const isOtherPage = left < 0 || last[left]?.element.querySelector('main')
   if (isOtherPage || last[0]?.element.matches(HEADING)) return headingOfPage()
@@ -91,6 +95,8 @@ function headingOfPage(): HTMLElement | undefined {
   return heading
 }
 
-const isVisible = (element: Element) => element.checkVisibility()
+/** False for a removed element, too. One that has no box of its own is seen by what is in it. */
+const isVisible = (element: Element) =>
+  element.checkVisibility() || getComputedStyle(element).display === 'contents'
 const follows = (one: Element, other: Element | undefined) =>
   other !== undefined && (other.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0

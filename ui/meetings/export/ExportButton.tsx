@@ -5,6 +5,7 @@ import { IconButton } from '../../base/components/Button'
 import { useBusy } from '../../base/components/use-busy'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
 import type { MeetingListItem } from '../meeting-records'
+import { usePageShown } from '../use-page-shown'
 import { exportMeeting } from './export-meeting'
 import { MeetingDownloadExportDialog, type ExportChoice } from './MeetingDownloadExportDialog'
 
@@ -19,6 +20,8 @@ export function ExportButton({
   const { t } = useTranslation()
   /** Null while the dialog is closed. */
   const [choice, setChoice] = useState<ExportChoice | null>(null)
+  const isPageShown = usePageShown()
+  if (choice && !isPageShown) setChoice(null)
   const [busy, run] = useBusy()
   const hasContent = meeting.transcriptStatus === 'COMPLETED'
   const available = { wav: recording !== null, docx: hasContent, pdf: hasContent }

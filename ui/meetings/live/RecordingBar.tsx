@@ -5,6 +5,7 @@ import { StopRecordingIcon, Wave } from '../../base/components/icons'
 import { formatElapsedMinutes } from '../format-elapsed-minutes'
 import { MeetingRecordingMicSelect } from './MeetingRecordingMicSelect'
 import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import { usePageShown } from '../use-page-shown'
 import { RecordingState } from './RecordingState'
 
 /** The foot of a meeting that is being recorded. The floating window has the same controls and takes its place. */
@@ -18,7 +19,9 @@ export function RecordingBar() {
   const stopped = useLiveMeetingStore(isRecordingStopped)
   const micId = useLiveMeetingStore(state => state.liveMeeting?.micId ?? '')
   const sessionId = useLiveMeetingStore(selectLiveSessionId)
-  if (!controls || isFloating) return null
+  const isPageShown = usePageShown()
+  // Its open menu would lie over the other page.
+  if (!controls || isFloating || !isPageShown) return null
   const openHud = () => {
     const { setHudCompactMode, setHudWindowVisible } = useLiveMeetingStore.getState()
     setHudCompactMode(true)

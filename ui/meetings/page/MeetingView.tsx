@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { PageHead } from '../../base/components/Page'
 import { TabList, TabPanel, Tabs } from '../../base/components/Tabs'
@@ -15,6 +16,7 @@ import type { MeetingListItem } from '../meeting-records'
 import { MeetingRecordingPlaybackBar } from '../player/MeetingRecordingPlaybackBar'
 import { useMeetingRecording } from '../player/use-meeting-recording'
 import { ExpandColumnButton } from '../../base/chrome/ColumnButtons'
+import { usePageShown } from '../use-page-shown'
 import { formatMeetingDuration } from './format-meeting-duration'
 import { MindMapPane, SummaryPane } from './IntelPane'
 import { Failed, Waiting } from '../PaneState'
@@ -53,6 +55,10 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
   const isRecorded = meeting.sessionStatus === 'processing' || (meeting.durationSeconds ?? 0) > 0
   const hasPlayer = recording ?? (recording === undefined && isRecorded)
   useTabOfLiveMode(isLive)
+  const isPageShown = usePageShown()
+  useEffect(() => {
+    if (!isPageShown) meetingDetailActions.cancelLanguageSwitch()
+  }, [isPageShown])
   const time = meeting.date.trim()
     ? t('devices.ipc.meetingDetailTimeLabel') + meeting.date
     : formatMeetingDuration(meeting.durationSeconds, t)

@@ -1,9 +1,9 @@
 import { Pause, Play } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useMatch } from 'react-router'
 import { classes } from '../../base/components/classes'
 import type { RecordingPlaybackEntry } from '../meeting-cache'
+import { usePageShown } from '../use-page-shown'
 import { formatPlaybackTime } from './format-playback-time'
 import { openSound, type Sound, type SoundState } from './recording-sound'
 
@@ -106,7 +106,7 @@ function useSound(recording: RecordingPlaybackEntry | undefined) {
     duration: 0,
   })
   const sound = useRef<Sound>(null)
-  const isPageShown = useMatch('/meetings') !== null
+  const isPageShown = usePageShown()
 
   // Runs once, since each recording has a player of its own.
   useEffect(() => {

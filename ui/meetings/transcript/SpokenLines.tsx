@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
-import { useMatch } from 'react-router'
 import type { MeetingListItem } from '../meeting-records'
+import { usePageShown } from '../use-page-shown'
 import { assignVoices } from './speakers'
 import { SpokenLine } from './SpokenLine'
 import { MeetingVirtualLineList } from './MeetingVirtualLineList'
@@ -23,7 +23,7 @@ export function SpokenLines({
   /** New lines are being made that will replace these. */
   outdated: boolean
 }) {
-  const isPageShown = useMatch('/meetings') !== null
+  const isPageShown = usePageShown()
   const { heard = [], translation } = meeting
   const spoken = kind === 'heard' ? heard : meeting.transcript
   // A speaker has the same colour in both tabs, even when the translation leaves out another speaker.
