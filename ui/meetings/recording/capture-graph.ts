@@ -70,7 +70,7 @@ export class CaptureGraph {
     return this.context.sampleRate
   }
 
-  /** Starts the stream again after a failure. Where the computer has no sound device, silence comes. */
+  /** Starts the stream again if it has failed. Where the computer has no sound device, silence comes. */
   resume(): void {
     void this.context.resume().catch(() => undefined) // the sound system is still away
   }

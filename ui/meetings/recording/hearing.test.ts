@@ -37,7 +37,7 @@ test.each([
   ['.----..', '.......', '...o...', 'sound came late after sleep'],
   ['.------.', '.....LL.', '...o.o..', 'the sound card hangs'],
   ['.fff.', '.LLL.', '...P.', 'the sound server was restarted'],
-  ['.fffnnnnnnnnnnf.', '.LLLSSSSSSSSSSL.', '...P.o.o.o.o.P..', 'the sound server was away for longer'],
+  ['.fffnnnnnnnnnnf.', '.LLLSSSSSSSSSSS.', '...P.o.o.o.o.P..', 'the sound server was away for longer'],
 ])('%s is told as %s and answered with %s: %s', (looks, told, done) => {
   expect(watch(looks)).toMatchObject({ told, done })
 })

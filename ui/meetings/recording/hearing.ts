@@ -49,7 +49,9 @@ export function afterLook(before: Watch, { sound, hasMicrophone }: Found, now: D
   const emptyLooks = comes ? 0 : before.emptyLooks + 1
   let { hearing } = before
   if (comes && looks >= UNTIL_SILENT) hearing = { is: 'silent', since }
-  if (sound === 'failed' || emptyLooks >= UNTIL_LOST) hearing = { is: 'lost', since }
+  // Without a microphone a failure is no news, and may come from a restart of ours.
+  const isNews = sound === 'failed' && hearing.is === 'hears'
+  if (isNews || emptyLooks >= UNTIL_LOST) hearing = { is: 'lost', since }
   return { hearing, wellAt: since, looks, emptyLooks }
 }
 

@@ -159,7 +159,7 @@ export class MeetingAudioRecorder {
   private async restore(watch: Watch, found: Found): Promise<void> {
     if (isRestartDue(watch, found, await hasAudioDevices())) await endAudioProcess()
     await this.microphone.improve()
-    if (found.sound !== 'comes') this.graph?.resume()
+    this.graph?.resume()
   }
 
   /** Settles when the last chunk has been handed out. */

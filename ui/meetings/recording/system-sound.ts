@@ -26,10 +26,11 @@ export class ComputerSound {
   /** Captures the sound if that is due. */
   async capture(): Promise<void> {
     if (!this.isDue || this.isCapturing) return
-    this.isDue = false
     this.isCapturing = true
     try {
       this.output = await defaultOutput()
+      if (this.stream && !this.output) return // the sound server isn't back yet
+      this.isDue = false
       const stream = await captureSystemAudioLoopback()
       if (this.isClosed) return stopStreamTracks(stream)
       stopStreamTracks(this.stream)
