@@ -19,13 +19,13 @@ function toConfirm(messageId: string): [conversationId: string, message: ShownMe
 export async function confirmTasks(messageId: string): Promise<void> {
   const [conversationId, plan] = toConfirm(messageId) ?? []
   if (!conversationId || !plan?.tasks?.length) return
-  const { tasks, requiresConfirmation } = plan
+  const { tasks, requiresConfirmation, serviceId = messageId } = plan
   changeMessage(messageId, { requiresConfirmation: false })
   await startJob({
     operation: 'task_confirm',
     anchor: plan,
     progress: 'runningTasks',
-    request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId, tasks }),
+    request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId: serviceId, tasks }),
     onStopped: () => changeMessage(messageId, { requiresConfirmation }),
     onFailed() {
       for (const { id: taskId } of tasks)
@@ -37,10 +37,11 @@ export async function confirmTasks(messageId: string): Promise<void> {
 export function confirmReportOutline(messageId: string, outline: OutlineItem[]): void {
   const [conversationId, message] = toConfirm(messageId) ?? []
   if (!conversationId || !message) return
-  const { taskRunId, taskId, draftId, templateCode, templateName, templateVersion } = message
+  const { serviceId = messageId, taskRunId, taskId, draftId } = message
+  const { templateCode, templateName, templateVersion } = message
   void writeDocument('report_generate', message, () =>
     meetingWorkspaceApi.confirmReport(conversationId, {
-      messageId,
+      messageId: serviceId,
       taskRunId,
       taskId,
       draftId,
@@ -59,12 +60,13 @@ export function confirmReportOutline(messageId: string, outline: OutlineItem[]):
 export function confirmPptOutline(messageId: string, outline: OutlineItem[], themeId?: string): void {
   const [conversationId, message] = toConfirm(messageId) ?? []
   if (!conversationId || !message) return
-  const { taskRunId, taskId, draftId, templateCode, templateName, targetPageCount, maxPageCount } = message
+  const { serviceId = messageId, taskRunId, taskId, draftId } = message
+  const { templateCode, templateName, targetPageCount, maxPageCount } = message
   const { outlineRevision, outlineHash, presentationType, recommendedTemplateCode } = message
   if (!targetPageCount) return appendErrorMessage(noticeText('noPageCount'), 'quality', { anchor: message })
   void writeDocument('ppt_generate', message, () =>
     meetingWorkspaceApi.confirmPpt(conversationId, {
-      messageId,
+      messageId: serviceId,
       taskRunId,
       taskId,
       draftId,
@@ -105,9 +107,9 @@ export async function applyTemplate(
   templateCode: string,
 ): Promise<void> {
   const wanted = shownConversation.current()
-  const before = findMessage(messageId)?.outline
+  const { outline: before, serviceId = messageId } = findMessage(messageId) ?? {}
   const { currentConversationId: id } = workspace.getState()
-  const request = { messageId, kind, templateCode }
+  const request = { messageId: serviceId, kind, templateCode }
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
   // An outline that the user has edited meanwhile stays.
   if (wanted.aborted || findMessage(messageId)?.outline !== before) return

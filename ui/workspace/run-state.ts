@@ -17,6 +17,8 @@ export interface ShownMessage extends WorkspaceMessage {
   local?: boolean
   /** The user has changed this outline. The cloud gets the changes when the outline is confirmed. */
   edited?: boolean
+  /** The service's id of this message, if another one is shown under it. */
+  serviceId?: string
 }
 
 interface WorkspaceRun {
@@ -100,8 +102,12 @@ const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState
 export const blankMessage = () => ({ role: 'assistant', content: '', createdAt: Date.now() }) as const
 
 /** An outline may come with the id of an answer. It then gets another id, so that both are shown. */
-export const idBeside = (namesake: ShownMessage | undefined, id: string, role: WorkspaceRole): string =>
-  namesake && namesake.role !== role ? `${role}-${id}` : id
+export const idsBeside = (
+  namesake: ShownMessage | undefined,
+  id: string,
+  role: WorkspaceRole,
+): Pick<ShownMessage, 'id' | 'serviceId'> =>
+  namesake && namesake.role !== role ? { id: `${role}-${id}`, serviceId: id } : { id }
 
 /** Lays the change over the message with its id, or adds a message. */
 export function upsertMessage(
@@ -199,14 +205,14 @@ function withMessage(
     const { id: taskId, parentMessageId } = { ...task }
     return withProgress(state, runId, { taskId, ...place, ...known({ parentMessageId }), ...change })
   }
-  const id = idBeside(namesake, change.id, role)
-  const stored = find(state.messages, id)
-  const message: ShownMessage = { ...blankMessage(), ...place, ...stored, ...change, id, role }
+  const ids = idsBeside(namesake, change.id, role)
+  const stored = find(state.messages, ids.id)
+  const message: ShownMessage = { ...blankMessage(), ...place, ...stored, ...change, ...ids, role }
   if (role === 'assistant') message.streaming = isDelta
   if (isDelta) message.content = (stored?.content ?? '') + (change.content ?? '')
 
-  const { parentMessageId } = message
-  const links = { runId, parentMessageId, messageId: id }
+  const { id: messageId, parentMessageId } = message
+  const links = { runId, parentMessageId, messageId }
   const next = withTasks({ ...state, messages: upsertMessage(state.messages, message) }, change.tasks, links)
   if (role === 'report_outline' || role === 'ppt_outline')
     return withTaskStatus(next, runId, message, 'waiting_user_input')

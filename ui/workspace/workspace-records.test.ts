@@ -107,7 +107,7 @@ test('an id that the history uses twice is one message; under another role it is
   ).toEqual([
     { ...outline, ...later },
     { ...answer, ...later, id: 'b' },
-    { ...beside, id: 'report_outline-b' },
+    { ...beside, id: 'report_outline-b', serviceId: 'b' },
   ])
 })
 

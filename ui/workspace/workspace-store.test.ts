@@ -181,6 +181,23 @@ test('a plan that is started again after a stop is no longer said to be stopped'
   expect(shown()).toEqual(['task_understanding: Plan'])
 })
 
+test('an outline that the cloud calls like an answer is confirmed under that name, and holds its report', async () => {
+  const report = { ...message('r', 'report_result', 'Report'), parentMessageId: 'a' }
+  const messages = [message('a', 'assistant', 'Answer'), message('a', 'report_outline', 'Outline')]
+  routes['GET /conversations/c/messages'] = () => ({ messages })
+  routes['POST /conversations/c/report/confirm'] = ({ messageId }) => {
+    if (messageId !== 'a') return 404
+    messages.push(report)
+    return { messages: [report] }
+  }
+  await openThread()
+  const outline = workspace().messages[1]?.id ?? ''
+  workspace().confirmReportOutline(outline, [])
+  await vi.waitFor(() => expect(shown()).toContain('report_result: Report'))
+  await openThread()
+  expect(workspace().messages.at(-1)).toMatchObject({ role: 'report_result', parentMessageId: outline })
+})
+
 test('questions can be asked even if the page’s storage is full', async () => {
   routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
   const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
