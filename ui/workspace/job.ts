@@ -26,7 +26,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   let stopped = false
   stopRequest = () => {
     stopped = true
-    addNotice(notice, 'stopWaiting')
+    addNotice(notice, 'stopWaiting', anchor.id)
     job.onStopped?.()
   }
   shownHistory.renew()
@@ -39,7 +39,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onTaken?.()
     if (stopped) {
       const isOver = !taskRunId || (await cancelRun(taskRunId))
-      if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed', anchor.id)
+      if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
       return
     }
     const answers = (messages ?? []).filter(({ role }) => role !== 'user')
@@ -48,7 +48,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })
   } catch (error) {
     if (wanted.aborted) return
-    if (stopped) return changeNotice(notice, 'stopped', anchor.id)
+    if (stopped) return changeNotice(notice, 'stopped')
     tellWork({ is: 'failed' })
     job.onFailed(error)
   }

@@ -39,12 +39,11 @@ export function addMessage(fields: Fields): ShownMessage {
 
 type NoticeName = Parameters<typeof noticeText>[0]
 
-/** Adds a notice by the page itself between the messages. */
-export const addNotice = (id: string, notice: NoticeName): void =>
-  void addMessage({ id, role: 'system', content: noticeText(notice) })
-/** A notice with a parent goes when the work on that message begins anew. */
-export const changeNotice = (messageId: string, notice: NoticeName, parentMessageId?: string): void =>
-  changeMessage(messageId, { content: noticeText(notice), parentMessageId })
+/** Adds a notice by the page itself. It goes when the work on its parent begins anew. */
+export const addNotice = (id: string, notice: NoticeName, parentMessageId?: string): void =>
+  void addMessage({ id, role: 'system', content: noticeText(notice), parentMessageId })
+export const changeNotice = (messageId: string, notice: NoticeName): void =>
+  changeMessage(messageId, { content: noticeText(notice) })
 
 /** The cloud's word for "retry", by which the error's card finds the button's text and action. */
 const RETRY = ['重试']

@@ -127,8 +127,8 @@ function settleStop(runId: string, status: RunStatus): void {
     dispatchRunAction({ type: 'message.remove', messageId })
 }
 
-async function cancel({ runId }: Following): Promise<void> {
-  addNotice(stopNoticeId(runId), 'stopping')
+async function cancel({ runId, anchorId }: Following): Promise<void> {
+  addNotice(stopNoticeId(runId), 'stopping', anchorId ?? undefined)
   const taken = await cancelRun(runId)
   const { work } = workspace.getState()
   if (work.is !== 'following' || work.runId !== runId) return

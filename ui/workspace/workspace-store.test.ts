@@ -173,11 +173,29 @@ test('a plan that is started again after a stop is no longer said to be stopped'
   const starting = workspace().confirmTasks('plan')
   expect(shown()).toEqual(['task_understanding: Plan'])
   workspace().stopGeneration()
-  answer.answer(5000)
-  await starting
+  routes['POST /conversations/c/tasks/confirm'] = () => 5000
+  const startingAgain = workspace().confirmTasks('plan')
+  workspace().stopGeneration()
+  await startingAgain
   expect(shown()).toEqual(['task_understanding: Plan', 'system: The task was stopped'])
   routes['POST /conversations/c/tasks/confirm'] = () => ({ messages: [] })
   await workspace().confirmTasks('plan')
+  answer.answer(5000)
+  await starting
+  expect(shown()).toEqual(['task_understanding: Plan'])
+
+  // The same after a stop of its run, even if the conversation hasn't been loaded again.
+  routes['POST /conversations/c/tasks/confirm'] = () => ({ runId: 'r' })
+  routes['POST /tasks/r/cancel'] = () => ({})
+  delete routes['GET /conversations/c/messages']
+  await workspace().confirmTasks('plan')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  workspace().stopGeneration()
+  streams[0]?.send({ runId: 'r', eventId: '1', eventType: 'run.cancelled', createdAt: 2 })
+  await vi.waitFor(() =>
+    expect(shown()).toEqual(['task_understanding: Plan', 'system: The task was stopped']),
+  )
+  void workspace().confirmTasks('plan')
   expect(shown()).toEqual(['task_understanding: Plan'])
 })
 
