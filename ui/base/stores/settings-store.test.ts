@@ -35,8 +35,10 @@ test.each([[{ success: false, error: 'disk full' }], [undefined]])(
     store().setLanguage('fr')
     const before = store()
     await store().init()
+    takeToasts()
     await store().resetLanguageToSystem()
     expect(store()).toEqual(before)
+    expect(takeToasts()).toEqual([])
   },
 )
 

@@ -23,11 +23,6 @@ const defaults = { ...shared, secondaryNavCollapsed: false, setupComplete: false
 /** Sends all changes in one request: some settings restart the gateway, and each request would do so anew. */
 const send = (changes: Changes) => callRoute('PUT', '/api/settings', changes)
 
-function tellUnsaved(changes: Changes, error: unknown): void {
-  console.warn('[Settings] Not saved:', changes, error)
-  toast.error(errorWords(error))
-}
-
 /** Counts the user's choices of a language: an answer asked for before the newest one comes too late. */
 let languageChoices = 0
 
@@ -37,7 +32,10 @@ export const useSettingsStore = create(
       /** For switches and pickers, which show a new value before it is saved. */
       const change = (changes: Changes) => {
         set(changes)
-        send(changes).catch((error: unknown) => tellUnsaved(changes, error))
+        send(changes).catch((error: unknown) => {
+          console.warn('[Settings] Not saved:', changes, error)
+          toast.error(errorWords(error))
+        })
       }
 
       return {
@@ -96,7 +94,7 @@ export const useSettingsStore = create(
             await switchUiLanguage(language)
             if (choice === languageChoices) set({ language, languageManuallySet: false })
           } catch (error) {
-            if (choice === languageChoices) tellUnsaved({ languageManuallySet: false }, error)
+            console.warn('[Settings] The language could not be handed back to the system:', error)
           }
         },
 
