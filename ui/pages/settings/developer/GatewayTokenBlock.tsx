@@ -1,10 +1,8 @@
 import type { GatewayControlUi } from '#contract/gateway-requests'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { Input } from '../../../base/components/Input'
-import { describeApiError } from '../../../base/host/api-error'
 import { callRoute } from '../../../base/host/host-api'
 import { copyAndTell } from './copy-and-tell'
 import { DeveloperBlock } from './DeveloperBlock'
@@ -17,9 +15,10 @@ export function GatewayTokenBlock() {
 
   const load = async () => {
     try {
-      setToken((await callRoute<GatewayControlUi>('GET', '/api/gateway/control-ui')).token)
+      const loaded = await callRoute<GatewayControlUi>('GET', '/api/gateway/control-ui')
+      if (loaded.token) setToken(loaded.token)
     } catch (error) {
-      toast.error(describeApiError(error))
+      console.warn('[Settings] The gateway’s token was not loaded:', error)
     }
   }
   return (
