@@ -219,9 +219,10 @@ export const cloudWorkspace = {
     readRunReply(await post(conversation(id, '/report/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
   confirmPpt: async (id: string, request: ConfirmPptRequest): Promise<RunReply> =>
     readRunReply(await post(conversation(id, '/ppt/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
-  /** Answers the changed outline, if the service changes it. */
+  /** Answers the changed outline, if the service changes it. It may write a new one, so the usual time-out holds. */
   applyTemplate: async (id: string, request: ApplyTemplateRequest): Promise<MessageChange | undefined> =>
-    readRunReply(await post(conversation(id, '/apply-template'), request)).messages?.[0],
+    readRunReply(await post(conversation(id, '/apply-template'), request, { timeout: undefined }))
+      .messages?.[0],
 
   async uploadTextAttachment(id: string, file: File, signal?: AbortSignal): Promise<UploadedFile> {
     const form = new FormData()
