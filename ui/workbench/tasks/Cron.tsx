@@ -38,7 +38,7 @@ export function Cron() {
     if (!isRunning) return
     const timer = setInterval(() => {
       // A failure stays on the page until the user asks again.
-      if (!useCronStore.getState().error) void fetchJobs()
+      if (!document.hidden && !useCronStore.getState().error) void fetchJobs()
     }, REFRESH_MS)
     return () => clearInterval(timer)
   }, [isRunning, fetchJobs])
