@@ -89,6 +89,7 @@ export const REASONS = {
   registrySilent: ['ClawHub timed out after {seconds}s'],
   noTranscript: ['Cannot resolve file for session: {session}'],
   gone: ['Agent "{id}" not found', 'Provider account not found'],
+  mainAgentStays: ['The main agent cannot be deleted'],
 
   noMailSkill: ['未找到技能目录：{name}'],
   noMailScript: ['未找到脚本文件：{path}'],

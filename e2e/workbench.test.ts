@@ -227,6 +227,19 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await expect(renamed).toBeHidden()
 })
 
+test('the main agent can’t be deleted, also when another one is the default', async ({ application }) => {
+  const list = [{ id: 'main' }, { id: 'dock-4', name: 'Dock 4', default: true }]
+  mkdirSync(join(application.home, '.openclaw'), { recursive: true })
+  writeFileSync(join(application.home, '.openclaw/openclaw.json'), JSON.stringify({ agents: { list } }))
+  const page = await startAt(application, '/agents')
+  await entry(page, 'Main Agent').hover()
+  await expect(button(page, 'Delete Agent')).toHaveCount(1)
+  await button(page, 'Delete Agent').click()
+  await button(page, 'Delete').click()
+  await expect(page.getByText('Failed to delete the agent: The main agent cannot be deleted')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeVisible()
+})
+
 test('skills are installed, given a key, switched together and removed', async ({ application }) => {
   const page = await startAt(application, '/skills')
   await expect(page.getByText('Gateway is not running. Skills are unavailable.')).toBeVisible()

@@ -105,7 +105,7 @@ export async function removeWorkspacesOfDeletedAgents(): Promise<void> {
 
 /** Deletes the agent with its bindings, its own channel accounts and its conversations, and marks its workspace. */
 async function deleteAgentConfig(agentId: string): Promise<void> {
-  if (agentId === MAIN_AGENT_ID) throw new Error('The main agent cannot be deleted')
+  if (agentId === MAIN_AGENT_ID) throw new Error(reasonText('The main agent cannot be deleted'))
   // One lock for all steps: otherwise a new agent could get the same id meanwhile, and lose its folder.
   return withConfigLock(async () => {
     const owned = listOwnedAccounts(await listAgentsSnapshot(), agentId)

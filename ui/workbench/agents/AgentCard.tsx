@@ -1,4 +1,4 @@
-import { MAIN_AGENT_ID, type AgentSummary } from '#contract/agents'
+import type { AgentSummary } from '#contract/agents'
 import { Bot, Check, Settings, Trash2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '../../base/components/Badge'
@@ -19,7 +19,7 @@ export function AgentCard({
   onDelete: () => void
 }) {
   const { t } = useTranslation('agents')
-  const { id, name, isDefault, inheritedModel } = agent
+  const { name, isDefault, inheritedModel } = agent
   const names = channels?.map(({ channelName, label }) => `${channelName} · ${label}`).join(', ')
   return (
     <Entry
@@ -29,9 +29,7 @@ export function AgentCard({
       mark={isDefault && <Badge icon={Check}>{t('defaultBadge')}</Badge>}
       tools={
         <>
-          {!isDefault && id !== MAIN_AGENT_ID && (
-            <IconButton icon={Trash2} danger label={t('deleteAgent')} onClick={onDelete} />
-          )}
+          {!isDefault && <IconButton icon={Trash2} danger label={t('deleteAgent')} onClick={onDelete} />}
           <IconButton
             icon={Settings}
             label={t('settings')}

@@ -54,6 +54,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'Diese Version von Kelvane kann sich nicht mit WhatsApp verbinden.',
   registrySilent: 'Der Marktplatz antwortet nicht. Versuche es später erneut.',
   gone: 'Das gibt es nicht mehr. Aktualisiere die Seite.',
+  mainAgentStays: 'Der Hauptagent kann nicht gelöscht werden',
   noTranscript: 'Die Datei des Chats wurde nicht gefunden',
   noMailSkill: 'Der Mail-Skill ist nicht installiert',
   noMailScript: 'Ein Teil des Mail-Skills fehlt: {{path}}',

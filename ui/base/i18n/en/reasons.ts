@@ -50,6 +50,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'This version of Kelvane can’t connect to WhatsApp.',
   registrySilent: 'The skill registry isn’t responding. Try again later.',
   gone: 'It no longer exists. Refresh the page.',
+  mainAgentStays: 'The main agent cannot be deleted',
   noTranscript: 'The chat’s file can’t be found',
   noMailSkill: 'The mail skill isn’t installed',
   noMailScript: 'A part of the mail skill is missing: {{path}}',

@@ -52,6 +52,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'Esta versión de Kelvane no puede conectarse a WhatsApp.',
   registrySilent: 'El catálogo de habilidades no responde. Inténtalo más tarde.',
   gone: 'Ya no existe. Actualiza la página.',
+  mainAgentStays: 'El agente principal no se puede eliminar',
   noTranscript: 'No se encuentra el archivo de la conversación',
   noMailSkill: 'La habilidad de correo no está instalada',
   noMailScript: 'Falta una parte de la habilidad de correo: {{path}}',

@@ -52,6 +52,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'Cette version de Kelvane ne peut pas se connecter à WhatsApp.',
   registrySilent: 'La Boutique ne répond pas. Réessayez plus tard.',
   gone: "Cet élément n'existe plus. Actualisez la page.",
+  mainAgentStays: "L'agent principal ne peut pas être supprimé",
   noTranscript: 'Le fichier du chat est introuvable',
   noMailSkill: "La compétence e-mail n'est pas installée",
   noMailScript: 'Une partie de la compétence e-mail manque : {{path}}',

@@ -53,6 +53,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'このバージョンの Kelvane は WhatsApp に接続できません。',
   registrySilent: 'スキルの配布元から応答がありません。しばらくしてからお試しください。',
   gone: 'すでに存在しません。ページを更新してください。',
+  mainAgentStays: 'メイン Agent は削除できません',
   noTranscript: 'チャットのファイルが見つかりません',
   noMailSkill: 'メールのスキルがインストールされていません',
   noMailScript: 'メールのスキルの一部がありません：{{path}}',

@@ -52,6 +52,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: 'Эта версия Kelvane не может подключиться к WhatsApp.',
   registrySilent: 'Каталог навыков не отвечает. Повторите попытку позже.',
   gone: 'Этого уже нет. Обновите страницу.',
+  mainAgentStays: 'Основной Agent нельзя удалить',
   noTranscript: 'Файл чата не найден',
   noMailSkill: 'Почтовый навык не установлен',
   noMailScript: 'Не хватает части почтового навыка: {{path}}',

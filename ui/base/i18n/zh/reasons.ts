@@ -50,6 +50,7 @@ export const reasons: Record<Reason, string> = {
   whatsappMissing: '此版本的 Kelvane 无法连接 WhatsApp。',
   registrySilent: '技能市场没有响应，请稍后重试。',
   gone: '该项目已不存在，请刷新页面。',
+  mainAgentStays: '主 Agent 无法删除',
   noTranscript: '找不到对话文件',
   noMailSkill: '未安装邮件技能',
   noMailScript: '邮件技能缺少文件：{{path}}',
