@@ -4,5 +4,7 @@ import { i18n } from './i18n'
 const COLONS: Readonly<Record<string, string>> = { fr: '\u00a0: ', ja: '：', zh: '：' }
 
 /** "Version: 1.3", as the user's language writes it; without a value it ends with the colon. */
-export const withLabel = (label: string, value: string | number = ''): string =>
-  `${label}${COLONS[i18n.language] ?? ': '}${value}`.trimEnd()
+export function withLabel(label: string, value: string | number = ''): string {
+  const start = `${label}${COLONS[i18n.language] ?? ': '}`
+  return value === '' ? start.trimEnd() : `${start}${value}`
+}

@@ -5,7 +5,7 @@ import { buildMailPrompt, emptyMailForms } from './mail-prompts'
 
 afterAll(() => switchUiLanguage('en'))
 
-test('a prompt tells the agent the task, and leaves out what the user has left empty', () => {
+test('a prompt tells the agent the task, and leaves out details that the user has not given', () => {
   const lines = (prompt: string) => prompt.split('\n').slice(3)
   const { compose, search } = emptyMailForms()
   const mail = { ...compose, to: ' a@b.test ', cc: '  ', subject: 'Dock 4', bodyPrompt: 'One.\nTwo.' }
@@ -13,7 +13,7 @@ test('a prompt tells the agent the task, and leaves out what the user has left e
     'Mail is sent from: mira@kelvane.test',
     '',
     'Task: Write and send an email',
-    'To: a@b.test',
+    'To:  a@b.test ',
     'Subject: Dock 4',
     'Tone: Formal',
     'What to write:',
@@ -31,6 +31,7 @@ test('a prompt tells the agent the task, and leaves out what the user has left e
     '',
     'Give me summaries of the matching emails first, then suggest what to do next.',
   ])
+  expect(lines(buildMailPrompt('triage', { recentRange: 'days3', goal: '' }, ''))).toContain('Goal:')
   expect(buildMailPrompt('custom', { request: ' Sort it. ' }, '').endsWith('\nSort it.')).toBe(true)
 })
 

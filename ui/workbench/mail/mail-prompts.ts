@@ -36,9 +36,9 @@ type Lines = (string | undefined)[]
 
 const BUILDERS: { [Kind in MailTaskKind]: (form: MailForms[Kind]) => Lines } = {
   compose: ({ to, cc, subject, tone, bodyPrompt }) => [
-    given(t('fields.to'), to),
+    withLabel(t('fields.to'), to),
     given(t('fields.cc'), cc),
-    given(t('fields.subject'), subject),
+    withLabel(t('fields.subject'), subject),
     chosen(t('fields.tone'), tone),
     withLabel(t('fields.bodyPrompt')),
     bodyPrompt,
@@ -47,7 +47,7 @@ const BUILDERS: { [Kind in MailTaskKind]: (form: MailForms[Kind]) => Lines } = {
   ],
   'check-unread': ({ recentRange, limit }) => [
     chosen(t('fields.recentRange'), recentRange),
-    given(t('fields.limit'), limit),
+    withLabel(t('fields.limit'), limit),
     '',
     t('prompts.check-unreadEnd'),
   ],
@@ -61,7 +61,7 @@ const BUILDERS: { [Kind in MailTaskKind]: (form: MailForms[Kind]) => Lines } = {
   ],
   triage: ({ recentRange, goal }) => [
     chosen(t('fields.recentRange'), recentRange),
-    given(t('fields.goal'), goal),
+    withLabel(t('fields.goal'), goal),
     '',
     t('prompts.triageEnd'),
   ],
