@@ -129,7 +129,7 @@ test('names, headings, landmarks and contrast are in order on the agent runtimeâ
       await open(way)
       expect(await faults(page)).toEqual([])
       if (!['Edit API Key', 'Fallback Settings', 'Add Provider'].includes(way)) {
-        await page.keyboard.press('Escape')
+        await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
       }
     }
     expect(await faults(page)).toEqual([])

@@ -210,7 +210,7 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await field(page, 'Agent name').fill('Dock 5')
   await page.keyboard.press('Enter')
   await expect(page.getByText('Dock 5 settings')).toBeVisible()
-  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
 
   await page.getByRole('link', { name: 'Channels' }).click()
   await telegram.hover()
@@ -308,6 +308,8 @@ test('a configuration with a stray comma is told on every page, and nobody write
   await page.keyboard.press('Enter')
   await expect(page.getByText(`Failed to add provider: ${reason}`)).toBeVisible()
   await page.keyboard.press('Escape')
+  await expect(field(page, 'API Key')).toHaveValue(MODEL_KEY)
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await page.getByRole('link', { name: 'Agents' }).click()
   await button(page, 'Add Agent').click()
   await page.keyboard.type('Dock 5')

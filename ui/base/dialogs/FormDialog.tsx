@@ -24,18 +24,19 @@ export function FormDialog({
   onSubmit?: (form: HTMLFormElement) => void
   /** Undefined while the dialog can't be closed. */
   onClose: (() => void) | undefined
-  /** A click beside the dialog doesn't close it, so that nothing typed gets lost. */
+  /** Only its buttons close the dialog, so that nothing typed gets lost by a slip. */
   keepOpen?: boolean
   children: ReactNode
 }) {
+  const onSlip = keepOpen ? undefined : onClose
   return (
     <ModalDialog
       open
       title={title}
       description={description}
       cardClassName="dialog-form"
-      onEscape={onClose}
-      onMaskClick={keepOpen ? undefined : onClose}
+      onEscape={onSlip}
+      onMaskClick={onSlip}
     >
       <form
         onSubmit={event => {

@@ -71,7 +71,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
   if (!draft) {
     const types = PROVIDER_UI_CATALOGUE.filter(type => isOffered(type, accounts, vendors))
     return (
-      <FormDialog title={t('dialog.title')} description={t('dialog.desc')} onClose={onClose}>
+      <FormDialog keepOpen title={t('dialog.title')} description={t('dialog.desc')} onClose={onClose}>
         <div className="provider-types">
           {types.map(type => (
             <button key={type.id} type="button" className="choice" onClick={() => pick(type)}>
