@@ -60,6 +60,20 @@ test('nothing is sent before the user agrees; declining quits', async ({ applica
   await expect((await application.start()).getByText('Privacy authorization')).toBeVisible()
 })
 
+test('a consent is stored, however long the policies take', async ({ application, cloud }) => {
+  const sendPolicies = holdBack(cloud.control, { match: 'privacy/policies', times: 4 })
+  const page = await application.start()
+  await signIn(page)
+  await page.clock.install()
+  await button(page, 'Agree').click()
+  const asked = () => cloud.control.requests.filter(request => request.includes('privacy/policies'))
+  await expect.poll(asked).toHaveLength(4)
+  await page.clock.fastForward(20_000)
+  sendPolicies()
+  const stored = () => expect(application.read('config/Kelvane/privacy.json')).toContain('privacyHash')
+  await expect(stored).toPass({ timeout: 10_000 })
+})
+
 test('a user stays signed in over restarts, also when the page has lost its storage', async ({
   application,
 }) => {

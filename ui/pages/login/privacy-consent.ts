@@ -2,6 +2,7 @@ import type { PrivacyConsentRecord } from '#contract/privacy-consent'
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent, type SyntheticEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
+import type { CloudJsonOptions } from '../../base/cloud/cloud-json'
 import { apiRequest } from '../../base/host/api-request'
 import { privacyPolicyService, type Policy } from '../../base/cloud/privacy-service'
 import { pause } from '../../base/pause'
@@ -17,8 +18,7 @@ interface Policies {
   agreement: Policy
 }
 
-async function fetchPolicies(signal?: AbortSignal): Promise<Policies> {
-  const options = { signal, timeout: POLICIES_TIMEOUT_MS }
+async function fetchPolicies(options?: CloudJsonOptions): Promise<Policies> {
   const [privacy, agreement] = await Promise.all([
     privacyPolicyService.getCurrentPolicy('PRIVACY_POLICY', options),
     privacyPolicyService.getCurrentPolicy('USER_AGREEMENT', options),
@@ -68,7 +68,8 @@ export function usePrivacyConsent() {
       if (signal.aborted) return
       if (record) setAddresses({ privacy: record.privacyUrl, agreement: record.agreementUrl })
 
-      const found = await fetchPolicies(signal).catch((error: unknown) => {
+      const options = { signal, timeout: POLICIES_TIMEOUT_MS }
+      const found = await fetchPolicies(options).catch((error: unknown) => {
         console.warn('[Login] The current policies are unknown:', error)
       })
       if (signal.aborted) return
