@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { cutConnections } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test, type Application } from './application'
-import { button, openMeetings, pickLanguage, section, signOut, startMeeting } from './people'
+import { askCloud, expect, test, type Application } from './application'
+import { button, goTo, openMeetings, pickLanguage, section, signOut, startMeeting } from './people'
 
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
 /** How many frames of sound have reached the cloud. */
@@ -191,7 +191,13 @@ test('signing out or closing the window asks first, then ends the meeting and ke
 test('an expired login lets the recording go on, and ends with it', async ({ application, cloud }) => {
   const page = await record(application, cloud)
   cloud.state.accounts.sessions.clear()
-  await section(page, 'Devices').click()
+  // The floating window asks the cloud, too, and shares its storage with the page.
+  await button(page, 'Open floating window').click()
+  const hud = await application.page('#/meeting-hud')
+  await askCloud(hud)
+  await button(hud, 'Restore').click()
+  await goTo(page, '/settings')
+  await page.getByRole('link', { name: 'Back' }).click()
   await expect(page.getByText('Your login has expired. The recording goes on')).toBeVisible()
   const heard = framesIn(cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 100)

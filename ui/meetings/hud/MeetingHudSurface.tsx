@@ -2,6 +2,7 @@ import { ArrowRight, Globe, Maximize2 } from 'lucide-react'
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { writeMeetingHudAction, type MeetingHudAction, type MeetingHudState } from '#contract/meeting-hud'
+import { addSessionSteps } from '../../base/cloud/session-steps'
 import { apiRequest } from '../../base/host/api-request'
 import { Button } from '../../base/components/Button'
 import { StopRecordingIcon } from '../../base/components/icons'
@@ -14,6 +15,9 @@ import { speakerPrefix } from './speaker-prefix'
 import { useHudContentSize } from './use-hud-content-size'
 
 type Picker = 'mic' | 'audioLang' | 'translationTarget'
+
+// This window lives as long as a meeting is recorded. An expired session is ended by the main one, after that.
+addSessionSteps({ isRecording: () => true })
 
 /** The page of the floating window. It shows the main window's meeting and tells that window what the user does. */
 export function MeetingHudSurface() {
