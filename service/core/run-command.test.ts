@@ -10,9 +10,10 @@ test('gives exit code and both outputs, and changes no argument', async () => {
 })
 
 test('a program that hangs is ended, and nobody waits for the programs it has started', async () => {
-  const child = `require('child_process').spawn('sleep', ['5'], { stdio: 'inherit' }); console.log('begun')`
   const started = performance.now()
-  expect(await run(child, 700)).toEqual({ code: null, stdout: 'begun\n', stderr: '', timedOut: true })
+  // A shell begins at once, even on a busy computer.
+  const hanging = runCommand('sh', ['-c', 'sleep 5 & echo begun; wait'], { timeoutMs: 700 })
+  expect(await hanging).toEqual({ code: null, stdout: 'begun\n', stderr: '', timedOut: true })
   expect(performance.now() - started).toBeLessThan(3000)
 })
 
