@@ -35,6 +35,7 @@ export function openTerminal(application?: LaunchedApplication): Interface | und
     }
     answer().catch((error: unknown) => console.error(String(error)))
   })
+  return terminal
 }
 
 async function listChoices(application?: LaunchedApplication): Promise<Choice[]> {
