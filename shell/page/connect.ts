@@ -74,7 +74,7 @@ export function connect({ secret, platform, kitLibrary, hasFrame }: PageSettings
       ipcRenderer.invoke('windowChanged', document.hasFocus()).catch(() => undefined) // the window is closing
     })
   }
-  holdBrowserBack()
+  holdBrowserBack(platform)
   askAboutKeys(secret)
   const ask = nativeCaller(secret)
   showKitCamera(ask)
