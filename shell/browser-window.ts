@@ -214,8 +214,11 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
       'Browser.getWindowForTarget',
     )
     if (this.destroyed || this.state === 'new') return
+    const wasAway = this.state === 'hidden' || this.state === 'minimized'
     this.become(stateAfterReport(this.state, bounds.windowState))
     if (hasFocus) this.gainFocus()
+    // Some window managers bring a window back from the taskbar without telling it that the keyboard is its own.
+    else if (wasAway && bounds.windowState !== 'minimized') this.focus()
     else this.blur()
     const { x, y } = this.bounds
     if (x === bounds.left && y === bounds.top) return
