@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { findChromium } from '../shell/find-chromium'
-import { canSandbox, PATIENCE_MS } from './electron'
+import { PATIENCE_MS } from './electron'
 
 const INSTALLERS: [program: string, commands: string[][]][] = [
   [
@@ -56,9 +56,5 @@ async function fetchChromium(): Promise<boolean> {
     }
   }
   process.env['KELVANE_CHROMIUM'] = program
-  // Systems that keep sandboxes to known programs don't know this one.
-  if (!canSandbox())
-    process.env['KELVANE_SHELL_SWITCHES'] =
-      `--no-sandbox ${process.env['KELVANE_SHELL_SWITCHES'] ?? ''}`.trim()
   return true
 }

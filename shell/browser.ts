@@ -1,5 +1,6 @@
 import type { Rectangle } from 'electron'
 import { join } from 'node:path'
+import { errorText } from '#contract/error-text'
 import { app, commandLineSwitches, lifetime } from './app'
 import { Chromium } from './chromium'
 import { keepNoPasswords } from './chromium-preferences'
@@ -98,7 +99,7 @@ async function start(): Promise<Chromium> {
   const debuggingPort = process.env['KELVANE_SHELL_DEBUGGING_PORT']
   const profile = join(app.getPath('userData'), 'chromium')
   keepNoPasswords(profile)
-  const chromium = new Chromium([
+  const switches = [
     `--user-data-dir=${profile}`,
     // The language that pages see; `--lang` sets only that of Chromium's own menus.
     `--accept-lang=${app.getLocale()}`,
@@ -118,7 +119,16 @@ async function start(): Promise<Chromium> {
     '--password-store=basic',
     ...(process.env['KELVANE_SHELL_SWITCHES']?.split(' ') ?? []),
     `--app=${anyPageOrigin()}/__shell/blank`,
-  ])
+  ]
+  return launch(switches).catch((error: unknown) => {
+    if (!errorText(error).includes('No usable sandbox')) throw error
+    console.warn('This system has no sandbox for Chromium: its pages run without.')
+    return launch(['--no-sandbox', ...switches])
+  })
+}
+
+async function launch(switches: string[]): Promise<Chromium> {
+  const chromium = new Chromium(switches)
   process.on('exit', () => chromium.kill())
   chromium.on(
     'event',
