@@ -91,9 +91,8 @@ function chromiumSwitches(): string[] {
 }
 
 /**
- * Electron and Chromium refuse to start where their sandbox doesn't work: on Linux for root, and where users may not
- * create namespaces.
+ * Electron refuses to start where its sandbox doesn't work: for root, and where users may not create namespaces. Some
+ * systems allow them to `unshare` alone, so a program that it starts has to succeed as well.
  */
-export const canSandbox = () =>
-  process.platform !== 'linux' ||
-  (process.getuid?.() !== 0 && spawnSync('unshare', ['-Ur', 'true']).status === 0)
+const canSandbox = () =>
+  process.getuid?.() !== 0 && spawnSync('unshare', ['-Ur', 'unshare', '-n', 'true']).status === 0
