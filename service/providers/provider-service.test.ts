@@ -444,6 +444,20 @@ test('a store of an earlier version is taken over', async () => {
   expect(providers.getApiKey('m')).toBeNull()
 })
 
+test('a key that was deleted right before an update leaves every file of the agents', async () => {
+  const baseUrl = 'http://127.0.0.1:9/v1'
+  await providers.createAccount({ id: 'own', vendorId: 'custom', label: 'Own', baseUrl }, 'sk-own')
+  const models = read(MODELS) as object
+  await providers.deleteAccount('own')
+  // The earlier version ended before it had written the agents' files, and told in one list which ones.
+  write(MODELS, models)
+  const stored = JSON.parse(readFileSync(storePath(), 'utf8')) as object
+  const runtimeKeys = { 'custom-own': { holder: 'own', staleAgents: ['main'], entry: 'changed' } }
+  writeFileSync(storePath(), JSON.stringify({ ...stored, runtimeKeys }))
+  await syncAllProviderAuthToRuntime()
+  expect(JSON.stringify(read(MODELS))).not.toContain('sk-own')
+})
+
 test('stored records of an odd kind are passed over and kept', async () => {
   const odd = {
     a: 5,

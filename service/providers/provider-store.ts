@@ -163,7 +163,10 @@ function providersIn(stored: StoredProviders): Providers {
 /** Without a prototype: somebody may have given a provider the name of something that objects inherit. */
 function keyStatesIn(record: JsonObject): Record<string, KeyState> {
   const states = Object.entries(record).flatMap(([key, value]) =>
-    isKeyState(value) ? [[key, { ...value, staleModels: listOf(value.staleModels) }]] : [],
+    // Earlier versions had one list for both files of an agent.
+    isKeyState(value)
+      ? [[key, { ...value, staleModels: listOf(value.staleModels ?? value.staleAgents) }]]
+      : [],
   )
   return Object.assign(Object.create(null) as Record<string, KeyState>, Object.fromEntries(states))
 }
