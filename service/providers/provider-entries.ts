@@ -127,6 +127,7 @@ export function fillDefaultModel(config: OpenClawConfig, providers: Providers): 
   const own = getProviderModelRef(account)
   const reference = stale.includes('primary') ? own : defaultModelOf(config) || own
   if (!reference) return
+  refuseOtherForm(config, ['agents', 'defaults'])
   const model = objectAt(config, 'agents', 'defaults', 'model')
   model.primary = reference
   if (stale.some(part => part !== 'primary')) model.fallbacks = defaultFallbacksOf(account, config, providers)

@@ -415,6 +415,14 @@ test.each([[null], [[]]])(
   },
 )
 
+test('agents that are written as a list are kept when an account becomes the default', async () => {
+  const agents = [{ id: 'own' }]
+  write(CONFIG, { agents })
+  await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
+  await expect(providers.setDefaultAccount('o')).rejects.toThrow('"agents" in openclaw.json holds')
+  expect(read(CONFIG)).toMatchObject({ agents })
+})
+
 test('a provider isn’t said to be gone from a configuration that can’t be read, nor does another take its place', async () => {
   await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
   const text = readFileSync(join(home, CONFIG), 'utf8')
