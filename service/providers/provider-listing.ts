@@ -18,7 +18,7 @@ import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { readAccount } from './provider-records'
 import { apiKeyOf } from './provider-secret'
 import { changeProviders, readProviders, storeProviders, type Providers } from './provider-store'
-import { keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
+import { hasOwnAddress, keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
 /**
  * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
@@ -147,7 +147,8 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
     apiProtocol: known.api ?? definition?.providerConfig?.api,
     headers: known.headers,
     model: known.model ?? definition?.defaultModelId,
-    metadata: isOffered ? undefined : { runtimeKey: key },
+    // The runtime key of an account with an address of its own would be made from its id.
+    metadata: isOffered && !hasOwnAddress(key) ? undefined : { runtimeKey: key },
     createdAt: now,
     updatedAt: now,
   })

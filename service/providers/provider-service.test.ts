@@ -191,6 +191,15 @@ test('a key for a provider that somebody has just configured goes to the address
   expect(read(MODELS)).toMatchObject({ providers: { deepseek: { ...entry, apiKey: 'sk-new' } } })
 })
 
+test('a change of an Ollama server that somebody has configured reaches its entry', async () => {
+  const ollama = { baseUrl: 'http://box.test:11434/v1', api: 'openai-completions', models: [] }
+  write(CONFIG, { models: { providers: { ollama } } })
+  expect(await listedIds()).toEqual(['ollama'])
+  const baseUrl = 'http://new.test:11434/v1'
+  await providers.updateAccount('ollama', { baseUrl })
+  expect(read(CONFIG)).toHaveProperty('models.providers', { ollama: { ...ollama, baseUrl } })
+})
+
 test('an agent that comes back gets no key beside a former address', async () => {
   const byHand = { baseUrl: 'https://company.test/v1', apiKey: 'sk-by-hand' }
   const listAgents = (...list: object[]) =>
