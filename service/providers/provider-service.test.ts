@@ -183,6 +183,23 @@ test('an entry written by hand beside a sign-in comes back when the account that
   expect(read(CONFIG)).toHaveProperty('models.providers.openai', byHand)
 })
 
+test('a key written by hand stays when its account signs in instead, and a key that the user has typed goes', async () => {
+  const byHand = { baseUrl: 'https://company.test/v1', apiKey: 'sk-by-hand' }
+  write(CONFIG, { models: { providers: { openai: byHand } } })
+  await listedIds()
+  const signIn = (id: string) =>
+    providers.createAccount({ ...openai, id, authMode: 'oauth_browser' }, { ...tokens, accessToken: id })
+  await signIn('openai')
+  expect(read(CONFIG)).toHaveProperty('models.providers.openai', byHand)
+  expect(await listedIds()).toEqual(['openai'])
+
+  write(CONFIG, {})
+  await providers.createAccount({ ...openai, id: 'typed' }, 'sk-typed')
+  await signIn('typed')
+  expect(read(CONFIG)).toHaveProperty('models.providers', {})
+  expect(JSON.stringify(read(PROFILES))).not.toContain('sk-typed')
+})
+
 test('a key for a provider that somebody has just configured goes to the address in the configuration', async () => {
   const entry = { baseUrl: 'https://api.deepseek.com', api: 'openai-completions' }
   write(CONFIG, { models: { providers: { deepseek: { ...entry, apiKey: 'sk-by-hand' } } } })
