@@ -66,6 +66,7 @@ export const REASONS = {
     'The {channel} bot ({bot}) is already bound to another agent (account: {account}). Each agent must use a unique bot.',
   ],
   telegramUnreadable: ['Telegram’s answer can’t be read'],
+  telegramProxy: ["Telegram's proxy stays as it was, since {path} can't be changed"],
   discordError: [
     'Discord API error: {status}',
     'Failed to verify guild ID: Discord API returned {status}',

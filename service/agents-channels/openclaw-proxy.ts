@@ -1,8 +1,14 @@
 import type { AppSettings } from '#contract/app-settings'
+import { reasonText } from '#contract/reasons'
 import { findObject, isJsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { resolveProxySettings, withoutLogin } from '../core/proxy'
-import { editConfigForLaunch, editOpenClawConfig } from '../runtime-files/openclaw-config'
+import {
+  editConfigForLaunch,
+  editOpenClawConfig,
+  getOpenClawConfigPath,
+  type OpenClawConfig,
+} from '../runtime-files/openclaw-config'
 
 /**
  * Has Telegram's channel connect through the application's proxy. While the application uses none, a proxy in
@@ -15,8 +21,7 @@ export async function syncProxyConfigToOpenClaw(
 ): Promise<void> {
   const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
   const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
-  const edit = isSaved ? editOpenClawConfig : editConfigForLaunch
-  await edit(config => {
+  const change = (config: OpenClawConfig) => {
     const telegram = findObject(config, 'channels', 'telegram')
     if (!telegram) return
     const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
@@ -34,5 +39,14 @@ export async function syncProxyConfigToOpenClaw(
       if (isJsonObject(account) && account.proxy === current) delete account.proxy
     }
     logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
-  })
+  }
+  if (!isSaved) return editConfigForLaunch(change)
+  try {
+    await editOpenClawConfig(change)
+  } catch (cause) {
+    const path = getOpenClawConfigPath()
+    throw new Error(reasonText("Telegram's proxy stays as it was, since {path} can't be changed", { path }), {
+      cause,
+    })
+  }
 }

@@ -20,8 +20,8 @@ export interface SettingsChanges {
 }
 
 /**
- * `proxyFollowers` are called one after another when the proxy has changed. A failure of one is raised when all of them
- * have been called.
+ * `proxyFollowers` are called one after another when the proxy has changed. When all of them have been called, the last
+ * failure is raised: the later ones matter more.
  */
 export function createSettingsChanges(
   proxyFollowers: ((settings: StoredSettings) => Promise<void>)[],
@@ -32,7 +32,7 @@ export function createSettingsChanges(
     for (const follow of proxyFollowers) {
       await follow(settings).catch((error: unknown) => failures.push(error))
     }
-    if (failures.length > 0) throw failures[0]
+    if (failures.length > 0) throw failures.at(-1)
   }
   return {
     async change(values) {

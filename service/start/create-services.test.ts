@@ -12,6 +12,6 @@ test('a changed proxy is used though Telegram’s can’t be stored, and the use
   const setProxy = vi.spyOn(session.defaultSession, 'setProxy')
   const { settingsChanges } = createServices()
   const saved = settingsChanges.change({ proxyEnabled: true, proxyServer: 'proxy.test:1' })
-  await expect(saved).rejects.toThrow('is read-only')
+  await expect(saved).rejects.toThrow('Telegram')
   expect(setProxy).toHaveBeenCalledWith(expect.objectContaining({ mode: 'fixed_servers' }))
 })

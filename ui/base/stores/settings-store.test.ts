@@ -1,3 +1,4 @@
+import { reasonText } from '#contract/reasons'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { takeToasts } from '../cloud/fake-page'
 import { i18n } from '../i18n/i18n'
@@ -70,6 +71,15 @@ test('the settings of a form change here only when they are saved', async () => 
   answers.set('/api/settings', { success: true })
   await store().saveSettings(proxy)
   expect(store()).toMatchObject(proxy)
+})
+
+test('a proxy that only Telegram can’t follow is saved, and the user hears of Telegram', async () => {
+  const error = `Error: ${reasonText("Telegram's proxy stays as it was, since {path} can't be changed", { path: 'x.json' })}`
+  answers.set('/api/settings', { success: false, error })
+  takeToasts()
+  await store().saveSettings({ proxyServer: 'http://other.test:1' })
+  expect(store().proxyServer).toBe('http://other.test:1')
+  expect(takeToasts()).toEqual([expect.stringMatching(/Telegram.*x\.json/)])
 })
 
 test('a language chosen while the settings are on their way stays', async () => {

@@ -3,7 +3,7 @@ import { resolveSupportedLanguage } from '#contract/language'
 import { create } from 'zustand'
 import { combine, persist } from 'zustand/middleware'
 import { toast } from '../chrome/toast'
-import { errorWords } from '../host/error-words'
+import { errorWords, isReason } from '../host/error-words'
 import { callRoute } from '../host/host-api'
 import { switchUiLanguage } from '../i18n/switch-language'
 import { pageStorage } from '../page-storage'
@@ -60,7 +60,11 @@ export const useSettingsStore = create(
 
         /** For a form: rejects when the settings are refused, and changes them here only when they are saved. */
         saveSettings: async (changes: Changes) => {
-          await send(changes)
+          await send(changes).catch((error: unknown) => {
+            // The proxy is saved and in use all the same.
+            if (!isReason(error, 'telegramProxy')) throw error
+            toast.error(errorWords(error))
+          })
           set(changes)
         },
 

@@ -43,6 +43,7 @@ export const reasons: Record<Reason, string> = {
   userToken: 'Dieses Token gehört einer Person, keinem Bot',
   botTaken: 'Ein anderer Agent nutzt diesen Bot schon. Jeder Agent braucht einen eigenen.',
   telegramUnreadable: 'Telegram ist nicht erreichbar. Prüfe deine Verbindung.',
+  telegramProxy: 'Der Proxy von Telegram bleibt, wie er war, weil {{path}} nicht geändert werden kann.',
   discordError: 'Discord meldet den Fehler {{status}}',
   idNotChecked: 'Die Server- oder Kanal-ID konnte nicht geprüft werden ({{reason}})',
   noServerAccess: 'Der Bot hat keinen Zugang zum Server {{id}}. Lade ihn zuerst dorthin ein.',

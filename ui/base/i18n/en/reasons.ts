@@ -39,6 +39,7 @@ export const reasons: Record<Reason, string> = {
   userToken: 'This token belongs to a person, not to a bot',
   botTaken: 'Another agent already uses this bot. Each agent needs a bot of its own.',
   telegramUnreadable: 'Telegram can’t be reached. Check your connection.',
+  telegramProxy: 'Telegram’s proxy stays as it was because {{path}} can’t be changed.',
   discordError: 'Discord reported the error {{status}}',
   idNotChecked: 'The server or channel ID could not be checked ({{reason}})',
   noServerAccess: 'The bot can’t access the server {{id}}. Invite it there first.',

@@ -41,6 +41,7 @@ export const reasons: Record<Reason, string> = {
   userToken: 'Ce token appartient à une personne, pas à un bot',
   botTaken: 'Un autre agent utilise déjà ce bot. Chaque agent a besoin du sien.',
   telegramUnreadable: 'Telegram est injoignable. Vérifiez votre connexion.',
+  telegramProxy: 'Le proxy de Telegram reste tel quel, car {{path}} ne peut pas être modifié.',
   discordError: "Discord a renvoyé l'erreur {{status}}",
   idNotChecked: "L'ID du serveur ou du salon n'a pas pu être vérifié ({{reason}})",
   noServerAccess: "Le bot n'a pas accès au serveur {{id}}. Invitez-le d'abord.",

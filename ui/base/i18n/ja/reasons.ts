@@ -41,6 +41,7 @@ export const reasons: Record<Reason, string> = {
   userToken: 'このトークンはボットではなく、ユーザーのものです',
   botTaken: 'このボットは別の Agent が使用しています。Agent ごとに別のボットが必要です。',
   telegramUnreadable: 'Telegram に接続できません。接続を確認してください。',
+  telegramProxy: '{{path}} を変更できないため、Telegram のプロキシは元のままです。',
   discordError: 'Discord がエラー {{status}} を返しました',
   idNotChecked: 'サーバーIDまたはチャンネルIDを確認できませんでした（{{reason}}）',
   noServerAccess: 'ボットはサーバー {{id}} にアクセスできません。先にボットを招待してください。',

@@ -41,6 +41,7 @@ export const reasons: Record<Reason, string> = {
   userToken: 'Этот токен принадлежит пользователю, а не боту',
   botTaken: 'Этого бота уже использует другой агент. Каждому агенту нужен свой бот.',
   telegramUnreadable: 'Telegram недоступен. Проверьте подключение.',
+  telegramProxy: 'Прокси Telegram остался прежним: не удаётся изменить файл {{path}}.',
   discordError: 'Discord сообщил об ошибке {{status}}',
   idNotChecked: 'Не удалось проверить ID сервера или канала ({{reason}})',
   noServerAccess: 'У бота нет доступа к серверу {{id}}. Сначала пригласите его туда.',
