@@ -4,7 +4,7 @@ export const HOST_API = 'http://127.0.0.1:13210/api'
 
 /** Calls the local HTTP API, as any other program on this computer can. */
 export async function callHostApi(
-  method: 'GET' | 'POST' | 'PUT',
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE',
   path: string,
   body?: object,
 ): Promise<unknown> {

@@ -187,8 +187,16 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await callHostApi('POST', 'channels/config', changed)
   await button(page, 'Update and Reconnect').click()
   await expect(page.getByRole('dialog')).toBeHidden()
-  const config = JSON.parse(application.read('.openclaw/openclaw.json')) as object
-  expect(config).toMatchObject({ channels: { telegram: { allowFrom: ['8'] } } })
+  const config = () => JSON.parse(application.read('.openclaw/openclaw.json')) as object
+  expect(config()).toMatchObject({ channels: { telegram: { allowFrom: ['8'] } } })
+
+  await telegram.getByRole('button', { name: 'Edit' }).click()
+  await field(page, 'Allowed user IDs').fill('9')
+  await callHostApi('DELETE', 'channels/config/telegram?accountId=default')
+  await button(page, 'Update and Reconnect').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const account = { botToken: '110201543:kelvane-trial', allowFrom: ['9'] }
+  expect(config()).toMatchObject({ channels: { telegram: account } })
 
   await telegram.hover()
   await telegram.getByRole('button', { name: 'Add Account' }).click()

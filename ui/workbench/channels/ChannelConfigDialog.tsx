@@ -52,12 +52,16 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     setResult(<ValidationResult result={found} />)
     return found.valid
   }
-  const submit = async () => {
-    if (isChecked && !(await validate())) return
+  const saveAccount = async () => {
     // Fields that the user hasn't changed may have been changed by hand since they were loaded.
     const changed = Object.entries(changes).filter(([key, value]) => value !== (stored?.[key] ?? ''))
-    const form = Object.fromEntries(changed)
-    const work = useChannelsStore.getState().saveAccount(channelType, form, accountId)
+    const isDeleted = isStored && !(await loadValues(account))
+    const form = isDeleted ? values : Object.fromEntries(changed)
+    await useChannelsStore.getState().saveAccount(channelType, form, accountId)
+  }
+  const submit = async () => {
+    if (isChecked && !(await validate())) return
+    const work = saveAccount()
     const refusal = await work.then(() => undefined, errorWords)
     if (refusal !== undefined && !life.aborted) {
       return setResult(<Alert tone="danger">{failed(refusal)}</Alert>)
@@ -127,6 +131,13 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   )
 }
 
+/** Answers the stored fields of an account; undefined when there is none. */
+async function loadValues({ channelType, accountId }: OpenedAccount): Promise<Values | undefined> {
+  const query = accountId ? `?accountId=${encodeURIComponent(accountId)}` : ''
+  const path = `/api/channels/config/${encodeURIComponent(channelType)}${query}`
+  return (await callRoute<{ values?: Values }>('GET', path)).values
+}
+
 /** The stored fields of an account; undefined until they are loaded. */
 function useStoredValues(
   { channelType, accountId, isStored }: OpenedAccount,
@@ -137,10 +148,8 @@ function useStoredValues(
   const fail = useEffectEvent(onFailure)
   useEffect(() => {
     if (!isStored) return
-    const query = accountId ? `?accountId=${encodeURIComponent(accountId)}` : ''
-    const path = `/api/channels/config/${encodeURIComponent(channelType)}${query}`
-    callRoute<{ values?: Values }>('GET', path).then(
-      ({ values: found = {} }) => !life.aborted && setValues(found),
+    loadValues({ channelType, accountId }).then(
+      (found = {}) => !life.aborted && setValues(found),
       (error: unknown) => !life.aborted && fail(error),
     )
   }, [channelType, accountId, isStored, life])
