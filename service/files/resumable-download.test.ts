@@ -180,6 +180,7 @@ test.each([
   ['audio/wav', '<!DOCTYPE html><title>502</title>'],
   ['application/octet-stream', '\n<html><body>Busy</body></html>'],
   ['audio/wav', '{"status":"busy"}'],
+  ['audio/wav', '{\n  "status": "busy"\n}'],
 ])('a page in place of the file costs nothing: %s, %j', async (type, page) => {
   writeFileSync(destPath, 'earlier')
   answers = [broken, response => response.writeHead(200, { 'Content-Type': type }).end(page)]

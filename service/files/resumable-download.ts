@@ -216,7 +216,7 @@ async function refuseMessages(response: Response): Promise<void> {
 
 /** For messages that are sent as if they were the file. */
 const beginsLikeMessage = (chunk: Uint8Array): boolean =>
-  /^\s*(<!doctype|<html|\{")/i.test(new TextDecoder().decode(chunk.subarray(0, 64)))
+  /^\s*(<!doctype|<html|\{\s*")/i.test(new TextDecoder().decode(chunk.subarray(0, 64)))
 
 const isSameFile = (origin: PartOrigin, total: number, etag: string | null) =>
   (!origin.total || !total || origin.total === total) && (!origin.etag || !etag || origin.etag === etag)
