@@ -184,6 +184,8 @@ export function afterWriting(providers: Providers, keys: string[], unwritten: Un
     const state = providers.runtimeKeys[key]
     if (!state) continue
     const holder = holderOf(key, providers)
+    // The files were written without the holder's credentials, so all of it is still owed.
+    if (holder && providers.isLocked(holder.id)) continue
     const left: KeyState = {
       ...state,
       staleAgents: state.staleAgents.filter(id => unwritten.profiles.includes(id)),

@@ -22,8 +22,10 @@ export function apiKeyOf(secret: ProviderSecret | undefined): string | undefined
   return secret && secret.type !== 'oauth' ? secret.apiKey : undefined
 }
 
+export const isStorageLocked = (): boolean => !safeStorage.isEncryptionAvailable()
+
 export function requireEncryption(): void {
-  if (!safeStorage.isEncryptionAvailable()) throw new Error(reasonText('The secure storage is unavailable'))
+  if (isStorageLocked()) throw new Error(reasonText('The secure storage is unavailable'))
 }
 
 /** Raises where the system has no secure storage: a secret is never written in clear. */

@@ -399,6 +399,23 @@ test('without the system’s secure storage nothing is stored, and the failure i
   expect(readFileSync(join(home, PROFILES), 'utf8')).toContain('sk-old')
 })
 
+test('an address that is changed while the secure storage is locked costs the agents no key', async () => {
+  const own = 'custom-1a2b3c4d'
+  const baseUrl = 'https://new.test/anthropic'
+  await providers.createAccount({ id: own, vendorId: 'custom', baseUrl: 'https://old.test/v1' }, 'sk-own')
+  await providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-mini')
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  for (const id of [own, 'm']) await providers.updateAccount(id, { baseUrl })
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
+  await syncAllProviderAuthToRuntime()
+  expect(read(MODELS)).toMatchObject({
+    providers: { [own]: { baseUrl, apiKey: 'sk-own' }, 'minimax-portal': { baseUrl, apiKey: 'sk-mini' } },
+  })
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { 'minimax-portal': { apiKey: 'MINIMAX_API_KEY' } } },
+  })
+})
+
 test('a change that the runtime’s files refuse is told, and made up for by asking again', async () => {
   mkdirSync(join(home, CONFIG), { recursive: true })
   const account = { ...openai, id: 'o', label: 'Mine' }

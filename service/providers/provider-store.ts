@@ -3,7 +3,14 @@ import { assignGiven, givenText, isJsonObject, listOf, ownValue, type JsonObject
 import { lazyJsonStore } from '../core/json-store'
 import { logger } from '../core/logger'
 import { readAccount, readLegacyFields } from './provider-records'
-import { decrypt, encrypt, readSecret, requireEncryption, type ProviderSecret } from './provider-secret'
+import {
+  decrypt,
+  encrypt,
+  isStorageLocked,
+  readSecret,
+  requireEncryption,
+  type ProviderSecret,
+} from './provider-secret'
 
 const SCHEMA_VERSION = 2
 
@@ -62,6 +69,8 @@ export interface Providers {
   accounts: ProviderAccount[]
   defaultAccountId: string | undefined
   secretOf: (accountId: string) => ProviderSecret | undefined
+  /** The account has a secret that can't be read while the system's secure storage is unavailable. */
+  isLocked: (accountId: string) => boolean
   /** By runtime key. */
   runtimeKeys: Record<string, KeyState>
   staleDefaultModel: StaleDefaultModel
@@ -149,6 +158,8 @@ function providersIn(stored: StoredProviders): Providers {
       const apiKey = givenText(ownValue(recordOf(stored.apiKeys), accountId))
       return apiKey === undefined ? undefined : { type: 'api_key', apiKey }
     },
+    isLocked: accountId =>
+      typeof ownValue(recordOf(stored.providerSecrets), accountId) === 'string' && isStorageLocked(),
     runtimeKeys: keyStatesIn(recordOf(stored.runtimeKeys)),
     staleDefaultModel: listOf(stored.staleDefaultModel) as StaleDefaultModel,
     setAsideOf(accountId) {
