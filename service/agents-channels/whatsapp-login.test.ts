@@ -202,6 +202,19 @@ test('a phone that is paired again isn’t given back to the agent that the user
   expect(home.stored()).not.toHaveProperty('bindings')
 })
 
+test('a new phone belongs to its agent also when the configuration could only be changed at the second attempt', async () => {
+  const { manager, events, say } = createWhatsApp()
+  home.write('.openclaw/openclaw.json', '{ "agents": ')
+  await manager.start('sales')
+  await say(1, open)
+  await vi.waitFor(() => expect(events.at(-1)).toContain('holds no valid JSON'))
+  home.store({ agents: { list: [{ id: 'main' }, { id: 'sales' }] } })
+  await manager.start('sales')
+  await say(2, open)
+  await vi.waitFor(() => expect(events.at(-1)).toBe('success sales'))
+  expect(home.stored('bindings')).toMatchObject([{ agentId: 'sales' }])
+})
+
 // The last test of this file, since a quit can't be taken back.
 test('the credentials of a scanned phone are in their place before the application has quit', async () => {
   home.write('.openclaw/credentials/whatsapp/default/former.json', {})

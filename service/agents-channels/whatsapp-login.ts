@@ -43,6 +43,8 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   /** The pairing that waits for its code to be scanned. */
   private pairing: Pairing | undefined
   private readonly scanned = new Set<Pairing>()
+  /** New accounts whose credentials are stored, and that aren't connected yet. */
+  private readonly unconnected = new Set<string>()
 
   constructor(
     /** Has the agent runtime connect an account whose credentials are stored. */
@@ -80,8 +82,9 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     const signal = AbortSignal.any([controller.signal, quitSignal])
     logger.info(`[WhatsAppLogin] Connecting for ${accountId}`)
     try {
-      const isNew = await this.fillFolder(pairing, signal)
-      await this.connectAccount(accountId, isNew)
+      if (await this.fillFolder(pairing, signal)) this.unconnected.add(accountId)
+      await this.connectAccount(accountId, this.unconnected.has(accountId))
+      this.unconnected.delete(accountId)
       this.scanned.delete(pairing)
       logger.info(`[WhatsAppLogin] Paired ${accountId}`)
       this.emit('success', { accountId })
