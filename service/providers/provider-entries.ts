@@ -13,6 +13,7 @@ import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moo
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { refuseOtherForm } from '../runtime-files/other-form'
 import { defaultModelOf } from './openclaw-providers'
+import { apiKeyOf } from './provider-secret'
 import type { EntryState, Providers } from './provider-store'
 import {
   getProviderFallbackModelRefs,
@@ -47,6 +48,8 @@ export function fillEntry(
   const stored = objectAt(openEntries(config), key)
   // Without a stored key, the one in the file is somebody else's and stays.
   if (stored.apiKey && !secret && !entry.authHeader) delete entry.apiKey
+  // The key of a provider without a variable is only in the agents' files. One in this file would go before it.
+  if (lacking === 'changed' && apiKeyOf(secret) && !entry.apiKey) delete stored.apiKey
   // What the account says as before, somebody else may have changed.
   if (lacking !== 'changed') Object.assign(entry, stored, lacking === 'headers' && { headers: entry.headers })
   assignGiven(stored, entry)

@@ -200,11 +200,11 @@ test('a key written by hand stays when its account signs in instead, and a key t
   expect(JSON.stringify(read(PROFILES))).not.toContain('sk-typed')
 })
 
-test('a key for a provider that somebody has just configured goes to the address in the configuration', async () => {
+test('a key for a provider that somebody has just configured goes to its address, and replaces the one there', async () => {
   const entry = { baseUrl: 'https://api.deepseek.com', api: 'openai-completions' }
   write(CONFIG, { models: { providers: { deepseek: { ...entry, apiKey: 'sk-by-hand' } } } })
   await providers.setApiKey('deepseek', 'sk-new')
-  expect(read(CONFIG)).toMatchObject({ models: { providers: { deepseek: entry } } })
+  expect(read(CONFIG)).toHaveProperty('models.providers', { deepseek: { ...entry, models: [] } })
   expect(read(MODELS)).toMatchObject({ providers: { deepseek: { ...entry, apiKey: 'sk-new' } } })
 })
 
