@@ -6,7 +6,7 @@ import { addSessionSteps } from '../../base/cloud/session-steps'
 import { apiRequest } from '../../base/host/api-request'
 import { Button } from '../../base/components/Button'
 import { StopRecordingIcon } from '../../base/components/icons'
-import { audioLanguageChoices, translationLanguageChoices } from '../languages'
+import { audioLanguageChoices, isMeetingLanguage, translationLanguageChoices } from '../languages'
 import { RecordingState } from '../live/RecordingState'
 import './hud.css'
 import { HudLanguagePicker } from './HudLanguagePicker'
@@ -134,6 +134,7 @@ function AudioLanguage({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
   const { t } = useTranslation()
   const options = useMemo(() => audioLanguageChoices(t), [t])
   const placeholder = t('devices.ipc.meetingDetailAudioLangSelectPlaceholder')
+  const isTranslatable = isMeetingLanguage(state.liveTranscriptAudioLanId)
   return (
     <>
       <span className="muted">{t('devices.ipc.hudAudioSourceLabel')}</span>
@@ -146,7 +147,14 @@ function AudioLanguage({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
         dataTestId="meeting-hud-audio-lang"
         {...picker('audioLang')}
       />
-      <Button variant="quiet" small icon={Globe} onClick={() => act({ name: 'enableTranslation' })}>
+      <Button
+        variant="quiet"
+        small
+        icon={Globe}
+        disabled={!isTranslatable}
+        title={isTranslatable ? undefined : t('devices.ipc.speechNotTranslatable')}
+        onClick={() => act({ name: 'enableTranslation' })}
+      >
         {t('devices.ipc.hudEnableTranslation')}
       </Button>
     </>
