@@ -217,7 +217,10 @@ test('a chosen microphone that is silent at first takes over as soon as it is he
     window.addEventListener('unmute', () => tone.connect(headset))
     mediaDevices.getUserMedia = async constraints => {
       const isChosen = JSON.stringify(constraints).includes('"exact":"default"')
-      return isChosen ? headset.stream.clone() : open(constraints)
+      const stream = isChosen ? headset.stream.clone() : await open(constraints)
+      // Both are plugged into one sound card.
+      for (const track of stream.getAudioTracks()) track.getSettings = () => ({ groupId: 'sound card' })
+      return stream
     }
   })
   await expect(page.locator('.line').first()).toBeVisible()

@@ -85,18 +85,11 @@ export async function openMeetingMicStream(
   // Of several failures, the user can only mend a microphone that another program uses: report that one.
   if (!heard) throw failures.find(isMicNotReadableError) ?? failures[0]
   const [first] = opened
-  const isChosen = first && !first.resolved.fellBackFromConfigured
-  const silentChoice = isChosen && !isSameDevice(first, heard) ? first : undefined
+  const silentChoice = first !== heard && !first?.resolved.fellBackFromConfigured ? first : undefined
   for (const microphone of opened) {
     if (microphone !== heard && microphone !== silentChoice) stopStreamTracks(microphone.stream)
   }
   return { heard, silentChoice }
-}
-
-/** A microphone can have several entries, such as its own and that of the system's default. */
-function isSameDevice(one: OpenedMicrophone, other: OpenedMicrophone): boolean {
-  const groupOf = ({ stream }: OpenedMicrophone) => stream.getAudioTracks()[0]?.getSettings().groupId
-  return one === other || (groupOf(one) !== undefined && groupOf(one) === groupOf(other))
 }
 
 async function listMicCaptureCandidates(configuredDeviceId: string): Promise<MicCaptureCandidate[]> {
