@@ -30,4 +30,7 @@ test('dialogs are cancelled in tests, and answered by npm start', async () => {
     })
     expect(await dialog.showMessageBox(question)).toMatchObject({ response })
   }
+  // Nobody types now: a message without a choice must not keep the next dialog waiting.
+  vi.spyOn(console, 'log').mockReturnValue()
+  expect(await dialog.showMessageBox({ message: 'The settings are damaged.' })).toBeDefined()
 })

@@ -32,6 +32,7 @@ async function answerTo(
     return application.command('chooseFiles', options.properties?.includes('multiSelections') ?? false)
 
   const buttons = kind === 'message' ? (options.buttons ?? []) : []
+  if (kind === 'message' && !buttons.length) return console.log(`The application says: ${options.message}`)
   const choices = buttons.map((label, index) => `\n${index + 1}  ${label}`).join('')
   console.log(
     kind === 'open'
