@@ -1,4 +1,4 @@
-import type { ChildProcess } from 'node:child_process'
+import type { ChildProcess, ExecException } from 'node:child_process'
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -141,5 +141,7 @@ async function offerProviders(): Promise<void> {
 /** Plays a sample conversation into the microphone, since our own shell often runs on machines without one. */
 function offerSpeaker(): void {
   process.env['KELVANE_SHELL_MICROPHONE'] ??= SAMPLE_SPEECH_FILE
-  speakSampleSpeech().catch((error: unknown) => console.error('The sample speech failed:', error))
+  speakSampleSpeech().catch((error: ExecException) => {
+    if (error.signal !== 'SIGINT') console.error('The sample speech failed:', error) // Ctrl+C ends the speaker, too
+  })
 }
