@@ -100,6 +100,9 @@ function writeDocument(
   return startJob({ operation, anchor, progress, request, onFailed })
 }
 
+/** The newest choice of a template for each outline. An answer to an earlier one comes too late. */
+const newestChoices = new Map<string, object>()
+
 /** Asks the cloud to change the outline. If it doesn't, the built-in template's outline is used. */
 export async function applyTemplate(
   messageId: string,
@@ -110,9 +113,11 @@ export async function applyTemplate(
   const { outline: before, serviceId = messageId } = findMessage(messageId) ?? {}
   const { currentConversationId: id } = workspace.getState()
   const request = { messageId: serviceId, kind, templateCode }
+  newestChoices.set(messageId, request)
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
+  if (wanted.aborted || newestChoices.get(messageId) !== request) return
   // An outline that the user has edited meanwhile stays.
-  if (wanted.aborted || findMessage(messageId)?.outline !== before) return
+  if (findMessage(messageId)?.outline !== before) return
   const patch = answer ? { ...answer, id: messageId } : outlineByTemplate(kind, templateCode)
   if (patch) changeMessage(messageId, { ...patch, edited: undefined })
 }

@@ -216,6 +216,39 @@ test('an outline that the cloud calls like an answer is confirmed under that nam
   expect(workspace().messages.at(-1)).toMatchObject({ role: 'report_result', parentMessageId: outline })
 })
 
+test('an outline gets the template that was chosen last, in whatever order the cloud answers', async () => {
+  const answers = new Map<unknown, ReturnType<typeof later>>()
+  routes['POST /conversations/c/apply-template'] = ({ templateCode }) => {
+    const answer = later()
+    answers.set(templateCode, answer)
+    return answer
+  }
+  for (const order of [
+    ['weekly', 'minutes'],
+    ['minutes', 'weekly'],
+  ]) {
+    const outline = {
+      ...message('o', 'report_outline', 'Outline'),
+      outline: [{ id: '1', title: 'Progress' }],
+    }
+    routes['GET /conversations/c/messages'] = () => ({ messages: [outline] })
+    await openThread()
+    workspace().applyTemplate('o', 'report', 'weekly')
+    workspace().applyTemplate('o', 'report', 'minutes')
+    await vi.waitFor(() => expect(answers.size).toBe(2))
+    for (const templateCode of order) {
+      const changed = { ...outline, templateCode, outline: [{ id: '1', title: templateCode }] }
+      answers.get(templateCode)?.answer({ messages: [changed] })
+      await new Promise(resolve => setTimeout(resolve, 20))
+    }
+    expect(workspace().messages[0]).toMatchObject({
+      templateCode: 'minutes',
+      outline: [{ title: 'minutes' }],
+    })
+    answers.clear()
+  }
+})
+
 test('questions can be asked even if the page’s storage is full', async () => {
   routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
   const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
