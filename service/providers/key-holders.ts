@@ -137,7 +137,8 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
     // Newer tokens that can't be stored stay in the files.
     const isNewest = secret && isDeepStrictEqual(secret, newestSecretOf(holder, providers, files))
     const state = isNewest ? withMissing(key, known, secret, files) : known
-    const isMissing = state.entry === 'written' && isGone(holder, files, providers)
+    // Without a key of ours there was only somebody else's entry, which has been removed.
+    const isMissing = secret && state.entry === 'written' && isGone(holder, files, providers)
     runtimeKeys[key] = isMissing ? { ...state, entry: 'changed' } : state
   }
   const config = readableConfig(files)

@@ -273,6 +273,16 @@ test('after the runtime’s folder was removed a new account is used, and the ot
   expect(read(PROFILES)).toMatchObject({ profiles: { 'openai:default': { key: 'sk-new' } } })
 })
 
+test('a provider that somebody has taken out of the configuration doesn’t come back without its key', async () => {
+  const byHand = { baseUrl: 'https://company.test/v1', api: 'openai-completions', apiKey: 'sk-by-hand' }
+  write(CONFIG, { models: { providers: { company: byHand, groq: byHand } } })
+  expect(await listedIds()).toEqual(['company', 'groq'])
+  const config = { models: { providers: { groq: byHand } } }
+  write(CONFIG, config)
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toEqual(config)
+})
+
 test('accounts that share a variable don’t change places when one is renamed', async () => {
   for (const [createdAt, id] of ['custom-aaaaaaaa', 'custom-bbbbbbbb'].entries()) {
     const account = { id, vendorId: 'custom', baseUrl: 'https://llm.test/v1', createdAt: `${createdAt}` }
