@@ -32,13 +32,6 @@ test('the floating window shows what is said, changes languages and microphone, 
   const words = hud.getByText(/^(Good morning|I'd move it|Agreed on)/)
   await expect(words).toBeVisible()
 
-  const speak = async (language: string) => {
-    await hud.getByTestId('meeting-hud-audio-lang').click()
-    await hud.getByRole('menuitemradio', { name: language }).click()
-  }
-  await speak('Nederlands')
-  await expect(button(hud, 'Enable translation')).toBeDisabled()
-  await speak('English')
   await button(hud, 'Enable translation').click()
   await expect(button(hud, 'Disable translation')).toBeVisible()
   await expect(words).toBeVisible()

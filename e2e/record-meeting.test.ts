@@ -252,6 +252,10 @@ test('speech that can’t be translated stays as it is, and a language chosen fo
   await expect(button(page, 'Start Translation')).toBeDisabled()
   await expect(page.getByText("can't be translated live")).toBeVisible()
   expect(cloud.control.requests).not.toContain('voice-processing subscribe_translation')
+  await button(page, 'Open floating window').click()
+  const hud = await application.page('#/meeting-hud')
+  await expect(button(hud, 'Enable translation')).toBeDisabled()
+  await button(hud, 'Restore').click()
 
   await button(page, 'End Meeting').click()
   await expect(page.getByRole('status').getByText('Transcript: Completed')).toBeAttached()

@@ -68,7 +68,8 @@ function Pill({ state, picker, isPickerOpen }: ContentProps) {
 function Panel({ state, picker, isPickerOpen }: ContentProps) {
   const root = useHudContentSize()
   const panel = useRef<HTMLDivElement>(null)
-  const translates = state.liveTranscriptMode === 'translation'
+  const isTranslatable = isMeetingLanguage(state.liveTranscriptAudioLanId)
+  const translates = isTranslatable && state.liveTranscriptMode === 'translation'
   // The panel keeps the width that a long word has given it, so that its buttons don't move to and fro.
   useLayoutEffect(() => {
     if (panel.current) panel.current.style.minWidth = `${panel.current.offsetWidth}px`
@@ -81,7 +82,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
           {translates ? (
             <TranslationLanguages state={state} picker={picker} />
           ) : (
-            <AudioLanguage state={state} picker={picker} />
+            <AudioLanguage state={state} picker={picker} isTranslatable={isTranslatable} />
           )}
           <span className="spacer" />
           <Controls state={state} picker={picker} />
@@ -130,11 +131,14 @@ function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
   )
 }
 
-function AudioLanguage({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
+function AudioLanguage({
+  state,
+  picker,
+  isTranslatable,
+}: Omit<ContentProps, 'isPickerOpen'> & { isTranslatable: boolean }) {
   const { t } = useTranslation()
   const options = useMemo(() => audioLanguageChoices(t), [t])
   const placeholder = t('devices.ipc.meetingDetailAudioLangSelectPlaceholder')
-  const isTranslatable = isMeetingLanguage(state.liveTranscriptAudioLanId)
   return (
     <>
       <span className="muted">{t('devices.ipc.hudAudioSourceLabel')}</span>
