@@ -1,7 +1,8 @@
 import { fstatSync, openSync, readSync, rmSync } from 'node:fs'
 import { resolve } from 'node:path'
 
-const LAST_WORDS = 2000
+/** The log goes on for a while after the words that tell why the application ends. */
+const LAST_WORDS = 5000
 
 /** Where the application's log goes, and what it says before it has one: the terminal, or an open file. */
 export type Output = 'inherit' | number
