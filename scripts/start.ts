@@ -63,13 +63,17 @@ async function runInOwnShell(because: string, output: Output, note: string): Pro
   if (!process.env['KELVANE_CLOUD_URL']) offerSpeaker()
   const application = launchApplication(process.env, output)
   const ended = endOf(application.process)
+  let isStopped = false
   // This process ends after the application, which quits in order when it gets the signal.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-    process.on(signal, () => application.process.kill(signal))
+    process.on(signal, () => {
+      isStopped = true
+      application.process.kill(signal)
+    })
   openTerminal(application)
   noteOwnWindow(application, note).catch(() => undefined) // the application has ended
   const code = await ended
-  tellEnd(output, code)
+  if (!isStopped) tellEnd(output, code)
   process.exit(code)
 }
 
