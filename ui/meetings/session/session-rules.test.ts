@@ -343,15 +343,22 @@ test('in whatever order things happen, no meeting is stuck, and none ends while 
   expect(stuck).toEqual([])
 })
 
-test('after a long sleep, what was due comes before what happens now', () => {
+test.each<[circumstance: string, before: SessionEvent['is'], now: SessionEvent['is'], effects: string[]]>([
+  [
+    'what was due comes before what happens now',
+    'offline',
+    'online',
+    ['connect', '"networkLost"', '"endedByOutage"', 'disconnect', 'finish'],
+  ],
+  ['one new connection is enough', 'networkChanged', 'time', ['connect']],
+])('after a day of sleep, %s', (_, before, now, expected) => {
   let session = idle
-  for (const events of recording.flatMap(([, ...all]) => all))
+  for (const event of [...recording.flatMap(([, ...all]) => all), before])
     session = nextSession(
       session,
-      typeof events === 'string' ? ({ is: events } as SessionEvent) : events,
+      typeof event === 'string' ? ({ is: event } as SessionEvent) : event,
       0,
     ).session
-  session = nextSession(session, { is: 'offline' }, 0).session
-  const { effects } = nextSession(session, { is: 'online' }, 3_600_000)
-  expect(effects.map(describeEffect).slice(-3)).toEqual(['"endedByOutage"', 'disconnect', 'finish'])
+  const { effects } = nextSession(session, { is: now } as SessionEvent, 86_400_000)
+  expect(effects.map(describeEffect)).toEqual(expected)
 })

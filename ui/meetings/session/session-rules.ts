@@ -353,16 +353,17 @@ function passDeadline(session: Session, now: number): Step | undefined {
     case 'outageEnd':
       return end(rest, tell('endedByOutage'))
     case 'reopen':
-      return stay(reopened(rest, at), connect)
+      return stay(reopened(rest, now), connect)
     case 'busyOver':
       if (session.busy && session.busy.last - session.busy.since >= BUSY_RECONNECT_AFTER_MS)
-        return stay(reopened({ ...rest, busy: undefined }, at), connect)
-      return stay({ ...rest, due: { ...rest.due, busyForgotten: at + BUSY_FORGET_MS } })
+        return stay(reopened({ ...rest, busy: undefined }, now), connect)
+      return stay({ ...rest, due: { ...rest.due, busyForgotten: now + BUSY_FORGET_MS } })
     case 'busyForgotten':
       return stay({ ...rest, busy: undefined }, tell('busyOver'))
   }
 }
 
+/** Counts from `now`, not from the deadline: a computer that has slept for hours needs one connection, not thousands. */
 const reopened = (session: Running, now: number): Running => ({
   ...session,
   connection: 'opening',
