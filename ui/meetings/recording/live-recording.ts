@@ -47,6 +47,8 @@ export class LiveRecording {
   private readonly missingSince = new Map<Loss, Date>()
   private isFinishing = false
   private ended = false
+  /** The user has ended the meeting, so the cloud has to confirm that. */
+  private isAnswerDue = false
   /** The cloud itself has said that the recording is over. */
   private isConfirmed = false
   private readonly unsubscribe: (() => void)[]
@@ -64,7 +66,8 @@ export class LiveRecording {
   dispose(): void {
     this.stop()
     for (const unsubscribe of this.unsubscribe) unsubscribe()
-    this.warnOfMissingSpeech(this.receipts.end(this.isConfirmed))
+    const isCutOff = this.isAnswerDue || this.isPausedByLoss
+    this.warnOfMissingSpeech(this.receipts.end(isCutOff && !this.isConfirmed))
   }
 
   /** Ends the recording at once. Its state in the store stays until the meeting itself is over. */
@@ -240,7 +243,10 @@ export class LiveRecording {
   }
 
   private follow(now: Store, before: Store): void {
-    if (now.meetingEndLoading && !before.meetingEndLoading) void this.finish()
+    if (now.meetingEndLoading && !before.meetingEndLoading) {
+      this.isAnswerDue = true
+      void this.finish()
+    }
     const { recorder, lines } = this
     // The end of a meeting resets its languages and microphone in the store. That is no choice of the user.
     if (!recorder || !lines || !now.liveMeeting) return
@@ -248,6 +254,7 @@ export class LiveRecording {
     if (now.suspendRecordWsAudioUplink !== before.suspendRecordWsAudioUplink) {
       if (now.suspendRecordWsAudioUplink) this.holdSound(recorder)
       else if (this.isPausedByLoss) {
+        this.isPausedByLoss = false
         this.warnOfMissingSpeech(this.receipts.release())
         recorder.resume()
       }

@@ -17,8 +17,8 @@ function play(...script: string[]): string[] {
     else if (what === 'stuck') missing(receipts.lose())
     else if (what === 'held') receipts.hold()
     else if (what === 'sent') missing(receipts.release())
-    else if (what === 'ended') missing(receipts.end(true))
-    else if (what === 'unanswered') missing(receipts.end(false))
+    else if (what === 'ended') missing(receipts.end(false))
+    else if (what === 'unanswered') missing(receipts.end(true))
     else
       for (const end = now + Number(seconds) * 1000; now < end;) {
         now += 20
@@ -52,7 +52,8 @@ test.each<[string, string[], string[]]>([
     ['line', 'voice 5', 'line', 'held', 'hiss 1', 'sent', 'voice 1', 'line', 'held', 'hiss 3', 'sent'],
     ['10: missing since 7'],
   ],
-  ['an end that the cloud confirms', ['line', 'voice 8', 'ended'], []],
+  ['an end that the cloud confirms, or needn’t confirm', ['line', 'voice 8', 'ended'], []],
+  ['a refused connection of the lines', ['line', 'voice 11', 'deaf 90', 'voice 8'], ['10: lines']],
   [
     'an end without an answer',
     ['voice 3', 'line', 'voice 15', 'unanswered'],

@@ -32,8 +32,9 @@ export class SoundReceipts {
     if (!samples.some(sample => Math.abs(sample) > LOUD_PEAK)) return undefined
     const before = this.loudMs
     const ms = (samples.length * 1000) / MEETING_PCM_SAMPLE_RATE
-    this.loudMs += ms
     if (canLinesCome) this.wordlessMs += ms
+    // The meeting's own connection is suspected only when another one of the lines has brought none either.
+    if (canLinesCome || before < WITHOUT_LINE_MS) this.loudMs += ms
     const passes = (limit: number) => before < limit && this.loudMs >= limit
     // The lines' connection comes first, since no sound is lost with it.
     if (passes(WITHOUT_LINE_MS)) return 'lines'
@@ -72,10 +73,10 @@ export class SoundReceipts {
     return this.settle(false) ?? arrivedUntil
   }
 
-  /** The meeting is over. Unless the cloud has confirmed that, its connection may have been dead. */
-  end(isConfirmed: boolean): Date | undefined {
-    if (!isConfirmed) this.doubt()
-    return this.settle(isConfirmed) ?? this.release()
+  /** The meeting is over. Its connection may have died before, and with it what was sent lately. */
+  end(isConnectionDead: boolean): Date | undefined {
+    if (isConnectionDead) this.doubt()
+    return this.settle(!isConnectionDead) ?? this.release()
   }
 
   /** The connection is no more, or doesn't answer: sound without a receipt may be lost. */
