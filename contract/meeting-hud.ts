@@ -20,6 +20,8 @@ export interface MeetingHudState {
   micId: string
   recordWsReconnecting: boolean
   networkOnline: boolean
+  /** None is heard at the moment. */
+  noMicrophone: boolean
   /** Whether the floating window shows the newest transcript line. Otherwise it is a small pill of controls. */
   liveTranscriptSubscribed: boolean
   liveTranscriptMode: 'asr' | 'translation'
@@ -53,6 +55,7 @@ export function readMeetingHudState(value: unknown): MeetingHudState | undefined
     micId: text(value.micId),
     recordWsReconnecting: Boolean(value.recordWsReconnecting),
     networkOnline: value.networkOnline !== false,
+    noMicrophone: Boolean(value.noMicrophone),
     liveTranscriptSubscribed: Boolean(value.liveTranscriptSubscribed),
     liveTranscriptMode: value.liveTranscriptMode === 'translation' ? 'translation' : 'asr',
     liveTranscriptAudioLanId: text(value.liveTranscriptAudioLanId),

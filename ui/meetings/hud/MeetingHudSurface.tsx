@@ -57,7 +57,7 @@ function Pill({ state, picker, isPickerOpen }: ContentProps) {
   return (
     <main ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
       <div className="hud">
-        <RecordingState {...connection(state)} paused={state.paused} />
+        <RecordingState {...soundOf(state)} />
         <Controls state={state} picker={picker} />
       </div>
     </main>
@@ -78,7 +78,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
     <main ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
       <div ref={panel} key={String(translates)} className="hud-panel">
         <div className="hud-head">
-          <RecordingState {...connection(state)} paused={false} />
+          <RecordingState {...soundOf(state)} />
           {translates ? (
             <TranslationLanguages state={state} picker={picker} />
           ) : (
@@ -94,9 +94,11 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
 }
 
 /** A connection that is being restored is shown as such, whatever the network's state. */
-const connection = ({ networkOnline, recordWsReconnecting }: MeetingHudState) => ({
+const soundOf = ({ networkOnline, recordWsReconnecting, paused, noMicrophone }: MeetingHudState) => ({
   online: networkOnline || recordWsReconnecting,
   reconnecting: recordWsReconnecting,
+  paused,
+  noMicrophone,
 })
 
 function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {

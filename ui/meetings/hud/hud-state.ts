@@ -18,6 +18,7 @@ function hudState(store: Store): MeetingHudState {
     micId: store.liveMeeting?.micId ?? '',
     recordWsReconnecting: store.suspendRecordWsAudioUplink,
     networkOnline: store.networkOnline,
+    noMicrophone: store.hearing.is === 'silent',
     liveTranscriptSubscribed: store.liveTranscriptSubscribed,
     liveTranscriptMode: store.liveTranscriptMode,
     liveTranscriptAudioLanId: store.liveTranscriptAudioLanId,

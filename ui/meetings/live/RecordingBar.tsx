@@ -17,6 +17,7 @@ export function RecordingBar() {
   const online = useLiveMeetingStore(state => state.networkOnline)
   const reconnecting = useLiveMeetingStore(state => state.suspendRecordWsAudioUplink)
   const stopped = useLiveMeetingStore(isRecordingStopped)
+  const noMicrophone = useLiveMeetingStore(state => state.hearing.is === 'silent')
   const micId = useLiveMeetingStore(state => state.liveMeeting?.micId ?? '')
   const sessionId = useLiveMeetingStore(selectLiveSessionId)
   const isPageShown = usePageShown()
@@ -30,7 +31,13 @@ export function RecordingBar() {
   return (
     <div className="column transport transport-live mb-5 flex-none">
       <ElapsedTime />
-      <RecordingState ending={ending} online={online} reconnecting={reconnecting} paused={stopped} />
+      <RecordingState
+        ending={ending}
+        online={online}
+        reconnecting={reconnecting}
+        paused={stopped}
+        noMicrophone={noMicrophone}
+      />
       <Wave still={stopped || reconnecting || !online || ending} />
       <span className="spacer" />
       <span className="divider" />

@@ -6,11 +6,13 @@ export function RecordingState({
   online,
   reconnecting,
   paused,
+  noMicrophone,
 }: {
   ending?: boolean
   online: boolean
   reconnecting: boolean
   paused: boolean
+  noMicrophone: boolean
 }) {
   const { t } = useTranslation()
   const [look, text] = ending
@@ -21,6 +23,8 @@ export function RecordingState({
         ? (['wait', 'recordingHudReconnecting'] as const)
         : paused
           ? (['off', 'recordingHudStopped'] as const)
-          : (['on', 'recordingHudInProgress'] as const)
+          : noMicrophone
+            ? (['wait', 'recordingHudNoMicrophone'] as const)
+            : (['on', 'recordingHudInProgress'] as const)
   return <output className={`state state-${look}`}>{t(`devices.ipc.${text}`)}</output>
 }

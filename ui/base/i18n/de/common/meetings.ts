@@ -118,6 +118,7 @@ export const meetings: Translated<English['meetings']> = {
   recordingHudReconnecting: 'Verbindung wird wiederhergestellt…',
   recordingHudOfflineNetwork: 'Offline…',
   recordingHudStopped: 'Aufzeichnung gestoppt...',
+  recordingHudNoMicrophone: 'Kein Mikrofon',
   recordingHudInProgress: 'Aufzeichnung läuft…',
   hudDisableTranslation: 'Übersetzung deaktivieren',
   hudAudioSourceLabel: 'Audio:',

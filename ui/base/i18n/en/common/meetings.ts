@@ -112,6 +112,7 @@ export const meetings = {
   recordingHudReconnecting: 'Reconnecting…',
   recordingHudOfflineNetwork: 'Offline…',
   recordingHudStopped: 'Recording stopped…',
+  recordingHudNoMicrophone: 'No microphone',
   recordingHudInProgress: 'Recording…',
   hudDisableTranslation: 'Disable translation',
   hudAudioSourceLabel: 'Audio:',

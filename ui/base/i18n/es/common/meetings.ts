@@ -115,6 +115,7 @@ export const meetings: Translated<English['meetings']> = {
   recordingHudReconnecting: 'Reconectando…',
   recordingHudOfflineNetwork: 'Sin conexión…',
   recordingHudStopped: 'Grabación detenida...',
+  recordingHudNoMicrophone: 'Sin micrófono',
   recordingHudInProgress: 'Grabando…',
   hudDisableTranslation: 'Deshabilitar traducción',
   hudAudioSourceLabel: 'Audio:',

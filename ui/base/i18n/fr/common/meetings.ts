@@ -115,6 +115,7 @@ export const meetings: Translated<English['meetings']> = {
   recordingHudReconnecting: 'Reconnexion en cours…',
   recordingHudOfflineNetwork: 'Hors ligne…',
   recordingHudStopped: 'Enregistrement arrêté...',
+  recordingHudNoMicrophone: 'Aucun microphone',
   recordingHudInProgress: 'Enregistrement en cours…',
   hudDisableTranslation: 'Désactiver la traduction',
   hudAudioSourceLabel: 'Audio :',

@@ -114,6 +114,7 @@ export const meetings: Translated<English['meetings']> = {
   recordingHudReconnecting: '再接続中…',
   recordingHudOfflineNetwork: 'オフライン…',
   recordingHudStopped: '会議の記録を停止しました...',
+  recordingHudNoMicrophone: 'マイクなし',
   recordingHudInProgress: '会議を記録中…',
   hudDisableTranslation: '翻訳を無効にする',
   hudAudioSourceLabel: '音声：',

@@ -113,6 +113,7 @@ export const meetings: Translated<English['meetings']> = {
   recordingHudReconnecting: 'Переподключение…',
   recordingHudOfflineNetwork: 'Нет сети…',
   recordingHudStopped: 'Запись остановлена…',
+  recordingHudNoMicrophone: 'Нет микрофона',
   recordingHudInProgress: 'Идёт запись…',
   hudDisableTranslation: 'Отключить перевод',
   hudAudioSourceLabel: 'Аудио:',

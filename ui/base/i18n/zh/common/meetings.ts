@@ -103,6 +103,7 @@ export const meetings: Translated<English['meetings']> = {
   recordingHudReconnecting: '重连中…',
   recordingHudOfflineNetwork: '断网中…',
   recordingHudStopped: '会议记录停止...',
+  recordingHudNoMicrophone: '无麦克风',
   recordingHudInProgress: '会议记录中…',
   hudDisableTranslation: '关闭翻译',
   hudAudioSourceLabel: '音源：',
