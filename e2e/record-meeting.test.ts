@@ -127,7 +127,7 @@ test('a recording whose connections die without a word opens others, and says wh
   await expect(warning).toBeHidden()
 })
 
-test('a recording whose microphone is pulled out says so, and goes on with the next one', async ({
+test('a recording whose microphone is pulled out says so until it hears the next one, also after its end', async ({
   application,
   cloud,
 }) => {
@@ -158,12 +158,22 @@ test('a recording whose microphone is pulled out says so, and goes on with the n
     })
   })
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
-  const warning = page.getByText('No microphone detected.')
+  await button(page, 'Open floating window').click()
+  const hud = await application.page('#/meeting-hud')
+  const warning = page.getByText(/^The microphone was disconnected. What was said since .+ may be missing.$/)
   await page.evaluate('plugMicrophones(false)')
   await expect(warning).toBeVisible()
+  await expect(hud.getByText('No microphone')).toBeVisible()
   await page.evaluate('plugMicrophones(true)')
   await expect(warning).toBeHidden()
+  await expect(hud.getByText('Recording…')).toBeVisible()
   expect(await page.evaluate('liveTracks()')).toBe(1)
+
+  await page.evaluate('plugMicrophones(false)')
+  await expect(warning).toBeVisible()
+  await button(hud, 'End meeting').click()
+  await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
+  await expect(warning).toBeVisible()
 })
 
 test('signing out or closing the window asks first, then ends the meeting and keeps its record', async ({
@@ -310,6 +320,7 @@ test('what was heard is there again after the application has ended in a meeting
   const page = await application.start()
   await section(page, 'Meetings').click()
   await expect(words(page)).toBeVisible()
+  await expect(page.getByText('The application was interrupted.')).toBeHidden()
 })
 
 test('a meeting that the cloud doesn’t confirm as ended may lack its last words', async ({

@@ -32,7 +32,7 @@ export function AppToaster() {
       duration={DISPLAY_MS}
       gap={GAP}
       expand
-      offset={{ top }}
+      offset={{ top, left: 'calc(var(--rail) + 4px)', bottom: 16 }}
       mobileOffset={{ top }}
       visibleToasts={4}
       className="vask-toaster"

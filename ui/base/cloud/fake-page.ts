@@ -37,6 +37,7 @@ vi.stubGlobal('sessionStorage', storageOf(sessionEntries))
 vi.stubGlobal('window', { localStorage })
 vi.stubGlobal('navigator', { language: 'en' })
 vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw))
+vi.stubGlobal('cancelAnimationFrame', clearTimeout)
 
 interface ServiceCall {
   /** "RPC": `path` is a method of the gateway. */

@@ -1,4 +1,4 @@
-import { toast, type ExternalToast } from '../../base/chrome/toast'
+import { toast } from '../../base/chrome/toast'
 import { logRendererError } from '../../base/host/renderer-log'
 import { getTranslator, i18n } from '../../base/i18n/i18n'
 import { cloudErrorCode, cloudErrorMessage } from './cloud-messages'
@@ -18,11 +18,10 @@ export const recordWsErrorText = (message: unknown): string => errorText('record
 /** For an "error" on the socket that the live lines come from. */
 export const meetingWsErrorText = (message: unknown): string => errorText('meetingWsBizError', message)
 
-export function toastAndLogMeetingError(
-  text: string,
-  details: Record<string, unknown>,
-  options?: ExternalToast,
-): void {
-  toast.error(text, options)
+export const logMeetingError = (text: string, details: Record<string, unknown>): void =>
   logRendererError(`[IpcMeetingSessionHost] ${text}`, details)
+
+export function toastAndLogMeetingError(text: string, details: Record<string, unknown>): void {
+  toast.error(text)
+  logMeetingError(text, details)
 }

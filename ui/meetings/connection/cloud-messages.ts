@@ -26,7 +26,7 @@ export function cloudErrorMessage(reason: unknown): string {
   return typeof text === 'string' ? text.trim() : ''
 }
 
-const BUSY = 1003
+export const BUSY = 1003
 
 /** The cloud takes no sound for a while, and the meeting goes on. */
 export const isBusyCloud = (message: unknown): boolean =>

@@ -1,14 +1,16 @@
 import { isLoginExpired, useAuthStore } from '../../base/cloud/auth-store'
 import { CLOUD_APP_NAME } from '../../base/cloud/cloud-address'
 import { getTranslator } from '../../base/i18n/i18n'
-import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
-import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'
+import { takeBack, tellUntilClosed } from '../lasting-notice'
+import { hasLiveMeeting, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import {
-  meetingWsErrorText,
-  recordWsErrorText,
-  toastAndLogMeetingError,
-} from '../connection/cloud-error-texts'
-import { cloudErrorCode, isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
+  CloudWsAuthErrorCode,
+  connectToCloud,
+  type CloudConnection,
+  type CloudRefusal,
+} from '../connection/cloud-connection'
+import { logMeetingError, meetingWsErrorText, recordWsErrorText } from '../connection/cloud-error-texts'
+import { isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
 import { logOfflineRelatedMessage } from '../connection/meeting-end-log'
 import { LiveLineBuilder } from './live-line-builder'
 import { liveSubscription, type LiveLanguages } from './live-subscription'
@@ -16,6 +18,8 @@ import { liveSubscription, type LiveLanguages } from './live-subscription'
 /** A cloud in trouble isn't asked more often than this. */
 const REOPEN_INTERVAL_MS = 3000
 const INTERRUPTED_PAUSE_MS = 200
+/** Subject of the notice that the cloud doesn't let this user read the live lines. */
+const REFUSED = 'lines-refused'
 
 /** The meeting's second connection: it brings what is said as text, and translated, into the live-meeting store. */
 export class LiveLinesConnection {
@@ -25,6 +29,8 @@ export class LiveLinesConnection {
   /** What the present connection was asked for last. */
   private subscribed = ''
   private isFirstSubscription = true
+  /** The cloud has refused the login. It isn't asked again until the user picks another language. */
+  private isLoginRefused = false
   private readonly builder = new LiveLineBuilder()
 
   constructor(
@@ -33,7 +39,7 @@ export class LiveLinesConnection {
       /** A line has come, or more of it. */
       onLine: () => void
       /** The cloud takes no more sound for this meeting. */
-      onOver: () => void
+      onOver: (message: CloudMessage) => void
     },
   ) {
     this.open()
@@ -79,6 +85,7 @@ export class LiveLinesConnection {
   }
 
   reopen(pauseMs = 0): void {
+    if (this.isLoginRefused) return
     this.close()
     this.reopening = setTimeout(() => {
       this.reopening = undefined
@@ -103,27 +110,37 @@ export class LiveLinesConnection {
       device_sn: deviceSn,
     }
     this.subscribed = ''
+    this.isLoginRefused = false
     this.connection = connectToCloud('/halvik-fennaro/voice-processing', query, {
       onOpen: () => this.subscribe(),
       onMessage: message => {
         if (isCloudMessage(message)) this.hear(message)
       },
       onLost: () => this.reopen(Math.max(0, this.reopenedAt + REOPEN_INTERVAL_MS - performance.now())),
-      onRefused: ({ code, message }) => {
+      onRefused: refusal => {
         this.connection = undefined
-        if (isLoginExpired()) return
-        const words = recordWsErrorText({ code })
-        const text = getTranslator()('devices.ipc.toastIotWsAuthFailed', { message: words, code })
-        const details = { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message }
-        toastAndLogMeetingError(text, details, { id: 'live-lines-refused' })
+        this.isLoginRefused = refusal.code === CloudWsAuthErrorCode.TOKEN
+        void this.tellRefusal(refusal)
       },
     })
+  }
+
+  private async tellRefusal({ code, message }: CloudRefusal): Promise<void> {
+    // The answer tells whether the login has expired. That has a warning of its own.
+    if (this.isLoginRefused) await useAuthStore.getState().fetchUserInfo()
+    if (this.connection || isLoginExpired() || !hasLiveMeeting()) return
+    const text = this.isLoginRefused
+      ? meetingWsErrorText({ code })
+      : getTranslator()('devices.ipc.toastIotWsAuthFailed', { message: recordWsErrorText({ code }), code })
+    logMeetingError(text, { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message })
+    tellUntilClosed(this.meeting, REFUSED, text)
   }
 
   private hear(message: CloudMessage): void {
     const { type } = message
     switch (type) {
       case 'connected':
+        takeBack(this.meeting, REFUSED)
         return this.subscribe()
       case 'asr_result':
       case 'translation_result': {
@@ -140,13 +157,6 @@ export class LiveLinesConnection {
           this.reopen(INTERRUPTED_PAUSE_MS)
         return undefined
       case 'error':
-        toastAndLogMeetingError(meetingWsErrorText(message), {
-          scope: 'LiveTranscriptDrawer',
-          meetingWs: 'error',
-          bizCode: cloudErrorCode(message),
-          raw: message,
-        })
-        return this.end(message)
       case 'session_ended':
         return this.end(message)
       default:
@@ -158,7 +168,7 @@ export class LiveLinesConnection {
     const { sessionId } = this.meeting
     logOfflineRelatedMessage({ channel: 'meetingWs', messageType: message.type, sessionId, raw: message })
     this.close()
-    this.listener.onOver()
+    this.listener.onOver(message)
   }
 }
 

@@ -1,16 +1,13 @@
-import { errorText } from '#contract/error-text'
-import { toast } from '../../base/chrome/toast'
 import { apiRequest } from '../../base/host/api-request'
 import { logRendererError, logRendererInfo } from '../../base/host/renderer-log'
 import { getTranslator } from '../../base/i18n/i18n'
 import { userLocale } from '../../base/i18n/user-locale'
+import { takeBack, tellUntilClosed } from '../lasting-notice'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
-import { toastAndLogMeetingError } from '../connection/cloud-error-texts'
 import { isBusyCloud, type CloudMessage } from '../connection/cloud-messages'
 import type { RecordingLink } from './recording-link'
 import type { Hearing } from './hearing'
 import { LiveLinesConnection } from './live-lines-connection'
-import { isMicNotReadableError } from './media-errors'
 import { MeetingAudioRecorder } from './meeting-audio-recorder'
 import { MEETING_PCM_SAMPLE_RATE, type Samples } from './meeting-dsp'
 import { MeetingOpusPrivateUplink } from './meeting-opus-uplink'
@@ -19,11 +16,9 @@ import { floatToPcmS16le } from './pcm-chunks'
 import { SoundReceipts } from './sound-receipts'
 
 const TAG = '[LiveTranscriptDrawer]'
-/** Id of a toast that stays until a microphone is heard again. */
-const SILENCE_TOAST = 'meeting-without-microphone'
 
-/** Texts that name the time since when speech may be missing: the connection or the sound system has failed. */
-type Loss = 'toastSpeechMissing' | 'toastSoundMissing'
+/** Texts that name the time since when speech may be missing: the connection, the sound system or a device has failed. */
+type Loss = 'toastSpeechMissing' | 'toastSoundMissing' | 'toastMicrophoneMissing'
 type Store = ReturnType<typeof useLiveMeetingStore.getState>
 const LANGUAGE_FIELDS = [
   'liveTranscriptAudioLanId',
@@ -75,7 +70,6 @@ export class LiveRecording {
     this.ended = true
     this.recorder?.dispose()
     this.uplink?.dispose()
-    toast.dismiss(SILENCE_TOAST)
     if (!this.lines) return
     this.lines.close()
     this.lines = undefined
@@ -116,7 +110,9 @@ export class LiveRecording {
       onHearing: hearing => this.tellHearing(hearing),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
-        warnUntilSeen(
+        tellUntilClosed(
+          this.meeting,
+          'microphone-only',
           getTranslator()(
             window.bridge.platform === 'darwin'
               ? 'devices.ipc.computerSoundRefusedOnMac'
@@ -143,7 +139,7 @@ export class LiveRecording {
   private showRecording(recorder: MeetingAudioRecorder): void {
     const lines = new LiveLinesConnection(this.meeting, {
       onLine: () => this.warnOfMissingSpeech(this.receipts.receive()),
-      onOver: () => this.link.end(),
+      onOver: message => this.link.endWithLines(message),
     })
     this.lines = lines
     keepAwake(true)
@@ -173,14 +169,8 @@ export class LiveRecording {
   /** No sound can reach the cloud any more: ends the meeting, so that another one can be started. */
   private fail(error: unknown): void {
     if (this.ended) return
-    const t = getTranslator()
-    if (isMicNotReadableError(error)) toast.error(t('devices.ipc.micNotReadableInUse'))
-    else {
-      const text = t('devices.ipc.toastRecordingStartFailed', { message: errorText(error) })
-      toastAndLogMeetingError(text, { scope: 'LiveTranscriptDrawer', error })
-    }
     this.stop()
-    this.link.giveUp()
+    this.link.giveUp(error)
   }
 
   /** Sends what is still on its way, then ends. */
@@ -225,8 +215,11 @@ export class LiveRecording {
   private tellHearing(hearing: Hearing): void {
     useLiveMeetingStore.setState({ hearing })
     if (hearing.is === 'lost') this.warnOfMissingSpeech(hearing.since, 'toastSoundMissing')
-    if (hearing.is === 'silent') warnOfSilence()
-    else toast.dismiss(SILENCE_TOAST)
+    if (hearing.is === 'silent') this.warnOfMissingSpeech(hearing.since, 'toastMicrophoneMissing')
+    if (hearing.is === 'hears') {
+      this.missingSince.delete('toastMicrophoneMissing')
+      takeBack(this.meeting, 'toastMicrophoneMissing')
+    }
   }
 
   /** One warning, which names the earliest time, covers all losses with the same cause until the user has seen it. */
@@ -236,9 +229,9 @@ export class LiveRecording {
     const earliest = told && told < since ? told : since
     this.missingSince.set(text, earliest)
     const time = earliest.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
-    warnUntilSeen(getTranslator()(`devices.ipc.${text}`, { time }), {
-      id: `${text}-${this.meeting.sessionId}`,
-      onSeen: () => this.missingSince.delete(text),
+    tellUntilClosed(this.meeting, text, getTranslator()(`devices.ipc.${text}`, { time }), {
+      at: earliest,
+      onClosed: () => this.missingSince.delete(text),
     })
   }
 
@@ -273,19 +266,10 @@ export class LiveRecording {
     const { micId } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
     this.recorder?.replaceMicInput(micId).catch((error: unknown) => {
       logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId })
-      if (useLiveMeetingStore.getState().hearing.is === 'silent') warnOfSilence()
+      const { hearing } = useLiveMeetingStore.getState()
+      if (hearing.is === 'silent') this.tellHearing(hearing)
     })
   }
-}
-
-function warnOfSilence(): void {
-  toast.warning(getTranslator()('devices.ipc.micListEmpty'), { id: SILENCE_TOAST, duration: Infinity })
-}
-
-/** Stays until the user closes it, also after the meeting: during a call nobody looks at this window. */
-function warnUntilSeen(text: string, { id = text, onSeen = () => {} } = {}): void {
-  const action = { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: onSeen }
-  toast.warning(text, { id, duration: Infinity, action })
 }
 
 /** The display stays on while a meeting is recorded. */

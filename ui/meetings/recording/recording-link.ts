@@ -20,8 +20,10 @@ export interface RecordingLink {
   reopen(): void
   /** Ends the meeting as the user asks for it. The last frames may still follow. */
   end(): void
-  /** No sound can be recorded, and the user has been told: ends the meeting without a further word. */
-  giveUp(): void
+  /** The cloud has ended the connection of the live lines: it takes no more sound for this meeting. */
+  endWithLines(message: CloudMessage): void
+  /** No sound can be recorded: ends the meeting and tells the user why. */
+  giveUp(cause: unknown): void
   /** Changes the meeting's record: another microphone, for example. */
   patchMeeting(patch: Partial<LiveMeeting>): void
 }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
+import { useAuthStore } from '../../base/cloud/auth-store'
 import { useNetworkOnline } from '../../base/cloud/network'
 import { ConfirmDialog } from '../../base/dialogs/ConfirmDialog'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
@@ -10,6 +11,7 @@ import { keepAwake } from '../recording/live-recording'
 import { MeetingRecorder } from '../recording/MeetingRecorder'
 import { MeetingDeviceConnectDialog } from './MeetingDeviceConnectDialog'
 import { recordLocalMeetingEnd } from '../connection/meeting-end-log'
+import { tellInterruptedRecording } from './interrupted-recording'
 import { watchMeetingKit } from './meeting-kit-watch'
 import { useMeetingQuestions } from './meeting-questions'
 import { recordingLink, tellSession } from './meeting-session'
@@ -22,6 +24,8 @@ export function MeetingSession() {
   useMeetingPage()
   useKitWatch()
   useNetworkWatch()
+  const userId = useAuthStore(state => state.user?.userId)
+  useEffect(() => tellInterruptedRecording(userId), [userId])
   // The page may have been reloaded during a recording, which had kept the display on.
   useEffect(() => keepAwake(false), [])
   return (

@@ -1,72 +1,77 @@
-import { toast, type ExternalToast } from '../../base/chrome/toast'
+import { errorText } from '#contract/error-text'
+import { toast } from '../../base/chrome/toast'
 import { getTranslator } from '../../base/i18n/i18n'
-import { CloudWsAuthErrorCode, type CloudRefusal } from '../connection/cloud-connection'
-import { recordWsErrorText, toastAndLogMeetingError } from '../connection/cloud-error-texts'
-import { cloudErrorCode, cloudErrorMessage, type CloudMessage } from '../connection/cloud-messages'
+import { CloudWsAuthErrorCode } from '../connection/cloud-connection'
+import { logMeetingError, meetingWsErrorText, recordWsErrorText } from '../connection/cloud-error-texts'
+import { BUSY, cloudErrorCode, cloudErrorMessage } from '../connection/cloud-messages'
+import { BESIDE_TABS, tellUntilClosed } from '../lasting-notice'
+import type { LiveMeeting } from '../live-meeting-store'
+import { isMicNotReadableError } from '../recording/media-errors'
 import { askMeetingQuestion } from './meeting-questions'
 import type { Notice } from './session-rules'
 
-const CREATE_TOAST = 'meetingCreateLoading'
-const END_TOAST = 'meetingEndLoading'
-const BUSY_TOAST = 'record-ws-busy-recovering'
-const NETWORK_TOAST = 'network-status-warning'
-
 const t = getTranslator()
-const UNTIL_DISMISSED: ExternalToast = { duration: Infinity }
 
-/** Options of a toast that replaces the one with this id. It goes by itself, unlike the former one. */
-const insteadOf = (id: string): ExternalToast => ({ id, duration: undefined })
+/** What the user is told as long as it lasts. */
+const STATES = {
+  creating: { id: 'meetingCreateLoading', show: toast.loading, text: 'toastMeetingCreating' },
+  ending: { id: 'meetingEndLoading', show: toast.loading, text: 'toastMeetingEnding' },
+  busy: { id: 'record-ws-busy-recovering', show: toast.warning, text: `recordWsBizError.${BUSY}` },
+  cutOff: { id: 'network-status-warning', show: toast.warning, text: 'toastMeetingBrowserOffline' },
+} as const
+export type MeetingState = keyof typeof STATES
+export const MEETING_STATES = Object.keys(STATES) as MeetingState[]
 
-const NOTICES: Record<Notice, (message?: CloudMessage) => unknown> = {
-  started: () => toast.success(t('devices.ipc.toastMeetingStarted'), insteadOf(CREATE_TOAST)),
-  createFailed: () => toast.error(t('devices.ipc.toastMeetingError'), { id: CREATE_TOAST }),
-  createTimedOut: () => toast.error(t('devices.ipc.toastMeetingCreateTimeout'), { id: CREATE_TOAST }),
-  ended: () => toast.success(t('devices.ipc.toastMeetingEnded'), insteadOf(END_TOAST)),
-  endedByCloud(message) {
-    const reason = cloudErrorMessage(message) || t('devices.ipc.meetingEndReasonUnknownDetail')
-    toastAndLogMeetingError(t('devices.ipc.meetingEndReasonToast', { reason }), about(message))
+export function tellMeetingState(state: MeetingState, isOn: boolean): void {
+  const { id, show, text } = STATES[state]
+  // What is under way is over in seconds, but a warning may stay.
+  const position = show === toast.warning ? BESIDE_TABS : undefined
+  if (isOn) show(t(`devices.ipc.${text}`), { id, position, duration: Infinity })
+  else toast.dismiss(id)
+}
+
+/** Options of a toast that takes the place of a state's toast. It goes by itself, unlike the former one. */
+const insteadOf = (state: MeetingState) => ({ id: STATES[state].id, duration: undefined })
+
+/** What ends a meeting, or its start, though the user hasn't asked for it, and what keeps it from going on. */
+const TROUBLES: Record<Exclude<Notice, 'started' | 'ended' | 'storageFull'>, (cause: unknown) => string> = {
+  createFailed: () => t('devices.ipc.toastMeetingError'),
+  createTimedOut: () => t('devices.ipc.toastMeetingCreateTimeout'),
+  endedByCloud: cause =>
+    t('devices.ipc.meetingEndReasonToast', {
+      reason: cloudErrorMessage(cause) || t('devices.ipc.meetingEndReasonUnknownDetail'),
+    }),
+  endedByOutage: () => t('devices.ipc.toastMeetingEndedPleaseRestart'),
+  sessionGone: () => t('devices.ipc.toastMeetingEndedPleaseRestart'),
+  deviceOffline: () => t('devices.ipc.toastMeetingEndedDeviceOffline'),
+  recordingFailed: cause =>
+    isMicNotReadableError(cause)
+      ? t('devices.ipc.micNotReadableInUse')
+      : t('devices.ipc.toastRecordingStartFailed', { message: errorText(cause) }),
+  // The text of a busy recording service promises that the recording will go on.
+  cloudError: cause =>
+    cloudErrorCode(cause) === BUSY ? meetingWsErrorText(cause) : recordWsErrorText(cause),
+  linesError: meetingWsErrorText,
+  refused(cause) {
+    const code = cloudErrorCode(cause)
+    const isForbidden = code === CloudWsAuthErrorCode.SESSION_FORBIDDEN
+    const key = isForbidden ? 'toastRecordWsSessionForbidden' : 'toastIotWsAuthFailed'
+    return t(`devices.ipc.${key}`, { message: recordWsErrorText({ code }), code })
   },
-  endedByOutage: () => toast.success(t('devices.ipc.toastMeetingEndedPleaseRestart')),
-  deviceOffline: () => toast.warning(t('devices.ipc.toastMeetingEndedDeviceOffline')),
-  sessionGone: () => toast.success(t('devices.ipc.toastMeetingEndedPleaseRestart')),
-  storageFull: () => askMeetingQuestion('storageFull'),
-  cloudError: message => toastAndLogMeetingError(recordWsErrorText(message), about(message)),
-  busy: message => toast.warning(recordWsErrorText(message), { id: BUSY_TOAST, ...UNTIL_DISMISSED }),
-  busyOver: () => toast.dismiss(BUSY_TOAST),
-  networkLost: () =>
-    toast.warning(t('devices.ipc.toastMeetingBrowserOffline'), { id: NETWORK_TOAST, ...UNTIL_DISMISSED }),
-  networkBack: () => toast.dismiss(NETWORK_TOAST),
 }
 
-const about = (message?: CloudMessage) => ({
-  scope: 'IpcMeetingSessionHost',
-  recordWs: message?.type,
-  bizCode: cloudErrorCode(message),
-  raw: message,
-})
-
-export const tellMeetingNotice = (notice: Notice, message?: CloudMessage): void =>
-  void NOTICES[notice](message)
-
-/** Removes the toasts about the state of a meeting that is over. */
-export function dismissMeetingNotices(): void {
-  toast.dismiss(BUSY_TOAST)
-  toast.dismiss(NETWORK_TOAST)
+export function tellMeetingNotice(notice: Notice, meeting: LiveMeeting | null, cause?: unknown): void {
+  if (notice === 'started') toast.success(t('devices.ipc.toastMeetingStarted'), insteadOf('creating'))
+  else if (notice === 'ended') toast.success(t('devices.ipc.toastMeetingEnded'), insteadOf('ending'))
+  else if (notice === 'storageFull') void askMeetingQuestion('storageFull')
+  else {
+    const text = TROUBLES[notice](cause)
+    if (cause) {
+      const details = { scope: 'IpcMeetingSessionHost', notice, bizCode: cloudErrorCode(cause), raw: cause }
+      logMeetingError(text, details)
+    }
+    if (meeting?.sessionId) tellUntilClosed(meeting, notice, text)
+    // Whoever has just started a meeting is still looking.
+    else toast.error(text, notice === 'refused' ? {} : { id: STATES.creating.id })
+  }
 }
-
-export function tellMeetingRefusal({ code }: CloudRefusal): void {
-  const key =
-    code === CloudWsAuthErrorCode.SESSION_FORBIDDEN ? 'toastRecordWsSessionForbidden' : 'toastIotWsAuthFailed'
-  const text = t(`devices.ipc.${key}`, { message: recordWsErrorText({ code }), code })
-  // One toast, however often the user tries.
-  toastAndLogMeetingError(text, { scope: 'IpcMeetingSessionHost', recordWs: 'auth' }, { id: key })
-}
-
-export const showMeetingCreating = (): void =>
-  void toast.loading(t('devices.ipc.toastMeetingCreating'), { id: CREATE_TOAST, ...UNTIL_DISMISSED })
-
-export const hideMeetingCreating = (): void => void toast.dismiss(CREATE_TOAST)
-
-export const showMeetingEnding = (): void =>
-  void toast.loading(t('devices.ipc.toastMeetingEnding'), { id: END_TOAST, ...UNTIL_DISMISSED })
-export const hideMeetingEnding = (): void => void toast.dismiss(END_TOAST)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fakePage, operationReply } from '../../base/cloud/fake-page'
+import { fakePage, operationReply, takeToasts } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
 
 test.each([
@@ -25,4 +25,15 @@ test.each([
   await deleteAccount({ code: '', emailTicket: '' })
   expect(meeting?.aborted).toBe(ends)
   tellSession({ is: 'userLeft' })
+})
+
+test('a start that fails says so in the place of "Creating meeting…"', async () => {
+  fakePage()
+  Object.assign(window, { addEventListener: () => undefined })
+  const { beginStart, tellSession } = await import('./meeting-session')
+  const start = beginStart()
+  tellSession({ is: 'creationShown' })
+  tellSession({ is: 'startFailed' })
+  expect(start?.aborted).toBe(true)
+  expect(takeToasts()).toEqual(['Failed to create meeting. Please try again later.'])
 })

@@ -9,20 +9,14 @@ import { isMeetingOpusSupported } from '../recording/opus-support'
 import { connectToCloud, type CloudConnection } from '../connection/cloud-connection'
 import { isCloudMessage, type CloudMessage } from '../connection/cloud-messages'
 import { logOfflineRelatedMessage } from '../connection/meeting-end-log'
+import { markRecording, takeMarkAlong } from './interrupted-recording'
 import { keepHeardWords, listEndedMeeting, listNewMeeting } from './meeting-list-entries'
-import {
-  dismissMeetingNotices,
-  hideMeetingCreating,
-  hideMeetingEnding,
-  showMeetingCreating,
-  showMeetingEnding,
-  tellMeetingNotice,
-  tellMeetingRefusal,
-} from './meeting-notices'
+import { MEETING_STATES, tellMeetingNotice, tellMeetingState } from './meeting-notices'
 import { closeMeetingQuestion } from './meeting-questions'
 import type { RecordingLink } from '../recording/recording-link'
 import {
   idle,
+  interruptionsOf,
   isRunning,
   isUplinkHeld,
   nextDeadline,
@@ -50,7 +44,7 @@ export function tellSession(event: SessionEvent): void {
   // The last effects are for a meeting that the session has just let go.
   const meeting = viewOf(session).meeting ?? viewOf(before).meeting
   for (const effect of step.effects) {
-    if (effect.do === 'tell') tellMeetingNotice(effect.notice, effect.message)
+    if (effect.do === 'tell') tellMeetingNotice(effect.notice, meeting, effect.cause)
     else if (meeting) carryOut(effect, meeting)
   }
   clearTimeout(timer)
@@ -81,26 +75,22 @@ function showSession(before: Session, now: Session): void {
 
   if (was.meeting && !is.meeting) keepHeardWords(was.meeting.sessionId)
   if (is.meeting !== was.meeting) store.setLiveMeeting(is.meeting)
+  if (is.recorded?.sessionId !== was.recorded?.sessionId) markRecording(is.recorded)
   if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
   if (is.online !== was.online) store.setNetworkOnline(is.online)
-  if (is.creating !== was.creating) {
-    store.setMeetingCreateLoading(is.creating)
-    if (is.creating) showMeetingCreating()
-    else hideMeetingCreating()
-  }
-  if (is.ending !== was.ending) {
-    store.setMeetingEndLoading(is.ending)
-    if (is.ending) showMeetingEnding()
-    else hideMeetingEnding()
-  }
+  if (is.creating !== was.creating) store.setMeetingCreateLoading(is.creating)
+  if (is.ending !== was.ending) store.setMeetingEndLoading(is.ending)
+  for (const state of MEETING_STATES) if (is[state] !== was[state]) tellMeetingState(state, is[state])
 }
 
 const viewOf = (state: Session) => ({
   meeting: isRunning(state) ? state.meeting : null,
+  recorded: state.phase === 'live' ? state.meeting : null,
   creating: state.due.create !== undefined,
   ending: state.phase === 'ending',
   held: isUplinkHeld(state),
   online: !(isRunning(state) && state.offline),
+  ...interruptionsOf(state),
 })
 
 function carryOut(effect: Exclude<Effect, { do: 'tell' }>, meeting: LiveMeeting): void {
@@ -111,7 +101,7 @@ function carryOut(effect: Exclude<Effect, { do: 'tell' }>, meeting: LiveMeeting)
       connection?.close()
       connection = undefined
       unheard = []
-      return dismissMeetingNotices()
+      return undefined
     case 'send':
       connection?.send(JSON.stringify({ action: effect.action, ...fieldsOf(effect.action, meeting) }))
       return undefined
@@ -136,10 +126,7 @@ function connect(meeting: LiveMeeting): void {
   connection = connectToCloud('/halvik-fennaro/client', query, {
     onOpen: () => tellSession({ is: 'opened' }),
     onMessage: hear,
-    onRefused(refusal) {
-      tellMeetingRefusal(refusal)
-      tellSession({ is: 'refused' })
-    },
+    onRefused: cause => tellSession({ is: 'refused', cause }),
     onLost: wasOpen => tellSession({ is: 'lost', wasOpen }),
   })
 }
@@ -196,13 +183,17 @@ export const recordingLink: RecordingLink = {
   sendFrame: frame => connection?.send(frame) ?? 'closed',
   reopen: () => tellSession({ is: 'networkChanged' }),
   end: () => tellSession({ is: 'endAsked' }),
-  giveUp: () => tellSession({ is: 'recordingFailed' }),
+  endWithLines: message => tellSession({ is: 'linesEnded', message }),
+  giveUp: cause => tellSession({ is: 'recordingFailed', cause }),
   patchMeeting: patch => tellSession({ is: 'patched', patch }),
 }
 
 const leave = () => tellSession({ is: 'userLeft' })
 addSessionSteps({ signedOut: leave, isRecording: () => isRunning(session) })
-window.addEventListener('pagehide', leave)
+window.addEventListener('pagehide', () => {
+  takeMarkAlong()
+  leave()
+})
 // Whoever has deleted the account stays signed in to read that. An earlier user's late deletion doesn't change this.
 useAuthStore.subscribe(({ deletion }) => {
   if (deletion.is === 'done') leave()

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { randomBelow } from '../../base/random-below'
 import {
   idle,
+  interruptionsOf,
   isUplinkHeld,
   nextDeadline,
   nextSession,
@@ -26,6 +27,7 @@ const created = message('session_created', { data: { sessionId: ' 7 ' } })
 const busy = (fields = {}) => message('error', { code: 1003, ...fields })
 const lost: SessionEvent = { is: 'lost', wasOpen: true }
 const unreachable: SessionEvent = { is: 'lost', wasOpen: false }
+const refused: SessionEvent = { is: 'refused', cause: { code: 2001, message: '' } }
 
 /** What happens, and how many seconds after the beginning. */
 type Script = [seconds: number, ...events: (SessionEvent | Exclude<SessionEvent['is'], 'message'>)[]][]
@@ -36,16 +38,25 @@ const recording: Script = [...ordered, [0, created, message('recording_started')
 const describeEffect = (effect: Effect): string =>
   effect.do === 'send' ? effect.action : effect.do === 'tell' ? `"${effect.notice}"` : effect.do
 
+/** What holds for a while, by the words for its beginning and its end. */
+const statesOf = (session: Session) => {
+  const { busy, cutOff } = interruptionsOf(session)
+  return { 'hold/go on': isUplinkHeld(session), 'busy/not busy': busy, 'cut off/not cut off': cutOff }
+}
+
 /** Plays the script and then lets time pass; answers each moment's effects. */
 function play(script: Script): string[] {
   let session = idle
   const moments: string[] = []
   const happen = (event: SessionEvent, now: number) => {
-    const wasHeld = isUplinkHeld(session)
+    const before: Record<string, boolean> = statesOf(session)
     const step = nextSession(session, event, now)
     session = step.session
-    const held = isUplinkHeld(session)
-    const seen = [...step.effects.map(describeEffect), ...(held === wasHeld ? [] : [held ? 'hold' : 'go on'])]
+    const changes = Object.entries(statesOf(session)).filter(([state, isOn]) => isOn !== before[state])
+    const seen = [
+      ...step.effects.map(describeEffect),
+      ...changes.map(([state, isOn]) => state.split('/')[isOn ? 0 : 1]),
+    ]
     if (seen.length > 0) moments.push(`${now / 1000}: ${seen.join(', ')}`)
   }
   const pass = (until: number) => {
@@ -89,8 +100,8 @@ test.each<[start: string, Script, outcome: string | undefined]>([
   ],
   [
     'that is refused',
-    [[0, 'startAsked', { is: 'ordered', meeting }, 'refused']],
-    '0: "createFailed", disconnect',
+    [[0, 'startAsked', { is: 'ordered', meeting }, refused]],
+    '0: "refused", "createFailed", disconnect',
   ],
   ['that the cloud hangs up on', [...ordered, [1, lost]], '1.8: "createFailed", disconnect'],
   [
@@ -154,9 +165,9 @@ describe('while recording', () => {
       'a refused connection is not opened again',
       [
         [1, lost],
-        [2, 'refused'],
+        [2, refused],
       ],
-      ['1: hold', '1: connect'],
+      ['1: hold', '1: connect', '2: "refused"'],
     ],
     [
       'a short outage is survived',
@@ -167,8 +178,8 @@ describe('while recording', () => {
       [
         '1: connect, hold',
         '1.5: connect',
-        '2.5: "networkLost"',
-        '4: "networkBack"',
+        '2.5: cut off',
+        '4: not cut off',
         '4: connect, bind_session',
         '4: start_recording, go on',
       ],
@@ -186,9 +197,9 @@ describe('while recording', () => {
         '2: start_recording, go on',
         '100: hold',
         '100: connect',
-        '101.5: "networkLost"',
+        '101.5: cut off',
         ...[110, 120, 130, 140, 150].map(second => `${second}: connect`),
-        '160: "endedByOutage", disconnect, finish, go on',
+        '160: "endedByOutage", disconnect, finish, go on, not cut off',
       ],
     ],
     [
@@ -207,9 +218,9 @@ describe('while recording', () => {
       ],
       [
         '1: connect, hold',
-        '2.5: "networkLost"',
+        '2.5: cut off',
         ...[11, 21, 31, 41, 51].map(second => `${second}: connect`),
-        '61: "endedByOutage", disconnect, finish, go on',
+        '61: "endedByOutage", disconnect, finish, go on, not cut off',
       ],
     ],
     [
@@ -219,14 +230,28 @@ describe('while recording', () => {
         [2, busy()],
         [4, busy({ retryAfterMs: 20_000 })],
       ],
+      ['1: hold, busy', '1.5: go on', '2: hold', '3: go on', '4: hold', '9: go on', '19: not busy'],
+    ],
+    [
+      'a busy cloud that leaves the start of a recording undone is asked again, also over a new connection',
       [
-        '1: "busy", hold',
-        '1.5: go on',
-        '2: "busy", hold',
-        '3: go on',
-        '4: "busy", hold',
-        '9: go on',
-        '19: "busyOver"',
+        [1, lost],
+        [2, 'opened', message('session_bound'), busy()],
+        [3, busy()],
+        [5, message('recording_started'), busy()],
+      ],
+      [
+        '1: hold',
+        '1: connect',
+        '2: bind_session',
+        '2: start_recording, go on',
+        '2: hold, busy',
+        '2.5: start_recording, go on',
+        '3: hold',
+        '4: start_recording, go on',
+        '5: hold',
+        '7: go on',
+        '17: not busy',
       ],
     ],
     [
@@ -240,18 +265,19 @@ describe('while recording', () => {
         [37, 'opened', message('session_bound')],
       ],
       [
-        '1: "busy", hold',
+        '1: hold, busy',
         '1.5: go on',
-        '10: "busy", hold',
+        '10: hold',
         '11: go on',
-        '19: "busy", hold',
+        '19: hold',
         '21: go on',
-        '28: "busy", hold',
+        '28: hold',
         '32: go on',
-        '36: "busy", hold',
+        '36: hold',
         '36.5: connect',
         '37: bind_session',
         '37: start_recording, go on',
+        '47: not busy',
       ],
     ],
     [
@@ -270,11 +296,28 @@ describe('while recording', () => {
       ['1: "endedByCloud", disconnect, finish'],
     ],
     ['an unknown message changes nothing', [[1, message('pong')]], []],
-    ['no sound ends it', [[1, 'recordingFailed']], ['1: stop_recording, disconnect, finish']],
+    [
+      'the end of the live lines ends it',
+      [[1, { is: 'linesEnded', message: { type: 'session_ended' } }]],
+      ['1: stop_recording', '6: "endedByCloud", disconnect, finish'],
+    ],
+    [
+      'no sound ends it',
+      [[1, 'recordingFailed']],
+      ['1: stop_recording, "recordingFailed", disconnect, finish'],
+    ],
     [
       'the loss of the kit ends it, once',
       [[1, 'kitLost', 'kitLost']],
       ['1: stop_recording, "deviceOffline", disconnect, finish'],
+    ],
+    [
+      'whoever has ended it may pull out the kit at once',
+      [
+        [1, 'endAsked', 'kitLost'],
+        [2, message('recording_stopped')],
+      ],
+      ['1: stop_recording', '2: "ended", disconnect, finish'],
     ],
     [
       'nobody waits for a silent cloud',
@@ -306,9 +349,9 @@ const said = [created, message('connected'), message('session_bound'), message('
 /** What the connection to the cloud can tell in each of its states. */
 const NEWS = {
   none: [],
-  opening: [{ is: 'opened' }, { is: 'opened' }, { is: 'refused' }, unreachable],
+  opening: [{ is: 'opened' }, { is: 'opened' }, refused, unreachable],
   open: [...said, ...said, lost],
-  bound: [...said, lost, { is: 'refused' }],
+  bound: [...said, lost, refused],
   lost: [],
   refused: [],
 } satisfies Record<string, SessionEvent[]>
@@ -348,7 +391,7 @@ test.each<[circumstance: string, before: SessionEvent['is'], now: SessionEvent['
     'what was due comes before what happens now',
     'offline',
     'online',
-    ['connect', '"networkLost"', '"endedByOutage"', 'disconnect', 'finish'],
+    ['connect', '"endedByOutage"', 'disconnect', 'finish'],
   ],
   ['one new connection is enough', 'networkChanged', 'time', ['connect']],
 ])('after a day of sleep, %s', (_, before, now, expected) => {

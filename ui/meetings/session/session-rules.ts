@@ -1,5 +1,6 @@
 import { text } from '../../base/read-record'
 import type { LiveMeeting } from '../live-meeting-store'
+import type { CloudRefusal } from '../connection/cloud-connection'
 import {
   busyRetryAfterMs,
   BUSY_RETRY_MAX_MS,
@@ -66,8 +67,12 @@ interface Running {
   reopenings: number
   /** What the last report of the network said. It may be wrong, so the connection is tried all the same. */
   offline: boolean
+  /** Whether "recording_started" has followed the last "start_recording". */
+  isRecording: boolean
   /** The cloud keeps saying "busy". */
   busy?: { attempts: number; since: number; last: number }
+  /** What the user is told when the cloud confirms the end, or doesn't answer. */
+  lastWord: Effect
   due: Deadlines
 }
 
@@ -80,42 +85,49 @@ export type SessionEvent =
   | { is: 'startAsked' }
   /** All questions to the user are answered: from now on they see that the meeting is being created. */
   | { is: 'creationShown' }
-  | { is: 'startGivenUp' }
+  | { is: 'startGivenUp' | 'startFailed' }
   | { is: 'ordered'; meeting: LiveMeeting }
-  | { is: 'opened' | 'refused' }
+  | { is: 'opened' }
+  /** The cloud doesn't take this client. */
+  | { is: 'refused'; cause: CloudRefusal }
   | { is: 'lost'; wasOpen: boolean }
   | { is: 'message'; message: CloudMessage }
   | { is: 'patched'; patch: Partial<LiveMeeting> }
   | { is: 'offline' | 'online' | 'networkChanged' }
-  | { is: 'endAsked' | 'recordingFailed' | 'kitLost' }
+  | { is: 'endAsked' | 'kitLost' }
+  /** No sound can be recorded. */
+  | { is: 'recordingFailed'; cause: unknown }
+  /** The cloud has ended the connection of the live lines, and thereby the meeting. */
+  | { is: 'linesEnded'; message: CloudMessage }
   /** The user signs out, or the application ends. */
   | { is: 'userLeft' }
   /** A deadline may have passed. */
   | { is: 'time' }
 
-/** The messages that the user can get. */
+/** What happens to a meeting and is told once. What lasts for a while is told by `interruptionsOf`. */
 export type Notice =
   | 'started'
+  | 'refused'
+  /** The user has ended the meeting. The others end it, or its start, by themselves. */
+  | 'ended'
   | 'createFailed'
   | 'createTimedOut'
-  | 'ended'
   | 'endedByCloud'
   | 'endedByOutage'
   | 'deviceOffline'
+  | 'recordingFailed'
   | 'sessionGone'
   | 'storageFull'
   | 'cloudError'
-  | 'busy'
-  | 'busyOver'
-  | 'networkLost'
-  | 'networkBack'
+  | 'linesError'
 
 export type ClientAction = 'create_session' | 'bind_session' | 'start_recording' | 'stop_recording'
 
 export type Effect =
   | { do: 'connect' | 'disconnect' }
   | { do: 'send'; action: ClientAction }
-  | { do: 'tell'; notice: Notice; message?: CloudMessage }
+  /** `cause`: what the cloud has said, or an error. */
+  | { do: 'tell'; notice: Notice; cause?: unknown }
   /** The session exists: its page and its entry in the list are shown. */
   | { do: 'showMeeting' }
   /** The meeting's session is over for this application, whatever the cloud still does with it. */
@@ -128,11 +140,7 @@ export interface Step {
 
 const connect: Effect = { do: 'connect' }
 const send = (action: ClientAction): Effect => ({ do: 'send', action })
-const tell = (notice: Notice, message?: CloudMessage): Effect => ({
-  do: 'tell',
-  notice,
-  ...(message && { message }),
-})
+const tell = (notice: Notice, cause?: unknown): Effect => ({ do: 'tell', notice, cause })
 
 const stay = (session: Session, ...effects: Effect[]): Step => ({ session, effects })
 
@@ -152,6 +160,13 @@ export const isUplinkHeld = (session: Session): boolean =>
   isRunning(session) &&
   session.phase !== 'creating' &&
   (session.connection !== 'bound' || session.due.busyOver !== undefined)
+
+/** What keeps the recording from the cloud at the moment. */
+export const interruptionsOf = (session: Session) => ({
+  busy: session.phase === 'live' && session.busy !== undefined,
+  // The user hears nothing of a short outage.
+  cutOff: isCutOff(session) && session.due.outageTold === undefined,
+})
 
 export const nextDeadline = ({ due }: Session): number => Math.min(...Object.values(due), Infinity)
 
@@ -174,13 +189,15 @@ function whileStarting(session: Starting, event: SessionEvent, now: number): Ste
     case 'ordered': {
       const { meeting } = event
       const due = { create: now + MEETING_CREATE_TIMEOUT_MS, ...session.due }
-      const begun = { phase: 'creating', connection: 'opening', reopenings: 0, offline: false } as const
-      return stay({ ...begun, meeting, due }, connect)
+      const connection = { connection: 'opening', reopenings: 0, offline: false, isRecording: false } as const
+      return stay({ phase: 'creating', meeting, ...connection, lastWord: tell('ended'), due }, connect)
     }
     case 'startGivenUp':
     case 'endAsked':
     case 'userLeft':
       return stay(idle)
+    case 'startFailed':
+      return stay(idle, tell('createFailed'))
     default:
       return stay(session)
   }
@@ -196,9 +213,14 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
       )
     case 'lost':
       return onLostConnection(session, event.wasOpen, now)
-    case 'refused':
-      if (phase === 'creating') return end(session, tell('createFailed'))
-      return stay({ ...session, connection: 'refused', due: without(due, 'reopen') })
+    case 'refused': {
+      const refused = tell('refused', event.cause)
+      if (phase === 'creating') return end(session, refused, tell('createFailed'))
+      return stay(
+        { ...session, connection: 'refused', busy: undefined, due: without(due, 'reopen') },
+        refused,
+      )
+    }
     case 'message':
       return onMessage(session, event.message, now)
     case 'patched':
@@ -212,11 +234,15 @@ function whileRunning(session: Running, event: SessionEvent, now: number): Step 
     case 'networkChanged':
       return stay(checkConnection(session, now))
     case 'endAsked':
-      return onEndAsked(session, now)
+      return stop(session, tell('ended'), now)
+    case 'linesEnded': {
+      const { message } = event
+      return stop(session, tell(message.type === 'error' ? 'linesError' : 'endedByCloud', message), now)
+    }
     case 'recordingFailed':
-      return end(session, ...stopRecording(session))
+      return endAtOnce(session, tell('recordingFailed', event.cause))
     case 'kitLost':
-      return end(session, ...stopRecording(session), tell('deviceOffline'))
+      return endAtOnce(session, tell('deviceOffline'))
     case 'userLeft':
       // No "finish": the list that the meeting would be entered into is gone with the user.
       return stay(idle, ...stopRecording(session), { do: 'disconnect' })
@@ -242,11 +268,7 @@ const cutOff = (session: Running, now: number): Step =>
     },
   })
 const backOnline = (session: Running, ...effects: Effect[]): Step =>
-  stay(
-    { ...session, due: without(session.due, 'outageTold', 'outageEnd') },
-    ...effects,
-    ...(isCutOff(session) && session.due.outageTold === undefined ? [tell('networkBack')] : []),
-  )
+  stay({ ...session, due: without(session.due, 'outageTold', 'outageEnd') }, ...effects)
 
 const isConnected = ({ connection }: Running) => connection === 'open' || connection === 'bound'
 const stopRecording = (session: Running): Effect[] =>
@@ -254,7 +276,7 @@ const stopRecording = (session: Running): Effect[] =>
 
 function onLostConnection(session: Running, wasOpen: boolean, now: number): Step {
   const { phase, due, offline, reopenings } = session
-  if (phase === 'ending') return end(session, tell('ended'))
+  if (phase === 'ending') return end(session, session.lastWord)
   if (phase === 'creating') {
     return wasOpen
       ? stay({ ...session, connection: 'lost', due: { ...due, earlyClose: now + EARLY_CLOSE_GRACE_MS } })
@@ -265,19 +287,24 @@ function onLostConnection(session: Running, wasOpen: boolean, now: number): Step
   return offline && !isCutOff(session) ? cutOff(retrying, now) : stay(retrying)
 }
 
-function onEndAsked(session: Running, now: number): Step {
+/** Ends the meeting when the cloud has got its last sound. */
+function stop(session: Running, lastWord: Effect, now: number): Step {
   if (session.phase === 'creating') return end(session)
   if (session.phase === 'ending') return stay(session)
-  if (!isConnected(session) || isCutOff(session)) return end(session, tell('ended'))
+  if (!isConnected(session) || isCutOff(session)) return end(session, lastWord)
   // From now on only the cloud's answer counts: all other deadlines are dropped.
   const due = { stopReply: now + STOP_RECORDING_WAIT_MS }
-  return stay({ ...session, phase: 'ending', due }, send('stop_recording'))
+  return stay({ ...session, phase: 'ending', lastWord, due }, send('stop_recording'))
 }
+
+/** Ends the meeting because nothing more can be recorded. Whoever has just ended it may already pull out the kit. */
+const endAtOnce = (session: Running, lastWord: Effect): Step =>
+  session.phase === 'ending' ? stay(session) : end(session, ...stopRecording(session), lastWord)
 
 function onMessage(session: Running, message: CloudMessage, now: number): Step {
   const { phase, due, meeting } = session
   const isOver = message.type === 'recording_stopped' || message.type === 'session_ended'
-  if (phase === 'ending') return isOver ? end(session, tell('ended')) : stay(session)
+  if (phase === 'ending') return isOver ? end(session, session.lastWord) : stay(session)
   if (isOver) return end(session, tell('endedByCloud', message))
   if (message.type === 'error') return onCloudError(session, message, now)
 
@@ -302,13 +329,13 @@ function onMessage(session: Running, message: CloudMessage, now: number): Step {
   switch (message.type) {
     case 'connected':
       return stay(session, send('bind_session'))
-    case 'session_bound':
-      return backOnline(
-        { ...session, connection: 'bound', reopenings: 0, due: without(due, 'reopen') },
-        send('start_recording'),
-      )
+    case 'session_bound': {
+      const bound = { ...session, connection: 'bound', reopenings: 0, isRecording: false } as const
+      const forget = session.busy && { busyForgotten: now + BUSY_FORGET_MS }
+      return backOnline({ ...bound, due: { ...without(due, 'reopen'), ...forget } }, send('start_recording'))
+    }
     case 'recording_started':
-      return stay({ ...session, due: without(due, 'recordingStart') })
+      return stay({ ...session, isRecording: true, due: without(due, 'recordingStart') })
     default:
       return stay(session)
   }
@@ -323,10 +350,7 @@ function onCloudError(session: Running, message: CloudMessage, now: number): Ste
     const { attempts, since } = session.busy ?? { attempts: 0, since: now }
     const pause = busyRetryAfterMs(message) ?? Math.min(BUSY_RETRY_MIN_MS * 2 ** attempts, BUSY_RETRY_MAX_MS)
     const due = { ...without(session.due, 'busyForgotten'), busyOver: now + pause }
-    return stay(
-      { ...session, busy: { attempts: attempts + 1, since, last: now }, due },
-      tell('busy', message),
-    )
+    return stay({ ...session, busy: { attempts: attempts + 1, since, last: now }, due })
   }
   if (SESSION_GONE.some(gone => gone === message.code)) return end(session, tell('sessionGone'))
   return end(session, tell(cloudErrorCode(message) === STORAGE_FULL ? 'storageFull' : 'cloudError', message))
@@ -347,19 +371,25 @@ function passDeadline(session: Session, now: number): Step | undefined {
     case 'recordingStart':
       return end(rest, ...stopRecording(rest), tell('createTimedOut'))
     case 'stopReply':
-      return end(rest, tell('ended'))
+      return end(rest, rest.lastWord)
     case 'outageTold':
-      return stay(rest, tell('networkLost'))
+      return stay(rest)
     case 'outageEnd':
       return end(rest, tell('endedByOutage'))
     case 'reopen':
       return stay(reopened(rest, now), connect)
-    case 'busyOver':
+    case 'busyOver': {
+      // Another connection begins a new series of complaints.
       if (session.busy && session.busy.last - session.busy.since >= BUSY_RECONNECT_AFTER_MS)
-        return stay(reopened({ ...rest, busy: undefined }, now), connect)
-      return stay({ ...rest, due: { ...rest.due, busyForgotten: now + BUSY_FORGET_MS } })
+        return stay(reopened({ ...rest, busy: { attempts: 0, since: now, last: now } }, now), connect)
+      const waiting = { ...rest, due: { ...rest.due, busyForgotten: now + BUSY_FORGET_MS } }
+      // The busy cloud may have left the last "start_recording" undone.
+      return rest.isRecording || rest.connection !== 'bound'
+        ? stay(waiting)
+        : stay(waiting, send('start_recording'))
+    }
     case 'busyForgotten':
-      return stay({ ...rest, busy: undefined }, tell('busyOver'))
+      return stay({ ...rest, busy: undefined })
   }
 }
 

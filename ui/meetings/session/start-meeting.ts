@@ -9,7 +9,6 @@ import { probeMeetingOpusSupport } from '../recording/opus-support'
 import { pickPreferredMicrophone } from '../recording/preferred-microphone'
 import { clearLocalMeetingEnd } from '../connection/meeting-end-log'
 import { ensureMeetingDeviceToken, findMeetingKit } from './meeting-kit'
-import { tellMeetingNotice } from './meeting-notices'
 import { askMeetingQuestion } from './meeting-questions'
 import { beginStart, tellSession } from './meeting-session'
 import { newMeetingForm, problemOf, toMeeting } from './new-meeting-form'
@@ -32,7 +31,7 @@ async function runStart(start: (wait: Wait) => Promise<void>): Promise<void> {
   } catch (error) {
     if (signal.aborted) return
     logRendererError('[IpcMeetingSessionHost] 建会失败', { error })
-    tellMeetingNotice('createFailed')
+    tellSession({ is: 'startFailed' })
   } finally {
     // A start that hasn't ordered a meeting by now never will. Otherwise this event changes nothing.
     if (!signal.aborted) tellSession({ is: 'startGivenUp' })
@@ -102,7 +101,7 @@ async function orderMeeting(meeting: LiveMeeting, kit: StoreDevice, wait: Wait):
   clearLocalMeetingEnd()
   if (!(await wait(ensureMeetingDeviceToken(kit)))) {
     logRendererError('[IpcMeetingSessionHost] 建会中止：device_token 为空', { deviceSn, productId })
-    return tellMeetingNotice('createFailed')
+    return tellSession({ is: 'startFailed' })
   }
   logRendererInfo('[IpcMeetingSessionHost] 会议选用麦克风', {
     scope: 'IpcMeetingSessionHost',

@@ -36,6 +36,8 @@ export const meetings: Translated<English['meetings']> = {
     'Deine Anmeldung ist abgelaufen. Die Aufzeichnung läuft weiter; wenn sie endet, wirst du abgemeldet.',
   toastSpeechMissing:
     'Die Verbindung war unterbrochen. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
+  toastMicrophoneMissing:
+    'Das Mikrofon wurde getrennt. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
   toastSoundMissing:
     'Das Audiosystem des Computers war unterbrochen. Was seit {{time}} gesagt wurde, fehlt möglicherweise.',
   recordingStartedNoticeMessage:
@@ -50,6 +52,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingEndReasonUnknownDetail: 'Keine Details vorhanden',
   toastMeetingEndedPleaseRestart: 'Die Besprechung ist beendet. Du kannst eine neue starten.',
   toastMeetingEndedDeviceOffline: 'Das Gerät ist offline. Die Besprechung wurde automatisch beendet.',
+  toastMeetingInterrupted: 'Die App wurde unterbrochen. Die Besprechung ist beendet.',
   meetingEndReasonDeviceOffline: 'Gerät offline',
   toastMeetingCreateTimeout:
     'Das Erstellen der Besprechung hat zu lange gedauert. Prüfe dein Netzwerk oder den Besprechungsdienst und versuche es erneut.',

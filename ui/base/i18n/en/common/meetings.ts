@@ -31,6 +31,7 @@ export const meetings = {
   toastMeetingBrowserOffline: 'Network disconnected. Please check your connection.',
   toastLoginExpired: 'Your login has expired. The recording goes on; you will be signed out when it ends.',
   toastSpeechMissing: 'The connection was interrupted. What was said since {{time}} may be missing.',
+  toastMicrophoneMissing: 'The microphone was disconnected. What was said since {{time}} may be missing.',
   toastSoundMissing:
     'Your computer’s sound system was interrupted. What was said since {{time}} may be missing.',
   recordingStartedNoticeMessage:
@@ -45,6 +46,7 @@ export const meetings = {
   meetingEndReasonUnknownDetail: 'No details provided',
   toastMeetingEndedPleaseRestart: 'The meeting has ended. Start a new meeting.',
   toastMeetingEndedDeviceOffline: 'Device offline. Meeting ended automatically.',
+  toastMeetingInterrupted: 'The application was interrupted. The meeting has ended.',
   meetingEndReasonDeviceOffline: 'Device offline',
   toastMeetingCreateTimeout:
     'Meeting creation timed out. Check your network or the meeting service and try again.',

@@ -33,6 +33,8 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'Se perdió la conexión a internet. Revisa tu red.',
   toastLoginExpired: 'Tu sesión ha caducado. La grabación continúa; la sesión se cerrará cuando termine.',
   toastSpeechMissing: 'Se interrumpió la conexión. Es posible que falte lo que se dijo desde las {{time}}.',
+  toastMicrophoneMissing:
+    'Se desconectó el micrófono. Es posible que falte lo que se dijo desde las {{time}}.',
   toastSoundMissing:
     'Se interrumpió el sistema de sonido del equipo. Es posible que falte lo que se dijo desde las {{time}}.',
   recordingStartedNoticeMessage:
@@ -47,6 +49,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingEndReasonUnknownDetail: 'Sin detalles',
   toastMeetingEndedPleaseRestart: 'La reunión finalizó. Inicia una nueva.',
   toastMeetingEndedDeviceOffline: 'El dispositivo se desconectó. La reunión finalizó automáticamente.',
+  toastMeetingInterrupted: 'La aplicación se interrumpió. La reunión finalizó.',
   meetingEndReasonDeviceOffline: 'Dispositivo desconectado',
   toastMeetingCreateTimeout:
     'La reunión está tardando demasiado en crearse. Revisa tu conexión o el servicio de reuniones e inténtalo de nuevo.',

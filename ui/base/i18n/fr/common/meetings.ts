@@ -34,6 +34,8 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'Vous êtes hors ligne. Vérifiez votre connexion.',
   toastLoginExpired: "Votre session a expiré. L'enregistrement continue ; la déconnexion aura lieu à la fin.",
   toastSpeechMissing: 'La connexion a été interrompue. Ce qui a été dit depuis {{time}} manque peut-être.',
+  toastMicrophoneMissing:
+    'Le microphone a été déconnecté. Ce qui a été dit depuis {{time}} manque peut-être.',
   toastSoundMissing:
     "Le système audio de l'ordinateur a été interrompu. Ce qui a été dit depuis {{time}} manque peut-être.",
   recordingStartedNoticeMessage:
@@ -48,6 +50,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingEndReasonUnknownDetail: 'Aucun détail fourni',
   toastMeetingEndedPleaseRestart: 'La réunion est terminée. Démarrez une nouvelle réunion.',
   toastMeetingEndedDeviceOffline: 'Appareil déconnecté. La réunion a été terminée automatiquement.',
+  toastMeetingInterrupted: "L'application a été interrompue. La réunion est terminée.",
   meetingEndReasonDeviceOffline: 'Appareil déconnecté',
   toastMeetingCreateTimeout:
     "La création de la réunion a pris trop de temps. Vérifiez votre réseau ou l'état du service de réunion, puis réessayez.",

@@ -33,6 +33,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'ネットワークが切断されました。接続を確認してください。',
   toastLoginExpired: 'ログインの有効期限が切れました。録音はこのまま続き、終了後にログアウトします。',
   toastSpeechMissing: '接続が中断されました。{{time}} 以降の発言が欠けている可能性があります。',
+  toastMicrophoneMissing: 'マイクが切断されました。{{time}} 以降の発言が欠けている可能性があります。',
   toastSoundMissing:
     'パソコンの音声システムが中断されました。{{time}} 以降の発言が欠けている可能性があります。',
   recordingStartedNoticeMessage:
@@ -47,6 +48,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingEndReasonUnknownDetail: '詳細なし',
   toastMeetingEndedPleaseRestart: 'この会議は終了しました。新しい会議を開始してください。',
   toastMeetingEndedDeviceOffline: 'デバイスがオフラインになったため、会議を自動的に終了しました。',
+  toastMeetingInterrupted: 'アプリが中断されたため、会議は終了しました。',
   meetingEndReasonDeviceOffline: 'デバイスがオフラインになりました',
   toastMeetingCreateTimeout:
     '会議の作成がタイムアウトしました。ネットワークとサービスの状態を確認して、もう一度お試しください。',

@@ -33,6 +33,7 @@ export const meetings: Translated<English['meetings']> = {
   toastMeetingBrowserOffline: 'Нет подключения к сети. Проверьте соединение.',
   toastLoginExpired: 'Сеанс истёк. Запись продолжается; когда она закончится, вы выйдете из аккаунта.',
   toastSpeechMissing: 'Соединение прерывалось. Сказанное после {{time}} могло не записаться.',
+  toastMicrophoneMissing: 'Микрофон отключился. Сказанное после {{time}} могло не записаться.',
   toastSoundMissing: 'В звуковой системе компьютера был сбой. Сказанное после {{time}} могло не записаться.',
   recordingStartedNoticeMessage:
     'Началась запись совещания. Сообщите об этом всем участникам. Если кто-то возражает, остановите запись.',
@@ -46,6 +47,7 @@ export const meetings: Translated<English['meetings']> = {
   meetingEndReasonUnknownDetail: 'не указано',
   toastMeetingEndedPleaseRestart: 'Встреча завершена. Начните новую.',
   toastMeetingEndedDeviceOffline: 'Устройство отключилось. Встреча завершена автоматически.',
+  toastMeetingInterrupted: 'Работа приложения прервалась. Встреча завершена.',
   meetingEndReasonDeviceOffline: 'устройство отключилось',
   toastMeetingCreateTimeout:
     'Не удалось вовремя создать встречу. Проверьте подключение к сети и сервису встреч и повторите попытку.',
