@@ -135,7 +135,7 @@ const ENDED_BY_THE_CLOUD: Recording[] = [
     'the cloud takes no more sound from this kit, and the user ends it',
     async call => {
       await refuse(call, 'client')
-      await expect(call.page.getByText('Authentication failed')).toBeVisible()
+      await expect(call.page.getByText('Recording stopped…')).toBeVisible()
       await call.page.clock.fastForward(3000)
       await endByHand(call)
     },

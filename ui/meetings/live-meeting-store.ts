@@ -62,6 +62,8 @@ const withoutMeeting = {
   liveTranslationTargetLangTouched: false,
   /** Audio frames are dropped while the connection to the cloud recovers. */
   suspendRecordWsAudioUplink: false,
+  /** The cloud has turned the recording away for good. It can only be ended. */
+  isRecordingRefused: false,
   networkOnline: true,
   /** The user has not yet confirmed that the others in the room know of the recording. */
   recordingStartedNoticeRequired: false,
@@ -167,6 +169,13 @@ export const useLiveMeetingStore = create(
 export function selectLiveSessionId({ liveMeeting }: Pick<State, 'liveMeeting'>): string {
   return liveMeeting?.sessionId.trim() ?? ''
 }
+
+/** Nothing is recorded until the cloud takes sound again. */
+export const isReconnecting = ({
+  suspendRecordWsAudioUplink,
+  isRecordingRefused,
+}: Pick<State, 'suspendRecordWsAudioUplink' | 'isRecordingRefused'>): boolean =>
+  suspendRecordWsAudioUplink && !isRecordingRefused
 
 /** The meeting goes on, but nothing is recorded at the moment. */
 export const isRecordingStopped = ({

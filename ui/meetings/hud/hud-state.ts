@@ -1,7 +1,12 @@
 import type { MeetingHudState } from '#contract/meeting-hud'
 import { apiRequest } from '../../base/host/api-request'
 import type { LiveTranscriptLine } from '../live-lines'
-import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import {
+  isReconnecting,
+  isRecordingStopped,
+  selectLiveSessionId,
+  useLiveMeetingStore,
+} from '../live-meeting-store'
 
 /** Words arrive faster than anybody reads them, so the floating window is updated less often. */
 const PUSH_INTERVAL_MS = 50
@@ -16,7 +21,7 @@ function hudState(store: Store): MeetingHudState {
     elapsedSec: store.hudElapsedSec,
     sessionId: selectLiveSessionId(store),
     micId: store.liveMeeting?.micId ?? '',
-    recordWsReconnecting: store.suspendRecordWsAudioUplink,
+    recordWsReconnecting: isReconnecting(store),
     networkOnline: store.networkOnline,
     noMicrophone: store.hearing.is === 'silent',
     liveTranscriptSubscribed: store.liveTranscriptSubscribed,
@@ -44,6 +49,7 @@ const SHOWN = [
   'recordingControls',
   'hudElapsedSec',
   'suspendRecordWsAudioUplink',
+  'isRecordingRefused',
   'networkOnline',
   'liveTranscriptSubscribed',
   'liveTranscriptMode',

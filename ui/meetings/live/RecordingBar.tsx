@@ -4,7 +4,12 @@ import { IconButton } from '../../base/components/Button'
 import { StopRecordingIcon, Wave } from '../../base/components/icons'
 import { formatElapsedMinutes } from '../format-elapsed-minutes'
 import { MeetingRecordingMicSelect } from './MeetingRecordingMicSelect'
-import { isRecordingStopped, selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
+import {
+  isReconnecting,
+  isRecordingStopped,
+  selectLiveSessionId,
+  useLiveMeetingStore,
+} from '../live-meeting-store'
 import { usePageShown } from '../use-page-shown'
 import { RecordingState } from './RecordingState'
 
@@ -15,7 +20,7 @@ export function RecordingBar() {
   const isFloating = useLiveMeetingStore(state => state.hudWindowVisible)
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
   const online = useLiveMeetingStore(state => state.networkOnline)
-  const reconnecting = useLiveMeetingStore(state => state.suspendRecordWsAudioUplink)
+  const reconnecting = useLiveMeetingStore(isReconnecting)
   const stopped = useLiveMeetingStore(isRecordingStopped)
   const noMicrophone = useLiveMeetingStore(state => state.hearing.is === 'silent')
   const micId = useLiveMeetingStore(state => state.liveMeeting?.micId ?? '')

@@ -77,6 +77,7 @@ function showSession(before: Session, now: Session): void {
   if (is.meeting !== was.meeting) store.setLiveMeeting(is.meeting)
   if (is.recorded?.sessionId !== was.recorded?.sessionId) markRecording(is.recorded)
   if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
+  if (is.refused !== was.refused) useLiveMeetingStore.setState({ isRecordingRefused: is.refused })
   if (is.online !== was.online) store.setNetworkOnline(is.online)
   if (is.creating !== was.creating) store.setMeetingCreateLoading(is.creating)
   if (is.ending !== was.ending) store.setMeetingEndLoading(is.ending)
@@ -89,6 +90,7 @@ const viewOf = (state: Session) => ({
   creating: state.due.create !== undefined,
   ending: state.phase === 'ending',
   held: isUplinkHeld(state),
+  refused: isRunning(state) && state.connection === 'refused',
   online: !(isRunning(state) && state.offline),
   ...interruptionsOf(state),
 })
