@@ -196,8 +196,11 @@ test('on a slow computer too, a growing talk stays at its end until the reader s
   await atEnd()
 
   isTroubledBy(application, { wordMs: 30 })
-  await say(page, 'a longer story '.repeat(200))
+  await say(page, 'a longer story '.repeat(300))
   await expect(message(page, 'You said: a longer story').last()).toBeVisible()
+  await button(page, 'Collapse sidebar').click()
+  await button(page, 'Chat History').click()
+  await expect.poll(restBelow).toBeLessThan(80)
   await talk.hover()
   for (let step = 0; step < 30; step++) await page.mouse.wheel(0, -10)
   const grow = async () => {

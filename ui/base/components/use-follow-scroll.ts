@@ -98,18 +98,21 @@ export function useFollowScroll({
       const scrolled = element?.parentElement
       if (!element || !scrolled) return undefined
       go('following').openedAt = performance.now()
-      let width = scrolled.offsetWidth
+      const page = scrolled.closest<HTMLElement>('.conversation')
+      /** What a drawer takes from the conversation. The column of chats narrows the whole page. */
+      const widthBeside = () => (page?.offsetWidth ?? 0) - scrolled.offsetWidth
+      let beside = widthBeside()
       const look = () => {
         const { is, isUnfolding } = place.current
         // The reader stays with what they unfold, and at the same words beside an opening drawer.
-        if (isUnfolding || width !== scrolled.offsetWidth)
+        if (isUnfolding || beside !== widthBeside())
           go(restBelow(scrolled) <= NEAR_PX ? 'following' : 'reading')
         else if (is !== 'reading') follow()
         place.current.top = scrolled.scrollTop
-        width = scrolled.offsetWidth
+        beside = widthBeside()
       }
       const onWindowResize = () => {
-        width = scrolled.offsetWidth
+        beside = widthBeside()
         look()
       }
       const watcher = new ResizeObserver(look)
