@@ -125,12 +125,14 @@ test('a talk leaves the list only when it was really deleted', async () => {
   answers.set('chat.abort', () => new Error('RPC timeout: chat.abort'))
   useGatewayStore.setState({ status: { state: 'running', port: 18789 } })
   await expect(store().deleteSession('agent:main:a')).rejects.toThrow('RPC timeout')
-  // It needn't be asked about a talk in which nothing was ever said.
-  store().newSession()
-  const key = store().currentSessionKey
-  store().write({ text: 'Never sent' })
-  await store().deleteSession(key)
-  expect(store().drafts).toEqual({})
+  // It needn't be asked about a talk in which nothing was ever said, even if it has hung from the beginning.
+  for (const sessionsState of ['there', 'waiting'] as const) {
+    useChatStore.setState({ sessionsState })
+    store().newSession()
+    store().write({ text: 'Never sent' })
+    await store().deleteSession(store().currentSessionKey)
+    expect(store().drafts).toEqual({})
+  }
   answers.delete('chat.abort')
   expect(store().sessions).toHaveLength(2)
   // The runtime has no file for a talk that was never stored, but it doesn't list such a talk either.

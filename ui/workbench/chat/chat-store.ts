@@ -35,7 +35,13 @@ import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEve
 import { calmUpdates } from './calm-updates'
 import { keepDrafts, keptDrafts } from './kept-drafts'
 import { loadMissingPreviews, rememberFiles, withKnownPreview, withKnownPreviews } from './previews'
-import { agentIdFromSessionKey, isMainSession, MAIN_SESSION, mainSessionKeyForAgent } from './session-keys'
+import {
+  agentIdFromSessionKey,
+  isMainSession,
+  MAIN_SESSION,
+  mainSessionKeyForAgent,
+  openedAt,
+} from './session-keys'
 import { labelLoader } from './session-labels'
 import { labelFrom } from './session-list'
 import { shownText } from './shown-text'
@@ -325,8 +331,10 @@ export const useChatStore = create(
         tellTalks({ is: 'fileChanged', id, changes }),
       /** Rejects when the talk couldn't be deleted. */
       deleteSession: async (key: string) => {
-        // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang.
-        if (get().sessionsState !== 'there' || !isNew(get(), key)) await deleteStoredTalk(key)
+        // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang. Whether
+        // something was sent before a reload of the window, only its list tells.
+        const isKnown = get().sessionsState === 'there' || openedAt(key) > performance.timeOrigin
+        if (!isKnown || !isNew(get(), key)) await deleteStoredTalk(key)
         const isOpen = get().currentSessionKey === key
         tellTalks({ is: 'deleted', key })
         // Without any other talk, the main one stays open.
