@@ -6,6 +6,7 @@ import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { useChatStore } from './chat-store'
+import { unlistedTalks } from './talk-rules'
 
 /** What the service process and the gateway answer, by path or method. An `Error` is thrown. */
 const answers = new Map<string, (params: Record<string, unknown>) => unknown>()
@@ -193,6 +194,20 @@ test('a question on its way is shown whenever its talk is opened, and given back
   refuse(new Error('Gateway not connected'))
   await sentAgain
   expect(store().error).toBe('Failed to send message')
+})
+
+test('a talk that was deleted elsewhere leaves the history, also when its last question was given back', async () => {
+  let refuse: (error: Error) => void = () => undefined
+  answers.set('chat.send', () => new Promise((_, reject) => (refuse = reject)))
+  const sent = say('And?')
+  store().switchSession('agent:main:b')
+  refuse(new Error('busy'))
+  await sent
+  store().write({ text: '' }, 'agent:main:a')
+  await settle()
+  listed({ key: 'agent:main:b' })
+  await Promise.all([store().loadSessions(), settle()])
+  expect(unlistedTalks(store())).toEqual([])
 })
 
 test('a question to another agent is soon seen in that agent’s talk, even if the gateway hangs', async () => {

@@ -142,6 +142,7 @@ export const useChatStore = create(
       tellTalks({ is: 'refused', id })
       if (sessionKey === get().currentSessionKey)
         return happen({ is: 'refused', sentAt, error, mayAnswer: false })
+      noteAnswer(sessionKey)
       const words = labelFrom(message.text) || message.attachments.map(({ fileName }) => fileName).join(', ')
       toast.error(getTranslator('chat')('errors.givenBack', { words }))
     }
