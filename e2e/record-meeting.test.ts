@@ -42,6 +42,7 @@ test('a meeting starts as soon as its kit is plugged in, and ends when the kit i
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 200)
 
   // Other pages can be opened during a meeting; when it ends, the meetings page comes back by itself.
+  await expect(button(page, 'Start New Meeting')).toHaveAttribute('data-on')
   await section(page, 'Devices').click()
   await expect(page).toHaveURL(/#\/devices$/)
   await application.command('unplugKit')
@@ -49,6 +50,7 @@ test('a meeting starts as soon as its kit is plugged in, and ends when the kit i
   await expect(page).toHaveURL(/#\/meetings$/)
   await expect.poll(() => meeting?.isRecording).toBe(false)
   await expect(button(page, 'Start New Meeting')).toBeEnabled()
+  await expect(button(page, 'Start New Meeting')).not.toHaveAttribute('data-on')
 })
 
 test('without the microphone there is no meeting, and the next start asks again', async ({

@@ -1,6 +1,7 @@
 import type { FunctionComponent } from 'react'
 import { BoundDevicesStep } from '../../device/BoundDevicesStep'
 import { MeetingDataStep } from '../../meetings/MeetingDataStep'
+import { RecordMarkStep } from '../../meetings/page/column/RecordMarkStep'
 import '../../workbench/chat/kept-drafts'
 import '../../workspace/forget-workspace'
 import '../account/forget-credential'
@@ -12,5 +13,6 @@ export const LAYOUT_STEPS: readonly FunctionComponent[] = [
   ProfileStep,
   BoundDevicesStep,
   MeetingDataStep,
+  RecordMarkStep,
   UpdateStep,
 ]

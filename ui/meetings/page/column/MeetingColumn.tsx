@@ -10,6 +10,7 @@ import { startRecording } from '../../session/start-meeting'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
 import { MeetingListEnd } from './MeetingListEnd'
 import { MeetingRow } from './MeetingRow'
+import { useRecordMark } from './RecordMarkStep'
 import { RenameMeetingDialog } from './RenameMeetingDialog'
 
 /** The column between the rail and the page: a button for a new meeting, and the list of meetings. */
@@ -17,6 +18,7 @@ export function MeetingColumn() {
   const { t } = useTranslation()
   useEffect(refreshMeetings, [])
   const isRecording = useLiveMeetingStore(hasLiveMeeting)
+  const isMarked = useRecordMark()
   const startNew = t('sidebar.meetingsSidebarStartNew')
   return (
     <aside className="list-column">
@@ -26,7 +28,11 @@ export function MeetingColumn() {
           className="spacer"
           title={startNew}
           disabled={isRecording}
-          onClick={() => void startRecording()}
+          data-on={isMarked || undefined}
+          onClick={() => {
+            useRecordMark.setState(true)
+            void startRecording()
+          }}
         >
           {startNew}
         </Button>
