@@ -21,9 +21,11 @@ export const kitNamed = (serialNumber: string): BoundDevice => ({
 })
 
 /** Binds a meeting kit to the sample account, which without one could open no meetings. */
-export function ownKit({ state }: Cloud, serialNumber = 'KV-7'): void {
+export function ownKit({ state }: Cloud, serialNumber = 'KV-7'): BoundDevice {
   const owner = state.accounts.accounts.get(SAMPLE_ACCOUNT.email)
-  state.devices.bound.set(owner?.userId ?? '', [kitNamed(serialNumber)])
+  const kit = kitNamed(serialNumber)
+  state.devices.bound.set(owner?.userId ?? '', [kit])
+  return kit
 }
 
 /** Adds the account of a second user of this computer. */

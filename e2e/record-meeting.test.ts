@@ -3,7 +3,18 @@ import { cutConnections } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { askCloud, expect, test, type Application } from './application'
-import { button, goTo, openMeetings, pickLanguage, section, signOut, startMeeting } from './people'
+import {
+  button,
+  goTo,
+  kitNamed,
+  openMeetings,
+  ownKit,
+  pickLanguage,
+  section,
+  signOut,
+  startMeeting,
+  startSignedIn,
+} from './people'
 
 const liveMeetings = ({ state }: Cloud) => [...state.live.values()].map(({ meeting }) => meeting)
 /** How many frames of sound have reached the cloud. */
@@ -62,6 +73,30 @@ test('without the microphone there is no meeting, and the next start asks again'
   await button(page, 'Start New Meeting').click()
   await expect(button(page, 'Allow')).toBeVisible()
   expect(liveMeetings(cloud)).toEqual([])
+})
+
+test('the dialog stays open when the plugged kit gets no token, and tries again when it is plugged in anew', async ({
+  application,
+  cloud,
+}) => {
+  const kit = ownKit(cloud)
+  kit.deviceToken = ''
+  for (const kits of cloud.state.devices.bound.values()) kits.push(kitNamed('KV-8'))
+  const page = await startSignedIn(application)
+  await section(page, 'Meetings').click()
+  await button(page, 'Start New Meeting').click()
+  const missing = page.getByRole('dialog', { name: 'Device not connected' }).getByRole('listitem')
+  await expect(missing).toHaveCount(2)
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await expect(page.getByText('Failed to create meeting. Please try again later.')).toBeVisible()
+  await expect(missing).toHaveCount(1)
+
+  kit.deviceToken = 'fresh token'
+  await application.command('unplugKit')
+  await expect(missing).toHaveCount(2)
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await expect(button(page, 'Allow')).toBeVisible()
+  expect(cloud.control.requests.filter(request => request.includes('device/bind'))).toHaveLength(2)
 })
 
 test('a kit whose first readings hang does not freeze the window, and the meeting starts once it answers', async ({

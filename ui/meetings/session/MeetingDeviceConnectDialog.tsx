@@ -1,13 +1,15 @@
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { DevicePicture } from '../../device/DevicePicture'
+import { isDeviceOnline } from '../../device/live-usb-sn'
 import { awaitKit } from '../../device/usb-presence-controller'
 import { scanUsbDevices, type ScannedUsbDevice } from '../../device/usb-device-scan'
 import { pictureOf, serialNumberOf, useDeviceStore, type StoreDevice } from '../../base/cloud/device-store'
 import { Badge } from '../../base/components/Badge'
 import { DialogClose, ModalDialog } from '../../base/dialogs/ModalDialog'
 import { withLabel } from '../../base/i18n/with-label'
-import { selectPluggedKit } from './meeting-kit'
+import { ensureMeetingDeviceToken, findPluggedKit, selectPluggedKit } from './meeting-kit'
+import { tellMeetingNotice } from './meeting-notices'
 import './session.css'
 
 /** Waits for one of the user's kits to be plugged in, and says why another one can't be used. */
@@ -21,16 +23,31 @@ export function MeetingDeviceConnectDialog({
   const { t } = useTranslation()
   const boundList = useDeviceStore(state => state.boundList)
   const liveUsbSn = useDeviceStore(state => state.liveUsbSn)
+  /** "" until somebody knows it; undefined when the plugged kit isn't the user's. */
+  const token = useDeviceStore(state => findPluggedKit(state)?.deviceToken)
+  const isOwn = token !== undefined
   const [scanned, setScanned] = useState<ScannedUsbDevice>()
-  const unusable = scanned?.deviceSn === liveUsbSn ? scanned : undefined
+  const missing = boundList.filter(device => !isDeviceOnline(device, liveUsbSn))
+  const unusable = !isOwn && scanned?.deviceSn === liveUsbSn ? scanned : undefined
 
   useEffect(awaitKit, [])
+  useEffect(() => {
+    if (liveUsbSn && !isOwn) void scanUsbDevices().then(([kit]) => setScanned(kit))
+  }, [liveUsbSn, isOwn, boundList])
+
   const ready = useEffectEvent(onDeviceReady)
+  // Not whenever the list is loaded: a binding that fails loads it, too, and would be tried for ever.
   useEffect(() => {
     const device = selectPluggedKit()
-    if (device) ready(device)
-    else if (liveUsbSn) void scanUsbDevices().then(([kit]) => setScanned(kit))
-  }, [liveUsbSn, boundList])
+    if (!device) return
+    const asked = new AbortController()
+    void ensureMeetingDeviceToken(device).then(known => {
+      if (asked.signal.aborted) return
+      if (known) ready(device)
+      else tellMeetingNotice('createFailed', null)
+    })
+    return () => asked.abort()
+  }, [liveUsbSn, token])
 
   return (
     <ModalDialog
@@ -40,7 +57,7 @@ export function MeetingDeviceConnectDialog({
       cardClassName="connect-device"
     >
       <ul>
-        {boundList.map(device => (
+        {(missing.length ? missing : boundList).map(device => (
           <KitRow
             key={device.deviceId}
             name={device.deviceName}

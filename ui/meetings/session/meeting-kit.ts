@@ -29,10 +29,14 @@ export async function findMeetingKit(): Promise<StoreDevice | undefined> {
   return selectPluggedKit()
 }
 
-/** Selects the plugged kit for the pages and the next meeting, if it is one of the user's kits. */
+/** The plugged kit, if it is one of the user's kits. */
+export const findPluggedKit = ({ liveUsbSn, devices } = useDeviceStore.getState()): StoreDevice | undefined =>
+  liveUsbSn ? devices.find(known => isDevice(known, liveUsbSn)) : undefined
+
+/** Selects that kit for the pages and the next meeting. */
 export function selectPluggedKit(): StoreDevice | undefined {
   const { liveUsbSn, devices, setSelectedDeviceId } = useDeviceStore.getState()
-  const device = liveUsbSn ? devices.find(known => isDevice(known, liveUsbSn)) : undefined
+  const device = findPluggedKit()
   console.info('[Sidebar] meeting device gate', {
     ok: device !== undefined,
     liveUsbSn: liveUsbSn ?? '(unprobed)',
