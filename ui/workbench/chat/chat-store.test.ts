@@ -126,14 +126,12 @@ test('a talk leaves the list only when it was really deleted', async () => {
   answers.set('chat.abort', () => new Error('RPC timeout: chat.abort'))
   useGatewayStore.setState({ status: { state: 'running', port: 18789 } })
   await expect(store().deleteSession('agent:main:a')).rejects.toThrow('RPC timeout')
-  // It needn't be asked about a talk in which nothing was ever said, even if it has hung from the beginning.
-  for (const sessionsState of ['there', 'waiting'] as const) {
-    useChatStore.setState({ sessionsState })
-    store().newSession()
-    store().write({ text: 'Never sent' })
-    await store().deleteSession(store().currentSessionKey)
-    expect(store().drafts).toEqual({})
-  }
+  // It needn't be asked about a talk in which nothing was ever said.
+  store().newSession()
+  const key = store().currentSessionKey
+  store().write({ text: 'Never sent' })
+  await store().deleteSession(key)
+  expect(store().drafts).toEqual({})
   answers.delete('chat.abort')
   expect(store().sessions).toHaveLength(2)
   // The runtime has no file for a talk that was never stored, but it doesn't list such a talk either.
@@ -232,13 +230,18 @@ test('after a reload of the window everything that was written is there again, b
   store().write({ text: 'Next' })
   const reload = async () => {
     vi.resetModules()
-    return (await import('./chat-store')).useChatStore.getState()
+    return (await import('./chat-store')).useChatStore
   }
-  const { drafts, ...reloaded } = await reload()
-  expect(reloaded).toMatchObject({ currentSessionKey: key, sentMessages: [] })
-  expect(drafts[key]?.text).toBe('On its way\nNext')
+  const { getState: reloaded } = await reload()
+  expect(reloaded()).toMatchObject({ currentSessionKey: key, sentMessages: [] })
+  expect(reloaded().drafts[key]?.text).toBe('On its way\nNext')
+  // Only the gateway's list would tell that nothing was said in it yet.
+  reloaded().write({ text: '' })
+  await settle()
+  reloaded().newSession()
+  expect(reloaded().currentSessionKey).not.toBe(key)
   runSignedOut()
-  expect((await reload()).drafts).toEqual({})
+  expect((await reload()).getState().drafts).toEqual({})
 })
 
 test('the files of a message that is being written have their previews after a reload, but no letter stores them', async () => {

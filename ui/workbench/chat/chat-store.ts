@@ -81,7 +81,14 @@ const initial = {
 /** After a reload of the window the same talk is open. */
 const kept = keptDrafts()
 const firstKey = kept.currentSessionKey ?? MAIN_SESSION
-const restored = { ...initial, ...kept, currentAgentId: agentIdFromSessionKey(firstKey) }
+const keptKeys = [firstKey, ...Object.keys(kept.drafts ?? {})]
+const restored = {
+  ...initial,
+  ...kept,
+  currentAgentId: agentIdFromSessionKey(firstKey),
+  // Something may have been said in them. Only the gateway's list tells.
+  sessionLastActivity: Object.fromEntries(keptKeys.filter(openedAt).map(key => [key, openedAt(key)])),
+}
 
 const formatChatError = (error: unknown, otherwise = getTranslator('chat')('errors.requestFailed')): string =>
   errorWords(toApiRequestError(error).message.trim()) || otherwise
@@ -332,10 +339,8 @@ export const useChatStore = create(
         tellTalks({ is: 'fileChanged', id, changes }),
       /** Rejects when the talk couldn't be deleted. */
       deleteSession: async (key: string) => {
-        // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang. Whether
-        // something was sent before a reload of the window, only its list tells.
-        const isKnown = get().sessionsState === 'there' || openedAt(key) > performance.timeOrigin
-        if (!isKnown || !isNew(get(), key)) await deleteStoredTalk(key)
+        // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang.
+        if (!isNew(get(), key)) await deleteStoredTalk(key)
         const isOpen = get().currentSessionKey === key
         tellTalks({ is: 'deleted', key })
         // Without any other talk, the main one stays open.
@@ -409,7 +414,7 @@ const questionOf = ({ id, text, attachments, sentAt }: SentMessage): ChatMessage
 })
 
 /** The agents that were there when the talks were last looked at. */
-let agentIds = [firstKey, ...Object.keys(kept.drafts ?? {})].map(agentIdFromSessionKey)
+let agentIds = keptKeys.map(agentIdFromSessionKey)
 
 /** A deleted agent's talks go with it. It may have been deleted before this file was loaded. */
 function dropDeletedAgents({ agents }: Pick<AgentsSnapshot, 'agents'>): void {
