@@ -75,7 +75,9 @@ test('a meeting that isn’t listed yet is found, and one that isn’t there cha
 test('a reload keeps all meetings listed and the last one open, though the cloud gives smaller pages than asked for', async () => {
   const all = Array.from({ length: 16 }, (_, index) => `m${index}`)
   cloud = request => {
-    const { searchParams } = new URL(request.url)
+    const { pathname, searchParams } = new URL(request.url)
+    if (!pathname.endsWith('/my'))
+      return all.some(id => pathname.endsWith(id)) ? meetingService(request) : { body: { code: 3001 } }
     const size = Math.min(Number(searchParams.get('pageSize')), 7)
     const start = Number(searchParams.get('page')) * size
     const content = all.slice(start, start + size).map(id => ({ id }))
@@ -92,6 +94,11 @@ test('a reload keeps all meetings listed and the last one open, though the cloud
   expect(selectActiveMeeting(store())?.id).toBe('m15')
   await loadRest()
   expect(ids()).toEqual(all)
+
+  all.splice(13, 1) // deleted on another computer
+  await store().reloadMeetings()
+  await loadRest()
+  await vi.waitFor(() => expect(ids()).toEqual(all))
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {

@@ -143,6 +143,15 @@ export const useMeetingDataStore = create<State & Actions>()(
         }
       }
 
+      /** Asks for the records of listed meetings that the cloud's list lacks: they tell which meetings are gone. */
+      function lookFor(isMissing: (meeting: MeetingListItem) => boolean): void {
+        const { meetings, selectedId, refreshMeeting } = get()
+        for (const { id } of meetings.filter(isMissing)) {
+          // The open one is asked for in any case.
+          if (id !== selectedId) refreshMeeting(id, { httpShowError: false }).catch(() => undefined)
+        }
+      }
+
       /** A meeting that is gone takes with it what was made from it. */
       function forgetMeeting(id: string): void {
         const { [id]: _texts, ...intelCacheBySessionId } = get().intelCacheBySessionId
@@ -170,18 +179,18 @@ export const useMeetingDataStore = create<State & Actions>()(
           if (!answer) return
           set({ meetingListLastFetchedAt: performance.now() })
           const open = findOpen(get())
-          const { meetings: listed, refreshMeeting } = get()
-          for (const { id, heard } of listed) {
-            // Words that were heard live keep their meeting listed. Its record tells whether it is still there.
-            if (heard?.length && id !== open?.id && !findMeeting(answer.content, id))
-              refreshMeeting(id, { httpShowError: false }).catch(() => undefined) // asked again at the next reload
-          }
+          // Words that were heard live keep their meeting listed.
+          lookFor(({ id, heard }) => Boolean(heard?.length) && !findMeeting(answer.content, id))
           if (open) await get().openMeeting(open.id, { silent: silent && hasMeetingTranscriptData(open) })
         },
         async loadNextMeetings() {
           const { meetingPage, reloadMeetings } = get()
           if (meetingPage < 0) return reloadMeetings()
-          if (listLoad !== scope.current()) await loadList(meetingPage + 1, 1, false)
+          if (listLoad === scope.current()) return
+          const answer = await loadList(meetingPage + 1, 1, false)
+          // After the last page. An empty one would prove nothing.
+          if (answer?.content.length && !answer.meetingHasNext)
+            lookFor(({ id }) => get().unconfirmed.includes(id))
         },
 
         async refreshMeeting(id, { signal, ...options } = {}) {
