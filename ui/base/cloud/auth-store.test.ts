@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toast } from '../chrome/toast'
 import { fakePage, operationReply, takeToasts, type RelayedReply, type RelayedRequest } from './fake-page'
 import { authApi } from './auth-api'
 import { endExpiredSession, handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
@@ -83,6 +84,18 @@ test('only the session whose token the cloud refused ends, and only once', () =>
   for (const _ of [1, 2, 3]) handleSessionExpiredBizCode('Expired', 'token-ben')
   expect(auth()).toMatchObject({ user: null, isLoggedIn: false, accessToken: null })
   expect(takeToasts()).toEqual(['Expired'])
+})
+
+test('what a user has to be told is still there after the next sign-in, unless somebody else signs in', () => {
+  const told = 'What was said since 14:05 may be missing.'
+  auth().login(ada, 'token-ada')
+  toast.warning(told, { duration: Infinity })
+  const shownTo = (user: typeof ada) => {
+    void auth().logout({ skipServerLogout: true })
+    auth().login(user, 'another token')
+    return toast.getToasts().length
+  }
+  expect([shownTo(ada), shownTo(ben)]).toEqual([1, 0])
 })
 
 test('an expired login lets a recording go on, and ends with it if it is still the present one', () => {

@@ -65,10 +65,14 @@ const DEREGISTERED_FLAG_KEY = 'ternwick-deregistered'
 export const useAuthStore = create<AuthState>()(
   persist(
     (set, get) => {
+      /** Messages for this user may still stand there. */
+      let lastUser: SignedInUser | null = null
+
       const changeUser = (part: Partial<SignedInUser>) =>
         set(({ user }) => (user ? { user: { ...user, ...part } } : {}))
 
       function endSession(): void {
+        lastUser = get().user ?? lastUser
         removeSessionToken()
         set(signedOut)
         useAuthStore.persist.clearStorage()
@@ -114,6 +118,7 @@ export const useAuthStore = create<AuthState>()(
         deletion: NO_DELETION,
 
         login(user, token) {
+          if (lastUser && lastUser.email !== user.email) toast.dismiss()
           runBeforeSignIn()
           writeSessionToken(token)
           set({ deletion: NO_DELETION, user, isLoggedIn: true, accessToken: token })
