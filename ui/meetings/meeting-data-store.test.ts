@@ -101,6 +101,23 @@ test('a reload keeps all meetings listed and the last one open, though the cloud
   await vi.waitFor(() => expect(ids()).toEqual(all))
 })
 
+test('a meeting that is deleted while the list is loading doesn’t come back with its answer', async () => {
+  await store().showMeetings()
+  let answer = (): void => undefined
+  cloud = request => {
+    const reply = meetingService(request)
+    return new Promise(resolve => (answer = () => resolve(reply)))
+  }
+  const load = store().reloadMeetings()
+  await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/my'))
+  cloud = meetingService
+  pages = [['b']]
+  await store().deleteMeeting('a')
+  answer()
+  await load
+  expect(ids()).toEqual(['b'])
+})
+
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {
   await store().showMeetings()
   await store().openMeeting('b')

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { apiRequest } from '../base/host/api-request'
+import { loadLatest } from '../base/load-latest'
 import { toastHttpApiError } from '../base/cloud/http-api-error'
 import { addSessionSteps } from '../base/cloud/session-steps'
 import { MEETING_CACHE_KEY, whenMeetingsMadeRoom } from '../base/page-storage'
@@ -120,6 +121,10 @@ export const useMeetingDataStore = create<State & Actions>()(
           changeMeeting(id, meeting => ({ ...meeting, ...patch }))
       }
 
+      /** What the user may change while the list is loading: the answer would undo it. */
+      const ownChanges = () =>
+        JSON.stringify(get().meetings.map(({ id, title, pinned }) => [id, title, pinned]))
+
       /** Adds `count` pages to the list. Answers nothing when they couldn't be loaded. */
       async function loadList(page: number, count: number, silent: boolean): Promise<ListPage | undefined> {
         const signal = scope.current()
@@ -129,7 +134,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         listLoad = signal
         tell('loading')
         try {
-          const answer = await queryPages(page, count, options)
+          const answer = await loadLatest(ownChanges, () => queryPages(page, count, options), signal)
           set(list => (page > 0 ? continueList(list, answer) : startList(list, answer, liveId())))
           tell('there')
           return answer
