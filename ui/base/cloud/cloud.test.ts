@@ -4,6 +4,7 @@ import { i18n } from '../i18n/i18n'
 import { cloudRequest, whenTokenRefused } from './cloud'
 import { mapCloudUrl, resolveCloudBaseUrl } from './cloud-address'
 import { localizeCloudError } from './cloud-errors'
+import { tellFailure } from './tell-failure'
 
 let page = fakePage()
 let refusedTokens: string[] = []
@@ -57,6 +58,12 @@ describe('a failure', () => {
     const failure = await cloudRequest({ url: '/x', showError: false }).catch((error: unknown) => error)
     expect(failure).not.toHaveProperty('handled', true)
     expect(takeToasts()).toEqual([])
+  })
+
+  test('of the network is one toast, whether the client or its caller tells the user', async () => {
+    page.cloud = () => ({ failure: 'fetch failed' })
+    for (const showError of [true, false]) await cloudRequest({ url: '/x', showError }).catch(tellFailure)
+    expect(takeToasts()).toEqual([NETWORK])
   })
 
   test('of the network shows one toast, however many requests fail', async () => {

@@ -262,12 +262,12 @@ function reportFailure(error: unknown, options: CloudRequestOptions, sentToken: 
   const hasLeft = sentToken !== readSessionToken()
   failure.handled = isTokenRefused || hasLeft || options.showError !== false
   if (isTokenRefused) onTokenRefused(sentToken, isRecord(options.data) ? options.data.url : undefined)
-  else if (failure.handled && !hasLeft) tellUser(failure)
+  else if (failure.handled && !hasLeft) toastReason(describeFailure(failure))
   return failure
 }
 
-function tellUser(failure: Error): void {
-  const text = describeFailure(failure)
+/** Shows why a request failed. */
+export function toastReason(text: string): void {
   if (text === networkErrorText()) toastNetworkError()
   else toast.error(text)
 }
