@@ -273,20 +273,22 @@ test('a listed meeting whose detail can’t be loaded says so until it is there'
   expect(store().missingDetail).toBeNull()
 })
 
-test('a meeting that can’t be loaded says nothing to whoever has opened another one since', async () => {
+test.each<[since: string, happens: () => unknown, toasts: string[]]>([
+  ['has opened another one', () => store().openMeeting('a'), []],
+  ['is recording one', () => store().addRecording({ ...meeting('a'), id: 'live' }), []],
+  ['has its record from another request', () => store().refreshMeeting('b'), ['Internal error']],
+])('a meeting that can’t be loaded isn’t called missing to whoever %s since', async (_, happens, toasts) => {
   await store().reloadMeetings()
   let refuse = (): void => undefined
-  cloud = request =>
-    request.url.endsWith('/b')
-      ? new Promise(resolve => (refuse = () => resolve({ body: { code: 1002 } })))
-      : meetingService(request)
+  cloud = () => new Promise(resolve => (refuse = () => resolve({ body: { code: 1002 } })))
   const first = store().openMeeting('b')
   await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/b'))
-  await store().openMeeting('a')
+  cloud = meetingService
+  await happens()
   refuse()
   await first
-  expect(takeToasts()).toEqual([])
-  expect(selectActiveMeeting(store())?.id).toBe('a')
+  expect(store().missingDetail?.failed).toBeFalsy()
+  expect(takeToasts()).toEqual(toasts)
 })
 
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {

@@ -228,11 +228,15 @@ export const useMeetingDataStore = create<State & Actions>()(
           try {
             await load
           } catch (error) {
-            if (!signal.aborted && !isKnown) set({ missingDetail: { id, failed: true } })
+            // The record may have come by another request.
+            if (!signal.aborted && get().missingDetail) set({ missingDetail: { id, failed: true } })
             toastHttpApiError(error, { httpShowError: !silent })
           }
         },
-        addRecording: meeting => set(list => addRecording(list, meeting)),
+        addRecording(meeting) {
+          selection.renew()
+          set(list => addRecording(list, meeting))
+        },
 
         async deleteMeeting(id) {
           await meetingService.deleteMeetingSession(id).catch((error: unknown) => {
