@@ -208,12 +208,21 @@ test('a failed sign-in says so, the newest of several counts, and a full storage
 
   const answerFirst = holdBack(cloud.control, { match: 'passwordlogin' })
   await signIn(page)
-  await page.getByRole('tab', { name: 'Password' }).click()
+  // A new password signs in, too.
+  await button(page, 'Forgot password?').click()
+  await field(page, 'Email').fill(email)
+  await proveAddress(page, cloud, email)
+  await button(page, 'Next').click()
+  await field(page, 'New password').fill(NEW_PASSWORD)
+  await field(page, 'Confirm password').fill(NEW_PASSWORD)
+  const answerSecond = holdBack(cloud.control, { match: 'reset/password' })
+  await page.keyboard.press('Enter')
+  await button(page, 'Sign In').click()
   await signIn(page, noor)
   await button(page, 'Account').click()
   // Gone with the sign-in, long before its own time is over.
   await expect(page.getByText('Request failed. Try again later.')).toBeHidden({ timeout: 2000 })
   await expect(page.getByText(noor.email)).toBeVisible()
-  await deliver(page, answerFirst)
+  await deliver(page, answerFirst, answerSecond)
   await expect(page.getByText(noor.email)).toBeVisible()
 })

@@ -15,10 +15,11 @@ type Params = Record<string, unknown>
 
 const call = (operation: string, params: Params) => callUserService(`public/${operation}`, params)
 
-const newest = renewableSignal()
+const attempts = renewableSignal()
 /** Only the latest attempt to sign in counts: it aborts the earlier ones. */
+export const beginSignIn = (): AbortSignal => attempts.renew()
 const signIn = (operation: string, params: Params, options?: CloudPostOptions) =>
-  askForTexts(['accessToken'], `public/${operation}`, params, { ...options, signal: newest.renew() })
+  askForTexts(['accessToken'], `public/${operation}`, params, { ...options, signal: beginSignIn() })
 
 /** Requests for users who aren't signed in. */
 export const authApi = {

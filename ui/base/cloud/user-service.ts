@@ -65,8 +65,8 @@ export const userService = {
   resetPasswordWithEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
     askForTexts(['resetTicket'], 'public/email/resetpassword', params),
   /** The caller tells the user what went wrong. */
-  resetPassword: (params: { resetTicket: string; password: string }) =>
-    callUserService('public/reset/password', params, { showError: false }),
+  resetPassword: (params: { resetTicket: string; password: string }, signal: AbortSignal) =>
+    callUserService('public/reset/password', params, { signal, showError: false }),
   /** The addresses of the pictures that the user can choose from. */
   getAvatarList: async () => readAvatars(await callUserService('user/avatar/list'))?.avatars ?? [],
   updateAvatar: (params: { avatarUrl: string }) => callUserService('user/avatar/update', params),

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
-import { authApi, CaptchaEntrance } from '../../base/cloud/auth-api'
+import { authApi, beginSignIn, CaptchaEntrance } from '../../base/cloud/auth-api'
 import { userService } from '../../base/cloud/user-service'
 import { Button } from '../../base/components/Button'
 import { takeFocus } from '../../base/components/take-focus'
@@ -60,7 +60,7 @@ function NewPasswordForm({
     if (!acceptPassword(password)) return
     if (confirmation !== password) return void toast.error(t('toast.passwordMismatch'))
     void run(async () => {
-      const session = await userService.resetPassword({ resetTicket, password }).then(
+      const session = await userService.resetPassword({ resetTicket, password }, beginSignIn()).then(
         () => authApi.loginByEmailPassword({ email, password }).catch(() => undefined),
         refusal => signInDespite(refusal, [LINK_REFUSED], { email, password }),
       )
