@@ -188,6 +188,7 @@ function holdSoundSystem(): void {
   }
   const failSoundSystem = async () => {
     await recording.suspend()
+    await new Promise(resolve => setTimeout(resolve, 100)) // the last sound is still on its way to the page
     recording.dispatchEvent(new Event('error'))
   }
   Object.assign(window, { failSoundSystem })
@@ -211,9 +212,9 @@ for (const [what, recordings] of [
         await call.page.clock.fastForward(60_000)
         const notices = call.page.locator('.toast')
         await expect(notices.locator('[data-title]')).toHaveText(told)
-        while (await notices.count()) {
+        for (let left = told.length; left > 0; left--) {
           await notices.first().getByRole('button').click()
-          await call.page.clock.fastForward(1000)
+          await expect(notices).toHaveCount(left - 1)
         }
       })
     }
