@@ -12,6 +12,9 @@ interface Call {
   page: Page
 }
 
+const A_WEEKEND_MS = 60 * 3_600_000
+const DAY_AT_END = /[A-Z][a-z]{2} \d+, \d{4}$/
+
 type Texts = (string | RegExp)[]
 const INTERRUPTED = /^The connection was interrupted. What was said since .+ may be missing.$/
 const SOUND_FAILED = /^Your computer’s sound system was interrupted. What was said since .+ may be missing.$/
@@ -212,6 +215,8 @@ for (const [what, recordings] of [
         await call.page.clock.fastForward(60_000)
         const notices = call.page.locator('.toast')
         await expect(notices.locator('[data-title]')).toHaveText(told)
+        await call.page.clock.fastForward(A_WEEKEND_MS)
+        await expect(notices.locator('[data-description]')).toHaveText(told.map(() => DAY_AT_END))
         for (let left = told.length; left > 0; left--) {
           await notices.first().getByRole('button').click()
           await expect(notices).toHaveCount(left - 1)

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { toast } from '../base/chrome/toast'
 import { getTranslator } from '../base/i18n/i18n'
 import { userLocale } from '../base/i18n/user-locale'
@@ -22,25 +22,38 @@ export function tellUntilClosed(
   text: string,
   { at = new Date(), onClosed = () => {} } = {},
 ): void {
-  toast.warning(text, {
-    id: idOf(meeting, subject),
-    description: <TitleAndDay title={meeting.title} at={at} />,
-    position: BESIDE_TABS,
-    duration: Infinity,
-    action: { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: onClosed },
-  })
+  const tell = () =>
+    toast.warning(text, {
+      id: idOf(meeting, subject),
+      description: (
+        <TitleAndDay title={meeting.title} at={at} today={new Date().toDateString()} onNewDay={tell} />
+      ),
+      position: BESIDE_TABS,
+      duration: Infinity,
+      action: { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: onClosed },
+    })
+  tell()
 }
 
 export const takeBack = (meeting: Meeting, subject: string): void =>
   void toast.dismiss(idOf(meeting, subject))
 
+interface TitleAndDayProps {
+  title: string
+  at: Date
+  today: string
+  /** Tells anew, since a toast keeps the height that it had at first. */
+  onNewDay: () => unknown
+}
+
 /** Names the day unless it is today: the user may come back after the weekend. */
-function TitleAndDay({ title, at }: { title: string; at: Date }) {
-  const [today, setToday] = useState(() => new Date().toDateString())
+function TitleAndDay({ title, at, today, onNewDay }: TitleAndDayProps) {
   useEffect(() => {
-    const timer = setInterval(() => setToday(new Date().toDateString()), DAY_CHECK_MS)
+    const timer = setInterval(() => {
+      if (new Date().toDateString() !== today) onNewDay()
+    }, DAY_CHECK_MS)
     return () => clearInterval(timer)
-  }, [])
+  }, [today, onNewDay])
   return (
     <>
       <span className="block truncate">{title}</span>
