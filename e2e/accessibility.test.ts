@@ -137,10 +137,16 @@ test('names, headings, landmarks and contrast are in order on the agent runtime�
 
   // The smallest window at 200 %
   await page.setViewportSize({ width: 525, height: 350 })
-  await goTo(page, '/channels')
-  expect((await page.getByText('telegram', { exact: true }).boundingBox())?.height).toBeLessThan(30)
-  const { x = 0, width = 0 } = (await page.getByRole('button', { name: 'Add Account' }).boundingBox()) ?? {}
-  expect(x + width).toBeLessThan(525)
+  for (const [path, words, name] of [
+    ['/channels', ['telegram', 'Discord'], 'Add Account'],
+    ['/models', ['no-model'], 'Add Provider'],
+  ] as const) {
+    await goTo(page, path)
+    for (const word of words)
+      expect((await page.getByText(word, { exact: true }).first().boundingBox())?.height).toBeLessThan(30)
+    const { x = 0, width = 0 } = (await page.getByRole('button', { name }).boundingBox()) ?? {}
+    expect(x + width).toBeLessThan(525)
+  }
 })
 
 test('a new page takes the keyboard’s focus to its heading, and a tooltip doesn’t repeat its button’s name', async ({
