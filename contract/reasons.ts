@@ -82,6 +82,10 @@ export const REASONS = {
   channelElsewhere: [
     'Channel "{name}" does not belong to the specified guild. It belongs to a different server.',
   ],
+  noChannelPlugin: [
+    'Bundled {label} plugin mirror not found. Checked: {path}',
+    'Failed to install bundled {label} plugin mirror',
+  ],
   whatsappLoggedOut: ['Logged out'],
   whatsappSilent: ["WhatsApp doesn't answer", 'Connection failed after multiple retries'],
   hostSilent: ["{host} doesn't answer"],

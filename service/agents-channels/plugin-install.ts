@@ -1,4 +1,5 @@
 import { lookUpChannel } from '#contract/messaging-channels'
+import { reasonText } from '#contract/reasons'
 import { app } from 'electron'
 import { existsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
@@ -39,7 +40,10 @@ async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInsta
   const present = await findPlugin(targetOf(plugin))
   const source = await findSource(plugin)
   if (!source) {
-    const warning = `Bundled ${label} plugin mirror not found. Checked: ${bundledFolderOf(plugin)}`
+    const warning = reasonText('Bundled {label} plugin mirror not found. Checked: {path}', {
+      label,
+      path: bundledFolderOf(plugin),
+    })
     return present ? { installed: true } : { installed: false, warning }
   }
   if (!isOutdated(present, source)) return { installed: true }
@@ -52,7 +56,10 @@ async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInsta
     logger.warn(`[plugin] Bundled mirror install failed for ${label}`, error)
     // The installed version hasn't been touched, and works.
     if (present) return { installed: true }
-    return { installed: false, warning: `Failed to install bundled ${label} plugin mirror` }
+    return {
+      installed: false,
+      warning: reasonText('Failed to install bundled {label} plugin mirror', { label }),
+    }
   }
 }
 

@@ -49,6 +49,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: 'Der Bot hat keinen Zugang zum Server {{id}}. Lade ihn zuerst dorthin ein.',
   noChannelAccess: 'Der Bot hat keinen Zugang zum Kanal {{id}}. Erlaube ihm, den Kanal zu sehen.',
   channelElsewhere: 'Der Kanal „{{name}}“ gehört zu einem anderen Server',
+  noChannelPlugin: 'Das Plugin für {{label}} konnte nicht installiert werden',
   whatsappLoggedOut: 'WhatsApp hat diesen Computer abgemeldet. Kopple das Handy erneut.',
   whatsappSilent: 'WhatsApp antwortet nicht. Versuche es später erneut.',
   hostSilent: '{{host}} antwortet nicht. Versuche es später erneut.',

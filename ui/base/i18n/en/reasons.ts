@@ -45,6 +45,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: 'The bot can’t access the server {{id}}. Invite it there first.',
   noChannelAccess: 'The bot can’t access the channel {{id}}. Give it permission to view the channel.',
   channelElsewhere: 'The channel “{{name}}” belongs to another server',
+  noChannelPlugin: 'The {{label}} plugin could not be installed',
   whatsappLoggedOut: 'WhatsApp has signed this computer out. Pair the phone again.',
   whatsappSilent: 'WhatsApp isn’t responding. Try again later.',
   hostSilent: '{{host}} isn’t responding. Try again later.',

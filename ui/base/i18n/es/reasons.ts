@@ -47,6 +47,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: 'El bot no tiene acceso al servidor {{id}}. Invítalo primero.',
   noChannelAccess: 'El bot no tiene acceso al canal {{id}}. Dale permiso para ver el canal.',
   channelElsewhere: 'El canal "{{name}}" pertenece a otro servidor',
+  noChannelPlugin: 'No se pudo instalar el plugin de {{label}}',
   whatsappLoggedOut: 'WhatsApp cerró la sesión en este equipo. Vuelve a vincular el teléfono.',
   whatsappSilent: 'WhatsApp no responde. Inténtalo más tarde.',
   hostSilent: '{{host}} no responde. Inténtalo más tarde.',

@@ -47,6 +47,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: "Le bot n'a pas accès au serveur {{id}}. Invitez-le d'abord.",
   noChannelAccess: "Le bot n'a pas accès au salon {{id}}. Autorisez-le à voir le salon.",
   channelElsewhere: 'Le salon « {{name}} » appartient à un autre serveur',
+  noChannelPlugin: "Le plugin {{label}} n'a pas pu être installé",
   whatsappLoggedOut: 'WhatsApp a déconnecté cet ordinateur. Associez à nouveau le téléphone.',
   whatsappSilent: 'WhatsApp ne répond pas. Réessayez plus tard.',
   hostSilent: '{{host}} ne répond pas. Réessayez plus tard.',

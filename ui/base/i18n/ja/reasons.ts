@@ -47,6 +47,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: 'ボットはサーバー {{id}} にアクセスできません。先にボットを招待してください。',
   noChannelAccess: 'ボットはチャンネル {{id}} にアクセスできません。チャンネルを見る権限を付与してください。',
   channelElsewhere: 'チャンネル「{{name}}」は別のサーバーのものです',
+  noChannelPlugin: '{{label}} のプラグインをインストールできませんでした',
   whatsappLoggedOut:
     'このパソコンは WhatsApp からログアウトされました。もう一度 QR コードを読み取って接続してください。',
   whatsappSilent: 'WhatsApp から応答がありません。しばらくしてからお試しください。',

@@ -47,6 +47,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: 'У бота нет доступа к серверу {{id}}. Сначала пригласите его туда.',
   noChannelAccess: 'У бота нет доступа к каналу {{id}}. Разрешите ему просматривать канал.',
   channelElsewhere: 'Канал «{{name}}» относится к другому серверу',
+  noChannelPlugin: 'Не удалось установить плагин {{label}}',
   whatsappLoggedOut: 'WhatsApp вышел из аккаунта на этом компьютере. Подключите телефон снова.',
   whatsappSilent: 'WhatsApp не отвечает. Повторите попытку позже.',
   hostSilent: '{{host}} не отвечает. Повторите попытку позже.',

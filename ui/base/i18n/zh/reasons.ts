@@ -45,6 +45,7 @@ export const reasons: Record<Reason, string> = {
   noServerAccess: '机器人无法访问服务器 {{id}}，请先邀请它加入该服务器。',
   noChannelAccess: '机器人无法访问频道 {{id}}，请授予它查看该频道的权限。',
   channelElsewhere: '频道「{{name}}」属于另一个服务器',
+  noChannelPlugin: '无法安装 {{label}} 插件',
   whatsappLoggedOut: 'WhatsApp 已将本机登出，请重新扫码配对。',
   whatsappSilent: 'WhatsApp 没有响应，请稍后重试。',
   hostSilent: '{{host}} 没有响应，请稍后重试。',
