@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
-import { askCloud, deliver, expect, test } from './application'
+import { deliver, expect, test } from './application'
 import { addNoor, button, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
@@ -151,9 +151,7 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await expect(page.getByText('Password requirements')).toBeVisible()
   await field(page, 'Password').fill(password)
   await proveAddress(page, cloud, newcomer)
-  // Over a connection that has just been used, the network layer sends the request again; that one is refused.
-  await askCloud(page)
-  cloud.control.faults.push({ match: 'email/register', answerLost: true })
+  cloud.control.faults.push({ match: 'email/register', sentTwice: true }) // the second one is refused
   await button(page, 'Sign Up').click()
   await expect(devicesPage(page)).toBeVisible()
   await expect(page.getByText('Registration complete. Welcome aboard!')).toBeVisible()
@@ -176,8 +174,7 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   await field(page, 'New password').focus()
   await expect(page.getByText('Passwords do not match')).toBeVisible()
   await field(page, 'Confirm password').fill(NEW_PASSWORD)
-  await askCloud(page)
-  cloud.control.faults.push({ match: 'reset/password', answerLost: true })
+  cloud.control.faults.push({ match: 'reset/password', sentTwice: true })
   await page.keyboard.press('Enter')
   await expect(devicesPage(page)).toBeVisible()
   await expect(page.getByText('Password reset successfully')).toBeVisible()

@@ -20,6 +20,8 @@ export interface Fault {
   cut?: boolean
   /** The request is carried out, but the connection ends before the answer arrives. */
   answerLost?: boolean
+  /** The network layer sends the request again, since the first answer got lost: only the second one arrives. */
+  sentTwice?: boolean
   /** The answer has this HTTP status, and `body` as its content. */
   httpStatus?: number
   body?: string

@@ -88,6 +88,7 @@ async function answer(
   const call = callOf(request, state, params, fault, body)
   if (operation !== undefined) {
     call.params = (params.params ?? {}) as Record<string, unknown>
+    if (fault.sentTwice) await callOperation(operation, call, fault)
     return sendJson(response, await callOperation(operation, call, fault), fault)
   }
   const content = findRoute(
