@@ -241,6 +241,14 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '3690s: Q Hi (No response received) free', 'looks: 3600,3604,3608'],
   ],
   [
+    'so it does after two minutes of sleep',
+    [
+      [0, sent, taken],
+      [120, 'awake'],
+    ],
+    ['0s: Q Hi answering', '210s: Q Hi (No response received) free', 'looks: 120,124,128'],
+  ],
+  [
     'a question that the gateway hasn’t confirmed in time may still be answered',
     [
       [0, sent, { is: 'refused', sentAt: SENT, error: 'RPC timeout', mayAnswer: true }],

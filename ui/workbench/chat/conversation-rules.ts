@@ -310,7 +310,7 @@ function withToolResult(before: Conversation, result: ChatMessage): Conversation
 
 function onTime(before: Conversation, now: number): Step {
   const { look = Infinity, giveUp = Infinity } = before.due
-  if (giveUp <= now - ASLEEP_MS)
+  if (giveUp < Infinity && nextDeadline(before) <= now - ASLEEP_MS)
     return reload({ ...before, due: { look: now + LOOK_MS, giveUp: now + NO_RESPONSE_MS } })
   if (giveUp <= now) return stay({ ...ended(before), error: t('errors.noResponse') })
   if (look > now) return stay(before)
