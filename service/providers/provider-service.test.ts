@@ -453,6 +453,16 @@ test.each<[string, () => Promise<unknown>]>([
   expect(readFileSync(join(home, dirname(PROFILES), copy), 'utf8')).toBe('{"profiles":')
 })
 
+test('a key that is saved again reaches an agent that has been given another one', async () => {
+  await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
+  const former = read(PROFILES)
+  write(PROFILES, { profiles: { 'openai:default': { type: 'api_key', provider: 'openai', key: 'sk-own' } } })
+  await syncAllProviderAuthToRuntime()
+  expect(read(PROFILES)).not.toEqual(former)
+  await providers.updateAccount('a', {}, 'sk-a')
+  expect(read(PROFILES)).toEqual(former)
+})
+
 test.each([[null], [[]]])(
   'providers that are written as a list are kept; once there is %j, accounts take their place',
   async corrected => {

@@ -39,7 +39,7 @@ export function createProviderService(
   async function change(
     accountId: string,
     edit: (known: Providers) => Providers,
-    { isSaved = false } = {},
+    { isSaved = false, hasCredential = false } = {},
   ): Promise<Providers> {
     await ensureProviderDefinitionsLoaded()
     return withConfigLock(async () => {
@@ -47,7 +47,7 @@ export function createProviderService(
       // Somebody's entry may stand where the account will be after the edit.
       importProviders(files, findAccount(edit(readProviders()), accountId))
       const former = await readCurrentProviders(files)
-      const providers = settleChange(former, edit(former), files, { accountId, isSaved })
+      const providers = settleChange(former, edit(former), files, { accountId, isSaved, hasCredential })
       storeProviders(providers)
       return writeRuntimeFiles(touchedPart(accountId, former, providers), providers, files)
     })
@@ -76,7 +76,7 @@ export function createProviderService(
       refuseSharedKey(account, known)
       return withAccount(account, given, known)
     }
-    const providers = await change(account.id, edit, { isSaved: true })
+    const providers = await change(account.id, edit, { isSaved: true, hasCredential: Boolean(given) })
     refreshGateway('reload', `saving provider "${runtimeKeyOf(account)}" config`)
     return get(providers, account.id)
   }
@@ -105,7 +105,8 @@ export function createProviderService(
       const account = readAccount({ ...former, updatedAt, ...changes, id: accountId })
       return withAccount(account ?? former, apiKey?.trim(), current)
     }
-    const providers = await change(accountId, edit, { isSaved: true })
+    const hasCredential = Boolean(apiKey?.trim())
+    const providers = await change(accountId, edit, { isSaved: true, hasCredential })
     const account = get(providers, accountId)
     const what = `updating provider "${runtimeKeyOf(account)}" config`
     // The gateway's environment holds the deleted key until the gateway is launched again.

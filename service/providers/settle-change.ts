@@ -33,20 +33,21 @@ import { getProviderModelRef, keysKnownAs, modelIdOf, runtimeKeyOf } from './run
 /**
  * Decides what an edit of the accounts means for the runtime's files: who holds each runtime key now, what the files
  * lack of it, and what has to be set aside for an account that gives way. `isSaved` tells that the user has just created
- * or changed the account. Raises when something that somebody has written into `openclaw.json` would be lost.
+ * or changed the account, `hasCredential` that a key or sign-in came along. Raises when something that somebody has
+ * written into `openclaw.json` would be lost.
  */
 export function settleChange(
   former: Providers,
   edited: Providers,
   files: RuntimeFiles,
-  { accountId, isSaved }: { accountId: string; isSaved: boolean },
+  { accountId, isSaved, hasCredential }: { accountId: string; isSaved: boolean; hasCredential: boolean },
 ): Providers {
   const replaced = isSaved ? replaceForgottenDefault(former, edited, files, accountId) : undefined
   let next = reviseSetAside(former, replaced ?? settleDefaultModel(former, edited, files))
   for (const key of new Set([...former.accounts, ...next.accounts].map(runtimeKeyOf))) {
     const holder = holderOf(key, former)
     const isVacant = holder && isForgotten(holder, former, files)
-    next = settleKey(key, former, next, files, isVacant ? accountId : undefined)
+    next = settleKey(key, former, next, files, isVacant || hasCredential ? accountId : undefined)
   }
   return next
 }
@@ -134,15 +135,15 @@ function lackingAfter(
   after: ProviderAccount,
   former: Providers,
   edited: Providers,
+  hasCredential = hasNewSecret(after.id, former, edited),
 ): EntryState {
   const formerEntry = before && ownEntryOf(before, former)
   const ownEntry = ownEntryOf(after, edited)
   // The runtime knows the provider of an account without an address by itself; a former address would be in the way.
   if (formerEntry && !ownEntry) return 'former'
   const isNew = (name: string) => !isDeepStrictEqual(formerEntry?.[name], ownEntry?.[name])
-  // A new key has been checked at the account's address, so the two are written together.
-  if (hasNewSecret(after.id, former, edited) || ['baseUrl', 'api', 'apiKey', 'authHeader'].some(isNew))
-    return 'changed'
+  // A saved key has been checked at the account's address, so the two are written together.
+  if (hasCredential || ['baseUrl', 'api', 'apiKey', 'authHeader'].some(isNew)) return 'changed'
   if (isNew('headers')) return 'headers'
   return isNew('models') ? 'models' : 'written'
 }
@@ -150,7 +151,10 @@ function lackingAfter(
 const hasNewSecret = (accountId: string, former: Providers, edited: Providers) =>
   !isDeepStrictEqual(former.secretOf(accountId), edited.secretOf(accountId))
 
-/** `claimantId` names an account that takes the runtime key of one that the runtime's files no longer know. */
+/**
+ * `claimantId` names an account whose credentials every agent gets: the user has just saved them, even if they are the
+ * stored ones, or it takes the runtime key of an account that the runtime's files no longer know.
+ */
 function settleKey(
   key: string,
   former: Providers,
@@ -178,15 +182,14 @@ function settleKey(
   const known = former.runtimeKeys[key]
   const isSame = before?.id === after.id
   const isReplaced = !isSame && (before !== undefined || isStale(known))
-  const isBack = after.id === claimantId
+  const hasCredential = after.id === claimantId || hasNewSecret(after.id, former, edited)
   const lacking = isReplaced
     ? 'former'
-    : lackingAfter(isSame && !isBack ? before : undefined, after, former, edited)
-  const hasNewCredentials = isReplaced || isBack || hasNewSecret(after.id, former, edited)
+    : lackingAfter(isSame ? before : undefined, after, former, edited, hasCredential)
   const hasNewAddress = lacking === 'former' || lacking === 'changed'
   const state: KeyState = {
     holder: after.id,
-    staleAgents: hasNewCredentials ? agentIds : (known?.staleAgents ?? []),
+    staleAgents: isReplaced || hasCredential ? agentIds : (known?.staleAgents ?? []),
     staleModels: hasNewAddress ? agentIds : (known?.staleModels ?? []),
     entry: ENTRY_STATES.findLast(one => one === known?.entry || one === lacking) ?? lacking,
   }
