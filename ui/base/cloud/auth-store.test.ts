@@ -3,6 +3,7 @@ import { toast } from '../chrome/toast'
 import { fakePage, operationReply, takeToasts, type RelayedReply, type RelayedRequest } from './fake-page'
 import { authApi } from './auth-api'
 import { endExpiredSession, handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
+import { cloudJsonGet } from './cloud-json'
 import { deviceService } from './device-service'
 import { restoreAuthSessionFromHost } from './session-restore'
 import { addSessionSteps } from './session-steps'
@@ -98,7 +99,7 @@ test('what a user has to be told is still there after the next sign-in, unless s
   expect([shownTo(ada), shownTo(ben)]).toEqual([1, 0])
 })
 
-test('an expired login lets a recording go on, and ends with it if it is still the present one', () => {
+test('an expired login lets a recording go on, and ends with it if it is still the present one', async () => {
   let isRecording = true
   addSessionSteps({ isRecording: () => isRecording })
   const endRecording = () => {
@@ -106,9 +107,16 @@ test('an expired login lets a recording go on, and ends with it if it is still t
     endExpiredSession()
   }
   auth().login(ben, 'token-ben')
-  for (const _ of [1, 2]) handleAuthExpired('token-ben')
+  handleAuthExpired('token-ben')
   expect(auth().isLoggedIn).toBe(true)
-  expect(takeToasts()).toEqual([expect.stringContaining('The recording goes on')])
+  const warning = [expect.stringContaining('The recording goes on')]
+  expect(takeToasts()).toEqual(warning)
+  // The user may have closed the warning. It comes back when they ask for something, not when the page does.
+  page.cloud = () => ({ body: { code: 2001 } })
+  await expect(cloudJsonGet('/sessions', { httpShowError: false })).rejects.toThrow(EXPIRED)
+  expect(takeToasts()).toEqual([])
+  await expect(cloudJsonGet('/sessions')).rejects.toThrow(EXPIRED)
+  expect(takeToasts()).toEqual(warning)
   endRecording()
   expect(auth().isLoggedIn).toBe(false)
   expect(takeToasts()).toEqual([EXPIRED])

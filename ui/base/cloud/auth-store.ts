@@ -235,7 +235,6 @@ let expired: AbortSignal | undefined
 export const isLoginExpired = (): boolean => expired === sessionSignal()
 
 function waitForRecording(): void {
-  if (isLoginExpired()) return
   expired = sessionSignal()
   toast.warning(getTranslator()('devices.ipc.toastLoginExpired'), {
     id: EXPIRED_TOAST,

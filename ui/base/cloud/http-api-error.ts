@@ -1,7 +1,7 @@
 import { toast } from '../chrome/toast'
 import { getTranslator, i18n } from '../i18n/i18n'
 import { isRecord } from '../read-record'
-import { handleSessionExpiredBizCode } from './auth-store'
+import { handleSessionExpiredBizCode, isLoginExpired } from './auth-store'
 import {
   isAbortError,
   isNetworkFailure,
@@ -127,7 +127,9 @@ export function reportRequestError(cause: unknown, sentToken: string, { httpShow
   if (!(error instanceof HttpApiError) || error.handled) return error
   if (sentToken !== readSessionToken()) error.handled = true
   else if (error.bizCode === SESSION_EXPIRED_CODE) {
-    handleSessionExpiredBizCode(resolveBizErrorMessage({ bizCode: SESSION_EXPIRED_CODE }), sentToken)
+    // During a recording the user is only warned. Who has closed the warning sees it again after asking in vain.
+    if (httpShowError !== false || !isLoginExpired())
+      handleSessionExpiredBizCode(resolveBizErrorMessage({ bizCode: SESSION_EXPIRED_CODE }), sentToken)
     error.handled = true
   } else if (error.isNetworkFailure && httpShowError !== false) {
     toastNetworkError()
