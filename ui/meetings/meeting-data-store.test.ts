@@ -291,6 +291,20 @@ test.each<[since: string, happens: () => unknown, toasts: string[]]>([
   expect(takeToasts()).toEqual(toasts)
 })
 
+test('a meeting that is renamed while its record is loading keeps its new name', async () => {
+  await store().reloadMeetings()
+  let answer = (): void => undefined
+  cloud = () =>
+    new Promise(resolve => (answer = () => resolve({ body: { code: 0, data: { sessionName: 'b' } } })))
+  const load = store().openMeeting('b')
+  await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/b'))
+  cloud = () => ({ body: { code: 0, data: { sessionName: 'Budget' } } })
+  await store().renameMeeting('b', 'Budget')
+  answer()
+  await load
+  expect(meeting('b').title).toBe('Budget')
+})
+
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {
   await store().showMeetings()
   store().setIntelCacheEntry('a', { summaryMarkdown: 'What was said' })

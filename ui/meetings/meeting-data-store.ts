@@ -200,12 +200,17 @@ export const useMeetingDataStore = create<State & Actions>()(
 
         async refreshMeeting(id, { signal, ...options } = {}) {
           const signals = [scope.current(), ...(signal ? [signal] : [])]
+          const titleBefore = findMeeting(get().meetings, id)?.title
           try {
             const detail = await meetingService.queryMeetingDetail(id, {
               ...options,
               signal: AbortSignal.any(signals),
             })
-            changeMeeting(id, current => mergeMeetingDetail(current, detail))
+            changeMeeting(id, current => {
+              const fresh = mergeMeetingDetail(current, detail)
+              // A long meeting's record takes its time, in which the user may have renamed it.
+              return fresh.title === titleBefore ? { ...fresh, title: current.title } : fresh
+            })
             if (get().missingDetail?.id === id) set({ missingDetail: null })
           } catch (error) {
             if (extractBizCode(error) === SESSION_NOT_FOUND && id !== liveId()) forgetMeeting(id)
