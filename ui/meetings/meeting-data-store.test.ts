@@ -248,15 +248,15 @@ test('what was heard live outlives a list that doesn’t name it, and an update,
   await vi.waitFor(() => expect(ids()).toEqual([]))
 })
 
-test('a meeting that was deleted elsewhere gives way to the first one as soon as its record is refused', async () => {
+test('a meeting that was deleted elsewhere gives way to the first one without an error', async () => {
   await store().showMeetings()
   await store().openMeeting('b')
   cloud = request => (request.url.endsWith('/b') ? { body: { code: 3001 } } : meetingService(request))
   pages = [['a', 'c']]
   await store().reloadMeetings()
-  expect(ids()).toEqual(['a', 'c'])
+  await vi.waitFor(() => expect(ids()).toEqual(['a', 'c']))
   expect(selectActiveMeeting(store())?.id).toBe('a')
-  expect(takeToasts()).toEqual(['Session not found'])
+  expect(takeToasts()).toEqual([])
 })
 
 test('a listed meeting whose detail can’t be loaded says so until it is there', async () => {

@@ -186,7 +186,12 @@ export const useMeetingDataStore = create<State & Actions>()(
           const open = findOpen(get())
           // Words that were heard live keep their meeting listed.
           lookFor(({ id, heard }) => Boolean(heard?.length) && !findMeeting(answer.content, id))
-          if (open) await get().openMeeting(open.id, { silent: silent && hasMeetingTranscriptData(open) })
+          if (!open) return
+          // A meeting that was deleted elsewhere is no failure of what the user does here.
+          const mayBeGone = !findMeeting(answer.content, open.id)
+          await get().openMeeting(open.id, {
+            silent: mayBeGone || (silent && hasMeetingTranscriptData(open)),
+          })
         },
         async loadNextMeetings() {
           const { meetingPage, reloadMeetings } = get()
