@@ -42,7 +42,7 @@ export class LiveRecording {
   private readonly missingSince = new Map<Loss, Date>()
   private isFinishing = false
   private ended = false
-  /** The user has ended the meeting, so the cloud has to confirm that. */
+  /** The cloud was told to end the recording, and has to confirm that. */
   private isAnswerDue = false
   /** The cloud itself has said that the recording is over. */
   private isConfirmed = false
