@@ -203,6 +203,7 @@ for (const [what, recordings] of [
   ['has ended a recording by itself', ENDED_BY_ITSELF],
 ] as const) {
   test(`what ${what} can be read long after it, and nothing else`, async ({ application, cloud }) => {
+    test.slow() // several recordings, one after another
     const page = await openMeetings(application, cloud)
     await page.clock.install()
     await page.evaluate(holdSoundSystem)
@@ -219,6 +220,7 @@ for (const [what, recordings] of [
         await expect(notices.locator('[data-description]')).toHaveText(told.map(() => DAY_AT_END))
         for (let left = told.length; left > 0; left--) {
           await notices.first().getByRole('button').click()
+          await call.page.clock.fastForward(3000) // short messages go meanwhile
           await expect(notices).toHaveCount(left - 1)
         }
       })
