@@ -35,6 +35,12 @@ export const REASONS = {
   offline: [/^fetch failed$/],
   notFound: [/^Not Found$/],
   unreachable: ["{host} can't be reached ({reason})"],
+  downloadSilent: ['download stalled', 'download first-byte timeout'],
+  downloadBroken: [
+    'Download failed with status {status}',
+    'download incomplete: {bytes}/{total}',
+    'download empty',
+  ],
   connectionError: ['Connection error: {reason}', 'Connection error when validating bot token: {reason}'],
 
   keyRequired: ['API key is required'],

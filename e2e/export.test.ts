@@ -117,12 +117,13 @@ test('what keeps a file from being saved is told in plain words', async ({ appli
   const page = await openMeeting(application, cloud)
   await exportAs(application, page, 'Meeting content (PDF)', join(application.home, 'gone/talk.pdf'))
   await expect(page.getByText('Export download failed: The folder no longer exists')).toBeVisible()
-  for (const [what, code, text] of [
-    ['Meeting recording (.wav)', 7103, 'No recording available'],
-    ['Meeting content (Word)', 6002, 'Meeting summary not found'],
+  for (const [what, fault, text] of [
+    ['Meeting recording (.wav)', { code: 7103 }, 'No recording available'],
+    ['Meeting recording (.wav)', { body: '<!doctype html>Busy' }, 'The server didn’t send the whole file'],
+    ['Meeting content (Word)', { code: 6002 }, 'Meeting summary not found'],
   ] as const) {
     const path = join(application.home, 'talk')
-    cloud.control.faults.push({ match: '/download', code })
+    cloud.control.faults.push({ match: '/download', ...fault })
     await exportAs(application, page, what, path)
     await expect(page.getByText(text)).toBeVisible()
     expect(existsSync(path)).toBe(false)

@@ -1,5 +1,6 @@
 import { rmSync } from 'node:fs'
 import { open, rm, stat, type FileHandle } from 'node:fs/promises'
+import { reasonText } from '#contract/reasons'
 import { move, SCANNER_MS } from '../core/move'
 import { startPatience } from '../core/patience'
 import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
@@ -11,6 +12,7 @@ const MAX_REDIRECTS = 8
 const FIRST_BYTE_MS = 120_000
 /** The longest silence while a body arrives. */
 const STALL_MS = 60_000
+const STALLED = reasonText('download stalled')
 
 interface DownloadOptions {
   url: string
@@ -124,14 +126,14 @@ async function downloadOnce(
   startOffset: number,
   origin: PartOrigin,
 ): Promise<number> {
-  const patience = startPatience(FIRST_BYTE_MS, 'download first-byte timeout')
+  const patience = startPatience(FIRST_BYTE_MS, reasonText('download first-byte timeout'))
   try {
     const response = await proxyAwareFetch(
       url,
       { headers: requestHeaders(headers, startOffset), signal: patience.signal },
       { onRedirect: redirectRules() },
     )
-    patience.renew(STALL_MS, 'download stalled')
+    patience.renew(STALL_MS, STALLED)
     const { status } = response
     const contentRange = response.headers.get('content-range') ?? ''
     const range = parseContentRange(contentRange)
@@ -161,7 +163,7 @@ async function downloadOnce(
     let part: FileHandle | undefined
     try {
       for await (const chunk of (response.body ?? []) as AsyncIterable<Uint8Array>) {
-        patience.renew(STALL_MS, 'download stalled')
+        patience.renew(STALL_MS, STALLED)
         if (!part) {
           if (!resumes && beginsLikeMessage(chunk)) throw new RefusedDownloadError(noFile(status), 0)
           part = await open(partPath, resumes ? 'a' : 'w')
@@ -173,8 +175,9 @@ async function downloadOnce(
     } finally {
       await part?.close()
     }
-    if (total > 0 && bytesWritten !== total) throw new Error(`download incomplete: ${bytesWritten}/${total}`)
-    if (bytesWritten === 0) throw new Error('download empty')
+    if (total > 0 && bytesWritten !== total)
+      throw new Error(reasonText('download incomplete: {bytes}/{total}', { bytes: bytesWritten, total }))
+    if (bytesWritten === 0) throw new Error(reasonText('download empty'))
     return status
   } catch (error) {
     // After our own time-out the HTTP client may raise an error of its own, which wouldn't tell the reason.
@@ -204,7 +207,7 @@ function redirectRules(): (target: URL) => void {
 
 const isHttp = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:'
 
-const noFile = (status: number) => `Download failed with status ${status}`
+const noFile = (status: number) => reasonText('Download failed with status {status}', { status })
 
 /** Errors come as JSON or as a page, often with status 200: such a reply must not be saved as the file. */
 async function refuseMessages(response: Response): Promise<void> {

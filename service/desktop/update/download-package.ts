@@ -6,6 +6,7 @@ import { basename, dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream } from 'node:stream/web'
+import { reasonText } from '#contract/reasons'
 import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
 import { isFolderName } from '../../core/folders'
 import { logger } from '../../core/logger'
@@ -103,7 +104,7 @@ async function writePackage(
     })
     if (response.status !== 200) {
       await response.body?.cancel()
-      throw new Error(`Download failed with status ${response.status}`)
+      throw new Error(reasonText('Download failed with status {status}', { status: response.status }))
     }
     const body = Readable.fromWeb(response.body as ReadableStream)
     const length = Number(response.headers.get('content-length'))

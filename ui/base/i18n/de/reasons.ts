@@ -27,6 +27,8 @@ export const reasons: Record<Reason, string> = {
   offline: 'Das Netzwerk ist nicht erreichbar. Prüfe deine Verbindung.',
   notFound: '$t(common:errors.notFound)',
   unreachable: '{{host}} ist nicht erreichbar ({{reason}})',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: 'Der Server hat die Datei nicht vollständig gesendet. Versuche es später erneut.',
   connectionError: 'Die Verbindung ist fehlgeschlagen ({{reason}})',
   keyRequired: 'Gib einen API-Schlüssel ein',
   invalidKey: 'Der API-Schlüssel ist ungültig',

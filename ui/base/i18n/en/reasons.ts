@@ -23,6 +23,8 @@ export const reasons: Record<Reason, string> = {
   offline: 'The network can’t be reached. Check your connection.',
   notFound: '$t(common:errors.notFound)',
   unreachable: '{{host}} can’t be reached ({{reason}})',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: 'The server didn’t send the whole file. Try again later.',
   connectionError: 'The connection failed ({{reason}})',
   keyRequired: 'Enter an API key',
   invalidKey: 'Invalid API Key',

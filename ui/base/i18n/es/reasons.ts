@@ -25,6 +25,8 @@ export const reasons: Record<Reason, string> = {
   offline: 'No hay conexión con la red. Comprueba tu conexión.',
   notFound: '$t(common:errors.notFound)',
   unreachable: 'No se puede conectar con {{host}} ({{reason}})',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: 'El servidor no envió el archivo completo. Inténtalo más tarde.',
   connectionError: 'La conexión falló ({{reason}})',
   keyRequired: 'Escribe una clave API',
   invalidKey: 'La clave API no es válida',

@@ -25,6 +25,8 @@ export const reasons: Record<Reason, string> = {
   offline: 'Le réseau est injoignable. Vérifiez votre connexion.',
   notFound: '$t(common:errors.notFound)',
   unreachable: '{{host}} est injoignable ({{reason}})',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: "Le serveur n'a pas envoyé le fichier entier. Réessayez plus tard.",
   connectionError: 'La connexion a échoué ({{reason}})',
   keyRequired: 'Saisissez une clé API',
   invalidKey: 'Clé API non valide',

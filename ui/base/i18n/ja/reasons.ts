@@ -25,6 +25,8 @@ export const reasons: Record<Reason, string> = {
   offline: 'ネットワークに接続できません。接続をご確認ください。',
   notFound: '$t(common:errors.notFound)',
   unreachable: '{{host}} に接続できません（{{reason}}）',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: 'サーバーからファイル全体を受信できませんでした。しばらくしてからお試しください。',
   connectionError: '接続に失敗しました（{{reason}}）',
   keyRequired: 'API キーを入力してください',
   invalidKey: 'API キーが正しくありません',

@@ -25,6 +25,8 @@ export const reasons: Record<Reason, string> = {
   offline: 'Нет связи с сетью. Проверьте подключение.',
   notFound: '$t(common:errors.notFound)',
   unreachable: 'Нет связи с {{host}} ({{reason}})',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: 'Сервер не отправил файл целиком. Повторите попытку позже.',
   connectionError: 'Сбой подключения ({{reason}})',
   keyRequired: 'Введите API-ключ',
   invalidKey: 'Неверный API-ключ',

@@ -23,6 +23,8 @@ export const reasons: Record<Reason, string> = {
   offline: '无法连接网络，请检查网络连接。',
   notFound: '$t(common:errors.notFound)',
   unreachable: '无法连接 {{host}}（{{reason}}）',
+  downloadSilent: '$t(common:errors.timeout)',
+  downloadBroken: '服务器未发送完整的文件，请稍后重试。',
   connectionError: '连接失败（{{reason}}）',
   keyRequired: '请输入 API 密钥',
   invalidKey: 'API 密钥无效',
