@@ -44,6 +44,13 @@ async function goesOn(call: Call): Promise<void> {
 
 const endByHand = ({ page }: Call) => button(page, 'End Meeting').click()
 
+async function rename({ page }: Call, name: string): Promise<void> {
+  await page.locator('.row[aria-current]').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill(name)
+  await page.keyboard.press('Enter')
+}
+
 function socketsOf({ cloud }: Call, path: 'client' | 'voice-processing') {
   return [...cloud.control.sockets].filter(([, known]) => known.endsWith(path)).map(([socket]) => socket)
 }
@@ -153,6 +160,8 @@ const ENDED_BY_ITSELF: Recording[] = [
       live(call)?.listeners.clear() // what is said now doesn't come back as a line
       await call.page.waitForTimeout(3000)
       await call.application.command('unplugKit')
+      await rename(call, 'Weekly')
+      await expect(call.page.locator('.toast', { hasText: 'Device offline.' })).toContainText('Weekly')
     },
     ['Device offline. Meeting ended automatically.'],
   ],

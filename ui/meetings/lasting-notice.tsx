@@ -3,6 +3,8 @@ import { toast } from '../base/chrome/toast'
 import { getTranslator } from '../base/i18n/i18n'
 import { userLocale } from '../base/i18n/user-locale'
 import type { LiveMeeting } from './live-meeting-store'
+import { useMeetingDataStore } from './meeting-data-store'
+import { findMeeting } from './meeting-list-rules'
 
 /** The place of toasts that stay for long. A meeting's tabs can be used meanwhile. */
 export const BESIDE_TABS = 'bottom-left'
@@ -26,7 +28,7 @@ export function tellUntilClosed(
     toast.warning(text, {
       id: idOf(meeting, subject),
       description: (
-        <TitleAndDay title={meeting.title} at={at} today={new Date().toDateString()} onNewDay={tell} />
+        <TitleAndDay meeting={meeting} at={at} today={new Date().toDateString()} onNewDay={tell} />
       ),
       position: BESIDE_TABS,
       duration: Infinity,
@@ -39,7 +41,7 @@ export const takeBack = (meeting: Meeting, subject: string): void =>
   void toast.dismiss(idOf(meeting, subject))
 
 interface TitleAndDayProps {
-  title: string
+  meeting: Meeting
   at: Date
   today: string
   /** Tells anew, since a toast keeps the height that it had at first. */
@@ -47,7 +49,9 @@ interface TitleAndDayProps {
 }
 
 /** Names the day unless it is today: the user may come back after the weekend. */
-function TitleAndDay({ title, at, today, onNewDay }: TitleAndDayProps) {
+function TitleAndDay({ meeting: { sessionId, title }, at, today, onNewDay }: TitleAndDayProps) {
+  // The user may have renamed the meeting.
+  const listed = useMeetingDataStore(({ meetings }) => findMeeting(meetings, sessionId)?.title)
   useEffect(() => {
     const timer = setInterval(() => {
       if (new Date().toDateString() !== today) onNewDay()
@@ -56,7 +60,7 @@ function TitleAndDay({ title, at, today, onNewDay }: TitleAndDayProps) {
   }, [today, onNewDay])
   return (
     <>
-      <span className="block truncate">{title}</span>
+      <span className="block truncate">{listed ?? title}</span>
       {at.toDateString() !== today && at.toLocaleDateString(userLocale(), { dateStyle: 'medium' })}
     </>
   )
