@@ -227,10 +227,13 @@ for (const [what, recordings] of [
         await expect(notices.locator('[data-title]')).toHaveText(told)
         await call.page.clock.fastForward(A_WEEKEND_MS)
         await expect(notices.locator('[data-description]')).toHaveText(told.map(() => DAY_AT_END))
+        const keyboard = button(call.page, 'Start New Meeting').first()
         for (let left = told.length; left > 0; left--) {
-          await notices.first().getByRole('button').click()
+          await keyboard.focus()
+          await notices.first().getByRole('button').press('Enter')
           await call.page.clock.fastForward(3000) // short messages go meanwhile
           await expect(notices).toHaveCount(left - 1)
+          await expect(keyboard).toBeFocused()
         }
       })
     }

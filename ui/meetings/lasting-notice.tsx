@@ -32,7 +32,14 @@ export function tellUntilClosed(
       ),
       position: BESIDE_TABS,
       duration: Infinity,
-      action: { label: getTranslator()('devices.ipc.meetingBusyConfirm'), onClick: onClosed },
+      action: {
+        label: getTranslator()('devices.ipc.meetingBusyConfirm'),
+        onClick({ currentTarget }) {
+          // Gives the keyboard back to the page. Removed beside other toasts, the button would take it along.
+          currentTarget.blur()
+          onClosed()
+        },
+      },
     })
   tell()
 }
