@@ -4,6 +4,7 @@ import { createServer } from 'node:net'
 import { dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
 import { callHostApi } from './host-api'
+import { startMeeting } from './people'
 
 const mainWindow = async (application: Application) => (await application.state()).windows[0]
 
@@ -135,13 +136,17 @@ test('nothing takes the place of the page: no key and no link', async ({ applica
   expect(cloud.control.requests).not.toContain('GET /opened')
 })
 
-test('the application says so and ends when its browser dies', async ({ application }) => {
-  const page = await application.start()
-  const browser = await page.context().browser()?.newBrowserCDPSession()
-  browser?.send('Browser.crash').catch(() => undefined) // nobody is left to answer
-  expect(await application.ended()).toBe(1)
-  expect(application.output).toContain('Chromium has ended')
-})
+for (const [when, begin] of [
+  ['at the start', (application: Application) => application.start()],
+  ['during a meeting', startMeeting],
+] as const)
+  test(`the application says so and ends when its browser dies ${when}`, async ({ application, cloud }) => {
+    const page = await begin(application, cloud)
+    const browser = await page.context().browser()?.newBrowserCDPSession()
+    browser?.send('Browser.crash').catch(() => undefined) // nobody is left to answer
+    expect(await application.ended()).toBe(1)
+    expect(application.output).toContain('Chromium has ended')
+  })
 
 test('a page whose process died is back at once and knows that it is offline', async ({
   application,

@@ -123,7 +123,7 @@ export const app = Object.assign(events, {
       switches.findLast(given => given.startsWith(`--${key}=`))?.slice(key.length + 3) ?? '',
   },
   disableHardwareAcceleration: () => void switches.push('--disable-gpu'),
-  exit(code = 0) {
+  exit(code = Number(process.exitCode ?? 0)) {
     quitting = true
     lifetime.destroyWindows()
     void end(code)
