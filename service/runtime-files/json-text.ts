@@ -23,7 +23,7 @@ export function writeJson(document: JsonObject, former: string): string {
   })
   const keepNumber = (key: string, value: unknown) =>
     typeof value === 'number' ? (asWritten.get(`${key} ${value}`) ?? value) : value
-  return JSON.stringify(document, keepNumber, 2).replace(MARKED_NUMBER, '$1')
+  return JSON.stringify(document, asWritten.size > 0 ? keepNumber : undefined, 2).replace(MARKED_NUMBER, '$1')
 }
 
 /**

@@ -120,9 +120,9 @@ async function keepCopy(path: string): Promise<void> {
 
 /** A missing or empty file holds an empty document. Some editors end an empty file with a line break. */
 function documentIn(path: string, bytes: Buffer | undefined): JsonObject {
-  if (!bytes?.toString().trim()) return {}
-  const document = parseDocument(bytes)
+  const document = bytes && parseDocument(bytes)
   if (document) return document
+  if (!bytes?.toString().trim()) return {}
   throw new BrokenFileError(
     reasonText(isUtf8(bytes) ? '{path} holds no valid JSON' : '{path} isn’t encoded in UTF-8', { path }),
   )

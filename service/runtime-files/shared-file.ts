@@ -33,10 +33,7 @@ export class BrokenFileError extends ClosedFileError {}
 class OutdatedError extends Error {}
 
 /** The file's bytes; undefined when there is no file. One that doesn't look whole is read again while it changes. */
-export async function readSharedFile(
-  path: string,
-  looksWhole = (bytes: Buffer) => bytes.length > 0,
-): Promise<Buffer | undefined> {
+export async function readSharedFile(path: string, looksWhole = isFilled): Promise<Buffer | undefined> {
   try {
     await statFile(path)
     for (const begun = Date.now(); ; await sleep(PAUSE_MS)) {
@@ -64,7 +61,7 @@ export async function readSharedFile(
 export async function changeSharedFile(
   path: string,
   change: (found: Buffer | undefined) => Buffer | undefined | Promise<Buffer | undefined>,
-  looksWhole?: (bytes: Buffer) => boolean,
+  looksWhole = isFilled,
 ): Promise<'written' | 'unchanged' | 'missing'> {
   for (const begun = Date.now(); Date.now() - begun < PATIENCE_MS;) {
     const found = await readSharedFile(path, looksWhole)
@@ -91,7 +88,7 @@ async function replace(
   path: string,
   found: Buffer | undefined,
   content: Buffer,
-  looksWhole?: (bytes: Buffer) => boolean,
+  looksWhole: typeof isFilled,
 ): Promise<void> {
   const target = await realpath(path).catch(() => path)
   const replaced = `${target}${UNFINISHED_MARK}replaced`
@@ -104,9 +101,10 @@ async function replace(
       // These files hold secrets, so a new one is its owner's alone.
       ...(!found && { mode: 0o600 }),
     })
+    if (!found) return
     await sleep(PAUSE_MS)
-    const late = await readSharedFile(replaced, looksWhole)
-    if (!late || found?.equals(late)) return
+    const late = await readSharedFile(replaced, bytes => found.equals(bytes) || looksWhole(bytes))
+    if (!late || found.equals(late)) return
     await writeWholeFile(target, late, { beforeReplacing: () => throwIfOutdated(target, content) })
     throw new OutdatedError()
   } finally {
@@ -139,5 +137,7 @@ function isReadOnly(path: string): boolean {
   const found = statSync(path, { throwIfNoEntry: false })
   return found !== undefined && (found.mode & OWNER_MAY_WRITE) === 0
 }
+
+const isFilled = (bytes: Buffer): boolean => bytes.length > 0
 
 const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === 'ENOENT'
