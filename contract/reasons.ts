@@ -34,7 +34,7 @@ export const REASONS = {
 
   offline: [/^fetch failed$/],
   notFound: [/^Not Found$/],
-  unreachable: ["{host} can't be reached ({reason})"],
+  unreachable: ["{host} can't be reached ({cause})"],
   downloadSilent: ['download stalled', 'download first-byte timeout'],
   downloadBroken: [
     'Download failed with status {status}',

@@ -51,7 +51,7 @@ export async function askProvider(
     return { ok, status, statusLine, reason: reasonIn(text, fields) || statusLine, fields }
   } catch (cause) {
     wanted.throwIfAborted()
-    throw new Error(reasonText("{host} can't be reached ({reason})", { host, reason: errorText(cause) }), {
+    throw new Error(reasonText("{host} can't be reached ({cause})", { host, cause: errorText(cause) }), {
       cause,
     })
   } finally {

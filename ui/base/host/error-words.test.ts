@@ -23,6 +23,7 @@ test.each([
     'The disk is full. Free up some space, then try again.',
   ],
   ['OAuth error: access_denied', 'The sign-in was declined'],
+  ["llm.test can't be reached (fetch failed)", 'llm.test can’t be reached (fetch failed)'],
   ['Failed to store API key: EIO', 'The API key could not be saved: EIO'],
   ['OpenAI token exchange failed (400): Two\nlines', 'The provider refused the sign-in (Two\nlines)'],
   ['RPC timeout: cron.list', 'Request timed out. Try again later.'],

@@ -26,7 +26,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: 'Der sichere Speicher dieses Computers ist nicht verfügbar',
   offline: 'Das Netzwerk ist nicht erreichbar. Prüfe deine Verbindung.',
   notFound: '$t(common:errors.notFound)',
-  unreachable: '{{host}} ist nicht erreichbar ({{reason}})',
+  unreachable: '{{host}} ist nicht erreichbar ({{cause}})',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: 'Der Server hat die Datei nicht vollständig gesendet. Versuche es später erneut.',
   connectionError: 'Die Verbindung ist fehlgeschlagen ({{reason}})',

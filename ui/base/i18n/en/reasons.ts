@@ -22,7 +22,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: 'The secure storage of this computer isn’t available',
   offline: 'The network can’t be reached. Check your connection.',
   notFound: '$t(common:errors.notFound)',
-  unreachable: '{{host}} can’t be reached ({{reason}})',
+  unreachable: '{{host}} can’t be reached ({{cause}})',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: 'The server didn’t send the whole file. Try again later.',
   connectionError: 'The connection failed ({{reason}})',

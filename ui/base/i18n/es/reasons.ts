@@ -24,7 +24,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: 'El almacenamiento seguro de este equipo no está disponible',
   offline: 'No hay conexión con la red. Comprueba tu conexión.',
   notFound: '$t(common:errors.notFound)',
-  unreachable: 'No se puede conectar con {{host}} ({{reason}})',
+  unreachable: 'No se puede conectar con {{host}} ({{cause}})',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: 'El servidor no envió el archivo completo. Inténtalo más tarde.',
   connectionError: 'La conexión falló ({{reason}})',

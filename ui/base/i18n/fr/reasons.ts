@@ -24,7 +24,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: "Le stockage sécurisé de cet ordinateur n'est pas disponible",
   offline: 'Le réseau est injoignable. Vérifiez votre connexion.',
   notFound: '$t(common:errors.notFound)',
-  unreachable: '{{host}} est injoignable ({{reason}})',
+  unreachable: '{{host}} est injoignable ({{cause}})',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: "Le serveur n'a pas envoyé le fichier entier. Réessayez plus tard.",
   connectionError: 'La connexion a échoué ({{reason}})',

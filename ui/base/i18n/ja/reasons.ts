@@ -24,7 +24,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: 'このパソコンの安全な保管場所を利用できません',
   offline: 'ネットワークに接続できません。接続をご確認ください。',
   notFound: '$t(common:errors.notFound)',
-  unreachable: '{{host}} に接続できません（{{reason}}）',
+  unreachable: '{{host}} に接続できません（{{cause}}）',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: 'サーバーからファイル全体を受信できませんでした。しばらくしてからお試しください。',
   connectionError: '接続に失敗しました（{{reason}}）',

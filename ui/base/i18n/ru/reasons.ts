@@ -24,7 +24,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: 'Защищённое хранилище этого компьютера недоступно',
   offline: 'Нет связи с сетью. Проверьте подключение.',
   notFound: '$t(common:errors.notFound)',
-  unreachable: 'Нет связи с {{host}} ({{reason}})',
+  unreachable: 'Нет связи с {{host}} ({{cause}})',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: 'Сервер не отправил файл целиком. Повторите попытку позже.',
   connectionError: 'Сбой подключения ({{reason}})',

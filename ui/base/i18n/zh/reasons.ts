@@ -22,7 +22,7 @@ export const reasons: Record<Reason, string> = {
   secureStorage: '本机的安全存储不可用',
   offline: '无法连接网络，请检查网络连接。',
   notFound: '$t(common:errors.notFound)',
-  unreachable: '无法连接 {{host}}（{{reason}}）',
+  unreachable: '无法连接 {{host}}（{{cause}}）',
   downloadSilent: '$t(common:errors.timeout)',
   downloadBroken: '服务器未发送完整的文件，请稍后重试。',
   connectionError: '连接失败（{{reason}}）',
