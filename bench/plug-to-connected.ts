@@ -18,9 +18,9 @@ async function plugToConnected(application: Application, cloud: Cloud): Promise<
 
   let [slowest, reading] = [0, 0]
   for (let round = 0; round < ROUNDS; round++) {
-    const shown = timeToConnected(page)
+    const watch = await watchForConnected(page)
     await application.command('plugKit', { serialNumber: KIT.deviceSn })
-    slowest = Math.max(slowest, await shown)
+    slowest = Math.max(slowest, await watch.evaluate(({ shown }) => shown))
     reading = Math.max(reading, await timeToRead(page))
     await application.command('unplugKit')
     await page.getByText('Disconnected').waitFor()
@@ -28,22 +28,21 @@ async function plugToConnected(application: Application, cloud: Cloud): Promise<
   report('Plug to "Connected"', slowest, ['one reading of the kit', reading], 1000)
 }
 
-/** Milliseconds from the page's event for a new camera until it shows "Connected". */
-const timeToConnected = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise<number>(resolve => {
-        let plugged = 0
-        navigator.mediaDevices.addEventListener('devicechange', () => (plugged = performance.now()), {
-          once: true,
-        })
-        new MutationObserver((_changes, observer) => {
-          if (!document.querySelector('main .badge-success')) return
-          observer.disconnect()
-          resolve(performance.now() - plugged)
-        }).observe(document.body, { subtree: true, attributes: true, childList: true })
-      }),
-  )
+/** `shown`: milliseconds from the page's event for a new camera until it shows "Connected". */
+const watchForConnected = (page: Page) =>
+  page.evaluateHandle(() => ({
+    shown: new Promise<number>(resolve => {
+      let plugged = 0
+      navigator.mediaDevices.addEventListener('devicechange', () => (plugged = performance.now()), {
+        once: true,
+      })
+      new MutationObserver((_changes, observer) => {
+        if (!document.querySelector('main .badge-success')) return
+        observer.disconnect()
+        resolve(performance.now() - plugged)
+      }).observe(document.body, { subtree: true, attributes: true, childList: true })
+    }),
+  }))
 
 const timeToRead = (page: Page) =>
   page.evaluate(async () => {
