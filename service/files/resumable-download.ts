@@ -65,7 +65,7 @@ export async function downloadUrlToFile({ url, destPath, headers = {} }: Downloa
   const target = new URL(url)
   if (!isHttp(target)) throw new Error('Only http/https are allowed')
   if (isBlockedHostname(target.hostname)) throw new Error('Blocked hostname')
-  if (running.has(destPath)) throw new Error('This file is being downloaded already')
+  if (running.has(destPath)) throw new Error(reasonText('This file is being downloaded already'))
   running.add(destPath)
   try {
     return await downloadInAttempts(target, destPath, headers)
