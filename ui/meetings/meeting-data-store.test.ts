@@ -291,18 +291,19 @@ test.each<[since: string, happens: () => unknown, toasts: string[]]>([
   expect(takeToasts()).toEqual(toasts)
 })
 
-test('a meeting that is renamed while its record is loading keeps its new name', async () => {
+test('a meeting that is renamed and pinned while its record is loading keeps its new name and its pin', async () => {
   await store().reloadMeetings()
   let answer = (): void => undefined
-  cloud = () =>
-    new Promise(resolve => (answer = () => resolve({ body: { code: 0, data: { sessionName: 'b' } } })))
+  const data = { sessionName: 'b', pinned: false }
+  cloud = () => new Promise(resolve => (answer = () => resolve({ body: { code: 0, data } })))
   const load = store().openMeeting('b')
   await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/b'))
   cloud = () => ({ body: { code: 0, data: { sessionName: 'Budget' } } })
   await store().renameMeeting('b', 'Budget')
+  store().markMeetingPinnedLocally('b', true)
   answer()
   await load
-  expect(meeting('b').title).toBe('Budget')
+  expect(meeting('b')).toMatchObject({ title: 'Budget', pinned: true })
 })
 
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {

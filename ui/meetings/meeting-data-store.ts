@@ -205,7 +205,7 @@ export const useMeetingDataStore = create<State & Actions>()(
 
         async refreshMeeting(id, { signal, ...options } = {}) {
           const signals = [scope.current(), ...(signal ? [signal] : [])]
-          const titleBefore = findMeeting(get().meetings, id)?.title
+          const before = findMeeting(get().meetings, id)
           try {
             const detail = await meetingService.queryMeetingDetail(id, {
               ...options,
@@ -213,8 +213,12 @@ export const useMeetingDataStore = create<State & Actions>()(
             })
             changeMeeting(id, current => {
               const fresh = mergeMeetingDetail(current, detail)
-              // A long meeting's record takes its time, in which the user may have renamed it.
-              return fresh.title === titleBefore ? { ...fresh, title: current.title } : fresh
+              // A long meeting's record takes its time, in which the user may have renamed or pinned it.
+              return {
+                ...fresh,
+                title: fresh.title === before?.title ? current.title : fresh.title,
+                pinned: fresh.pinned === before?.pinned ? current.pinned : fresh.pinned,
+              }
             })
             if (get().missingDetail?.id === id) set({ missingDetail: null })
           } catch (error) {
