@@ -101,21 +101,24 @@ test('a reload keeps all meetings listed and the last one open, though the cloud
   await vi.waitFor(() => expect(ids()).toEqual(all))
 })
 
-test('a meeting that is deleted while the list is loading doesn’t come back with its answer', async () => {
+test.each<[load: 'reloadMeetings' | 'loadNextMeetings', outcome: string]>([
+  ['reloadMeetings', 'the deleted one doesn’t come back with its answer'],
+  ['loadNextMeetings', 'the first of the next page isn’t missed'],
+])('when a meeting is deleted during %s, %s', async load => {
   await store().showMeetings()
   let answer = (): void => undefined
   cloud = request => {
     const reply = meetingService(request)
     return new Promise(resolve => (answer = () => resolve(reply)))
   }
-  const load = store().reloadMeetings()
+  const loading = store()[load]()
   await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/my'))
   cloud = meetingService
-  pages = [['b']]
+  pages = [['b', 'c']]
   await store().deleteMeeting('a')
   answer()
-  await load
-  expect(ids()).toEqual(['b'])
+  await loading
+  expect(ids()).toEqual(['b', 'c'])
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {

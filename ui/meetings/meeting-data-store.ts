@@ -134,7 +134,13 @@ export const useMeetingDataStore = create<State & Actions>()(
         listLoad = signal
         tell('loading')
         try {
-          const answer = await loadLatest(ownChanges, () => queryPages(page, count, options), signal)
+          const { length } = get().meetings
+          const ask = () => {
+            // After a deletion, the next meeting has moved to the page before.
+            const place = get().meetings.length < length ? Math.max(page - 1, 0) : page
+            return queryPages(place, count, options)
+          }
+          const answer = await loadLatest(ownChanges, ask, signal)
           set(list => (page > 0 ? continueList(list, answer) : startList(list, answer, liveId())))
           tell('there')
           return answer
