@@ -96,7 +96,8 @@ test('what a user has to be told is still there after the next sign-in, unless s
     auth().login(user, 'another token')
     return toast.getToasts().length
   }
-  expect([shownTo(ada), shownTo(ben)]).toEqual([1, 0])
+  const typedOtherwise = { ...ada, email: 'Ada@kelvane.test' }
+  expect([shownTo(ada), shownTo(typedOtherwise), shownTo(ben)]).toEqual([1, 1, 0])
 })
 
 test('an expired login lets a recording go on, and ends with it if it is still the present one', async () => {

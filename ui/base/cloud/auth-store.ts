@@ -118,7 +118,7 @@ export const useAuthStore = create<AuthState>()(
         deletion: NO_DELETION,
 
         login(user, token) {
-          if (lastUser && lastUser.email !== user.email) toast.dismiss()
+          if (lastUser && lastUser.email.toLowerCase() !== user.email.toLowerCase()) toast.dismiss()
           runBeforeSignIn()
           writeSessionToken(token)
           set({ deletion: NO_DELETION, user, isLoggedIn: true, accessToken: token })
