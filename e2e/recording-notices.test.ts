@@ -107,6 +107,9 @@ const INTERRUPTED_RECORDINGS: Recording[] = [
       await refuse(call, 'voice-processing')
       await expect(page.getByText(LOGIN_REFUSED)).toBeVisible()
       await goesOn(call)
+      await button(page, 'Hide meeting panel').click()
+      await page.locator('.transport-live').click({ trial: true, position: { x: 12, y: 12 } })
+      await button(page, 'Show meeting panel').click()
       await endByHand(call)
     },
     [LOGIN_REFUSED, SOUND_FAILED, INTERRUPTED],

@@ -2,12 +2,16 @@ import { X } from 'lucide-react'
 import { useSyncExternalStore, type CSSProperties } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Toaster } from 'sonner'
+import { useSettingsStore } from '../stores/settings-store'
 import { getOfflineBannerBottom, subscribeOfflineBannerBottom } from './banner-bottom'
 
 const DISPLAY_MS = 2000
 const GAP = 10
 const TOP_WITHOUT_BANNER = 24
 const GAP_BELOW_BANNER = 12
+const BOTTOM = 16
+/** Where no list column is shown, a meeting's player or recording bar stands at the bottom. */
+const BOTTOM_ABOVE_PLAYER = 84
 
 const TOASTER_STYLE = {
   '--width': 'min(550px, calc(100vw - 48px))',
@@ -24,6 +28,7 @@ export function useToastTopOffset(): number {
 export function AppToaster() {
   const { t } = useTranslation()
   const top = useToastTopOffset()
+  const bottom = useSettingsStore(state => (state.secondaryNavCollapsed ? BOTTOM_ABOVE_PLAYER : BOTTOM))
   return (
     <Toaster
       containerAriaLabel={t('common.notifications')}
@@ -32,7 +37,7 @@ export function AppToaster() {
       duration={DISPLAY_MS}
       gap={GAP}
       expand
-      offset={{ top, left: 'calc(var(--rail) + 4px)', bottom: 16 }}
+      offset={{ top, left: 'calc(var(--rail) + 4px)', bottom }}
       mobileOffset={{ top }}
       visibleToasts={4}
       className="vask-toaster"
