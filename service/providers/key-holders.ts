@@ -6,7 +6,7 @@ import { profileIdOf, secretIn } from './agent-files'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
 import type { ProviderSecret } from './provider-secret'
 import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
-import { runtimeKeyOf } from './runtime-provider'
+import { isMinimax, runtimeKeyOf } from './runtime-provider'
 
 /*
  * Several accounts may share a runtime key, but the runtime's files have room for one of them: the key's holder. These
@@ -185,13 +185,14 @@ export function afterWriting(providers: Providers, keys: string[], unwritten: Un
     const state = providers.runtimeKeys[key]
     if (!state) continue
     const holder = holderOf(key, providers)
-    // The files were written without the holder's credentials, so all of it is still owed.
-    if (holder && providers.isLocked(holder.id)) continue
+    // A locked key is missing where an agent's models hold it, and in MiniMax's entry, which tells it from a sign-in.
+    const isLocked = holder !== undefined && providers.isLocked(holder.id)
+    const lacksEntry = unwritten.config || (isLocked && isMinimax(holder))
     const left: KeyState = {
       ...state,
       staleAgents: state.staleAgents.filter(id => unwritten.profiles.includes(id)),
-      staleModels: unwritten.models,
-      entry: unwritten.config ? state.entry : 'written',
+      staleModels: isLocked ? state.staleModels : unwritten.models,
+      entry: lacksEntry ? state.entry : 'written',
     }
     next = changeProviders(next, { runtimeKeys: { [key]: holder || isStale(left) ? left : null } })
     if (holder && state.entry === 'former' && !unwritten.config) {

@@ -426,6 +426,23 @@ test('an address that is changed while the secure storage is locked costs the ag
   })
 })
 
+test('what somebody writes by hand while the secure storage is locked outlives every launch', async () => {
+  for (const id of ['a', 'b']) await providers.createAccount({ ...openai, id }, `sk-${id}`)
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  await providers.deleteAccount('b')
+  const config = {
+    models: { providers: { openai: { baseUrl: 'https://company.test/v1', apiKey: 'sk-by-hand' } } },
+  }
+  const profiles = { 'openai:default': { type: 'api_key', provider: 'openai', key: 'sk-by-hand' } }
+  write(CONFIG, config)
+  write(PROFILES, { profiles })
+  for (const locked of ['1', '']) {
+    vi.stubEnv('KELVANE_NO_KEYCHAIN', locked)
+    await syncAllProviderAuthToRuntime()
+    expect([read(CONFIG), read(PROFILES)]).toEqual([config, { profiles }])
+  }
+})
+
 test('a change that the runtime’s files refuse is told, and made up for by asking again', async () => {
   mkdirSync(join(home, CONFIG), { recursive: true })
   const account = { ...openai, id: 'o', label: 'Mine' }
