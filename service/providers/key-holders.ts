@@ -143,7 +143,9 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
   }
   const config = readableConfig(files)
   const staleDefaultModel = new Set(providers.staleDefaultModel)
-  if (defaultOf(providers) && !defaultModelOf(config)) {
+  const present = defaultOf(providers)
+  const isRemoved = present && !providers.secretOf(present.id) && isGone(present, files, providers)
+  if (present && !isRemoved && !defaultModelOf(config)) {
     staleDefaultModel.add('primary')
     if (!findObject(config, 'agents', 'defaults', 'model')?.fallbacks) staleDefaultModel.add('fallbacks')
   }

@@ -275,7 +275,8 @@ test('after the runtime’s folder was removed a new account is used, and the ot
 
 test('a provider that somebody has taken out of the configuration doesn’t come back without its key', async () => {
   const byHand = { baseUrl: 'https://company.test/v1', api: 'openai-completions', apiKey: 'sk-by-hand' }
-  write(CONFIG, { models: { providers: { company: byHand, groq: byHand } } })
+  const agents = { defaults: { model: 'company/large' } }
+  write(CONFIG, { models: { providers: { company: byHand, groq: byHand } }, agents })
   expect(await listedIds()).toEqual(['company', 'groq'])
   const config = { models: { providers: { groq: byHand } } }
   write(CONFIG, config)
