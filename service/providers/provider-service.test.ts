@@ -481,6 +481,15 @@ test('a key that is saved again reaches an agent that has been given another one
   expect(read(PROFILES)).toEqual(former)
 })
 
+test('a key that is saved again for an account that has given way replaces one written by hand', async () => {
+  await providers.createAccount({ ...openai, id: 'a' }, 'sk-a')
+  const former = read(CONFIG)
+  write(CONFIG, { models: { providers: { openai: { apiKey: 'sk-by-hand' } } } })
+  await providers.createAccount({ ...openai, id: 'b' }, 'sk-b')
+  await providers.updateAccount('a', {}, 'sk-a')
+  expect(read(CONFIG)).toMatchObject(former as object)
+})
+
 test.each([[null], [[]]])(
   'providers that are written as a list are kept; once there is %j, accounts take their place',
   async corrected => {

@@ -43,11 +43,12 @@ export function settleChange(
   { accountId, isSaved, hasCredential }: { accountId: string; isSaved: boolean; hasCredential: boolean },
 ): Providers {
   const replaced = isSaved ? replaceForgottenDefault(former, edited, files, accountId) : undefined
-  let next = reviseSetAside(former, replaced ?? settleDefaultModel(former, edited, files))
+  const savedId = hasCredential ? accountId : undefined
+  let next = reviseSetAside(former, replaced ?? settleDefaultModel(former, edited, files), savedId)
   for (const key of new Set([...former.accounts, ...next.accounts].map(runtimeKeyOf))) {
     const holder = holderOf(key, former)
     const isVacant = holder && isForgotten(holder, former, files)
-    next = settleKey(key, former, next, files, isVacant || hasCredential ? accountId : undefined)
+    next = settleKey(key, former, next, files, isVacant ? accountId : savedId)
   }
   return next
 }
@@ -108,14 +109,18 @@ function settleDefaultModel(former: Providers, edited: Providers, files: Runtime
   return withSetAside(next, before.id, { fallbacks: isOurs ? undefined : found })
 }
 
-/** What is set aside for an account follows the changes that its user makes meanwhile. */
-function reviseSetAside(former: Providers, edited: Providers): Providers {
+/**
+ * What is set aside for an account follows the changes that its user makes meanwhile. `savedId` names an account whose
+ * key or sign-in has just been saved.
+ */
+function reviseSetAside(former: Providers, edited: Providers, savedId: string | undefined): Providers {
   let next = edited
   for (const account of edited.accounts) {
     const before = findAccount(former, account.id)
     if (!before) continue
     const isAtSameKey = runtimeKeyOf(before) === runtimeKeyOf(account)
-    const lacking = isAtSameKey ? lackingAfter(before, account, former, edited) : 'former'
+    const hasCredential = account.id === savedId || hasNewSecret(account.id, former, edited)
+    const lacking = isAtSameKey ? lackingAfter(before, account, former, edited, hasCredential) : 'former'
     const formerFallbacks = chosenFallbacksOf(before, former)
     const presentFallbacks = chosenFallbacksOf(account, edited)
     if (lacking === 'written' && isDeepStrictEqual(formerFallbacks, presentFallbacks)) continue
@@ -135,7 +140,7 @@ function lackingAfter(
   after: ProviderAccount,
   former: Providers,
   edited: Providers,
-  hasCredential = hasNewSecret(after.id, former, edited),
+  hasCredential: boolean,
 ): EntryState {
   const formerEntry = before && ownEntryOf(before, former)
   const ownEntry = ownEntryOf(after, edited)
