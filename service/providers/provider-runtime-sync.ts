@@ -19,6 +19,7 @@ import {
 import {
   afterWritingDefaultModel,
   afterWriting,
+  findAccount,
   findMissing,
   holderOf,
   isStale,
@@ -26,7 +27,7 @@ import {
   type Unwritten,
 } from './key-holders'
 import { readableConfig, readRuntimeFiles, type RuntimeFiles } from './openclaw-providers'
-import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
+import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
 import { fillDefaultModel, fillEntry, openEntries, removeProvider } from './provider-entries'
 import { apiKeyOf, type ProviderSecret } from './provider-secret'
 import { readProviders, storeProviders, type KeyState, type Providers } from './provider-store'
@@ -201,7 +202,14 @@ function agentEntryOf(
 
 function fillConfig(config: OpenClawConfig, { key, state, holder }: Place, providers: Providers): void {
   if (state.entry === 'written') return
-  if (!holder) return removeProvider(config, key)
+  if (!holder) {
+    const former = findAccount(providers, state.holder)
+    const apiKey = findObject(config, 'models', 'providers', key)?.apiKey
+    const isByHand = former && apiKey && apiKey !== getProviderConfig(former.vendorId)?.apiKeyEnv
+    // A key that somebody has written there is still of use when the account has signed in instead.
+    if (!isByHand) removeProvider(config, key)
+    return
+  }
   if (state.entry === 'former') {
     const entries = openEntries(config)
     const { entry } = providers.setAsideOf(holder.id)

@@ -200,6 +200,19 @@ test('a key written by hand stays when its account signs in instead, and a key t
   expect(JSON.stringify(read(PROFILES))).not.toContain('sk-typed')
 })
 
+test('a sign-in in the place of a key reaches the agents though openclaw.json can’t be read', async () => {
+  const config = { models: { providers: { openai: { apiKey: 'sk-by-hand' } } } }
+  write(CONFIG, config)
+  await listedIds()
+  writeFileSync(join(home, CONFIG), '{ "models": ')
+  const signIn = providers.createAccount({ ...openai, id: 'openai', authMode: 'oauth_browser' }, tokens)
+  await expect(signIn).rejects.toMatchObject({ hasCredentials: true })
+  expect(read(PROFILES)).toMatchObject({ profiles: { 'openai-codex:default': { access: 'a' } } })
+  write(CONFIG, config)
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toMatchObject(config)
+})
+
 test('a key for a provider that somebody has just configured goes to its address, and replaces the one there', async () => {
   const entry = { baseUrl: 'https://api.deepseek.com', api: 'openai-completions' }
   write(CONFIG, { models: { providers: { deepseek: { ...entry, apiKey: 'sk-by-hand' } } } })

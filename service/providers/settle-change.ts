@@ -178,8 +178,7 @@ function settleKey(
       holder: before.id,
       staleAgents: agentIds,
       staleModels: agentIds,
-      // A key that somebody has written there is still of use when the account signs in instead.
-      entry: findAccount(edited, before.id) && hasKeyByHand(before, former, files) ? 'written' : 'changed',
+      entry: 'changed',
     }
     return changeProviders(edited, { runtimeKeys: Object.fromEntries(emptied.map(name => [name, state])) })
   }
@@ -201,11 +200,6 @@ function settleKey(
   const next = changeProviders(edited, { runtimeKeys: { [key]: state } })
   const givesWay = !isSame && accountsAt(key, edited).some(({ id }) => id === before?.id)
   return before && givesWay ? setAsideHolder(before, former, next, files) : next
-}
-
-function hasKeyByHand(holder: ProviderAccount, former: Providers, files: RuntimeFiles): boolean {
-  const written = findObject(readableConfig(files), 'models', 'providers', runtimeKeyOf(holder))?.apiKey
-  return Boolean(written) && written !== ownEntryOf(holder, former)?.apiKey
 }
 
 /**
