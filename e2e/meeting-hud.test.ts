@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Application } from './application'
-import { button, startMeeting } from './people'
+import { button, goTo, startMeeting } from './people'
 
 const windowsOf = async (application: Application) =>
   (await application.state()).windows.map(({ minimized, alwaysOnTop }) => ({ minimized, alwaysOnTop }))
@@ -47,8 +47,13 @@ test('the floating window shows what is said, changes languages and microphone, 
 
   await button(hud, 'Restore').click()
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
-  await expect(page.getByRole('tab', { name: 'Translation' })).toHaveAttribute('aria-selected', 'true')
+  const translation = page.getByRole('tab', { name: 'Translation' })
+  await expect(translation).toHaveAttribute('aria-selected', 'true')
   await expect(button(page, 'Open floating window')).toBeVisible()
+  await goTo(page, '/settings')
+  await expect(translation).toBeHidden()
+  await goTo(page, '/meetings')
+  await expect(translation).toHaveAttribute('aria-selected', 'true')
   expect([...cloud.state.live.values()].map(({ meeting }) => meeting.isRecording)).toEqual([true])
 })
 

@@ -16,6 +16,8 @@ export function openLiveTab(tab: MeetingTab): void {
 /** Opens the tab that suits the lines when their translation is switched on or off in the floating window. */
 export function useTabOfLiveMode(isLive: boolean): void {
   const mode = useLiveMeetingStore(state => state.liveTranscriptMode)
+  // A meeting that is shown anew begins with its transcript, whatever its lines are.
+  const shownKey = useMeetingDetailStore(state => state.shownKey)
   const follow = useEffectEvent(() => {
     const { tab } = useMeetingDetailStore.getState()
     const wanted = mode === 'translation' ? 'translation' : 'transcript'
@@ -24,7 +26,7 @@ export function useTabOfLiveMode(isLive: boolean): void {
   })
   useEffect(() => {
     if (isLive) follow()
-  }, [isLive, mode])
+  }, [isLive, mode, shownKey])
 }
 
 /** Changes a live meeting's language without a question first, since there is no result yet to be replaced. */
