@@ -113,6 +113,11 @@ test('the reader goes back in a long conversation without losing their place', a
   await page.reload()
   await expect(page.getByText('Answer 60')).toBeInViewport()
   const first = page.getByText('Question 36', { exact: true })
+  // Whoever goes back doesn't stop while older messages are on their way.
+  await page.locator('.messages').evaluate(list => {
+    const goOn = () => requestAnimationFrame(() => list.parentElement?.scrollBy(0, 1))
+    new MutationObserver(goOn).observe(list, { childList: true })
+  })
   await first.scrollIntoViewIfNeeded()
   await expect(page.getByText('Question 20', { exact: true })).toBeAttached()
   await expect(first).toBeInViewport()
