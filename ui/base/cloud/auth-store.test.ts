@@ -155,7 +155,6 @@ test('stores hear of a session in the order of their registration', async () => 
   for (const name of ['first', 'second'])
     addSessionSteps({
       beforeSignIn: () => heard.push(`${name} before ${page.storage.get('token')}`),
-      userKnown: userId => heard.push(`${name} knows ${userId}`),
       signedOut: () => heard.push(`${name} out`),
       accountDeleted: account => heard.push(`${name} forgets ${account?.userId}`),
     })
@@ -170,8 +169,6 @@ test('stores hear of a session in the order of their registration', async () => 
   expect(heard).toEqual([
     'first before undefined',
     'second before undefined',
-    'first knows 1',
-    'second knows 1',
     'first forgets 1',
     'second forgets 1',
     'first out',

@@ -21,7 +21,7 @@ import {
 import { askUntilAnswered } from './ask-again'
 import { isRefusal, isTokenRefusal, whenTokenRefused } from './cloud'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
-import { isRecording, runAccountDeleted, runBeforeSignIn, runSignedOut, runUserKnown } from './session-steps'
+import { isRecording, runAccountDeleted, runBeforeSignIn, runSignedOut } from './session-steps'
 import { readSessionToken, removeSessionToken, sessionSignal, writeSessionToken } from './session-token'
 import { sharedInSession } from './shared-in-session'
 import { DELETE_ACCOUNT, userService, type UserProfile } from './user-service'
@@ -86,7 +86,6 @@ export const useAuthStore = create<AuthState>()(
         const deletion = afterProfile(get().deletion, Date.now())
         set({ user, deletion })
         saveHostSession(readSessionToken(), user)
-        runUserKnown(user.userId?.trim() || undefined)
         if (deletion.is !== 'unanswered') return
         const timeLeft = deletion.at + DELETION_TIMEOUT_MS - Date.now()
         void pause(timeLeft, signal).then(get().fetchUserInfo, () => undefined)
@@ -123,8 +122,6 @@ export const useAuthStore = create<AuthState>()(
           writeSessionToken(token)
           set({ deletion: NO_DELETION, user, isLoggedIn: true, accessToken: token })
           saveHostSession(token, user)
-          const userId = user.userId?.trim()
-          if (userId) runUserKnown(userId)
         },
 
         async logout({ skipServerLogout = false } = {}) {

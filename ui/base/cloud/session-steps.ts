@@ -7,8 +7,6 @@ import type { SignedInUser } from './host-session'
 interface SessionSteps {
   /** Runs before the new user's token is stored. */
   beforeSignIn?(): void
-  /** The cloud has told who the user is; an account may come without an id. */
-  userKnown?(userId: string | undefined): void
   signedOut?(): void
   /** The cloud has deleted the account: its data here is deleted too. Another user may have signed in meanwhile. */
   accountDeleted?(account: SignedInUser | null): void
@@ -20,8 +18,6 @@ const steps: SessionSteps[] = []
 export const addSessionSteps = (own: SessionSteps): void => void steps.push(own)
 
 export const runBeforeSignIn = (): void => steps.forEach(step => step.beforeSignIn?.())
-export const runUserKnown = (userId: string | undefined): void =>
-  steps.forEach(step => step.userKnown?.(userId))
 export const runSignedOut = (): void => steps.forEach(step => step.signedOut?.())
 export const isRecording = (): boolean => steps.some(step => step.isRecording?.())
 export const runAccountDeleted = (account: SignedInUser | null): void =>
