@@ -101,10 +101,10 @@ test('what is said comes as live lines, and is in the meeting afterwards', async
   expect((await (await ask(`recordings/${sessionId}/play/raw`)).arrayBuffer()).byteLength).toBe(bytes)
 }, 30_000)
 
-test('a meeting goes on after its connection was lost', async () => {
+test('a meeting goes on after its connection was lost, and is transcribed in the language that was followed last', async () => {
   const first = await connectRecorder()
   first.say({ action: 'create_session', sessionName: 'Stand-up', language: 'en' })
-  const { sessionId } = (await first.hears('session_created')).data
+  const { sessionId = '' } = (await first.hears('session_created')).data
   first.say({ action: 'start_recording', audioFormat: 'pcm' })
   await first.hears('recording_started')
   first.say(new Uint8Array(3200))
@@ -117,9 +117,15 @@ test('a meeting goes on after its connection was lost', async () => {
   await second.hears('session_bound')
   second.say({ action: 'start_recording', audioFormat: 'pcm' })
   second.say(new Uint8Array(3200))
+  const listener = connect(`voice-processing?access_token=${TOKEN}&sessionId=${sessionId}&device_sn=SN1`)
+  await listener.hears('connected')
+  listener.say({ action: 'subscribe_asr', language: 'it' })
+  await expect.poll(() => [...(cloud.state.live.get(sessionId)?.listeners.values() ?? [])][0]).toBeDefined()
   second.say({ action: 'stop_recording' })
   await second.hears('recording_stopped')
-  expect([...cloud.state.meetings.all.values()]).toMatchObject([{ seconds: 0.2, isRecording: false }])
+  expect([...cloud.state.meetings.all.values()]).toMatchObject([
+    { seconds: 0.2, isRecording: false, transcript: { language: 'it' } },
+  ])
 })
 
 test('a recorder without a valid kit is refused, and tests can make commands fail', async () => {

@@ -27,6 +27,8 @@ interface LiveMeeting {
   deviceSn: string
   recorder: WebSocket | undefined
   listeners: Map<WebSocket, Subscription | undefined>
+  /** The spoken language of the lines that were asked for last. The recording is transcribed in it. */
+  language: string
   speech: SpeechListener
   startedAt: number
   decoder: OpusDecoder<16000>
@@ -153,6 +155,7 @@ const newLiveMeeting = (meeting: Meeting, deviceSn: string): LiveMeeting => ({
   deviceSn,
   recorder: undefined,
   listeners: new Map(),
+  language: meeting.language,
   speech: new SpeechListener(rotterdamPilot.lines, rotterdamPilot.language),
   startedAt: Date.now(),
   decoder: new OpusDecoder({ sampleRate: SAMPLE_RATE, channels: 1 }),
@@ -207,7 +210,7 @@ export function endMeeting(state: CloudState, live: LiveMeeting): void {
   meeting.isRecording = false
   meeting.seconds = speech.position / 1000
   countUsage(state, live.meeting, deviceSn)
-  if (meeting.seconds > 0) transcribe(state.meetings, meeting, meeting.language)
+  if (meeting.seconds > 0) transcribe(state.meetings, meeting, live.language)
   send(recorder, { type: 'recording_stopped', data: { sessionId: meeting.id } })
 }
 
@@ -233,7 +236,11 @@ function followMeeting(call: Call, socket: WebSocket, control: Control): void {
   const { language } = live.meeting
   live.listeners.set(socket, undefined)
   socket.once('close', () => live.listeners.delete(socket))
-  const subscribe = (wanted: Subscription) => void live.listeners.set(socket, wanted)
+  const subscribe = (wanted: Subscription) => {
+    live.listeners.set(socket, wanted)
+    live.language = wanted.from
+    return undefined
+  }
   obey(socket, control, 'voice-processing', {
     subscribe_asr: command => subscribe({ kind: 'asr', from: text(command.language) || language, to: '' }),
     subscribe_translation: ({ fromlan, tolan }) =>
