@@ -1,4 +1,5 @@
 import type { FunctionComponent } from 'react'
+import '../base/cloud/own-records'
 import { UsbPresenceStep } from '../device/UsbPresenceStep'
 import { NavigationStep } from './steps/NavigationStep'
 import { PoliciesStep } from './steps/PoliciesStep'

@@ -118,7 +118,7 @@ export const useAuthStore = create<AuthState>()(
 
         login(user, token) {
           if (lastUser && lastUser.email.toLowerCase() !== user.email.toLowerCase()) toast.dismiss()
-          runBeforeSignIn()
+          runBeforeSignIn(user)
           writeSessionToken(token)
           set({ deletion: NO_DELETION, user, isLoggedIn: true, accessToken: token })
           saveHostSession(token, user)

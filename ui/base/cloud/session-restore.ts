@@ -1,6 +1,7 @@
 import { pause } from '../pause'
 import { useAuthStore } from './auth-store'
 import { readHostSession } from './host-session'
+import { runBeforeSignIn } from './session-steps'
 import { readSessionToken, sessionSignal, writeSessionToken } from './session-token'
 
 type Answer = Awaited<ReturnType<typeof readHostSession>>
@@ -34,12 +35,14 @@ export async function restoreAuthSessionFromHost(): Promise<boolean> {
 function apply(answer: Answer): boolean {
   const token = answer?.token?.trim()
   if (!token) return false
+  const user = answer?.user ?? null
+  runBeforeSignIn(user)
   try {
     writeSessionToken(token)
   } catch {
     return false // a full or forbidden storage: without the token there is no session
   }
-  useAuthStore.setState({ user: answer?.user ?? null, isLoggedIn: true, accessToken: token })
+  useAuthStore.setState({ user, isLoggedIn: true, accessToken: token })
   console.info('[Auth] 已从主进程恢复登录态')
   return true
 }

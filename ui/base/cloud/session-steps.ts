@@ -5,8 +5,8 @@ import type { SignedInUser } from './host-session'
  * add their steps here; they run in the order in which they were added.
  */
 interface SessionSteps {
-  /** Runs before the new user's token is stored. */
-  beforeSignIn?(): void
+  /** Runs before the new user's token is stored. The user is null only if a restored session has lost its own. */
+  beforeSignIn?(user: SignedInUser | null): void
   signedOut?(): void
   /** The cloud has deleted the account: its data here is deleted too. Another user may have signed in meanwhile. */
   accountDeleted?(account: SignedInUser | null): void
@@ -17,7 +17,8 @@ interface SessionSteps {
 const steps: SessionSteps[] = []
 export const addSessionSteps = (own: SessionSteps): void => void steps.push(own)
 
-export const runBeforeSignIn = (): void => steps.forEach(step => step.beforeSignIn?.())
+export const runBeforeSignIn = (user: SignedInUser | null): void =>
+  steps.forEach(step => step.beforeSignIn?.(user))
 export const runSignedOut = (): void => steps.forEach(step => step.signedOut?.())
 export const isRecording = (): boolean => steps.some(step => step.isRecording?.())
 export const runAccountDeleted = (account: SignedInUser | null): void =>

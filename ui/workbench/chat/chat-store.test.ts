@@ -1,7 +1,8 @@
 import type { AgentSummary } from '#contract/agents'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakeService, takeToasts } from '../../base/cloud/fake-page'
-import { runSignedOut } from '../../base/cloud/session-steps'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { ownRecords } from '../../base/cloud/own-records'
 import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
@@ -33,11 +34,16 @@ const talk = (...messages: string[]) => ({
   })),
 })
 
+let users = 0
+const somebodyElseSignsIn = () =>
+  useAuthStore.getState().login({ email: `user-${users++}@kelvane.test`, name: '' }, 'token')
+
 vi.useFakeTimers({ now: 2e12 + 100 })
 const settle = () => vi.advanceTimersByTimeAsync(3000)
 
 beforeEach(async () => {
-  runSignedOut()
+  somebodyElseSignsIn()
+  takeToasts()
   answers.clear()
   listed({ key: 'agent:main:a', updatedAt: 2e12 }, { key: 'agent:main:b', updatedAt: 2e12 })
   answers.set('chat.history', ({ sessionKey }) => {
@@ -60,7 +66,7 @@ test('a talk’s name is looked up once, and again when something has happened i
   await settle()
   expect(asked).toEqual(['sessions.list', 'sessions.list', 'chat.history agent:main:b'])
 
-  runSignedOut()
+  somebodyElseSignsIn()
   expect(store().sessionLabels).toEqual({})
   await store().loadSessions()
   await settle()
@@ -107,7 +113,7 @@ test('a talk that the gateway keeps back for long isn’t shown as an empty one,
   expect(store().record).toBe('there')
   expect(words()).toEqual(['About b', 'Hello?'])
 
-  runSignedOut()
+  somebodyElseSignsIn()
   const hanging: ((answer: unknown) => void)[] = []
   const hang = () => new Promise(resolve => hanging.push(resolve))
   answers.set('sessions.list', hang).set('chat.history', hang)
@@ -240,8 +246,38 @@ test('after a reload of the window everything that was written is there again, b
   await settle()
   reloaded().newSession()
   expect(reloaded().currentSessionKey).not.toBe(key)
-  runSignedOut()
+  somebodyElseSignsIn()
   expect((await reload()).getState().drafts).toEqual({})
+})
+
+test('an expired login takes nothing of what was written, sent or attached from the user, and shows nobody their words', async () => {
+  const replies: ((reply: unknown) => void)[] = []
+  answers.set('chat.send', () => new Promise(resolve => replies.push(resolve)))
+  const taken = say('Taken')
+  store().switchSession('agent:main:b')
+  const refused = say('Refused')
+  store().newSession()
+  const { currentSessionKey: key } = store()
+  const file = { id: 'f', fileName: 'plan.pdf', mimeType: 'application/pdf', fileSize: 9, preview: null }
+  store().write({
+    text: 'Half a question',
+    attachments: [{ ...file, stagedPath: '', status: 'staging', source: '/plan.pdf' }],
+  })
+  const { user, logout, login } = useAuthStore.getState()
+  await logout({ skipServerLogout: true })
+  replies[0]?.({ runId: 'r' })
+  replies[1]?.(new Error('busy'))
+  await Promise.all([taken, refused])
+  store().changeFile('f', { stagedPath: '/m/plan.pdf', status: 'ready' })
+  expect(takeToasts()).toEqual([])
+
+  login({ email: user?.email.toUpperCase() ?? '', name: '' }, 'token')
+  expect(store().currentSessionKey).toBe(key)
+  expect(store().drafts).toMatchObject({
+    [key]: { text: 'Half a question', attachments: [{ fileName: 'plan.pdf', status: 'ready' }] },
+    'agent:main:b': { text: 'Refused' },
+  })
+  expect(store().drafts).not.toHaveProperty('agent:main:a')
 })
 
 test('the files of a message that is being written have their previews after a reload, but no letter stores them', async () => {
@@ -254,7 +290,7 @@ test('the files of a message that is being written have their previews after a r
   }
   const preview = 'data:image/png;base64,AAAA'
   store().write({ attachments: [{ ...picture, preview, status: 'ready', source: '/dock.png' }] })
-  expect(sessionStorage.getItem('chat-drafts')).not.toContain(preview)
+  expect(ownRecords.getItem('chat-drafts')).not.toContain(preview)
   answers.set('/api/files/thumbnails', () => ({ success: true, '/m/dock.png': { preview, fileSize: 9 } }))
   const reload = async () => {
     vi.resetModules()
@@ -264,7 +300,7 @@ test('the files of a message that is being written have their previews after a r
   await settle()
   expect(reloaded.getState().drafts['agent:main:a']?.attachments).toMatchObject([{ ...picture, preview }])
   for (const damaged of ['{', 'null', '{"drafts":{"agent:main:a":7}}']) {
-    sessionStorage.setItem('chat-drafts', damaged)
+    ownRecords.setItem('chat-drafts', damaged)
     expect((await reload()).getState().currentSessionKey).toBe('agent:main:main')
   }
 })
@@ -275,13 +311,13 @@ test('a deleted agent’s talk closes, also if the chat is loaded later, and wha
   agents('main', 'sales')
   store().switchSession('agent:sales:main')
   store().write({ text: 'A long letter' })
-  const kept = sessionStorage.getItem('chat-drafts') ?? ''
+  const kept = ownRecords.getItem('chat-drafts') ?? ''
   agents('main')
   expect(store().currentSessionKey).toBe('agent:main:a')
   expect(store().drafts).toMatchObject({ 'agent:main:a': { text: 'A long letter' } })
 
   await settle()
-  sessionStorage.setItem('chat-drafts', kept)
+  ownRecords.setItem('chat-drafts', kept)
   vi.resetModules()
   const { useAgentsStore: laterAgents } = await import('../agents/agents-store')
   laterAgents.setState({ agents: [{ id: 'main' }] as AgentSummary[] })

@@ -3,8 +3,9 @@ import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { toast } from '../../base/chrome/toast'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { whenOwnRecordsGo } from '../../base/cloud/own-records'
 import { pause } from '../../base/pause'
-import { addSessionSteps } from '../../base/cloud/session-steps'
 import { toApiRequestError } from '../../base/host/api-error'
 import { errorWords, isReason } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
@@ -150,6 +151,8 @@ export const useChatStore = create(
       if (sessionKey === get().currentSessionKey)
         return happen({ is: 'refused', sentAt, error, mayAnswer: false })
       noteAnswer(sessionKey)
+      // A toast would show the words to whoever signs in next.
+      if (!useAuthStore.getState().isLoggedIn) return
       const words = labelFrom(message.text) || message.attachments.map(({ fileName }) => fileName).join(', ')
       toast.error(getTranslator('chat')('errors.givenBack', { words }))
     }
@@ -272,7 +275,7 @@ export const useChatStore = create(
         confirm(id)
         if (!get().sessions.some(({ key }) => key === sessionKey)) void loadSessions()
       } catch (failure) {
-        // The talk was deleted, the user has signed out, or the gateway has the message all the same.
+        // The talk was deleted, somebody else has signed in, or the gateway has the message all the same.
         if (!get().sentMessages.some(sent => sent.id === id)) return
         const notSent = getTranslator('chat')('errors.notSent')
         // The gateway may run again when the user reads why, so its state isn't the reason to name.
@@ -309,12 +312,10 @@ export const useChatStore = create(
       },
     })
 
-    addSessionSteps({
-      signedOut: () => {
-        set(initial)
-        leaveTalk()
-        loadLabels = newLabelLoader()
-      },
+    whenOwnRecordsGo(() => {
+      set(initial)
+      leaveTalk()
+      loadLabels = newLabelLoader()
     })
 
     return {

@@ -1,19 +1,12 @@
 import type { StagedFile } from '#contract/files'
-import { addSessionSteps } from '../../base/cloud/session-steps'
+import { ownRecords } from '../../base/cloud/own-records'
 import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../../base/read-record'
 import type { Draft, StagedAttachment, Talks } from './talk-rules'
 
 /** What outlives a reload of the window. */
 type Kept = Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts'>
 
-const STORAGE_KEY = 'chat-drafts'
-
-/**
- * The chat's own code is loaded when its page is first shown. Until then the drafts lie in the window's storage, from
- * where the next user must not get them.
- */
-const forget = () => sessionStorage.removeItem(STORAGE_KEY)
-addSessionSteps({ beforeSignIn: forget, signedOut: forget })
+const RECORD = 'chat-drafts'
 
 export function keepDrafts({ currentSessionKey, isChosen, drafts }: Kept): void {
   // A file that hasn't been copied yet can't be read again after a reload. Previews can, and would take long to write with
@@ -23,11 +16,7 @@ export function keepDrafts({ currentSessionKey, isChosen, drafts }: Kept): void 
     return [key, { ...draft, attachments: ready.map(file => ({ ...file, preview: null })) }]
   })
   const kept = { currentSessionKey, isChosen, drafts: Object.fromEntries(readyDrafts) as Kept['drafts'] }
-  try {
-    sessionStorage.setItem(STORAGE_KEY, JSON.stringify(kept))
-  } catch {
-    // The storage is full. The talk goes on; a reload may forget what was written.
-  }
+  ownRecords.setItem(RECORD, JSON.stringify(kept))
 }
 
 const readFile: Read<StagedAttachment> = value => {
@@ -54,7 +43,7 @@ const readKept = fieldsOf<Kept>({
 
 export function keptDrafts(): Partial<Kept> {
   try {
-    return readKept(JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? '{}')) ?? {}
+    return readKept(JSON.parse(ownRecords.getItem(RECORD) ?? '{}')) ?? {}
   } catch {
     return {} // damaged
   }
