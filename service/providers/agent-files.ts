@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { assignGiven, findObject, objectAt, objectsIn, ownValue, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
-import { editRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
+import { editRuntimeFile, hasRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
 import { readSecret, type ProviderSecret } from './provider-secret'
 
 /** Only programs write these files, so a broken one holds nothing that a user would mend. */
@@ -71,6 +71,12 @@ export async function editAgentModels(
 }
 
 export const hasAuthProfiles = (agentId: string) => existsSync(pathOf(agentId, 'auth-profiles.json'))
+
+/** The agents whose `models.json` is missing or holds no valid JSON. */
+export async function agentsWithoutModels(agentIds: string[]): Promise<string[]> {
+  const states = agentIds.map(async id => ({ id, isThere: await hasRuntimeFile(pathOf(id, 'models.json')) }))
+  return (await Promise.all(states)).flatMap(({ id, isThere }) => (isThere ? [] : [id]))
+}
 
 /** An agent's profiles by their ids. Raises when the file can't be read. */
 export async function readAuthProfiles(agentId: string): Promise<JsonObject> {

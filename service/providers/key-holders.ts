@@ -6,7 +6,7 @@ import { profileIdOf, secretIn } from './agent-files'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
 import type { ProviderSecret } from './provider-secret'
 import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
-import { isMinimax, runtimeKeyOf } from './runtime-provider'
+import { isMinimax, modelIdOf, providerEntryOf, runtimeKeyOf, takesKeyFromModels } from './runtime-provider'
 
 /*
  * Several accounts may share a runtime key, but the runtime's files have room for one of them: the key's holder. These
@@ -126,8 +126,11 @@ function withMissing(
   }
 }
 
-/** What a launch of the gateway has to make up for: agents without credentials, and providers that are gone. */
-export function findMissing(providers: Providers, files: RuntimeFiles): Providers {
+/**
+ * What a launch of the gateway has to make up for: agents without credentials, and providers that are gone.
+ * `withoutModels` names the agents whose `models.json` is missing or damaged.
+ */
+export function findMissing(providers: Providers, files: RuntimeFiles, withoutModels: string[]): Providers {
   const runtimeKeys: Record<string, KeyState> = {}
   for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
     const holder = holderOf(key, providers)
@@ -137,19 +140,45 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
     // Newer tokens that can't be stored stay in the files.
     const isNewest = secret && isDeepStrictEqual(secret, newestSecretOf(holder, providers, files))
     const state = isNewest ? withMissing(key, known, secret, files) : known
+    if (takesKeyFromModels(holder)) {
+      state.staleModels = [...new Set([...state.staleModels, ...withoutModels])]
+    }
     // Without a key of ours there was only somebody else's entry, which has been removed.
-    const isMissing = secret && state.entry === 'written' && isGone(holder, files, providers)
-    runtimeKeys[key] = isMissing ? { ...state, entry: 'changed' } : state
+    const isOwed = secret && state.entry === 'written' && isEntryOwed(holder, files, providers)
+    runtimeKeys[key] = isOwed ? { ...state, entry: 'changed' } : state
   }
   const config = readableConfig(files)
   const staleDefaultModel = new Set(providers.staleDefaultModel)
   const present = defaultOf(providers)
-  const isRemoved = present && !providers.secretOf(present.id) && isGone(present, files, providers)
-  if (present && !isRemoved && !defaultModelOf(config)) {
+  // The default model of a provider that stays away would bring it back at the next launch.
+  const staysAway =
+    present &&
+    runtimeKeys[runtimeKeyOf(present)]?.entry === 'written' &&
+    lacksEntry(present, config, providers)
+  if (present && !staysAway && !defaultModelOf(config)) {
     staleDefaultModel.add('primary')
     if (!findObject(config, 'agents', 'defaults', 'model')?.fallbacks) staleDefaultModel.add('fallbacks')
   }
   return changeProviders(providers, { runtimeKeys, staleDefaultModel: [...staleDefaultModel] })
+}
+
+/** The runtime doesn't know the account's provider by itself, and `openclaw.json` doesn't name it either. */
+function lacksEntry(account: ProviderAccount, config: OpenClawConfig, providers: Providers): boolean {
+  const entries = findObject(config, 'models', 'providers') ?? {}
+  const isNeeded = providerEntryOf(account, providers.secretOf(account.id)) !== undefined
+  return isNeeded && !Object.hasOwn(entries, runtimeKeyOf(account))
+}
+
+/**
+ * Tells an entry that got lost from one that somebody has taken out: with it, all others are gone, or the default model
+ * still needs it, or nothing is left of its provider.
+ */
+function isEntryOwed(holder: ProviderAccount, files: RuntimeFiles, providers: Providers): boolean {
+  const config = readableConfig(files)
+  if (!lacksEntry(holder, config, providers)) return false
+  const isDefault = modelIdOf(runtimeKeyOf(holder), defaultModelOf(config)) !== undefined
+  const { providers: entries = null } = findObject(config, 'models') ?? {}
+  return isDefault || entries === null || isGone(holder, files, providers)
 }
 
 /** The account that becomes the default when there is none. */

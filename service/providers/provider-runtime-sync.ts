@@ -7,6 +7,7 @@ import { agentEntriesOf, modelReferenceOf } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
+  agentsWithoutModels,
   authProfileOf,
   editAgentModels,
   editAuthProfiles,
@@ -31,7 +32,7 @@ import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-c
 import { fillDefaultModel, fillEntry, openEntries, removeProvider } from './provider-entries'
 import { apiKeyOf, type ProviderSecret } from './provider-secret'
 import { readProviders, storeProviders, type KeyState, type Providers } from './provider-store'
-import { getProviderModelRef, hasOwnAddress, isMinimax, modelIdOf, providerEntryOf } from './runtime-provider'
+import { getProviderModelRef, modelIdOf, providerEntryOf, takesKeyFromModels } from './runtime-provider'
 
 /** A change is stored, but the runtime's files lack it. The next launch of the gateway makes up for it. */
 export class RuntimeSyncError extends Error {
@@ -59,7 +60,8 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
   await withConfigLock(async () => {
     const files = await readRuntimeFiles()
     readableConfig(files)
-    const providers = findMissing(takeBackTokens(readProviders(), files), files)
+    const withoutModels = await agentsWithoutModels(files.agentIds)
+    const providers = findMissing(takeBackTokens(readProviders(), files), files, withoutModels)
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
     await writeWherePossible(all, providers, files)
@@ -196,8 +198,8 @@ function agentEntryOf(
   const entry = providerEntryOf(account, secret)
   if (!entry) return undefined
   const { baseUrl, api, authHeader } = entry
-  const isCarrier = hasOwnAddress(account.vendorId) || isMinimax(account)
-  return { baseUrl, api, authHeader, modelId, ...(isCarrier && { apiKey: apiKeyOf(secret) ?? entry.apiKey }) }
+  const apiKey = takesKeyFromModels(account) && (apiKeyOf(secret) ?? entry.apiKey)
+  return { baseUrl, api, authHeader, modelId, ...(apiKey && { apiKey }) }
 }
 
 function fillConfig(config: OpenClawConfig, { key, state, holder }: Place, providers: Providers): void {

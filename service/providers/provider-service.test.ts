@@ -297,6 +297,35 @@ test('a provider that somebody has taken out of the configuration doesn’t come
   expect(read(CONFIG)).toEqual(config)
 })
 
+const models = { providers: { groq: { baseUrl: 'https://groq.test/v1' } } }
+const agents = { defaults: { model: { primary: 'ark/doubao' } } }
+test.each<[string, object, boolean]>([
+  ['returns when openclaw.json begins anew', {}, true],
+  ['returns when the default model needs it', { models, agents }, true],
+  ['stays away, as does its default model, when somebody has taken it out', { models }, false],
+])('a default provider with an address of its own %s', async (_, config, returns) => {
+  await providers.createAccount({ id: 'ark', vendorId: 'ark', model: 'doubao' }, 'sk-ark')
+  await providers.setDefaultAccount('ark')
+  const former = read(CONFIG) as { models: object }
+  write(CONFIG, config)
+  // What the first launch writes must not make the second one change its mind.
+  for (let launches = 0; launches < 2; launches++) await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toMatchObject(returns ? { models: former.models, agents } : config)
+  expect(JSON.stringify(read(CONFIG)).includes('ark')).toBe(returns)
+})
+
+test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
+  await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
+  const former = read(MODELS)
+  writeFileSync(join(home, MODELS), '{"providers":')
+  await syncAllProviderAuthToRuntime()
+  expect(read(MODELS)).toEqual(former)
+  const byHand = { providers: {} }
+  write(MODELS, byHand)
+  await syncAllProviderAuthToRuntime()
+  expect(read(MODELS)).toEqual(byHand)
+})
+
 test('accounts that share a variable don’t change places when one is renamed', async () => {
   for (const [createdAt, id] of ['custom-aaaaaaaa', 'custom-bbbbbbbb'].entries()) {
     const account = { id, vendorId: 'custom', baseUrl: 'https://llm.test/v1', createdAt: `${createdAt}` }

@@ -131,6 +131,10 @@ export function isMinimax({ vendorId }: ProviderAccount): boolean {
   return getOpenClawProviderKey(vendorId, '') === MINIMAX_KEY
 }
 
+/** For these accounts the runtime takes the key from each agent's `models.json`, not from `auth-profiles.json`. */
+export const takesKeyFromModels = (account: ProviderAccount): boolean =>
+  hasOwnAddress(account.vendorId) || isMinimax(account)
+
 /** Users often copy the address of a single request from a provider's documents. These endings are cut off. */
 const REQUEST_PATHS: Record<string, RegExp> = {
   'openai-responses': /\/responses?$/i,

@@ -51,6 +51,16 @@ export async function readRuntimeFile(path: string): Promise<JsonObject> {
 /** As `readRuntimeFile`, for what is shown or done without a file that can't be read. */
 export const readRuntimeFileOrEmpty = (path: string): Promise<JsonObject> => orEmpty(readRuntimeFile(path))
 
+/** Whether there is a file with a document, even an empty one. A file that can't be read may hold one. */
+export async function hasRuntimeFile(path: string): Promise<boolean> {
+  try {
+    const found = await readSharedFile(path, holdsDocument)
+    return found !== undefined && holdsDocument(found)
+  } catch {
+    return true
+  }
+}
+
 async function orEmpty(reading: Promise<JsonObject>): Promise<JsonObject> {
   try {
     return await reading
