@@ -87,13 +87,20 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
     accounts.set(id, account)
   }
 
-  /** A change of the accounts gives one to the provider that somebody has written into the files. */
-  function takeOver(): void {
-    if (accounts.size > 0 || !(foundEntry ?? listed.some(agent => own.has(agent)))) return
+  /**
+   * A change of the accounts takes over what somebody has written into the files: a provider gets an account, and the
+   * account that was found there follows to another address. Answers whether there was anything.
+   */
+  function takeOver(): boolean {
+    const found = holder === key ? accounts.get(key) : undefined
+    const isMoved = found?.entry.baseUrl !== undefined && found.entry.baseUrl !== found.address
+    if (found && isMoved) found.address = found.entry.baseUrl
+    if (accounts.size > 0 || !(foundEntry ?? listed.some(agent => own.has(agent)))) return isMoved
     holder = key
     const address = foundEntry?.baseUrl ?? getProviderConfig(key)?.baseUrl
     accounts.set(key, { address, entry: foundEntry ?? {}, fallbacks: [] })
     foundEntry = undefined
+    return true
   }
   /** A holder without credentials gets those that somebody has given to an agent. */
   function takeCredentials(): void {
@@ -111,6 +118,10 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
     takeCredentials()
     await syncAllProviderAuthToRuntime()
     return 'the gateway is launched'
+  }
+  async function look(): Promise<string> {
+    await providers.listAccounts()
+    return launch()
   }
   async function listAgents(): Promise<string> {
     const document = read(CONFIG)
@@ -170,6 +181,24 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
       fallbacks.push(`groq/${step}`)
       return 'somebody adds a fallback'
     },
+    async function loseProviders() {
+      const inUse = accounts.get(holder)
+      if (!inUse?.token) return ''
+      const document = read(CONFIG)
+      delete document.models
+      delete objectAt(document, 'agents').defaults
+      home.store(document)
+      inUse.entry = { baseUrl: inUse.address, apiKey }
+      inUse.fallbacks = inUse.fallbacks.filter(one => accounts.has(one))
+      await launch()
+      return 'openclaw.json was deleted or restored'
+    },
+    async function loseModels() {
+      const agent = draw(...AGENTS)
+      rmSync(home.at(modelsOf(agent)), { force: true })
+      await launch()
+      return `the models of the agent "${agent}" are lost`
+    },
     listAgents,
   ]
 
@@ -210,14 +239,14 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
       return `${id} has another model`
     },
     async function changeAddress(id, step, account) {
-      if (!account.token) return launch()
+      if (!account.token) return look()
       const address = `https://${id}${step}.test/anthropic`
       save(id, { ...account, address, entry: { ...account.entry, baseUrl: address, apiKey } })
       await providers.updateAccount(id, { baseUrl: address })
       return `${id} has another address`
     },
     async function makeDefault(id) {
-      if (chosen === id) return launch()
+      if (chosen === id) return look()
       chosen = id
       hold(id)
       await providers.setDefaultAccount(id)
@@ -240,10 +269,8 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
 
     const id = draw('a', 'b', accounts.has(key) ? key : 'a')
     const changes = draw(true, true, true, false)
-    const known = accounts.size
-    if (changes) takeOver()
+    const isTakenOver = changes && takeOver()
     takeCredentials()
-    const isImported = accounts.size > known
     const account = accounts.get(id)
     const act = () => {
       if (!changes) return launch()
@@ -257,8 +284,8 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
       story.push(await launch())
     } else {
       story.push(await act())
-      // Agents without credentials get those of a provider that was found.
-      if (isImported) story.push(await launch())
+      // Agents without credentials get those of a provider that was found, and all of them its new address.
+      if (isTakenOver) story.push(await launch())
     }
 
     const inUse = accounts.get(holder)
@@ -279,6 +306,9 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
       addresses: AGENTS.filter(tokenOf).map(
         agent => findObject(read(modelsOf(agent)), 'providers', key)?.baseUrl ?? inUse?.address,
       ),
+      keysInModels: listed
+        .filter(tokenOf)
+        .map(agent => findObject(read(modelsOf(agent)), 'providers', key)?.apiKey),
     }).toEqual({
       latest,
       // An agent that isn't listed and never had credentials gets none.
@@ -293,6 +323,7 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
         return other ? `${key}/${other.model}` : one
       }),
       addresses: AGENTS.filter(tokenOf).map(() => inUse?.address),
+      keysInModels: listed.filter(tokenOf).map(() => (inUse && key !== 'openai' ? apiKey : undefined)),
     })
   }
   for (const id of accounts.keys()) await providers.deleteAccount(id)

@@ -17,7 +17,13 @@ import { ensureProviderDefinitionsLoaded, getProviderDefinition } from './provid
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { readAccount } from './provider-records'
 import { apiKeyOf } from './provider-secret'
-import { changeProviders, readProviders, storeProviders, type Providers } from './provider-store'
+import {
+  changeProviders,
+  readProviders,
+  storeProviders,
+  type KeyState,
+  type Providers,
+} from './provider-store'
 import { hasOwnAddress, keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
 /**
@@ -27,7 +33,7 @@ import { hasOwnAddress, keysKnownAs, providerEntryOf, runtimeKeyOf } from './run
 export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   await ensureProviderDefinitionsLoaded()
   let comparison = compareWithRuntime(await readRuntimeFiles())
-  if (comparison.found.length > 0 || comparison.newDefault) {
+  if (hasNews(comparison)) {
     // Compared again under the lock: a change that was under way may have removed what was found.
     await withConfigLock(async () => takeOver(compareWithRuntime(await readRuntimeFiles())))
     comparison = compareWithRuntime(await readRuntimeFiles())
@@ -79,30 +85,66 @@ interface Found {
   apiKey: string | undefined
 }
 
+/** An account with the new address of its provider. */
+interface Moved {
+  account: ProviderAccount
+  key: KeyState
+}
+
 interface Comparison {
   config: OpenClawConfig
   providers: Providers
   shown: ProviderAccount[]
   found: Found[]
+  moved: Moved[]
   newDefault: ProviderAccount | undefined
 }
 
 /**
- * Gives accounts to the providers that others have written into the runtime's files, before a change of the accounts
- * reaches these. `changed` is the account as it will be. Callers hold the files' lock.
+ * Takes over what others have written about providers into the runtime's files, before a change of the accounts reaches
+ * these. `changed` is the account as it will be. Callers hold the files' lock.
  */
 export function importProviders(files: RuntimeFiles, changed: ProviderAccount | undefined): void {
   if (files.config instanceof Error) return
   const comparison = compareWithRuntime(files, changed)
-  if (comparison.found.length > 0 || comparison.newDefault) takeOver(comparison)
+  if (hasNews(comparison)) takeOver(comparison)
 }
+
+const hasNews = ({ found, moved, newDefault }: Comparison): boolean =>
+  found.length > 0 || moved.length > 0 || newDefault !== undefined
 
 function compareWithRuntime(files: RuntimeFiles, changed?: ProviderAccount): Comparison {
   const config = readableConfig(files)
   const providers = readProviders()
   const shown = providers.accounts.filter(account => !isGone(account, files, providers))
   const found = accountsToImport(files, providers, shown, changed)
-  return { config, providers, shown, found, newDefault: newDefaultOf(providers, config) }
+  const moved = providers.accounts.flatMap(account => moveAccount(account, files, providers))
+  return { config, providers, shown, found, moved, newDefault: newDefaultOf(providers, config) }
+}
+
+/**
+ * An account whose id is its runtime key stands for what `openclaw.json` says there, so it follows when somebody changes
+ * the provider's address in the file. The agents' own files still have the former one.
+ */
+function moveAccount(account: ProviderAccount, files: RuntimeFiles, providers: Providers): Moved[] {
+  const { id } = account
+  const state = providers.runtimeKeys[id] ?? { staleAgents: [], staleModels: [], entry: 'written' }
+  const isItsEntry = runtimeKeyOf(account) === id && holderOf(id, providers) === account
+  if (!isItsEntry || state.entry !== 'written') return []
+  const entry = findObject(readableConfig(files), 'models', 'providers', id)
+  const own = providerEntryOf(account, providers.secretOf(id))
+  const baseUrl = follow(account.baseUrl, own?.baseUrl, entry?.baseUrl)
+  const apiProtocol = follow(account.apiProtocol, own?.api, entry?.api)
+  if (baseUrl === account.baseUrl && apiProtocol === account.apiProtocol) return []
+  const key = { ...state, holder: id, staleModels: files.agentIds }
+  return [{ account: { ...account, baseUrl, apiProtocol }, key }]
+}
+
+/** `said` is a field of the account, `ours` what we make of it in the file, and `found` what stands there. */
+function follow(said: string | undefined, ours: string | undefined, found: unknown): string | undefined {
+  // What the account leaves to the catalogue may have been written by an earlier version, with another catalogue.
+  const isCatalogues = said === undefined && ours !== undefined
+  return isCatalogues || found === ours ? said : (givenText(found) ?? said)
 }
 
 /** Credentials of agents that `openclaw.json` no longer names make no accounts. */
@@ -155,8 +197,12 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
 }
 
 /** Accounts that can't be stored are found again when the accounts are listed the next time. */
-function takeOver({ config, providers, found }: Comparison): void {
-  const known = found.reduce(withFound, providers)
+function takeOver({ config, providers, found, moved }: Comparison): void {
+  const changes = {
+    accounts: Object.fromEntries(moved.map(({ account }) => [account.id, account])),
+    runtimeKeys: Object.fromEntries(moved.map(({ account, key }) => [account.id, key])),
+  }
+  const known = found.reduce(withFound, changeProviders(providers, changes))
   const newDefault = newDefaultOf(known, config)
   try {
     storeProviders(newDefault ? changeProviders(known, { defaultAccountId: newDefault.id }) : known)

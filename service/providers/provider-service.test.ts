@@ -326,6 +326,21 @@ test('a damaged registry of an agent has the keys again that the runtime takes o
   expect(read(MODELS)).toEqual(byHand)
 })
 
+test('an account that was found in openclaw.json follows to the address that somebody writes there', async () => {
+  const entryAt = (baseUrl: string) => ({
+    models: { providers: { openai: { baseUrl, apiKey: 'sk-by-hand' } } },
+  })
+  write(CONFIG, entryAt('https://old.test/v1'))
+  expect(await providers.listAccounts()).toMatchObject([{ baseUrl: 'https://old.test/v1' }])
+  write(CONFIG, entryAt('https://new.test/v1'))
+  expect(await providers.listAccounts()).toMatchObject([{ baseUrl: 'https://new.test/v1' }])
+  write(CONFIG, entryAt('https://newest.test/v1'))
+  await providers.updateAccount('openai', {}, 'sk-typed')
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { openai: { baseUrl: 'https://newest.test/v1' } } },
+  })
+})
+
 test('accounts that share a variable don’t change places when one is renamed', async () => {
   for (const [createdAt, id] of ['custom-aaaaaaaa', 'custom-bbbbbbbb'].entries()) {
     const account = { id, vendorId: 'custom', baseUrl: 'https://llm.test/v1', createdAt: `${createdAt}` }
