@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { expect, test } from './application'
-import { button, kitNamed, ownKit, section, startSignedIn } from './people'
+import { button, kitNamed, ownKit, section, signIn, signOut, startSignedIn } from './people'
 
 const text = (page: Page, words: string) => page.getByText(words, { exact: true })
 
@@ -50,6 +50,9 @@ test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ app
 
   await application.command('unplugKit')
   await expect(text(page, 'Disconnected')).toBeVisible()
+  await signOut(page)
+  await signIn(page)
+  await expect(kits(page)).toHaveText(/SN: KV-7Disconnected$/)
   await application.command('plugKit')
   await expect(text(page, 'Connected')).toBeVisible()
 

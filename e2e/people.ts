@@ -16,7 +16,6 @@ export const kitNamed = (serialNumber: string): BoundDevice => ({
   productId: 'KV-C20',
   deviceType: 'ipc',
   deviceName: 'Room Oslo',
-  online: 0,
   deviceToken: `token-of-${serialNumber}`,
 })
 

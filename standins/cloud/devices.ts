@@ -11,7 +11,6 @@ export interface BoundDevice {
   deviceType: 'ipc'
   deviceName: string
   deviceImage?: string
-  online: 0 | 1
   deviceToken: string
 }
 
@@ -61,7 +60,8 @@ function checkSign({ state, headers, params }: Call): void {
 
 export const devices: Capability = {
   operations: {
-    'deviceservice/device/list': call => ({ list: devicesOf(call) }),
+    // A kit hangs on a cable and never reaches this cloud by itself: the application sees whether it is there.
+    'deviceservice/device/list': call => ({ list: devicesOf(call).map(kit => ({ ...kit, online: 0 })) }),
 
     'deviceservice/device/activations/check/list'(call) {
       const { userId } = signedIn(call)
@@ -98,7 +98,6 @@ export const devices: Capability = {
         deviceType: 'ipc',
         deviceName: '',
         deviceImage: `${call.origin}/pictures/camera.svg`,
-        online: 1,
         deviceToken: randomUUID(),
       }
       bound.set(userId, [...devicesOf(call).filter(other => other !== device), device])

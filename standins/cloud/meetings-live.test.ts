@@ -17,7 +17,6 @@ beforeEach(async () => {
     productId: 'P1',
     deviceType: 'ipc',
     deviceName: 'Kit',
-    online: 1,
     deviceToken: 'kit-token',
   } as const
   devices.bound.set(accounts.accounts.get(SAMPLE_ACCOUNT.email)?.userId ?? '', [kit])
