@@ -29,11 +29,14 @@ interface MeetingPoint {
   rank: number
 }
 
+/** The words by which a line is found again, also in a meeting that an earlier cloud has saved. */
+const wordsOf = ({ text }: SpokenLine): string => text.en ?? ''
+
 /**
  * Reads "kind line: English | Chinese". A point belongs to the words of that line, so a new meeting in which the same
  * words are said has the point, too.
  */
-function pointsOf({ name, lines }: SampleMeeting, notes: string): [Texts, MeetingPoint][] {
+function pointsOf({ name, lines }: SampleMeeting, notes: string): [words: string, MeetingPoint][] {
   return notes
     .trim()
     .split('\n')
@@ -41,7 +44,7 @@ function pointsOf({ name, lines }: SampleMeeting, notes: string): [Texts, Meetin
       const [, kind, line, en = '', zh = ''] = /^(\w+) (\d+): (.+?) \| (.+)$/.exec(note) ?? []
       const said = lines[Number(line) - 1]
       if (!said) throw new Error(`${name} has no line for "${note}"`)
-      return [said.text, { kind: kind as PointKind, text: { en, zh }, rank }]
+      return [wordsOf(said), { kind: kind as PointKind, text: { en, zh }, rank }]
     })
 }
 
@@ -150,7 +153,7 @@ figure 24: Shelves that hold less than the books say; 1 in 9; none | 少于账�
   ),
 ]
 
-const pointsByLine = new Map<Texts, MeetingPoint[]>()
-for (const [said, point] of all) pointsByLine.set(said, [...(pointsByLine.get(said) ?? []), point])
+const pointsByWords = new Map<string, MeetingPoint[]>()
+for (const [words, point] of all) pointsByWords.set(words, [...(pointsByWords.get(words) ?? []), point])
 
-export const pointsOfLine = ({ text }: SpokenLine): MeetingPoint[] => pointsByLine.get(text) ?? []
+export const pointsOfLine = (line: SpokenLine): MeetingPoint[] => pointsByWords.get(wordsOf(line)) ?? []
