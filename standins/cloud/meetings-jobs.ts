@@ -41,25 +41,27 @@ export function nextOutcome(state: MeetingState): 'COMPLETED' | 'FAILED' {
   return 'FAILED'
 }
 
-const stagesUntil = (outcome: JobStatus): JobStatus[] => ['UPLOADING', 'PROCESSING', 'POLLING', outcome]
+/** Works on a transcription or a translation from its first stage to its end. */
+function carryOut(state: MeetingState, meeting: Meeting, job: { status: JobStatus }): void {
+  const stages: JobStatus[] = ['UPLOADING', 'PROCESSING', 'POLLING', nextOutcome(state)]
+  void run(state, meeting, stages, stage => (job.status = stage))
+}
+
+/** How often a finished result was replaced, once this job has begun anew. */
+const timesRedone = ({ status, redone }: Meeting['transcript' | 'translation']) =>
+  redone + (status === 'COMPLETED' ? 1 : 0)
 
 /** Transcribes the meeting, unless a transcription is already under way. */
 export function transcribe(state: MeetingState, meeting: Meeting, language: string): void {
-  const { status, redone } = meeting.transcript
-  if (isRunning(status)) return
-  const times = redone + (status === 'COMPLETED' ? 1 : 0)
-  void run(state, meeting, stagesUntil(nextOutcome(state)), stage => {
-    meeting.transcript = { status: stage, language, redone: times }
-  })
+  if (isRunning(meeting.transcript.status)) return
+  meeting.transcript = { status: 'UPLOADING', language, redone: timesRedone(meeting.transcript) }
+  carryOut(state, meeting, meeting.transcript)
 }
 
 function translate(state: MeetingState, meeting: Meeting, from: string, to: string): void {
-  const { status, redone } = meeting.translation
-  if (isRunning(status)) return
-  const times = redone + (status === 'COMPLETED' ? 1 : 0)
-  void run(state, meeting, stagesUntil(nextOutcome(state)), stage => {
-    meeting.translation = { status: stage, from, to, redone: times }
-  })
+  if (isRunning(meeting.translation.status)) return
+  meeting.translation = { status: 'UPLOADING', from, to, redone: timesRedone(meeting.translation) }
+  carryOut(state, meeting, meeting.translation)
 }
 
 type IntelKind = 'summary' | 'mindMap'
@@ -88,14 +90,31 @@ function generate(call: Call, { again }: { again: boolean }): null {
   meeting.intel.set(language, intel) // the language that was used last comes last
   for (const kind of fresh) {
     if (again) meeting.intelRedone[kind] += 1
-    const outcome = nextOutcome(call.state.meetings)
-    void run(call.state.meetings, meeting, ['GENERATING', outcome] as const, status => {
-      const content = status === 'COMPLETED' ? intelContent(meeting, kind, language) : intel[kind].content
-      const errorMessage = status === 'FAILED' ? 'The language model gave no answer' : ''
-      intel[kind] = { status, content, errorMessage }
-    })
+    writeIntel(call.state.meetings, meeting, language, kind)
   }
   return null
+}
+
+function writeIntel(state: MeetingState, meeting: Meeting, language: string, kind: IntelKind): void {
+  const intel = meeting.intel.get(language)
+  if (!intel) return
+  const outcome = nextOutcome(state)
+  void run(state, meeting, ['GENERATING', outcome] as const, status => {
+    const content = status === 'COMPLETED' ? intelContent(meeting, kind, language) : intel[kind].content
+    const errorMessage = status === 'FAILED' ? 'The language model gave no answer' : ''
+    intel[kind] = { status, content, errorMessage }
+  })
+}
+
+/** Begins anew what was under way when an earlier cloud ended. */
+export function resumeJobs(state: MeetingState): void {
+  for (const meeting of state.all.values()) {
+    for (const job of [meeting.transcript, meeting.translation])
+      if (isRunning(job.status)) carryOut(state, meeting, job)
+    for (const [language, intel] of meeting.intel)
+      for (const kind of ['summary', 'mindMap'] as const)
+        if (isRunning(intel[kind].status)) writeIntel(state, meeting, language, kind)
+  }
 }
 
 function intelRecord(meeting: Meeting, language: string) {

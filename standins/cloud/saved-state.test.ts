@@ -1,4 +1,6 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -27,7 +29,7 @@ async function ask(path: string, body?: object): Promise<unknown> {
   return ((await reply.json()) as { data: unknown }).data
 }
 
-test('the next cloud knows the user, the kit and the meetings; what was under way has ended', async () => {
+test('the next cloud knows the user, the kit and the meetings, and goes on with what was under way', async () => {
   const { accounts, devices, meetings } = cloud.state
   accounts.sessions.set('a-token', SAMPLE_ACCOUNT.email)
   const kit = { deviceSn: 'SN1', deviceToken: 'kit-token' } as never
@@ -45,14 +47,23 @@ test('the next cloud knows the user, the kit and the meetings; what was under wa
   })
   await expect.poll(() => [...cloud.state.live.values()][0]?.speech.position).toBe(100)
   const { id } = (await ask('meeting-workspace/conversations', { deviceSn: 'SN1' })) as { id: string }
-  await ask(`meeting-workspace/conversations/${id}/ask`, { question: 'Who is Jonas?' })
+  const sample = meetingNamed(meetings, 'Rotterdam').id
+  const askAssistant = (question: string) =>
+    ask(`meeting-workspace/conversations/${id}/ask`, {
+      question,
+      referenceGroups: [{ meetingIds: [sample] }],
+    })
+  await askAssistant('Who is Jonas?')
+  await ask(`meeting-summary/${sample}/regenerate?languageCode=zh`, {})
 
   await cloud.close()
   cloud = await start()
   const meeting = meetingNamed(cloud.state.meetings, 'Stand-up')
-  expect(await ask(`sessions/${meeting.id}`)).toMatchObject({
+  const finished = { status: 'COMPLETED', asr: { processStatus: 'COMPLETED' } }
+  await expect.poll(() => ask(`sessions/${meeting.id}`), { timeout: 5000 }).toMatchObject(finished)
+  expect(await ask(`meeting-summary/${sample}?languageCode=zh`)).toMatchObject({
     status: 'COMPLETED',
-    asr: { processStatus: 'FAILED' },
+    summaryContent: expect.stringContaining('鹿特丹'),
   })
   const recording = await fetch(`${cloud.url}/halvik-fennaro/api/recordings/${meeting.id}/play/raw`, {
     headers: { access_token: 'a-token' },
@@ -62,7 +73,56 @@ test('the next cloud knows the user, the kit and the meetings; what was under wa
   expect(await ask(`meeting-workspace/conversations/${id}/messages`)).toMatchObject({
     messages: [{ role: 'user' }, { role: 'error' }],
   })
+  cloud.control.faults.push({ match: '/ask', withoutRun: true })
+  expect(await askAssistant('What was decided?')).toMatchObject({
+    messages: [{ role: 'user' }, { content: expect.stringContaining('Dock 4 stays on paper') }],
+  })
 })
+
+test('half an answer is forgotten, and the conversation says that there was trouble', async () => {
+  cloud.state.accounts.sessions.set('a-token', SAMPLE_ACCOUNT.email)
+  cloud.state.meetings.jobMs = 0
+  const { id } = (await ask('meeting-workspace/conversations', { deviceSn: 'SN1' })) as { id: string }
+  await ask(`meeting-workspace/conversations/${id}/ask`, { question: 'Plan my day' })
+  const messages = () => cloud.state.workspace.conversations.get(id)?.messages.map(({ role }) => role)
+  await expect.poll(messages).toEqual(['user', 'assistant'])
+  await cloud.close()
+  cloud = await start()
+  expect(messages()).toEqual(['user', 'error'])
+})
+
+test('the state is written after a change, and not because the application looks for the network', async () => {
+  await cloud.close()
+  rmSync(file)
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  cloud = await start()
+  const look = async (method: string) => {
+    await fetch(cloud.url, { method })
+    vi.advanceTimersByTime(2000)
+    return existsSync(file)
+  }
+  expect([await look('HEAD'), await look('GET')]).toEqual([false, true])
+  vi.useRealTimers()
+})
+
+test.skipIf(process.platform === 'win32')(
+  'a cloud that is ended by a signal saves its state first',
+  async () => {
+    const endBy = async (signal: 'SIGTERM' | 'SIGINT' | 'SIGHUP') => {
+      const its = join(folder, signal)
+      const script = `
+      import { startCloud } from './standins/cloud/server.ts'
+      await startCloud({ port: 0, file: ${JSON.stringify(its)} })
+      console.log('ready')`
+      const other = spawn(process.execPath, ['--import', 'tsx', '--input-type', 'module', '--eval', script])
+      await once(other.stdout, 'data')
+      other.kill(signal)
+      expect(await once(other, 'exit')).toEqual([null, signal])
+      expect(existsSync(its)).toBe(true)
+    }
+    await Promise.all([endBy('SIGTERM'), endBy('SIGINT'), endBy('SIGHUP')])
+  },
+)
 
 test('a file that nobody can read begins anew', async () => {
   await cloud.close()

@@ -1,16 +1,17 @@
 import { readFileSync } from 'node:fs'
 import { deserialize, serialize } from 'node:v8'
+import { onExit } from 'signal-exit'
 import writeFileAtomic from 'write-file-atomic'
 import type { CloudState } from './capabilities'
 import type { Control } from './control'
-import { isRunning } from './meetings-jobs'
+import { resumeJobs } from './meetings-jobs'
 import { endMeeting } from './meetings-live'
 import { languageOf } from './workspace/languages'
 import { troubleMessage } from './workspace/runs'
 
 const SAVE_EVERY_MS = 2000
 
-/** What outlasts the program: everything but live meetings, jobs and runs. */
+/** What outlasts the program: everything but live meetings and runs. */
 const lasting = ({ accounts, devices, meetings, policies, usage, workspace }: CloudState) => ({
   accounts,
   devices,
@@ -27,8 +28,9 @@ const lasting = ({ accounts, devices, meetings, policies, usage, workspace }: Cl
 export function keepState(state: CloudState, control: Control, file: string): () => void {
   try {
     const saved = deserialize(readFileSync(file)) as ReturnType<typeof lasting>
-    failUnfinished(saved)
+    failUnanswered(saved)
     for (const [part, fields] of Object.entries(saved)) Object.assign(state[part as keyof CloudState], fields)
+    resumeJobs(state.meetings)
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
       console.warn(`The stand-in of the cloud begins anew: ${file} can't be read.`)
@@ -41,30 +43,34 @@ export function keepState(state: CloudState, control: Control, file: string): ()
       console.error('The stand-in of the cloud will have forgotten this trial at the next start:', error)
     }
   }
-  let seen = control.requests.length
+  let seen = 0
   const timer = setInterval(() => {
+    // The application asks for a head every other second to see whether there is a network.
+    const orders = control.requests.filter(name => !name.startsWith('HEAD ')).length
     // Writing takes too long for a meeting that is being recorded.
-    if (control.requests.length === seen || state.live.size > 0) return
-    seen = control.requests.length
+    if (orders === seen || state.live.size > 0) return
+    seen = orders
     save()
   }, SAVE_EVERY_MS).unref()
   const finish = () => {
-    process.off('exit', finish)
     clearInterval(timer)
     for (const live of state.live.values()) endMeeting(state, live)
     save()
   }
-  process.once('exit', finish)
-  return finish
+  // Also at a signal that ends the process, unless somebody else listens to it and decides when to end.
+  const forget = onExit(finish)
+  return () => {
+    forget()
+    finish()
+  }
 }
 
-/** Whatever was under way when the earlier cloud ended has failed. */
-function failUnfinished({ meetings, workspace }: ReturnType<typeof lasting>): void {
-  for (const { transcript, translation, intel } of meetings.all.values()) {
-    const notes = [...intel.values()].flatMap(({ summary, mindMap }) => [summary, mindMap])
-    for (const job of [transcript, translation, ...notes]) if (isRunning(job.status)) job.status = 'FAILED'
-  }
-  for (const { messages } of workspace.conversations.values()) {
+/** Questions and documents that the earlier cloud was working on have failed. */
+function failUnanswered({ workspace }: ReturnType<typeof lasting>): void {
+  for (const conversation of workspace.conversations.values()) {
+    const messages = conversation.messages.filter(({ id }) => id !== conversation.growing)
+    conversation.messages = messages
+    conversation.growing = undefined
     for (const task of messages.flatMap(({ tasks = [] }) => tasks))
       if (task.status === 'queued' || task.status === 'running') task.status = 'failed'
     const last = messages.at(-1)

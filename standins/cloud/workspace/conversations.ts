@@ -18,6 +18,8 @@ export interface Conversation extends WorkspaceConversation {
   locale: string
   updatedAt: number
   messages: WorkspaceMessage[]
+  /** Id of the answer that is being written, bit by bit. */
+  growing?: string
   /** By upload id. */
   attachments: Map<string, Attachment>
 }

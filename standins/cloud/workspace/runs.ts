@@ -166,13 +166,18 @@ const DELTA = /.{1,12}/gsu
 export async function write(run: Run, message: WorkspaceMessage): Promise<void> {
   const growing = { ...message, citations: undefined }
   const kept = { ...growing, content: '' }
-  for (const content of message.content.match(DELTA) ?? []) {
-    await delay(DELTA_MS, undefined, { signal: run.stop.signal })
-    if (!kept.content) keepMessage(run.conversation, kept)
-    kept.content += content
-    tell(run, 'assistant.delta', { ...growing, content })
+  run.conversation.growing = message.id
+  try {
+    for (const content of message.content.match(DELTA) ?? []) {
+      await delay(DELTA_MS, undefined, { signal: run.stop.signal })
+      if (!kept.content) keepMessage(run.conversation, kept)
+      kept.content += content
+      tell(run, 'assistant.delta', { ...growing, content })
+    }
+    change(run, message, { citations: message.citations })
+  } finally {
+    run.conversation.growing = undefined
   }
-  change(run, message, { citations: message.citations })
 }
 
 function end(run: Run): void {
