@@ -1,6 +1,6 @@
 import { app } from 'electron'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { request as httpRequest, type Server } from 'node:http'
+import { createServer, request as httpRequest, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -103,6 +103,20 @@ test('a page reaches the API through the relay; a missing route is an answer, no
     data: { status: 204, ok: true },
   })
 })
+
+test.each(['POST', 'PUT', 'PATCH', 'DELETE'])(
+  'a %s brings its body through the relay whole',
+  async method => {
+    const echo = createServer(async (request, response) => response.end(await text(request)))
+    await new Promise<void>(resolve => echo.listen(0, '127.0.0.1', resolve))
+    const { port: echoPort } = echo.address() as AddressInfo
+    for (const body of ['', '会议'.repeat(100_000)]) {
+      const answer = await relay({ path: '/', method, body }, echoPort)
+      expect(answer).toEqual({ ok: true, data: { status: 200, ok: true, text: body } })
+    }
+    echo.close()
+  },
+)
 
 test('the relay calls nothing but the API', async () => {
   expect(await relay({ path: '@evil.example/' }, port)).toEqual({

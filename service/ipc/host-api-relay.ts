@@ -43,6 +43,7 @@ export async function relay(
     )
     return { ok: true, data: read(answer, path) }
   } catch (error) {
+    logger.warn(`[hostapi:fetch] ${call?.method ?? 'GET'} ${call?.path} got no answer:`, error)
     return { ok: false, error: { message: errorText(error) } }
   }
 }
@@ -97,6 +98,8 @@ function callHostApi(
       text(answer).then(whole => resolve({ status, headers, body: whole }), reject)
     })
     asked.on('error', reject)
+    // Node sends the body of a DELETE without its length, and the server would take it for another request.
+    if (body != null) asked.setHeader('Content-Length', Buffer.byteLength(body))
     asked.end(body ?? undefined)
   })
 }
