@@ -221,6 +221,15 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
 
   await page.getByRole('link', { name: 'Channels' }).click()
+  await answerLate(page, 'DELETE')
+  const answering = telegram.getByRole('combobox', { name: 'Bind Agent' })
+  await answering.click()
+  await page.getByRole('option', { name: 'Unbound' }).click()
+  // While the choice is being saved, nobody can make another one.
+  await expect(answering).toBeDisabled()
+  await expect(answering).toHaveText('Unbound')
+  await expect(answering).toBeEnabled()
+  expect(config()).not.toHaveProperty('bindings')
   await telegram.hover()
   await telegram.getByRole('button', { name: 'Delete Channel' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()

@@ -118,7 +118,7 @@ function AgentPicker({
   agents: readonly AgentSummary[]
 }) {
   const { t } = useTranslation('channels')
-  const [, bind] = useBusy()
+  const [binding, bind] = useBusy()
   const options = [
     { value: NOBODY, label: t('account.unassigned') },
     ...agents.map(({ id, name }) => ({ value: id, label: name })),
@@ -138,6 +138,7 @@ function AgentPicker({
         label={t('account.bindAgentLabel')}
         value={known?.value ?? agentId}
         options={known ? options : [...options, { value: agentId, label: agentId }]}
+        disabled={binding}
         onChange={chosen => void bind(() => choose(chosen))}
       />
     </div>
