@@ -33,11 +33,16 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await expect(page.getByText('Saved, but not everything works yet. See the results below.')).toBeVisible()
   await expect(page.getByText('IMAP imap.qq.com: authentication failed for ines@qq.com')).toBeVisible()
   await expect(page.getByText('The mail assistant isn’t ready yet')).toBeVisible()
-  await expect(page.getByText('Mailbox: ines@qq.com')).toBeVisible()
   await button(page, 'Back to Chat').click()
   await expect(field(page, 'Chat')).toBeVisible()
   await goTo(page, '/mail-assistant')
-  await expect(page.getByText('The mail assistant is ready')).toBeVisible()
+  await expect(page.getByText('The mail assistant isn’t ready yet')).toBeVisible()
+  await expect(page.getByText('Mailbox: ines@qq.com', { exact: true })).toBeVisible()
+  // Somebody has changed the address by hand.
+  const settings = application.read('.openclaw/workspace/.env')
+  writeFileSync(join(folder, '.env'), settings.replaceAll('ines@qq.com', 'noor@qq.com'))
+  await button(page, 'Check again').click()
+  await expect(page.getByText('IMAP imap.qq.com: authentication failed for noor@qq.com')).toBeVisible()
 
   await button(page, 'Change Settings').click()
   await field(page, 'Authorization code').fill(CODE)

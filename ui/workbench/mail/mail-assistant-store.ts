@@ -112,8 +112,15 @@ export const useMailAssistantStore = create(
         return pendingPrompt
       },
       setSessionActive: (sessionActive: boolean) => set({ sessionActive }),
-      /** Called when the mail assistant is opened. What an earlier visit has found may be over by now. */
-      openSession: () => set({ sessionActive: true, lastImapTest: undefined, lastSmtpTest: undefined }),
+      /** Called when the mail assistant is opened. Of earlier checks, only those that have failed still say something. */
+      openSession: () => {
+        const { lastImapTest, lastSmtpTest } = get()
+        set({
+          sessionActive: true,
+          lastImapTest: lastImapTest?.success ? undefined : lastImapTest,
+          lastSmtpTest: lastSmtpTest?.success ? undefined : lastSmtpTest,
+        })
+      },
     }
   }),
 )

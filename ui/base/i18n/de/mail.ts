@@ -34,6 +34,7 @@ export const mail: Translated<English['mail']> = {
   ready: {
     title: 'Der Mail-Assistent ist bereit',
     notYet: 'Der Mail-Assistent ist noch nicht bereit',
+    mailbox: 'Postfach: {{address}}',
     text: 'Postfach: {{address}}. Beginne mit einer der Aufgaben unten oder beschreibe deine eigene.',
     unknownAddress: 'unbekannt',
     edit: 'Einstellungen ändern',

@@ -31,6 +31,7 @@ export const mail = {
   ready: {
     title: 'The mail assistant is ready',
     notYet: 'The mail assistant isn’t ready yet',
+    mailbox: 'Mailbox: {{address}}',
     text: 'Mailbox: {{address}}. Start with one of the tasks below, or describe your own.',
     unknownAddress: 'unknown',
     edit: 'Change Settings',

@@ -33,6 +33,7 @@ export const mail: Translated<English['mail']> = {
   ready: {
     title: 'El asistente de correo está listo',
     notYet: 'El asistente de correo aún no está listo',
+    mailbox: 'Buzón: {{address}}',
     text: 'Buzón: {{address}}. Empieza con una de las tareas de abajo o describe la tuya.',
     unknownAddress: 'desconocido',
     edit: 'Cambiar los ajustes',

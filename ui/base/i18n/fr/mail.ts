@@ -33,6 +33,7 @@ export const mail: Translated<English['mail']> = {
   ready: {
     title: "L'assistant e-mail est prêt",
     notYet: "L'assistant e-mail n'est pas encore prêt",
+    mailbox: 'Messagerie : {{address}}',
     text: 'Messagerie : {{address}}. Commencez par une des tâches ci-dessous ou décrivez la vôtre.',
     unknownAddress: 'inconnue',
     edit: 'Modifier les paramètres',

@@ -33,6 +33,7 @@ export const mail: Translated<English['mail']> = {
   ready: {
     title: 'メールアシスタントの準備ができました',
     notYet: 'メールアシスタントはまだ使えません',
+    mailbox: 'メールアドレス：{{address}}',
     text: 'メールアドレス：{{address}}。下のタスクから始めるか、依頼を自由に書いてください。',
     unknownAddress: '不明',
     edit: '設定を変更',

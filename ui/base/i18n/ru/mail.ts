@@ -33,6 +33,7 @@ export const mail: Translated<English['mail']> = {
   ready: {
     title: 'Почтовый помощник готов',
     notYet: 'Почтовый помощник ещё не готов',
+    mailbox: 'Почта: {{address}}',
     text: 'Почта: {{address}}. Начните с одной из задач ниже или опишите свою.',
     unknownAddress: 'неизвестно',
     edit: 'Изменить настройки',

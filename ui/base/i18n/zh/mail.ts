@@ -33,6 +33,7 @@ export const mail: Translated<English['mail']> = {
   ready: {
     title: '邮件助手已就绪',
     notYet: '邮件助手尚未就绪',
+    mailbox: '当前邮箱：{{address}}',
     text: '当前邮箱：{{address}}，你可以从下面的标准操作开始，也可以直接输入自定义需求。',
     unknownAddress: '未识别',
     edit: '修改配置',
