@@ -154,7 +154,7 @@ export function findMissing(providers: Providers, files: RuntimeFiles, withoutMo
   const staysAway =
     present &&
     runtimeKeys[runtimeKeyOf(present)]?.entry === 'written' &&
-    lacksEntry(present, config, providers)
+    lacksEntry(present, files, providers)
   if (present && !staysAway && !defaultModelOf(config)) {
     staleDefaultModel.add('primary')
     if (!findObject(config, 'agents', 'defaults', 'model')?.fallbacks) staleDefaultModel.add('fallbacks')
@@ -163,7 +163,12 @@ export function findMissing(providers: Providers, files: RuntimeFiles, withoutMo
 }
 
 /** The runtime doesn't know the account's provider by itself, and `openclaw.json` doesn't name it either. */
-function lacksEntry(account: ProviderAccount, config: OpenClawConfig, providers: Providers): boolean {
+export function lacksEntry(
+  account: ProviderAccount,
+  { config }: RuntimeFiles,
+  providers: Providers,
+): boolean {
+  if (config instanceof Error) return false
   const entries = findObject(config, 'models', 'providers') ?? {}
   const isNeeded = providerEntryOf(account, providers.secretOf(account.id)) !== undefined
   return isNeeded && !Object.hasOwn(entries, runtimeKeyOf(account))
@@ -174,8 +179,8 @@ function lacksEntry(account: ProviderAccount, config: OpenClawConfig, providers:
  * still needs it, or nothing is left of its provider.
  */
 function isEntryOwed(holder: ProviderAccount, files: RuntimeFiles, providers: Providers): boolean {
+  if (!lacksEntry(holder, files, providers)) return false
   const config = readableConfig(files)
-  if (!lacksEntry(holder, config, providers)) return false
   const isDefault = modelIdOf(runtimeKeyOf(holder), defaultModelOf(config)) !== undefined
   const { providers: entries = null } = findObject(config, 'models') ?? {}
   return isDefault || entries === null || isGone(holder, files, providers)

@@ -314,6 +314,14 @@ test.each<[string, object, boolean]>([
   expect(JSON.stringify(read(CONFIG)).includes('ark')).toBe(returns)
 })
 
+test('a provider whose entry got lost has it again when its account becomes the default', async () => {
+  await providers.createAccount({ id: 'ark', vendorId: 'ark', model: 'doubao' }, 'sk-ark')
+  const former = read(CONFIG) as { models: object }
+  write(CONFIG, { models })
+  await providers.setDefaultAccount('ark')
+  expect(read(CONFIG)).toMatchObject({ models: former.models, agents })
+})
+
 test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
   await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
   const former = read(MODELS)

@@ -8,6 +8,7 @@ import {
   holderOf,
   isStale,
   isUsable,
+  lacksEntry,
   newDefaultOf,
   newestSecretOf,
   savedLast,
@@ -187,9 +188,12 @@ function settleKey(
   const isSame = before?.id === after.id
   const isReplaced = !isSame && (before !== undefined || isStale(known))
   const hasCredential = after.id === claimantId || hasNewSecret(after.id, former, edited)
+  // The default model is of no use without its provider's entry, which may have got lost.
+  const isNewDefault = after.isDefault && after.id !== former.defaultAccountId
+  const isComplete = !isNewDefault || !lacksEntry(after, files, edited)
   const lacking = isReplaced
     ? 'former'
-    : lackingAfter(isSame ? before : undefined, after, former, edited, hasCredential)
+    : lackingAfter(isSame && isComplete ? before : undefined, after, former, edited, hasCredential)
   const hasNewAddress = lacking === 'former' || lacking === 'changed'
   const state: KeyState = {
     holder: after.id,
