@@ -2,10 +2,11 @@ import type { Page } from '@playwright/test'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, goTo, startSignedIn } from './people'
+import { addNoor, button, goTo, section, signIn, signOut, startSignedIn } from './people'
 
 /** Opens the chat from the menu, with a running gateway. */
 async function openChat(application: Application): Promise<Page> {
@@ -109,7 +110,10 @@ test('files go with a message: chosen, pasted, and one that was missing at first
   await expect(page.getByRole('article').filter({ hasText: 'Process the attached file(s).' })).toHaveCount(1)
 })
 
-test('a message that can’t be sent is in the composer again, with its files', async ({ application }) => {
+test('a message that can’t be sent is in the composer again, with its files, and waits there for its user', async ({
+  application,
+  cloud,
+}) => {
   const page = await openChat(application)
   await composer(page).evaluate(field => {
     const data = new DataTransfer()
@@ -122,8 +126,30 @@ test('a message that can’t be sent is in the composer again, with its files', 
   await button(page, 'Send').click()
   await expect(page.getByRole('alert')).toContainText('no such file')
   await expect(composer(page)).toHaveValue('What is this?')
-  await expect(page.getByRole('listitem').filter({ hasText: 'dock.png' })).toBeVisible()
+  const picture = page.getByRole('listitem').filter({ hasText: 'dock.png' })
+  await expect(picture).toBeVisible()
   await expect(message(page, 'What is this?')).toBeHidden()
+
+  // The login expires: the cloud refuses the next request.
+  const noor = addNoor(cloud)
+  cloud.state.accounts.sessions.clear()
+  await section(page, 'Devices').click()
+  const openChatAs = async (account: { email: string; password: string }) => {
+    await signIn(page, account)
+    await expect(page).toHaveURL(/#\/devices$/)
+    await application.command('clickMenuItem', 'Navigate > Chat')
+    await expect(composer(page)).toBeEnabled()
+  }
+  await openChatAs({ ...SAMPLE_ACCOUNT, email: SAMPLE_ACCOUNT.email.toUpperCase() })
+  await expect(composer(page)).toHaveValue('What is this?')
+  await expect(picture).toBeVisible()
+  for (const account of [noor, SAMPLE_ACCOUNT]) {
+    await signOut(page)
+    await page.reload()
+    await openChatAs(account)
+    await expect(composer(page)).toHaveValue('')
+    await expect(picture).toBeHidden()
+  }
 })
 
 test('a question goes into the talk in which it was written, and back when the gateway dies', async ({
