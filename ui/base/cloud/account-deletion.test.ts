@@ -11,10 +11,11 @@ import {
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
-const WEEK = 7 * 24 * 60 * MINUTE
+const DAY = 24 * 60 * MINUTE
+const WEEK = 7 * DAY
 const ASKED_AT = Date.UTC(2027, 0)
-/** Every ten seconds for four minutes after the request, and then a week later. */
-const MOMENTS = [...Array.from({ length: 24 }, (_, index) => (index + 1) * 10 * SECOND), WEEK]
+/** Every ten seconds for four minutes after the request, and then hours and a week later. */
+const MOMENTS = [...Array.from({ length: 24 }, (_, index) => (index + 1) * 10 * SECOND), DAY - MINUTE, WEEK]
 const LIVES = 3000
 
 /** The same choices at each run. */
@@ -33,13 +34,15 @@ function play(): string[] | undefined {
   const story = [`gone at ${goneAt}, expired at ${expiresAt}`]
   let deletion = askedAt(ASKED_AT)
   let isOpen = true
+  let opensAt = 0
   let wasClosed = false
   let hasLived = false
 
   for (const now of MOMENTS) {
     const isGone = now >= goneAt
     const wasOpen: boolean = isOpen
-    isOpen = draw(wasOpen, wasOpen, wasOpen, !wasOpen)
+    if (wasOpen && draw(true, false, false, false)) opensAt = draw(now + 20 * SECOND, DAY - MINUTE, WEEK)
+    isOpen = now >= opensAt
     wasClosed ||= !isOpen
     if (!isOpen) continue
     if (!wasOpen) deletion = restoredDeletion({ ...storedDeletion(deletion) }, false)
@@ -56,7 +59,8 @@ function play(): string[] | undefined {
     hasLived ||= !isRefused
     if (!isRefused) continue
     // Whoever closes the application may miss the moment in which the truth could be learned.
-    const canKnow = !wasClosed || (isGone ? !hasLived : hasLived && now > 2 * MINUTE)
+    const isOver = now > (hasLived ? 2 * MINUTE : DAY)
+    const canKnow = !wasClosed || (isGone ? !hasLived && !isOver : isOver)
     return canKnow && isGone !== (deletion.is === 'done') ? story : undefined
   }
   return undefined

@@ -223,17 +223,19 @@ test.each([
 })
 
 test.each([
-  { name: 'got lost', reply: LOST },
-  { name: 'says nothing', reply: { body: {} } },
-])('an account that lives after a deletion whose answer $name keeps its data', async ({ reply }) => {
+  { name: 'got lost', reply: LOST, next: ALIVE },
+  { name: 'says nothing', reply: { body: {} }, next: ALIVE },
+  { name: 'got lost with all others', reply: LOST, next: LOST },
+])('an account that lives after a deletion whose answer $name keeps its data', async ({ reply, next }) => {
   vi.useFakeTimers()
   auth().login(ada, 'token-ada')
-  const answers = [ALIVE, reply, ALIVE]
-  page.cloud = () => answers.shift() ?? REFUSED
+  const answers = [ALIVE, reply]
+  page.cloud = () => answers.shift() ?? next
   await expect(auth().deleteAccount({ code: 'right', emailTicket: '' })).rejects.toBeInstanceOf(Error)
   await vi.advanceTimersByTimeAsync(1000)
 
   vi.clearAllTimers() // the application is closed, and started a week later
+  page.cloud = () => REFUSED
   vi.setSystemTime(Date.now() + 7 * 86_400_000)
   vi.resetModules()
   const later = (await import('./auth-store')).useAuthStore
