@@ -183,13 +183,15 @@ test('an answer without a token fails the sign-in', async () => {
   )
 })
 
-const ALIVE = operationReply({ email: ada.email })
+const ALIVE = operationReply({ email: ada.email, userId: '1' })
 const LOST = { failure: 'fetch failed' }
 const REFUSED = { status: 401 }
+const GIVEN_UP = { status: 504, body: { message: 'The server is late' } }
 
 test.each([
   { name: 'the session had ended before', answers: [REFUSED], isGone: false },
   { name: 'the answer gets lost', answers: [ALIVE, LOST, REFUSED], isGone: true },
+  { name: 'the cloud’s entry point gives up', answers: [ALIVE, GIVEN_UP, REFUSED], isGone: true },
   { name: 'the network sends it twice', answers: [ALIVE, REFUSED, REFUSED], isGone: true },
   { name: 'the cloud refuses it, but not the session', answers: [ALIVE, REFUSED, ALIVE], isGone: false },
 ])('a deletion is told from an ended session: $name', async ({ answers, isGone }) => {
@@ -254,6 +256,7 @@ test.each<[string, RelayedReply, string, string[]]>([
   ['a page', { headers: { 'content-type': 'text/html' }, body: '<h1>Hello</h1>' }, 'unanswered', [FAILED]],
   ['an empty record', { body: {} }, 'unanswered', [FAILED]],
   ['half a record', { body: '{"status":' }, 'unanswered', [FAILED]],
+  ['the cloud’s entry point, which gives up', GIVEN_UP, 'unanswered', ['Server error']],
   ['a refusal as text', { body: { status: '10005' } }, 'none', ['Invalid verification code']],
   ['a success as text', { body: { status: '0' } }, 'done', []],
   ['a success of the operation as text', operationReply({ status: '0' }), 'done', []],

@@ -68,6 +68,7 @@ interface ErrorMarks {
 /** The cloud has refused a request; the message is meant for the user. */
 class CloudRequestError extends Error {
   override readonly name = 'CloudRequestError'
+  readonly httpStatus?: number
 
   constructor(
     message: string,
@@ -83,9 +84,12 @@ class CloudRequestError extends Error {
 export const isTokenRefusal = (error: unknown): boolean =>
   error instanceof CloudRequestError && error.isTokenRefused
 
-/** The cloud has answered that it won't do what was asked, though it accepts the token. */
+/**
+ * The cloud has answered that it won't do what was asked, though it accepts the token. An entry point that gives up
+ * waiting for its server may say so as JSON, too: the server goes on with the work.
+ */
 export const isRefusal = (error: unknown): boolean =>
-  error instanceof CloudRequestError && !error.isTokenRefused
+  error instanceof CloudRequestError && !error.isTokenRefused && !isServerDown(error.httpStatus ?? 0)
 
 type TokenRefused = (sentToken: string, operation: unknown) => void
 
