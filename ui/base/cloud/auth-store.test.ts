@@ -118,6 +118,13 @@ test('an expired login lets a recording go on, and ends with it if it is still t
   expect(takeToasts()).toEqual([])
   await expect(cloudJsonGet('/sessions')).rejects.toThrow(EXPIRED)
   expect(takeToasts()).toEqual(warning)
+  vi.useFakeTimers()
+  page.cloud = () => REFUSED
+  void auth().fetchUserInfo()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(takeToasts()).toEqual(warning)
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(takeToasts()).toEqual([])
   endRecording()
   expect(auth().isLoggedIn).toBe(false)
   expect(takeToasts()).toEqual([EXPIRED])
@@ -147,6 +154,37 @@ test('a profile is asked for through a failing network until it is there, or unt
   await vi.advanceTimersByTimeAsync(1000)
   await auth().logout()
   await next
+  expect(takeToasts()).toEqual([])
+})
+
+test.each<[string, RelayedReply]>([
+  ['refuses the profile', operationReply({ status: 600 })],
+  ['leaves it out', operationReply({ email: ada.email })],
+])('the user’s id, which the meetings wait for, is found after a cloud that %s', async (_name, reply) => {
+  vi.useFakeTimers()
+  page.cloud = () => reply
+  auth().login(ada, 'token-ada')
+  void auth().fetchUserInfo()
+  await vi.advanceTimersByTimeAsync(12_000)
+  const session = page.hostSession
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(page.hostSession).toBe(session) // not saved again and again
+  page.cloud = () => operationReply({ email: ada.email, userId: '1' })
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(auth().user?.userId).toBe('1')
+  expect(page.hostSession).toMatchObject({ user: { userId: '1' } })
+
+  page.cloud = () => reply
+  void auth().fetchUserInfo()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(auth().user?.userId).toBe('1')
+  auth().login(ben, 'token-ben')
+  void auth().fetchUserInfo()
+  await vi.advanceTimersByTimeAsync(1000)
+  await auth().logout({ skipServerLogout: true })
+  const asked = page.requests.length
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(page.requests).toHaveLength(asked)
   expect(takeToasts()).toEqual([])
 })
 

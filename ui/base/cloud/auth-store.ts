@@ -37,7 +37,7 @@ interface AuthState {
   login: (user: SignedInUser, token: string) => void
   /** Signs out at once; the promise settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
-  /** Loads the profile, trying again while the network fails. Never rejects. */
+  /** Loads the profile, trying again while the network fails. Never rejects. A missing id of the user is looked for later. */
   fetchUserInfo: () => Promise<void>
   /**
    * Rejects when the cloud refuses. After a deletion the user stays signed in to read the result.
@@ -55,6 +55,8 @@ const readKept = fieldsOf<Pick<AuthState, keyof typeof signedOut>>({
 })
 
 const signedOut = { user: null, isLoggedIn: false, accessToken: null }
+
+const PROFILE_PAUSE_MS = 5000
 
 /** Tells why the user has to sign in again. */
 export const EXPIRED_TOAST = 'session-expired'
@@ -89,6 +91,17 @@ export const useAuthStore = create<AuthState>()(
         if (deletion.is !== 'unanswered') return
         const timeLeft = deletion.at + DELETION_TIMEOUT_MS - Date.now()
         void pause(timeLeft, signal).then(get().fetchUserInfo, () => undefined)
+      })
+
+      const tryProfile = () =>
+        loadProfile().catch(error => console.warn('[Auth] Failed to fetch user info:', error))
+
+      /** The meetings wait for the user's id. The cloud may refuse the profile for a while, or leave the id out. */
+      const learnUserId = sharedInSession(async ({ signal }) => {
+        while (get().isLoggedIn && !get().user?.userId && !isLoginExpired()) {
+          await pause(PROFILE_PAUSE_MS, signal)
+          await tryProfile()
+        }
       })
 
       /** Tells a session that had ended before a deletion from one that ends with it. */
@@ -144,7 +157,8 @@ export const useAuthStore = create<AuthState>()(
           if (!get().isLoggedIn) return
           if (!readSessionToken()) return endSession()
           // A profile that can't be loaded doesn't end the session.
-          await loadProfile().catch(error => console.warn('[Auth] Failed to fetch user info:', error))
+          await tryProfile()
+          learnUserId().catch(() => undefined) // the session has ended
         },
 
         async deleteAccount(proof, cancelled) {
@@ -197,7 +211,7 @@ useAuthStore.subscribe(({ deletion }, before) => {
 })
 
 function toUser(profile: UserProfile, known: SignedInUser | null): SignedInUser {
-  const { email = known?.email ?? '', username, userId, mobile, avatarUrl } = profile
+  const { email = known?.email ?? '', username, userId = known?.userId, mobile, avatarUrl } = profile
   return {
     email,
     name: username || (email.split('@')[0] ?? ''),

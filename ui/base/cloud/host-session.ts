@@ -33,16 +33,29 @@ const readSession = fieldsOf<HostSession>({ token: text, user: readSignedInUser 
 
 const ROUTE = '/api/auth/session'
 
+/** The session that the service process has, as far as we know. */
+let saved = ''
+
 /** Writes run one after another, so that a slow deletion can't remove the next user's session. */
 let writing: Promise<unknown> = Promise.resolve()
 const write = (options: { method: string; body?: string }) => {
   writing = writing
     .then(() => hostApiFetch(ROUTE, options))
-    .catch((error: unknown) => console.warn('[Auth] The service process did not take the session:', error))
+    .catch((error: unknown) => {
+      saved = ''
+      console.warn('[Auth] The service process did not take the session:', error)
+    })
 }
 
-export const saveHostSession = (token: string, user: SignedInUser): void =>
-  write({ method: 'PUT', body: JSON.stringify({ token, user }) })
-export const deleteHostSession = (): void => write({ method: 'DELETE' })
+export function saveHostSession(token: string, user: SignedInUser): void {
+  const body = JSON.stringify({ token, user })
+  if (body === saved) return
+  saved = body
+  write({ method: 'PUT', body })
+}
+export function deleteHostSession(): void {
+  saved = ''
+  write({ method: 'DELETE' })
+}
 export const readHostSession = async (): Promise<Partial<HostSession> | undefined> =>
   readSession(await hostApiFetch(ROUTE))
