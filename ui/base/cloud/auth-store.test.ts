@@ -214,6 +214,13 @@ test('stores hear of a session in the order of their registration', async () => 
   ])
 })
 
+test('a sign-in works with a cloud that sends each status as text', async () => {
+  const payload = { status: '0', accessToken: 'token-ada' }
+  page.cloud = () => ({ body: { status: '0', data: { resources: [{ payload }] } } })
+  const signIn = authApi.loginByEmailPassword({ email: ada.email, password: '' })
+  expect(await signIn).toEqual({ accessToken: 'token-ada' })
+})
+
 test('an answer without a token fails the sign-in', async () => {
   page.cloud = () => operationReply({ status: 0 })
   await expect(authApi.loginByEmailPassword({ email: ada.email, password: '' })).rejects.toThrow(

@@ -38,6 +38,13 @@ test.each<[string, RelayedReply, string, object, string[]]>([
   expect(takeToasts()).toEqual(toasts)
 })
 
+test('a success may come as text', async () => {
+  page.cloud = () => ({ body: { code: '0', data: [1] } })
+  expect(await cloudJsonGet('/x')).toMatchObject({ data: [1] })
+  page.cloud = () => ({ body: { code: '7103' } })
+  await expect(fetchCloudBlob('/download')).rejects.toMatchObject({ bizCode: 7103 })
+})
+
 test('code 2001 ends the session and says so, even to a silent caller', async () => {
   page.cloud = () => ({ body: { code: 2001 } })
   const calls = [1, 2, 3].map(() => cloudJsonGet('/x', { httpShowError: false }))

@@ -49,8 +49,8 @@ export interface CloudGatewayRequest {
 }
 
 export interface CloudGatewayResponse<P = unknown> {
-  /** 0 means success, anything else is a business code. */
-  status: number
+  /** 0 means success, anything else is a business code. Some of the cloud's servers send it as text. */
+  status: number | string
   message?: string
   data?: { resources?: { payload?: P }[] }
 }
@@ -142,7 +142,7 @@ export function callCloudService<P = unknown>(
 
 /** The result of an operation. */
 export function unwrapCloudGatewayPayload<P>(reply: CloudGatewayResponse<P>): P {
-  const payload = reply.status === 0 ? reply.data?.resources?.[0]?.payload : undefined
+  const payload = number(reply.status) === 0 ? reply.data?.resources?.[0]?.payload : undefined
   if (payload == null) throw new Error('响应格式错误')
   return payload
 }
@@ -239,7 +239,7 @@ function readReply(reply: RelayReply, { url, skipBusinessErrorCheck }: CloudRequ
 }
 
 function checkBusinessStatus(level: string, status: unknown, text: unknown, fallbackKey: string): void {
-  const code = number(status) // some of the cloud's servers send it as text
+  const code = number(status)
   if (status == null || code === 0) return
   const message = nonBlank(text) ?? getTranslator()(fallbackKey)
   if (code === 401) throw refusedToken(message, level)

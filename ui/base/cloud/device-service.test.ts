@@ -56,28 +56,31 @@ test.each([
 ])('a token that is %s', (_name, token, plain) => expect(decodeDeviceToken(token)).toBe(plain))
 
 test('binding a kit signs the request, never sends the secret and finds a nested token', async () => {
+  const signDevice = (id: string, secret: string) => ({ salt: '1', sign: `${id}+${secret.length}` })
   page.cloud = () => operationReply({ data: { token: ' device-token ' } })
-  const binding = deviceService.bindDevice(triad, (id, secret) => ({
-    salt: '1',
-    sign: `${id}+${secret.length}`,
-  }))
-  expect(await binding).toEqual({ deviceToken: 'device-token' })
+  expect(await deviceService.bindDevice(triad, signDevice)).toEqual({ deviceToken: 'device-token' })
   expect(page.requests[0]?.headers).toMatchObject({
     'qorv-device-sign': 't1+10',
     'qorv-triad-id': 't1',
     salt: '1',
   })
   expect(JSON.stringify(page.requests)).not.toContain(triad.secret)
+
+  page.cloud = () => operationReply({ status: '0' }) // some servers send it as text
+  expect(await deviceService.activateTriple(triad, signDevice)).toEqual({ status: 0 })
 })
 
-test('a failed unbinding gives its code to the caller and shows no toast', async () => {
-  page.cloud = () => operationReply({ status: 10000 })
-  await expect(deviceService.unbindDevice(triad)).rejects.toMatchObject({
-    message: 'unbind failed',
-    businessStatus: 10000,
-  })
-  expect(takeToasts()).toEqual([])
-})
+test.each([10000, '10000'])(
+  'a failed unbinding gives its code %o to the caller and shows no toast',
+  async status => {
+    page.cloud = () => operationReply({ status })
+    await expect(deviceService.unbindDevice(triad)).rejects.toMatchObject({
+      message: 'unbind failed',
+      businessStatus: 10000,
+    })
+    expect(takeToasts()).toEqual([])
+  },
+)
 
 test('a list that was asked for before a kit was unbound never shows it again', async () => {
   let sendOldList = () => {}

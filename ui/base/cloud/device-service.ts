@@ -71,7 +71,8 @@ export const deviceService = {
       { productId, deviceId, triadId },
       { headers: signingHeaders(device, signDevice), skipBusinessErrorCheck: true, showError: false },
     )
-    return unwrapCloudGatewayPayload(reply)
+    const payload = unwrapCloudGatewayPayload(reply)
+    return { ...payload, status: number(payload.status) }
   },
 
   async bindDevice(
@@ -180,5 +181,5 @@ function tokenOfBinding(payload: Payload): string {
 /** The operation's own status counts before the envelope's; 0 means neither failed. */
 function failingStatus(reply: CloudGatewayResponse<Payload>): number {
   const statuses = [reply.data?.resources?.[0]?.payload?.status, reply.status]
-  return statuses.find(status => typeof status === 'number' && Number.isFinite(status) && status !== 0) ?? 0
+  return statuses.map(number).find(status => status) ?? 0
 }

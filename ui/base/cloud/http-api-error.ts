@@ -1,6 +1,6 @@
 import { toast } from '../chrome/toast'
 import { getTranslator, i18n } from '../i18n/i18n'
-import { isRecord } from '../read-record'
+import { isRecord, number } from '../read-record'
 import { handleSessionExpiredBizCode, isLoginExpired } from './auth-store'
 import {
   isAbortError,
@@ -79,12 +79,14 @@ export interface HttpApiReply<T = unknown> {
   error?: string
 }
 
+/** Some of the service's hosts send the code as text. */
 export const asReply = (value: unknown): Partial<HttpApiReply> | undefined =>
-  isRecord(value) ? value : undefined
+  isRecord(value)
+    ? ({ ...value, code: number(value.code) ?? value.code } as Partial<HttpApiReply>)
+    : undefined
 
 /** The failure that a reply describes. */
 export function replyError(reply: Partial<HttpApiReply>, context: HttpErrorContext = {}): HttpApiError {
-  // Some of the service's hosts send the code as text.
   const code = Number(reply.code || NaN)
   const bizCode = Number.isFinite(code) ? code : undefined
   const detail = (typeof reply.error === 'string' && reply.error.trim()) || context.detail
