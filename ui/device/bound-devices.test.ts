@@ -23,11 +23,19 @@ test('a list that can’t be loaded counts as failed, not as empty, and an earli
     await vi.runAllTimersAsync()
     await done
   }
-  await refresh({ status: 503 })
-  expect(kits().boundListState).toBe('failed')
-  await refresh(operationReply({ list: [{ deviceId: 'KVC20' }] }))
-  await refresh({ status: 503 })
-  expect(kits()).toMatchObject({ boundListState: 'there', boundList: [{ deviceId: 'KVC20' }] })
+  for (const failure of [{ status: 503 }, operationReply({ list: 'busy' })]) {
+    useDeviceStore.setState({ boundList: [], boundListState: 'loading' })
+    await refresh(failure)
+    expect(kits().boundListState).toBe('failed')
+    await refresh(operationReply({ list: [{ deviceId: 'KVC20' }] }))
+    await refresh(failure)
+    expect(kits()).toMatchObject({ boundListState: 'there', boundList: [{ deviceId: 'KVC20' }] })
+  }
+  for (const none of [{ list: [] }, { list: null }, {}]) {
+    kits().setBoundList([{ deviceId: 'KVC20' }])
+    await refresh(operationReply(none))
+    expect(kits().boundList).toEqual([])
+  }
   vi.useRealTimers()
 })
 

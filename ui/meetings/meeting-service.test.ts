@@ -17,6 +17,14 @@ test('a code that comes as text is understood', async () => {
   await expect(meetingService.getTranslationStatus('a')).rejects.toMatchObject({ bizCode: 3001 })
 })
 
+test.each([{}, { list: [] }, null])(
+  '%o in the place of the recordings doesn’t say that there are none',
+  async data => {
+    fakePage(() => ({ body: { code: 0, data } }))
+    await expect(meetingService.queryMeetingAudioList('a')).rejects.toThrow('Request failed')
+  },
+)
+
 test('only a document is taken for one, whatever comes in its place', async () => {
   const page = fakePage()
   const download = () => meetingService.downloadMeetingSummaryAndMindMap('a', 'docx')

@@ -81,10 +81,11 @@ export const meetingService = {
   unpinMeeting: async (id: string) => (await cloudJsonDelete(session(id, '/pin'))).data,
 
   /** Empty while the cloud has none of the meeting. */
-  queryMeetingAudioList: async (id: string, signal?: AbortSignal) =>
-    readRecordings(
-      await get(`${API}/recordings/session/${encodeURIComponent(id.trim())}`, { signal, ...QUIETLY }),
-    ) ?? [],
+  queryMeetingAudioList: (id: string, signal?: AbortSignal) =>
+    ask(readRecordings, `${API}/recordings/session/${encodeURIComponent(id.trim())}`, {
+      signal,
+      ...QUIETLY,
+    }),
   queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
   playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
   downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),

@@ -149,7 +149,10 @@ async function listDevices(options: CloudPostOptions & { signal: AbortSignal }):
       signal,
     })
     const { list } = unwrapCloudGatewayPayload(reply)
-    return { list: (readDevices(list) ?? []).map(withPlainToken) }
+    // An account without kits may have no list. Anything else in its place says nothing about them.
+    const devices = readDevices(list ?? [])
+    if (!devices) throw new Error('响应格式错误')
+    return { list: devices.map(withPlainToken) }
   } catch (error) {
     if (unchanged.aborted && !options.signal.aborted) return listDevices(options)
     throw error
