@@ -202,17 +202,27 @@ test('a phone that is paired again isn’t given back to the agent that the user
   expect(home.stored()).not.toHaveProperty('bindings')
 })
 
-test('a new phone belongs to its agent also when the configuration could only be changed at the second attempt', async () => {
-  const { manager, events, say } = createWhatsApp()
+test('a new phone that can’t be connected leaves nothing behind, and belongs to its agent after a second attempt', async () => {
   home.write('.openclaw/openclaw.json', '{ "agents": ')
-  await manager.start('sales')
-  await say(1, open)
-  await vi.waitFor(() => expect(events.at(-1)).toContain('holds no valid JSON'))
+  const first = createWhatsApp()
+  await first.manager.start('sales')
+  await first.say(1, open)
+  await vi.waitFor(() => expect(first.events.at(-1)).toContain('holds no valid JSON'))
+  expect(readdirSync(home.at('.openclaw/credentials/whatsapp'))).toEqual([])
+
   home.store({ agents: { list: [{ id: 'main' }, { id: 'sales' }] } })
-  await manager.start('sales')
-  await say(2, open)
-  await vi.waitFor(() => expect(events.at(-1)).toBe('success sales'))
+  // The application has been started again meanwhile.
+  const second = createWhatsApp()
+  await second.manager.start('sales')
+  await second.say(1, open)
+  await vi.waitFor(() => expect(second.events.at(-1)).toBe('success sales'))
   expect(home.stored('bindings')).toMatchObject([{ agentId: 'sales' }])
+
+  home.write('.openclaw/openclaw.json', '{ "agents": ')
+  await second.manager.start('sales')
+  await second.say(2, open)
+  await vi.waitFor(() => expect(second.events.at(-1)).toContain('holds no valid JSON'))
+  expect(readdirSync(home.at('.openclaw/credentials/whatsapp'))).toEqual(['sales'])
 })
 
 // The last test of this file, since a quit can't be taken back.

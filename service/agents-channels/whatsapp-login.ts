@@ -32,6 +32,8 @@ interface Pairing {
   accountId: string
   /** The code that was shown last. */
   code?: QrCode
+  /** The account has no folder before this pairing makes one. */
+  isNew: boolean
   controller: AbortController
 }
 
@@ -43,8 +45,6 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
   /** The pairing that waits for its code to be scanned. */
   private pairing: Pairing | undefined
   private readonly scanned = new Set<Pairing>()
-  /** New accounts whose credentials are stored, and that aren't connected yet. */
-  private readonly unconnected = new Set<string>()
 
   constructor(
     /** Has the agent runtime connect an account whose credentials are stored. */
@@ -67,7 +67,7 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
       return
     }
     this.stop()
-    this.pairing = { accountId, controller: new AbortController() }
+    this.pairing = { accountId, isNew: false, controller: new AbortController() }
     void this.pair(this.pairing)
   }
 
@@ -82,13 +82,14 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
     const signal = AbortSignal.any([controller.signal, quitSignal])
     logger.info(`[WhatsAppLogin] Connecting for ${accountId}`)
     try {
-      if (await this.fillFolder(pairing, signal)) this.unconnected.add(accountId)
-      await this.connectAccount(accountId, this.unconnected.has(accountId))
-      this.unconnected.delete(accountId)
+      await this.fillFolder(pairing, signal)
+      await this.connectAccount(accountId, pairing.isNew)
       this.scanned.delete(pairing)
       logger.info(`[WhatsAppLogin] Paired ${accountId}`)
       this.emit('success', { accountId })
     } catch (error) {
+      // With its folder the account would count as an old one at the next attempt, and be given to no agent.
+      if (pairing.isNew && !signal.aborted) await removeCredentials(accountId)
       this.scanned.delete(pairing)
       if (signal.aborted) return
       logger.error('[WhatsAppLogin] Pairing failed:', error)
@@ -101,13 +102,13 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
 
   /**
    * An account counts as connected as soon as its folder exists, so the folder is filled elsewhere and moved there
-   * last. Answers whether the account is new.
+   * last.
    */
-  private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<boolean> {
+  private async fillFolder(pairing: Pairing, signal: AbortSignal): Promise<void> {
     const { client, createQrMatrix } = this.loadRuntime()
     const staging = await makeStagingFolder()
     const folder = join(staging, pairing.accountId)
-    const place = join(getWhatsAppCredentialsDir(), pairing.accountId)
+    const place = placeOf(pairing.accountId)
     const keep = () => copyWithinQuit(folder, place)
     const onQr = (raw: string) => {
       pairing.code = { qr: renderQrPngBase64(createQrMatrix(raw)), raw }
@@ -123,13 +124,23 @@ export class WhatsAppLoginManager extends EventEmitter<WhatsAppLoginEvents> {
       // An account id that can't name a folder fails here, before a phone is paired.
       await mkdir(folder, { mode: 0o700 })
       await pairPhone(folder, { client, signal, onQr, onScanned, waits: this.waits })
-      const isNew = !existsSync(place)
+      pairing.isNew = !existsSync(place)
       await replaceFolder(folder, place)
-      return isNew
     } finally {
       quitSignal.removeEventListener('abort', keep)
       await rm(staging, { recursive: true, force: true })
     }
+  }
+}
+
+/** Where the agent runtime looks for an account's credentials. */
+const placeOf = (accountId: string) => join(getWhatsAppCredentialsDir(), accountId)
+
+async function removeCredentials(accountId: string): Promise<void> {
+  try {
+    await rm(placeOf(accountId), { recursive: true, force: true, maxRetries: 3 })
+  } catch (error) {
+    logger.error('[WhatsAppLogin] The credentials of an account that is not connected stay:', error)
   }
 }
 
