@@ -65,13 +65,16 @@ function planForMac(type: string, file: string, folder: string, executable: stri
 /** `-n` starts a new process: macOS may still take the old one for running, and would only try to show that. */
 export const startBundle = (bundle: string): Command => ['open', '-n', bundle, '--args', '--relaunch']
 
+/** Whether macOS runs a read-only copy of the program, since it doesn't trust it yet. Each start makes a new copy. */
+export const isTranslocated = (path: string): boolean => path.includes('/AppTranslocation/')
+
 /**
- * Where a new bundle belongs: in the place of the running one. From a mounted disk image, and from the read-only copy
- * that macOS makes of a program it doesn't trust yet, it goes to the folder of programs.
+ * Where a new bundle belongs: in the place of the running one. From a mounted disk image, and from a copy that macOS has
+ * made, it goes to the folder of programs.
  */
 export function bundlePlace(executable: string, name: string, applications: string): string {
   const running = bundleOf(executable)
-  const isElsewhere = running.startsWith('/Volumes/') || running.includes('/AppTranslocation/')
+  const isElsewhere = running.startsWith('/Volumes/') || isTranslocated(running)
   return isElsewhere || !running.endsWith('.app') ? posix.join(applications, name) : running
 }
 

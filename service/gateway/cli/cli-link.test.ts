@@ -39,13 +39,18 @@ test('the tool works through its link, and again after the application has moved
   expect(call('--version')).toBe('new --version Kelvane')
 })
 
-test('an AppImage, which lies elsewhere at each start, links its tool without telling that it is new', async () => {
-  const isAppImage = true
-  expect(await linkCli(link, installApplication('mount-1'), isAppImage)).toBe(true)
-  renameSync(home.at('mount-1'), home.at('mount-2'))
-  expect(await linkCli(link, home.at('mount-2/resources/cli/openclaw'), isAppImage)).toBe(false)
-  expect(call()).toBe('mount-1 Kelvane')
-})
+test.each([
+  ['an AppImage', 'mount-', true],
+  ['an application that macOS copies', 'AppTranslocation/', undefined],
+])(
+  '%s lies elsewhere at each start, and links its tool without telling that it is new',
+  async (_, place, isAppImage) => {
+    expect(await linkCli(link, installApplication(`${place}1`), isAppImage)).toBe(true)
+    renameSync(home.at(`${place}1`), home.at(`${place}2`))
+    expect(await linkCli(link, home.at(`${place}2/resources/cli/openclaw`), isAppImage)).toBe(false)
+    expect(call()).toBe(`${place}1 Kelvane`)
+  },
+)
 
 test('a tool that the user has installed stays, be it a program or a link to one', async () => {
   const launcher = installApplication('ours')

@@ -3,6 +3,7 @@ import { chmod, lstat, mkdir, readFile, readlink, rename, rm, stat, symlink } fr
 import { dirname } from 'node:path'
 import { logger } from '../../core/logger'
 import { runningAppImage } from '../../desktop/app-image'
+import { isTranslocated } from '../../desktop/update/install-plan'
 
 /** A line of every launcher that has come with this application. */
 const LAUNCHER_MARK = 'OPENCLAW_EMBEDDED_IN=Kelvane'
@@ -17,9 +18,9 @@ const LAUNCHER_PLACE = '/cli/openclaw'
 export async function linkCli(
   link: string,
   launcher: string,
-  isAppImage = runningAppImage() !== undefined,
+  isElsewhereEachTime = runningAppImage() !== undefined || isTranslocated(launcher),
 ): Promise<boolean> {
-  const found = await lookAt(link, isAppImage)
+  const found = await lookAt(link, isElsewhereEachTime)
   if (found === 'foreign') {
     logger.info(`The openclaw CLI at ${link} isn't this application's; leaving it as it is`)
     return false
@@ -36,13 +37,17 @@ export async function linkCli(
   return found === 'nothing'
 }
 
-async function lookAt(link: string, isAppImage: boolean): Promise<'nothing' | 'launcher' | 'foreign'> {
+async function lookAt(
+  link: string,
+  isElsewhereEachTime: boolean,
+): Promise<'nothing' | 'launcher' | 'foreign'> {
   const entry = await lstat(link).catch(() => undefined)
   if (!entry) return 'nothing'
   if (!entry.isSymbolicLink()) return 'foreign'
   const target = await stat(link).catch(() => undefined)
-  // An AppImage lies elsewhere at each start, and its link leads nowhere until then.
-  if (!target) return isAppImage && (await readlink(link)).endsWith(LAUNCHER_PLACE) ? 'launcher' : 'nothing'
+  // The link of an application that lies elsewhere at each start leads nowhere until then.
+  if (!target)
+    return isElsewhereEachTime && (await readlink(link)).endsWith(LAUNCHER_PLACE) ? 'launcher' : 'nothing'
   const isLauncher =
     target.size <= LARGEST_LAUNCHER_BYTES && (await readFile(link, 'utf8')).includes(LAUNCHER_MARK)
   return isLauncher ? 'launcher' : 'foreign'
