@@ -89,6 +89,12 @@ export function isIncompleteNetworkBodyError(error: unknown): boolean {
   return INCOMPLETE_BODY.some(sign => text.includes(sign))
 }
 
+/** Whether the body was compressed on its way. Its announced length and its ranges then count other bytes than ours. */
+export function isCompressed({ headers }: Response): boolean {
+  const encoding = headers.get('content-encoding')?.trim().toLowerCase()
+  return Boolean(encoding) && encoding !== 'identity'
+}
+
 async function callOf(request: Request, input: unknown, init: RequestInit = {}): Promise<Call> {
   const { method, headers } = request
   // Not `request.signal`: that copy stops working once the request is garbage-collected, during a long body.

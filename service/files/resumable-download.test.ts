@@ -15,6 +15,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { downloadUrlToFile, type RefusedDownloadError } from './resumable-download'
 
@@ -78,12 +79,41 @@ const send =
   }
 
 const broken = send(FILE, { breaksAfter: 40 })
+
+/** Answers like a server that compresses everything, with the file's first 40 bytes by themselves. */
+const compress =
+  ({ breaks = false } = {}): Answer =>
+  response => {
+    const begin = gzipSync(FILE.subarray(0, 40))
+    const rest = gzipSync(FILE.subarray(40))
+    response.writeHead(200, { 'Content-Encoding': 'gzip', 'Content-Length': begin.length + rest.length })
+    if (breaks) response.write(begin, () => void hasArrived(40).then(() => response.destroy()))
+    else response.end(Buffer.concat([begin, rest]))
+  }
+
+const compressRest: Answer = response =>
+  response
+    .writeHead(206, { 'Content-Encoding': 'gzip', 'Content-Range': 'bytes 40-99/100' })
+    .end(gzipSync(FILE.subarray(40)))
+
 test.each<[string, Answer[], (string | undefined)[], Buffer]>([
   ['goes on where the connection broke', [broken], [undefined, 'bytes=40-'], FILE],
   [
     'begins anew when the server knows no ranges',
     [broken, send(FILE, { knowsRanges: false })],
     [undefined, 'bytes=40-'],
+    FILE,
+  ],
+  [
+    'begins anew when the server compresses the file',
+    [compress({ breaks: true }), compress()],
+    [undefined, undefined],
+    FILE,
+  ],
+  [
+    'begins anew when the server compresses the rest of the file',
+    [broken, compressRest],
+    [undefined, 'bytes=40-', undefined],
     FILE,
   ],
   [

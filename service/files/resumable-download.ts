@@ -3,7 +3,7 @@ import { open, rm, stat, type FileHandle } from 'node:fs/promises'
 import { reasonText } from '#contract/reasons'
 import { move, SCANNER_MS } from '../core/move'
 import { startPatience } from '../core/patience'
-import { isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
+import { isCompressed, isIncompleteNetworkBodyError, proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { logger } from '../core/logger'
 import { isBlockedHostname } from '../core/blocked-hostname'
 
@@ -42,7 +42,10 @@ interface PartOrigin {
   /** Size of the whole file in bytes; 0 while unknown. */
   total: number
   etag: string | null
+  /** The server has sent the part compressed, and can't be asked for what follows it. */
+  isCompressed: boolean
 }
+const UNKNOWN_FILE = { total: 0, etag: null, isCompressed: false }
 const origins = new Map<string, PartOrigin>()
 const running = new Set<string>()
 
@@ -81,11 +84,12 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
   let origin = origins.get(partPath)
   if (origin?.address !== address) {
     await rm(partPath, { force: true })
-    origin = { address, total: 0, etag: null }
+    origin = { address, ...UNKNOWN_FILE }
     origins.set(partPath, origin)
   }
 
   for (let attempt = 1; ; attempt++) {
+    if (origin.isCompressed) await rm(partPath, { force: true })
     const startOffset = await fileSize(partPath)
     logger.info('[meeting-download] stream 开始', { path, attempt, startOffset })
     try {
@@ -106,7 +110,7 @@ async function downloadInAttempts(url: URL, destPath: string, headers: Record<st
       })
       if (useless) {
         await rm(partPath, { force: true })
-        Object.assign(origin, { total: 0, etag: null })
+        Object.assign(origin, UNKNOWN_FILE)
       }
       if (isDiskFull(error)) {
         // On a full disk the part file would keep everything else from being saved too.
@@ -152,9 +156,10 @@ async function downloadOnce(
     }
 
     const resumes = status === 206
-    const total = resumes ? range.total : contentLength
+    const compressed = isCompressed(response)
+    const total = compressed ? 0 : resumes ? range.total : contentLength
     const etag = response.headers.get('etag')
-    if (resumes && (range.start !== startOffset || !isSameFile(origin, total, etag))) {
+    if (resumes && (compressed || range.start !== startOffset || !isSameFile(origin, total, etag))) {
       await response.body?.cancel()
       throw new UselessPartError('download changed meanwhile')
     }
@@ -167,7 +172,7 @@ async function downloadOnce(
         if (!part) {
           if (!resumes && beginsLikeMessage(chunk)) throw new RefusedDownloadError(noFile(status), 0)
           part = await open(partPath, resumes ? 'a' : 'w')
-          Object.assign(origin, { total, etag })
+          Object.assign(origin, { total, etag, isCompressed: compressed })
         }
         await part.writeFile(chunk)
         bytesWritten += chunk.length

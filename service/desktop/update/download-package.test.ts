@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { basename, dirname } from 'node:path'
+import { gzipSync } from 'node:zlib'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { OtaDownloadProgress } from '#contract/updates'
 import { downloadPackage, type PackageRequest } from './download-package'
@@ -54,11 +55,14 @@ test.each([['sha256'], ['md5']])('a package with the expected %s arrives whole',
   expect(progress.at(-1)).toMatchObject({ transferred: PACKAGE.length, percent: 100 })
 })
 
-test('without a length from the server the expected size counts', async () => {
-  answer = (_request, response) => {
-    response.write(PACKAGE)
-    response.end()
-  }
+test.each<[string, RequestListener]>([
+  ['tells no length', (_, response) => response.write(PACKAGE, () => response.end())],
+  [
+    'compresses the package',
+    (_, response) => response.setHeader('Content-Encoding', 'gzip').end(gzipSync(PACKAGE)),
+  ],
+])('the expected size counts when the server %s', async (_what, listener) => {
+  answer = listener
   const { path, progress } = download()
   await path
   expect(progress.at(-1)).toMatchObject({ total: 600_000, percent: 50 })

@@ -11,7 +11,7 @@ import { DOWNLOAD_TIMEOUT, type OtaDownloadProgress } from '#contract/updates'
 import { isFolderName } from '../../core/folders'
 import { logger } from '../../core/logger'
 import { startPatience } from '../../core/patience'
-import { proxyAwareFetch } from '../../core/proxy-aware-fetch'
+import { isCompressed, proxyAwareFetch } from '../../core/proxy-aware-fetch'
 import { runningAppImage } from '../app-image'
 
 const DOWNLOAD_STALL_MS = 30_000
@@ -107,7 +107,7 @@ async function writePackage(
       throw new Error(reasonText('Download failed with status {status}', { status: response.status }))
     }
     const body = Readable.fromWeb(response.body as ReadableStream)
-    const length = Number(response.headers.get('content-length'))
+    const length = isCompressed(response) ? 0 : Number(response.headers.get('content-length'))
     const size = length > 0 ? length : expectedSize
     log(`Starting download: ${size || 'unknown'} bytes (expected: ${expectedSize || 'none'})`)
     const report = startReport(size, onProgress)
