@@ -31,5 +31,5 @@ export function ensureDir(folder: string): void {
 
 /** Whether a name or an id from outside is safe in a path: it names one folder or file and can't lead elsewhere. */
 export function isFolderName(name: string): boolean {
-  return !/^\.{0,2}$|[/\\]/.test(name)
+  return !/^\.{0,2}$|[/\\\p{Cc}]/u.test(name)
 }

@@ -33,7 +33,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-function download(changes: Partial<PackageRequest> = {}, stallMs?: number) {
+function download(changes: Partial<PackageRequest> = {}, limits = {}) {
   const progress: OtaDownloadProgress[] = []
   const request = {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/package`,
@@ -44,7 +44,7 @@ function download(changes: Partial<PackageRequest> = {}, stallMs?: number) {
   }
   return {
     progress,
-    path: downloadPackage(request, step => progress.push(step), { folder: folder.at(), stallMs }),
+    path: downloadPackage(request, step => progress.push(step), { folder: folder.at(), ...limits }),
   }
 }
 
@@ -85,17 +85,24 @@ test.each<[string, RequestListener, string]>([
     (_, response) => response.write(PACKAGE, () => response.destroy()),
     'terminated',
   ],
-  ['a package that never ends', endless, 'larger than the announced 600000 bytes'],
+  ['a package that never ends', endless, 'larger than 600000 bytes'],
   ['silence from the start', () => undefined, 'DOWNLOAD_TIMEOUT'],
   ['silence in the middle', (_, response) => void response.write(PACKAGE), 'DOWNLOAD_TIMEOUT'],
 ])('%s leaves the package of an earlier download, and nothing else', async (_what, listener, complaint) => {
   const earlier = await download().path
   answer = listener
   // Only a server that falls silent has to be waited for.
-  const stallMs = complaint === 'DOWNLOAD_TIMEOUT' ? 200 : undefined
-  await expect(download({}, stallMs).path).rejects.toThrow(complaint)
+  const limits = complaint === 'DOWNLOAD_TIMEOUT' ? { stallMs: 200 } : {}
+  await expect(download({}, limits).path).rejects.toThrow(complaint)
   expect(readdirSync(folder.at())).toEqual([basename(dirname(earlier))])
   expect(readFileSync(earlier).equals(PACKAGE)).toBe(true)
+})
+
+test('a package of unknown size that never ends doesn’t fill the disk', async () => {
+  answer = endless
+  const { path } = download({ expectedSize: 0 }, { largestBytes: 900_000 })
+  await expect(path).rejects.toThrow('larger than 900000 bytes')
+  expect(readdirSync(folder.at())).toEqual([])
 })
 
 test('a new package takes the place of the earlier one, whoever owns a file of that name beside it', async () => {
@@ -121,6 +128,7 @@ test.each([
   [{ filename: 'C:\\Kelvane.exe' }, 'file name'],
   [{ filename: '..' }, 'file name'],
   [{ filename: '' }, 'file name'],
+  [{ filename: 'Kelvane\0.exe' }, 'file name'],
   [{ expectedDigest: '' }, 'digest'],
   [{ expectedDigest: digest('sha1') }, 'digest'],
 ])('%j is refused before anything is fetched', async (changes, complaint) => {

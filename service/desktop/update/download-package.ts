@@ -19,6 +19,8 @@ const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
 /** The log hears of the progress only when it has grown by so much. */
 const LOGGED_PERCENT = 10
 const WRITE_BUFFER_BYTES = 1024 * 1024
+/** For a package of unknown size: one without end would fill the disk. */
+const LARGEST_PACKAGE_BYTES = 2_000_000_000
 
 /** Begins the names of our folders in the temporary folder. */
 const FOLDER_PREFIX = 'kelvane-package-'
@@ -40,7 +42,7 @@ export interface PackageRequest {
 export async function downloadPackage(
   request: PackageRequest,
   onProgress: (progress: OtaDownloadProgress) => void,
-  { folder = app.getPath('temp'), stallMs = DOWNLOAD_STALL_MS } = {},
+  { folder = app.getPath('temp'), stallMs = DOWNLOAD_STALL_MS, largestBytes = LARGEST_PACKAGE_BYTES } = {},
 ): Promise<string> {
   const { filename, expectedDigest } = request
   if (!isFolderName(filename)) throw new Error(`Invalid file name: ${filename}`)
@@ -56,7 +58,7 @@ export async function downloadPackage(
   }
   process.once('exit', removeUnfinished)
   try {
-    const digest = await writePackage(request, path, onProgress, stallMs)
+    const digest = await writePackage(request, path, onProgress, { stallMs, largestBytes })
     if (digest !== expectedDigest.toLowerCase()) {
       throw new Error(`The package has the digest ${digest} instead of ${expectedDigest}`)
     }
@@ -85,7 +87,7 @@ async function writePackage(
   { url, expectedSize, expectedDigest }: PackageRequest,
   path: string,
   onProgress: (progress: OtaDownloadProgress) => void,
-  stallMs: number,
+  { stallMs, largestBytes }: { stallMs: number; largestBytes: number },
 ): Promise<string> {
   const hash = createHash(digestAlgorithm(expectedDigest))
   const { origin, pathname } = new URL(url)
@@ -111,11 +113,12 @@ async function writePackage(
     const size = length > 0 ? length : expectedSize
     log(`Starting download: ${size || 'unknown'} bytes (expected: ${expectedSize || 'none'})`)
     const report = startReport(size, onProgress)
+    const limit = expectedSize || largestBytes
     body.on('data', (chunk: Uint8Array) => {
       patience.renew(stallMs, DOWNLOAD_TIMEOUT)
       hash.update(chunk)
-      if (report.add(chunk.length) > (expectedSize || Infinity)) {
-        body.destroy(new Error(`The package is larger than the announced ${expectedSize} bytes`))
+      if (report.add(chunk.length) > limit) {
+        body.destroy(new Error(`The package is larger than ${limit} bytes`))
       }
     })
     // A buffer for several chunks lets them be written at once, which saves more time than the digest takes.
