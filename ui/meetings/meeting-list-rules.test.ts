@@ -95,12 +95,18 @@ test('whatever happens, the open meeting stays open, and what is known stays kno
       loaded.delete(id)
       heard.delete(id)
     }
+    /** Some pages name a meeting twice. */
+    const ask = (first: number, count: number): ListPage => {
+      const page = pageOf(cloud, first, count)
+      const again = random(4) === 0 ? page.content.slice(-2, -1) : []
+      return { ...page, content: [...page.content, ...again] }
+    }
     const reload = () => {
       const count = Math.min(Math.ceil((list.meetings.length + 1) / PAGE), 4)
-      list = startList(list, pageOf(cloud, 0, count), live)
+      list = startList(list, ask(0, count), live)
     }
     const next = () => {
-      if (list.meetingHasNext) list = continueList(list, pageOf(cloud, list.meetingPage + 1))
+      if (list.meetingHasNext) list = continueList(list, ask(list.meetingPage + 1, 1))
     }
     const listRecording = () => {
       if (live && !cloud.includes(live)) cloud.unshift(live)

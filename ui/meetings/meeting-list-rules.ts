@@ -67,9 +67,11 @@ export function continueList(list: MeetingList, page: ListPage): MeetingList {
   })
 }
 
-/** What the page says of each meeting, with what is known of it from before. */
-const withRecords = ({ content }: ListPage, known: MeetingListItem[]): MeetingListItem[] =>
-  content.map(entry => withKnownRecord(entry, findMeeting(known, entry.id)))
+/** What the page says of each meeting, with what is known of it from before. The cloud may name a meeting twice. */
+function withRecords({ content }: ListPage, known: MeetingListItem[]): MeetingListItem[] {
+  const entries = new Map(content.map(entry => [entry.id, entry]))
+  return [...entries.values()].map(entry => withKnownRecord(entry, findMeeting(known, entry.id)))
+}
 
 const afterPage = ({ content, meetingPage, meetingHasNext }: ListPage, list: MeetingList): MeetingList => ({
   ...list,
