@@ -11,6 +11,7 @@ import {
   useMeetingDataStore,
 } from './meeting-data-store'
 import type { MeetingListItem } from './meeting-records'
+import { togglePin } from './page/column/toggle-pin'
 import { selectMeeting } from './select-meeting'
 
 const LINE = '{"s":0,"i":1,"text":"Good morning"}'
@@ -34,6 +35,20 @@ function meetingService({ url }: RelayedRequest): RelayedReply {
   const page = Number(searchParams.get('page'))
   const content = pages[page]?.map(id => ({ id, sessionName: id, status: 'COMPLETED' }))
   return { body: { code: 0, data: { content, hasNext: page < pages.length - 1 } } }
+}
+
+/** Holds back the next part of the list until the returned function is called. */
+function holdList(): () => void {
+  let send = (): void => undefined
+  const held = new Promise<void>(resolve => (send = resolve))
+  cloud = async request => {
+    const reply = meetingService(request)
+    if (!request.url.includes('sessions/my')) return reply
+    cloud = meetingService
+    await held
+    return reply
+  }
+  return send
 }
 
 beforeEach(() => {
@@ -106,19 +121,43 @@ test.each<[load: 'reloadMeetings' | 'loadNextMeetings', outcome: string]>([
   ['loadNextMeetings', 'the first of the next page isn’t missed'],
 ])('when a meeting is deleted during %s, %s', async load => {
   await store().showMeetings()
-  let answer = (): void => undefined
-  cloud = request => {
-    const reply = meetingService(request)
-    return new Promise(resolve => (answer = () => resolve(reply)))
-  }
+  const sendList = holdList()
   const loading = store()[load]()
   await vi.waitFor(() => expect(requests.at(-1)).toBe('sessions/my'))
-  cloud = meetingService
   pages = [['b', 'c']]
   await store().deleteMeeting('a')
-  answer()
+  sendList()
   await loading
   expect(ids()).toEqual(['b', 'c'])
+})
+
+test('a meeting that turns out to be deleted elsewhere hides no other one', async () => {
+  pages = [['a', 'b'], ['c', 'd'], ['e']]
+  await store().showMeetings()
+  await store().loadNextMeetings()
+  pages = [
+    ['a', 'c'],
+    ['d', 'e'],
+  ]
+  cloud = request => (request.url.endsWith('/b') ? { body: { code: 3001 } } : meetingService(request))
+  await store().openMeeting('b')
+  while (store().meetingHasNext) await store().loadNextMeetings()
+  expect(ids()).toEqual(['a', 'c', 'd', 'e'])
+})
+
+test('a meeting that is unpinned while the list goes on loading moves down and hides no other one', async () => {
+  pages = [['pinned', 'b'], ['c', 'd'], ['e']]
+  await store().showMeetings()
+  store().markMeetingPinnedLocally('pinned', true)
+  const sendPage = holdList()
+  const loading = store().loadNextMeetings()
+  pages = [['b', 'c'], ['d', 'pinned'], ['e']]
+  const unpinned = togglePin(meeting('pinned'))
+  await vi.waitFor(() => expect(meeting('pinned').pinned).toBe(false))
+  sendPage()
+  await Promise.all([loading, unpinned])
+  while (store().meetingHasNext) await store().loadNextMeetings()
+  expect(ids()).toEqual(['b', 'c', 'd', 'pinned', 'e'])
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {

@@ -67,7 +67,10 @@ interface Quiet {
 interface Actions {
   /** Loads the list when somebody looks at it: one that is known already quietly, and not again and again. */
   showMeetings: () => Promise<void>
-  /** Loads the list from its start, and then the open meeting's record. `force`: even while a meeting is recorded. */
+  /**
+   * Loads the list from its start, and then the open meeting's record. `force`: even while a meeting is recorded, and
+   * once more after a load that is under way.
+   */
   reloadMeetings: (options?: Quiet & { force?: boolean }) => Promise<void>
   loadNextMeetings: () => Promise<void>
   /** Loads the cloud's record of a listed meeting, open or not. */
@@ -105,8 +108,13 @@ export const useMeetingDataStore = create<State & Actions>()(
       const scope = renewableSignal()
       /** Renewed when a meeting is opened, which ends the request for the record of the one before. */
       const selection = renewableSignal()
-      /** The signal of the request that is loading the list, if there is one. */
-      let listLoad: AbortSignal | undefined
+      /** The end of the load of the list that is under way, if there is one. */
+      let listLoad: Promise<void> | undefined
+      const endRequests = () => {
+        scope.renew()
+        selection.renew()
+        listLoad = undefined
+      }
 
       function changeMeeting(id: string, change: (meeting: MeetingListItem) => MeetingListItem): void {
         set(({ meetings }) => ({
@@ -125,23 +133,20 @@ export const useMeetingDataStore = create<State & Actions>()(
       const ownChanges = () =>
         JSON.stringify(get().meetings.map(({ id, title, pinned }) => [id, title, pinned]))
 
-      /** Adds `count` pages to the list. Answers nothing when they couldn't be loaded. */
-      async function loadList(page: number, count: number, silent: boolean): Promise<ListPage | undefined> {
+      /** Loads so many pages from the start of the list, or the next one. Answers nothing when that fails. */
+      async function loadList(pages: number | 'next', silent: boolean): Promise<ListPage | undefined> {
         const signal = scope.current()
         const options = { signal, httpShowError: !silent }
         /** A silent refresh shows neither a spinner nor a failure. */
         const tell = (state: State['meetingListState']) => set({ meetingListState: silent ? 'there' : state })
-        listLoad = signal
+        let finish = (): void => undefined
+        listLoad = new Promise(resolve => (finish = resolve))
         tell('loading')
         try {
-          const { length } = get().meetings
-          const ask = () => {
-            // After a deletion, the next meeting has moved to the page before.
-            const place = get().meetings.length < length ? Math.max(page - 1, 0) : page
-            return queryPages(place, count, options)
-          }
+          const ask = () =>
+            pages === 'next' ? queryPages(get().meetingPage + 1, 1, options) : queryPages(0, pages, options)
           const answer = await loadLatest(ownChanges, ask, signal)
-          set(list => (page > 0 ? continueList(list, answer) : startList(list, answer, liveId())))
+          set(list => (pages === 'next' ? continueList(list, answer) : startList(list, answer, liveId())))
           tell('there')
           return answer
         } catch (error) {
@@ -151,6 +156,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           return undefined
         } finally {
           if (!signal.aborted) listLoad = undefined
+          finish()
         }
       }
 
@@ -179,14 +185,17 @@ export const useMeetingDataStore = create<State & Actions>()(
 
         showMeetings: () => get().reloadMeetings({ silent: get().meetings.length > 0 }),
         async reloadMeetings({ force = false, silent = false } = {}) {
-          if (listLoad === scope.current() || (!force && isLiveBusy())) return
+          if (!force && (listLoad || isLiveBusy())) return
+          const signal = scope.current()
+          while (listLoad) await listLoad
+          if (signal.aborted) return
           const { meetings, meetingListLastFetchedAt, meetingListState, missingDetail } = get()
           const isFresh = performance.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
           if (silent && isFresh && meetingListState === 'there' && !missingDetail?.failed) return
 
           // As many meetings as are listed now and a new one, so that the list is whole while it is read.
           const pages = Math.ceil((meetings.length + 1) / PAGE_SIZE)
-          const answer = await loadList(0, Math.min(pages, MAX_PAGES_AT_ONCE), silent)
+          const answer = await loadList(Math.min(pages, MAX_PAGES_AT_ONCE), silent)
           if (!answer) return
           set({ meetingListLastFetchedAt: performance.now() })
           const open = findOpen(get())
@@ -200,10 +209,9 @@ export const useMeetingDataStore = create<State & Actions>()(
           })
         },
         async loadNextMeetings() {
-          const { meetingPage, reloadMeetings } = get()
-          if (meetingPage < 0) return reloadMeetings()
-          if (listLoad === scope.current()) return
-          const answer = await loadList(meetingPage + 1, 1, false)
+          if (listLoad) return
+          if (get().meetingPage < 0) return get().reloadMeetings({ force: true })
+          const answer = await loadList('next', false)
           // After the last page. An empty one would prove nothing.
           if (answer?.content.length && !answer.meetingHasNext)
             lookFor(({ id }) => get().unconfirmed.includes(id))
@@ -328,14 +336,12 @@ export const useMeetingDataStore = create<State & Actions>()(
         },
 
         reset() {
-          scope.renew()
-          selection.renew()
+          endRequests()
           set(initial)
         },
         invalidateMeetingDataScope: () => set({ meetingDataScopeReady: false }),
         clearRuntimeOnLogout() {
-          scope.renew()
-          selection.renew()
+          endRequests()
           set(nothingLoaded)
         },
       }

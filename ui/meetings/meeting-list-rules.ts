@@ -87,12 +87,16 @@ export function addRecording(list: MeetingList, meeting: MeetingListItem): Meeti
   return { ...list, meetings: others.toSpliced(place, 0, meeting), selectedId: meeting.id }
 }
 
-/** In the place of the open meeting, the first one is opened. */
+/**
+ * In the place of the open meeting, the first one is opened. The cloud's list moves up, and the last page ends with a
+ * meeting that isn't known yet: that page is asked for again.
+ */
 export function removeMeeting(list: MeetingList, id: string): MeetingList {
   const meetings = list.meetings.filter(meeting => meeting.id !== id)
   return {
     ...list,
     meetings,
+    meetingPage: Math.max(list.meetingPage - 1, -1),
     selectedId: list.selectedId === id ? (meetings[0]?.id ?? null) : list.selectedId,
   }
 }

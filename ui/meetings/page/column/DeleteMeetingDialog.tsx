@@ -24,7 +24,7 @@ export function DeleteMeetingDialog({
       await deleteMeeting(id)
       if (session.aborted) return
       toast.success(t('devices.ipc.toastMeetingDeleted'))
-      void reloadMeetings()
+      void reloadMeetings({ force: true })
     }
     onClose()
   }

@@ -13,7 +13,7 @@ export async function togglePin({ id, pinned }: MeetingListItem): Promise<void> 
     await (pinned ? meetingService.unpinMeeting(id) : meetingService.pinMeeting(id))
     const { markMeetingPinnedLocally, reloadMeetings } = useMeetingDataStore.getState()
     markMeetingPinnedLocally(id, !pinned)
-    await reloadMeetings()
+    await reloadMeetings({ force: true })
   } catch (error) {
     logRendererError('Sidebar.toggleMeetingPin', { sessionId: id, isPinned: pinned, error })
   } finally {
