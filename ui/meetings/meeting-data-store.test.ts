@@ -23,6 +23,7 @@ function meeting(id: string): MeetingListItem {
 }
 const ids = () => selectScopedMeetings(store()).map(({ id }) => id)
 
+let left: AbortController
 let pages: string[][]
 let requests: string[]
 let cloud: (request: RelayedRequest) => RelayedReply | Promise<RelayedReply>
@@ -52,6 +53,7 @@ function holdList(): () => void {
 }
 
 beforeEach(() => {
+  left = new AbortController()
   vi.stubGlobal('requestAnimationFrame', () => 0)
   requests = []
   takeToasts()
@@ -81,10 +83,26 @@ test('the first load selects the first meeting; further pages follow, and a move
 test('a meeting that isn’t listed yet is found, and one that isn’t there changes nothing', async () => {
   pages = [['a'], ['b'], ['c'], ['d']]
   await store().showMeetings()
-  await selectMeeting('c')
+  await selectMeeting('c', left.signal)
   expect(ids()).toEqual(['a', 'b', 'c'])
-  await selectMeeting('gone')
+  await selectMeeting('gone', left.signal)
   expect(selectActiveMeeting(store())?.id).toBe('c')
+})
+
+test.each<[who: string, leaves: () => unknown, opened: string | undefined]>([
+  ['whoever waits for it', () => undefined, 'c'],
+  ['nobody who has turned to something else', () => left.abort(), 'a'],
+  ['nobody who has signed out', () => store().clearRuntimeOnLogout(), undefined],
+])('a meeting that is looked for while the list is loading is opened for %s', async (_, leaves, opened) => {
+  pages = [['a'], ['b'], ['c']]
+  const sendList = holdList()
+  void store().showMeetings()
+  const search = selectMeeting('c', left.signal)
+  leaves()
+  sendList()
+  await search
+  expect(selectActiveMeeting(store())?.id).toBe(opened)
+  expect(requests.filter(request => request === 'sessions/my')).toHaveLength(opened === 'c' ? 3 : 1)
 })
 
 test('a reload keeps all meetings listed and the last one open, though the cloud gives smaller pages than asked for', async () => {

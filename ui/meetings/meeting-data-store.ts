@@ -72,7 +72,8 @@ interface Actions {
    * once more after a load that is under way.
    */
   reloadMeetings: (options?: Quiet & { force?: boolean }) => Promise<void>
-  loadNextMeetings: () => Promise<void>
+  /** Adds the next page. While the list is loading it only waits for that. False: there is no use in going on. */
+  loadNextMeetings: () => Promise<boolean>
   /** Loads the cloud's record of a listed meeting, open or not. */
   refreshMeeting: (id: string, options?: CloudJsonOptions) => Promise<void>
   /** Opens a listed meeting at once and loads its record. Never rejects. */
@@ -209,12 +210,20 @@ export const useMeetingDataStore = create<State & Actions>()(
           })
         },
         async loadNextMeetings() {
-          if (listLoad) return
-          if (get().meetingPage < 0) return get().reloadMeetings({ force: true })
+          if (listLoad) {
+            const signal = scope.current()
+            await listLoad
+            return !signal.aborted
+          }
+          if (get().meetingPage < 0) {
+            await get().reloadMeetings({ force: true })
+            return get().meetingPage >= 0
+          }
           const answer = await loadList('next', false)
           // After the last page. An empty one would prove nothing.
           if (answer?.content.length && !answer.meetingHasNext)
             lookFor(({ id }) => get().unconfirmed.includes(id))
+          return answer !== undefined
         },
 
         async refreshMeeting(id, { signal, ...options } = {}) {

@@ -106,7 +106,7 @@ function Origin({ citation }: { citation: WorkspaceCitation }) {
   if (kind !== 'meeting' || !citation.meetingId) return null
   const { meetingId } = citation
   const open = async () => {
-    await selectMeeting(meetingId)
+    await selectMeeting(meetingId, life)
     const { evidenceOpen, closeEvidence } = useMeetingWorkspaceStore.getState()
     if (life.aborted || !evidenceOpen) return
     closeEvidence()
