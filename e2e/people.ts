@@ -81,6 +81,15 @@ export async function pickLanguage(page: Page, name: string): Promise<void> {
   await page.getByRole('option', { name }).click()
 }
 
+/** Plugs in the user's kit and starts a meeting. */
+export async function recordMeeting(application: Application, page: Page): Promise<void> {
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await button(page, 'Start New Meeting').first().click()
+  for (const name of ['Allow', 'Got it']) {
+    await page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+  }
+}
+
 /** Signs in to the sample account and starts a meeting. `change` runs in the page before the meeting starts. */
 export async function startMeeting(
   application: Application,
@@ -90,12 +99,8 @@ export async function startMeeting(
   ownKit(cloud)
   const page = await startSignedIn(application)
   if (change) await page.evaluate(change)
-  await application.command('plugKit', { serialNumber: 'KV-7' })
   await section(page, 'Meetings').click()
-  await button(page, 'Start New Meeting').first().click()
-  for (const name of ['Allow', 'Got it']) {
-    await page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
-  }
+  await recordMeeting(application, page)
   return page
 }
 

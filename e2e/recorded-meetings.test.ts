@@ -1,28 +1,31 @@
 import type { Page } from '@playwright/test'
+import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
-import { meetingNamed } from '../standins/cloud/meetings'
+import { meetingNamed, newMeeting } from '../standins/cloud/meetings'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { deliver, expect, test } from './application'
-import { button, openMeetings, pickLanguage, section } from './people'
+import { button, openMeetings, pickLanguage, recordMeeting, section } from './people'
 
 const rows = (page: Page) => page.locator('.row')
 const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const language = (page: Page) => page.getByRole('main').getByRole('combobox')
 
+/** Chooses an item of a listed meeting's menu. */
+async function choose(page: Page, title: string, item: string): Promise<void> {
+  await row(page, title).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: item }).click()
+}
+
 test('meetings are listed page by page, pinned, renamed and deleted', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
   await expect(page.getByText('No more records')).toBeVisible()
 
-  const choose = async (title: string, item: string) => {
-    await row(page, title).click({ button: 'right' })
-    await page.getByRole('menuitem', { name: item }).click()
-  }
-  await choose('Stock check', 'Pin')
+  await choose(page, 'Stock check', 'Pin')
   await expect(rows(page).first()).toContainText('Stock check')
 
-  await choose('Stock check', 'Rename')
+  await choose(page, 'Stock check', 'Rename')
   await expect(page.getByRole('textbox')).toBeFocused()
   const longName = 'Stock check 2025, with everything that nobody had counted in the years before'
   await page.keyboard.type(longName)
@@ -31,13 +34,56 @@ test('meetings are listed page by page, pinned, renamed and deleted', async ({ a
   await expect(rows(page).first()).toContainText(longName)
 
   await row(page, 'Rotterdam').click()
-  await choose('Stock check', 'Delete')
+  await choose(page, 'Stock check', 'Delete')
   await expect(page.getByText('Delete Meeting Record?')).toBeVisible()
   await button(page, 'Delete').click()
   await expect(page.getByText('Meeting record deleted')).toBeVisible()
   await expect(row(page, 'Stock check')).toHaveCount(0)
   await expect(row(page, 'Rotterdam')).toHaveAttribute('aria-current', 'true')
   expect([...cloud.state.meetings.all.values()].map(({ name }) => name)).not.toContain(longName)
+})
+
+test('a long list stays whole while a meeting is recorded, and shows the row of the one that is opened', async ({
+  application,
+  cloud,
+}) => {
+  const { all } = cloud.state.meetings
+  for (let number = 10; number < 50; number++) {
+    const meeting = newMeeting({
+      owner: SAMPLE_ACCOUNT.email,
+      name: `Round ${number}`,
+      createdAt: `2024-05-01 08:${number}`,
+    })
+    all.set(meeting.id, meeting)
+  }
+  const page = await openMeetings(application, cloud)
+  const scrollUntil = (text: string) =>
+    expect(async () => {
+      await page.locator('.list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+      await expect(page.getByText(text)).toBeInViewport({ timeout: 500 })
+    }).toPass()
+  await scrollUntil('Round 40')
+  await expect(rows(page).first()).not.toBeInViewport()
+  await recordMeeting(application, page)
+  const recording = rows(page).filter({ hasText: /Recording$/ })
+  await expect(recording).toBeInViewport({ ratio: 1 })
+
+  await choose(page, 'Stock check', 'Pin')
+  await expect(rows(page).first()).toContainText('Stock check')
+  await choose(page, 'Stock check', 'Unpin')
+  await expect(rows(page).first()).not.toContainText('Stock check')
+  await row(page, 'Round 37').click()
+  await choose(page, 'Round 37', 'Delete')
+  await button(page, 'Delete').click()
+  await expect(rows(page).first()).toHaveAttribute('aria-current', 'true')
+  await expect(row(page, 'Round 36')).toBeInViewport()
+  await scrollUntil('No more records')
+  await expect(rows(page)).toHaveCount(all.size)
+
+  await row(page, 'Round 12').click()
+  await section(page, 'Devices').click()
+  await section(page, 'Meetings').click()
+  await expect(row(page, 'Round 12')).toBeInViewport({ ratio: 1 })
 })
 
 test('a meeting is read as transcript, translation, summary and mind map', async ({ application, cloud }) => {

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { CollapseColumnButton } from '../../../base/chrome/ColumnButtons'
 import { Button } from '../../../base/components/Button'
 import { RecordIcon } from '../../../base/components/icons'
 import { hasLiveMeeting, selectLiveSessionId, useLiveMeetingStore } from '../../live-meeting-store'
 import { selectActiveMeeting, selectScopedMeetings, useMeetingDataStore } from '../../meeting-data-store'
+import { findMeeting } from '../../meeting-list-rules'
 import type { MeetingListItem } from '../../meeting-records'
 import { startRecording } from '../../session/start-meeting'
 import { DeleteMeetingDialog } from './DeleteMeetingDialog'
@@ -61,7 +62,7 @@ function MeetingList() {
   const askedAbout = (renamed ?? deleted)?.id
 
   return (
-    <div className="list">
+    <div ref={useOpenRowInView(listed, selectedId)} className="list">
       {listed.map(meeting => (
         <MeetingRow
           key={meeting.id}
@@ -83,4 +84,17 @@ function MeetingList() {
       {deleted && <DeleteMeetingDialog meeting={deleted} onClose={() => setDeleted(null)} />}
     </div>
   )
+}
+
+/** Scrolls to the open meeting's row whenever another one is opened. After a deletion the user keeps their place. */
+function useOpenRowInView(listed: MeetingListItem[], selectedId: string | undefined) {
+  const list = useRef<HTMLDivElement>(null)
+  const before = useRef<string>(undefined)
+  const showRow = useEffectEvent(() => {
+    const isDeleted = before.current !== undefined && !findMeeting(listed, before.current)
+    before.current = selectedId
+    if (!isDeleted) list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' })
+  })
+  useLayoutEffect(() => showRow(), [selectedId])
+  return list
 }
