@@ -162,8 +162,12 @@ test('a question goes into the talk in which it was written, and back when the g
   await page.reload()
   await goTo(page, '/chat')
   await expect(session(page, 'Which dock')).toBeVisible()
-  const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
-  process.kill(pid, 'SIGSTOP')
+  const hangGateway = async () => {
+    const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
+    process.kill(pid, 'SIGSTOP')
+    return pid
+  }
+  const pid = await hangGateway()
   await composer(page).press('Enter')
   await expect(message(page, 'Does anybody hear me?')).toBeVisible()
   await session(page, 'Which dock').getByRole('button').first().click()
@@ -177,6 +181,15 @@ test('a question goes into the talk in which it was written, and back when the g
   await composer(page).press('Enter')
   await expect(message(page, 'You said: Does anybody hear me?')).toBeVisible()
   await expect(page.locator('.session')).toHaveCount(2)
+
+  // A gateway that hangs needn't be asked about a talk that it doesn't know.
+  await button(page, 'New Chat').click()
+  await composer(page).fill('Never sent')
+  const hanging = await hangGateway()
+  await page.reload()
+  await expect(composer(page)).toHaveValue('Never sent')
+  await deleteTalk(page, 'New Chat')
+  process.kill(hanging, 'SIGKILL')
 })
 
 test('an answer is stopped, and each talk goes on by itself', async ({ application }) => {

@@ -38,6 +38,11 @@ let users = 0
 const somebodyElseSignsIn = () =>
   useAuthStore.getState().login({ email: `user-${users++}@kelvane.test`, name: '' }, 'token')
 
+const reload = () => {
+  vi.resetModules()
+  return import('./chat-store')
+}
+
 vi.useFakeTimers({ now: 2e12 + 100 })
 const settle = () => vi.advanceTimersByTimeAsync(3000)
 
@@ -136,8 +141,13 @@ test('a talk leaves the list only when it was really deleted', async () => {
   store().newSession()
   const key = store().currentSessionKey
   store().write({ text: 'Never sent' })
-  await store().deleteSession(key)
-  expect(store().drafts).toEqual({})
+  const { useChatStore: reloaded } = await reload()
+  const { useGatewayStore: gateway } = await import('../../base/stores/gateway-store')
+  gateway.setState({ status: { state: 'running', port: 18789 } })
+  for (const { getState } of [useChatStore, reloaded]) {
+    await getState().deleteSession(key)
+    expect(getState().drafts).toEqual({})
+  }
   answers.delete('chat.abort')
   expect(store().sessions).toHaveLength(2)
   // The runtime has no file for a talk that was never stored, but it doesn't list such a talk either.
@@ -234,11 +244,7 @@ test('after a reload of the window everything that was written is there again, b
   void say('On its way')
   const key = store().currentSessionKey
   store().write({ text: 'Next' })
-  const reload = async () => {
-    vi.resetModules()
-    return (await import('./chat-store')).useChatStore
-  }
-  const { getState: reloaded } = await reload()
+  const { getState: reloaded } = (await reload()).useChatStore
   expect(reloaded()).toMatchObject({ currentSessionKey: key, sentMessages: [] })
   expect(reloaded().drafts[key]?.text).toBe('On its way\nNext')
   // Only the gateway's list would tell that nothing was said in it yet.
@@ -247,7 +253,7 @@ test('after a reload of the window everything that was written is there again, b
   reloaded().newSession()
   expect(reloaded().currentSessionKey).not.toBe(key)
   somebodyElseSignsIn()
-  expect((await reload()).getState().drafts).toEqual({})
+  expect((await reload()).useChatStore.getState().drafts).toEqual({})
 })
 
 test('an expired login takes nothing of what was written, sent or attached from the user, and shows nobody their words', async () => {
@@ -292,16 +298,12 @@ test('the files of a message that is being written have their previews after a r
   store().write({ attachments: [{ ...picture, preview, status: 'ready', source: '/dock.png' }] })
   expect(ownRecords.getItem('chat-drafts')).not.toContain(preview)
   answers.set('/api/files/thumbnails', () => ({ success: true, '/m/dock.png': { preview, fileSize: 9 } }))
-  const reload = async () => {
-    vi.resetModules()
-    return (await import('./chat-store')).useChatStore
-  }
-  const reloaded = await reload()
+  const { useChatStore: reloaded } = await reload()
   await settle()
   expect(reloaded.getState().drafts['agent:main:a']?.attachments).toMatchObject([{ ...picture, preview }])
   for (const damaged of ['{', 'null', '{"drafts":{"agent:main:a":7}}']) {
     ownRecords.setItem('chat-drafts', damaged)
-    expect((await reload()).getState().currentSessionKey).toBe('agent:main:main')
+    expect((await reload()).useChatStore.getState().currentSessionKey).toBe('agent:main:main')
   }
 })
 

@@ -52,7 +52,6 @@ import {
   isNew,
   nextTalks,
   noTalks,
-  unconfirmedDrafts,
   type Draft,
   type SentMessage,
   type StagedAttachment,
@@ -80,15 +79,18 @@ const initial = {
 }
 
 /** After a reload of the window the same talk is open. */
-const kept = keptDrafts()
+const { newTalks = [], ...kept } = keptDrafts()
 const firstKey = kept.currentSessionKey ?? MAIN_SESSION
 const keptKeys = [firstKey, ...Object.keys(kept.drafts ?? {})]
 const restored = {
   ...initial,
   ...kept,
   currentAgentId: agentIdFromSessionKey(firstKey),
-  // Something may have been said in them. Only the gateway's list tells.
-  sessionLastActivity: Object.fromEntries(keptKeys.filter(openedAt).map(key => [key, openedAt(key)])),
+  record: newTalks.includes(firstKey) ? ('there' as const) : initial.record,
+  // Something may have been said in the others. Only the gateway's list tells.
+  sessionLastActivity: Object.fromEntries(
+    keptKeys.filter(key => openedAt(key) && !newTalks.includes(key)).map(key => [key, openedAt(key)]),
+  ),
 }
 
 const formatChatError = (error: unknown, otherwise = getTranslator('chat')('errors.requestFailed')): string =>
@@ -136,7 +138,7 @@ export const useChatStore = create(
       const before = get().currentSessionKey
       const talks = nextTalks(get(), event)
       set({ ...talks, currentAgentId: agentIdFromSessionKey(talks.currentSessionKey) })
-      keepDrafts({ ...talks, drafts: unconfirmedDrafts(talks) })
+      keepDrafts(talks)
       if (talks.currentSessionKey !== before) showTalk()
     }
 

@@ -1,21 +1,31 @@
 import type { StagedFile } from '#contract/files'
 import { ownRecords } from '../../base/cloud/own-records'
 import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../../base/read-record'
-import type { Draft, StagedAttachment, Talks } from './talk-rules'
+import { isNew, unconfirmedDrafts, type Draft, type StagedAttachment, type Talks } from './talk-rules'
 
 /** What outlives a reload of the window. */
-type Kept = Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts'>
+interface Kept extends Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts'> {
+  /** The talks of these in which nothing was ever sent: the gateway doesn't know them, and needn't be asked. */
+  newTalks: readonly string[]
+}
 
 const RECORD = 'chat-drafts'
 
-export function keepDrafts({ currentSessionKey, isChosen, drafts }: Kept): void {
+export function keepDrafts(talks: Talks): void {
+  const { currentSessionKey, isChosen } = talks
+  const drafts = unconfirmedDrafts(talks)
   // A file that hasn't been copied yet can't be read again after a reload. Previews can, and would take long to write with
   // every letter.
   const readyDrafts = Object.entries(drafts).map(([key, draft]) => {
     const ready = draft.attachments.filter(({ status }) => status === 'ready')
     return [key, { ...draft, attachments: ready.map(file => ({ ...file, preview: null })) }]
   })
-  const kept = { currentSessionKey, isChosen, drafts: Object.fromEntries(readyDrafts) as Kept['drafts'] }
+  const kept: Kept = {
+    currentSessionKey,
+    isChosen,
+    drafts: Object.fromEntries(readyDrafts) as Kept['drafts'],
+    newTalks: [currentSessionKey, ...Object.keys(drafts)].filter(key => isNew(talks, key)),
+  }
   ownRecords.setItem(RECORD, JSON.stringify(kept))
 }
 
@@ -39,6 +49,7 @@ const readKept = fieldsOf<Kept>({
     const draft = readDraft(value)
     return draft && { text: '', attachments: [], targetAgentId: undefined, ...draft }
   }),
+  newTalks: listOf(text),
 })
 
 export function keptDrafts(): Partial<Kept> {
