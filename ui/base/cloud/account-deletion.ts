@@ -4,8 +4,8 @@ import { fieldsOf, flag, number } from '../read-record'
 export const DELETION_TIMEOUT_MS = 60_000
 /** An account that has answered after the request is deleted within this time, or lives on. */
 const LATEST_END_MS = 120_000
-/** A login lasts for days: of an account that hasn't answered since the request, an earlier refusal means its end. */
-const LIKELY_END_MS = 86_400_000
+/** If the account hasn't answered since the request, a refusal after this time may just mean an expired login. */
+const LATEST_GUESS_MS = 86_400_000
 
 /** The deletion of the account, from the request until its user has read that it is gone. */
 export type AccountDeletion =
@@ -42,7 +42,7 @@ export function afterProfile(deletion: AccountDeletion, now: number): AccountDel
 export function afterTokenRefusal(deletion: AccountDeletion, now: number): AccountDeletion {
   if (deletion.is === 'none' || deletion.is === 'done') return deletion
   const { at, hasLived } = deletion
-  return now < at + (hasLived ? LATEST_END_MS : LIKELY_END_MS) ? { is: 'done', at } : NO_DELETION
+  return now < at + (hasLived ? LATEST_END_MS : LATEST_GUESS_MS) ? { is: 'done', at } : NO_DELETION
 }
 
 interface Stored {

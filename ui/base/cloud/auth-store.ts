@@ -37,7 +37,7 @@ interface AuthState {
   login: (user: SignedInUser, token: string) => void
   /** Signs out at once; the promise settles when the cloud has been told too. */
   logout: (options?: { skipServerLogout?: boolean }) => Promise<void>
-  /** Loads the profile, trying again while the network fails. Never rejects. A missing id of the user is looked for later. */
+  /** Loads the profile, trying again while the network fails. Never rejects. If it has no id, that is found later. */
   fetchUserInfo: () => Promise<void>
   /**
    * Rejects when the cloud refuses. After a deletion the user stays signed in to read the result.
