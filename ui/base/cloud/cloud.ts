@@ -1,4 +1,6 @@
+import type { LanguageCode } from '#contract/app-settings'
 import { errorText } from '#contract/error-text'
+import { resolveSupportedLanguage } from '#contract/language'
 import { toast } from '../chrome/toast'
 import { getTranslator } from '../i18n/i18n'
 import { isRecord, number } from '../read-record'
@@ -147,7 +149,7 @@ export function unwrapCloudGatewayPayload<P>(reply: CloudGatewayResponse<P>): P 
   return payload
 }
 
-const CLOUD_LANGUAGE_CODES: Record<string, string> = {
+const CLOUD_LANGUAGE_CODES: Record<LanguageCode, string> = {
   zh: 'zh-cn',
   en: 'en-us',
   ja: 'ja',
@@ -157,10 +159,7 @@ const CLOUD_LANGUAGE_CODES: Record<string, string> = {
   ru: 'ru',
 }
 
-export function getCloudLanguageCode(): string {
-  const [language = ''] = getUiLanguage().toLowerCase().split(/[-_]/)
-  return CLOUD_LANGUAGE_CODES[language] ?? 'en-us'
-}
+const getCloudLanguageCode = (): string => CLOUD_LANGUAGE_CODES[resolveSupportedLanguage(getUiLanguage())]
 
 function buildCloudHeaders(own: Record<string, string> = {}): Record<string, string> {
   const productId = useDeviceStore.getState().devices[0]?.productId.trim()

@@ -7,7 +7,7 @@ import { i18n } from './i18n'
 import { keepRussianWords } from './russian-words'
 
 /** One import for each language beside English, so that a window fetches only the one it shows. */
-export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<Dictionary>>> = {
+export const LOCALE_LOADERS: Record<Exclude<LanguageCode, 'en'>, () => Promise<Dictionary>> = {
   zh: async () => arrange(await import('./zh')),
   ja: async () => arrange(await import('./ja')),
   ru: async () => keepRussianWords(arrange(await import('./ru'))),
@@ -16,19 +16,18 @@ export const LOCALE_LOADERS: Partial<Record<LanguageCode, () => Promise<Dictiona
   fr: async () => keepFrenchSigns(arrange(await import('./fr'))),
 }
 
-const loadedLocales = new Set<LanguageCode>(['en'])
+const loadedLocales = new Set<LanguageCode>()
 const pendingLocaleLoads = new Map<LanguageCode, Promise<void>>()
 
 /** Brings a language's texts into the window. A failed load leaves the English ones and is tried again next time. */
 export function ensureLocaleLoaded(language: string): Promise<void> {
   const code = resolveSupportedLanguage(language)
-  const load = LOCALE_LOADERS[code]
-  if (loadedLocales.has(code) || !load) return Promise.resolve()
+  if (code === 'en' || loadedLocales.has(code)) return Promise.resolve()
 
   const running = pendingLocaleLoads.get(code)
   if (running) return running
 
-  const loading = load()
+  const loading = LOCALE_LOADERS[code]()
     .then(texts => {
       for (const namespace of I18N_NAMESPACES) {
         i18n.addResourceBundle(code, namespace, texts[namespace], true, true)
