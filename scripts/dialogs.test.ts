@@ -16,7 +16,8 @@ test('dialogs are cancelled in tests, and answered by npm start', async () => {
   const commands = { nextDialog, answerDialog } as Record<string, (answer: unknown) => unknown>
   const application = { command: async (name: string, answer: unknown) => commands[name]?.(answer) }
   const keyboard = new PassThrough()
-  void answerDialogs(application as unknown as LaunchedApplication, createInterface({ input: keyboard }))
+  const terminal = createInterface({ input: keyboard })
+  void answerDialogs(application as unknown as LaunchedApplication, terminal)
   writeFileSync(defaultPath, 'an earlier one')
   expect(await dialog.showSaveDialog({ defaultPath })).toMatchObject({
     filePath: join(folder, 'talk (1).wav'),
@@ -33,4 +34,10 @@ test('dialogs are cancelled in tests, and answered by npm start', async () => {
   // Nobody types now: a message without a choice must not keep the next dialog waiting.
   vi.spyOn(console, 'log').mockReturnValue()
   expect(await dialog.showMessageBox({ message: 'The settings are damaged.' })).toBeDefined()
+
+  // Ctrl+D closes the terminal while it asks. Nobody can answer later questions either.
+  const answers = [dialog.showMessageBox(question), dialog.showMessageBox(question)]
+  await vi.waitFor(() => expect(console.log).toHaveBeenLastCalledWith(expect.stringContaining('asks: Sure?')))
+  terminal.close()
+  expect(await Promise.all(answers)).toMatchObject([{ response: 1 }, { response: 1 }])
 })

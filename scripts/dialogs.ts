@@ -8,9 +8,13 @@ import { hasDesktop } from '../shell/operating-system'
 
 /** Answers the application's dialogs, which our own shell doesn't draw, until the application has ended. */
 export async function answerDialogs(application: LaunchedApplication, terminal?: Interface): Promise<never> {
+  const closed = new AbortController()
+  terminal?.once('close', () => closed.abort())
+  /** Answers nothing when the terminal is closed, or was before. */
+  const readLine = () => terminal?.question('', { signal: closed.signal }).catch(() => undefined)
   for (;;) {
     const dialog = await application.command('nextDialog')
-    const answer = await answerTo(dialog, application, terminal).catch((error: unknown) =>
+    const answer = await answerTo(dialog, application, readLine).catch((error: unknown) =>
       console.error('A dialog was cancelled:', error),
     )
     await application.command('answerDialog', answer)
@@ -21,7 +25,7 @@ export async function answerDialogs(application: LaunchedApplication, terminal?:
 async function answerTo(
   { kind, options }: OpenDialog,
   application: LaunchedApplication,
-  terminal?: Interface,
+  readLine: () => Promise<string | undefined> | undefined,
 ): Promise<unknown> {
   if (kind === 'save') {
     const path = freePath(options.defaultPath ?? 'file')
@@ -39,8 +43,8 @@ async function answerTo(
       ? 'The application wants to open a file. Type its path, or only Enter to cancel.'
       : `The application asks: ${options.message}${choices}`,
   )
-  if (!terminal) return console.log('Nobody can answer without a terminal: cancelled.')
-  const line = (await terminal.question('')).trim()
+  const line = (await readLine())?.trim()
+  if (line === undefined) return console.log('Nobody can answer without a terminal: cancelled.')
   if (kind === 'open') return line ? [resolve(line.replace(/^~(?=\/)/, userInfo().homedir))] : undefined
   return buttons[Number(line) - 1] === undefined ? undefined : Number(line) - 1
 }
