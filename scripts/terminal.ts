@@ -25,17 +25,25 @@ export function openTerminal(application?: LaunchedApplication): Interface | und
   if (application) answerDialogs(application, terminal).catch(() => undefined) // the application has ended
   if (!terminal) return undefined
   console.log(HELP)
+  offerChoices(terminal, application)
+  return terminal
+}
+
+/** Lists what the user can do after Enter, and does what they pick by its number. */
+export function offerChoices(terminal: Interface, application?: LaunchedApplication): void {
   let choices: Choice[] = []
   terminal.on('line', line => {
-    const chosen = choices[Number(line) - 1]
+    const picked = choices[Number(line) - 1]?.label
     const answer = async () => {
+      const present = await listChoices(application)
+      // What was picked may be gone: the items have other names in another language.
+      const chosen = present.find(({ label }) => label === picked)
       if (line.trim() && chosen) return chosen.choose()
-      choices = await listChoices(application)
+      choices = present
       console.log(choices.map(({ label }, index) => `${String(index + 1).padStart(3)}  ${label}`).join('\n'))
     }
     answer().catch((error: unknown) => console.error(String(error)))
   })
-  return terminal
 }
 
 async function listChoices(application?: LaunchedApplication): Promise<Choice[]> {
