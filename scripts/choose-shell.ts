@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import { hasDesktop } from '../shell/operating-system'
 import { fetchElectron, findElectron } from './electron'
@@ -17,10 +18,16 @@ interface Choice {
 export async function chooseShell(note: string): Promise<Choice> {
   const electron = findElectron()
   if (!electron && !hasDesktop) return { because: "Electron's program file isn't installed" }
-  if (existsSync(note) && readFileSync(note, 'utf8') === 'own') return { because: 'this trial began in it' }
+  if (firstShell(note) === 'own') return { because: 'this trial began in it' }
   try {
     return { electron: electron ?? (await fetchElectron()), because: 'Electron has shown no window' }
   } catch (error) {
     return { because: `Electron can't be fetched (${errorText((error as Error).cause ?? error)})` }
   }
+}
+
+/** A trial without a note may be from before there were any. Our own shell has left its keychain there. */
+function firstShell(note: string): string | undefined {
+  if (existsSync(note)) return readFileSync(note, 'utf8')
+  return existsSync(join(dirname(note), '.kelvane-shell', 'keychain')) ? 'own' : undefined
 }
