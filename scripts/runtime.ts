@@ -1,7 +1,15 @@
-import { existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  unlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { createServer } from 'node:net'
 import { homedir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { basename, join, resolve } from 'node:path'
 import { PORTS } from '../service/core/ports'
 import { runtimeStandIns } from './build'
 
@@ -30,13 +38,13 @@ export const trialHome = () => join(homedir(), '.kelvane-trial')
 
 /**
  * Moves the home folder to one for trials, which later starts use again, so that a trial can't change the files of a real
- * agent runtime. Downloads still go to the user's own folder.
+ * agent runtime. It shows the user's own visible folders, where file dialogs begin and downloads go.
  */
 export function moveHome(): string {
   const before = homedir()
   const home = trialHome()
   mkdirSync(home, { recursive: true })
-  linkDownloads(join(home, 'Downloads'), join(before, 'Downloads'))
+  showFolders(home, before)
   // Some X displays ask for a key, which lies in the user's own home folder.
   process.env['XAUTHORITY'] ??= join(before, '.Xauthority')
   delete process.env['XDG_CONFIG_HOME']
@@ -44,15 +52,35 @@ export function moveHome(): string {
   return home
 }
 
-function linkDownloads(link: string, downloads: string): void {
-  if (existsSync(link)) return
-  rmSync(link, { force: true }) // it may lead to a folder that is gone
-  try {
-    mkdirSync(downloads, { recursive: true })
-    symlinkSync(downloads, link, 'junction')
-  } catch {
-    mkdirSync(link) // the user's own folder may lie on a disk that isn't there
+function showFolders(home: string, before: string): void {
+  const isVisible = (name: string) => !name.startsWith('.')
+  const isHere = (name: string) => existsSync(join(home, name))
+  const show = (folder: string, name = basename(folder)) => symlinkSync(folder, join(home, name), 'junction')
+  // Links of an earlier start to folders that are gone. Some versions of Node have an `rmSync` that leaves them there.
+  for (const name of readdirSync(home)) if (isVisible(name) && !isHere(name)) unlinkSync(join(home, name))
+
+  if (!isHere('Downloads')) {
+    const downloads = findDownloads(before)
+    try {
+      mkdirSync(downloads, { recursive: true })
+      show(downloads, 'Downloads')
+    } catch {
+      mkdirSync(join(home, 'Downloads')) // the user's own folder may lie on a disk that isn't there
+    }
   }
+  // On other systems the dialogs find the user's folders by themselves.
+  if (process.platform !== 'linux') return
+  for (const entry of readdirSync(before, { withFileTypes: true })) {
+    const isFolder = entry.isDirectory() || entry.isSymbolicLink()
+    if (isFolder && isVisible(entry.name) && !isHere(entry.name)) show(join(before, entry.name))
+  }
+}
+
+/** The user's folder for downloads. On Linux it has a name in the user's language, which a file tells. */
+function findDownloads(home: string): string {
+  const names = join(process.env['XDG_CONFIG_HOME'] || join(home, '.config'), 'user-dirs.dirs')
+  const told = existsSync(names) && /^XDG_DOWNLOAD_DIR="(.+)"$/m.exec(readFileSync(names, 'utf8'))?.[1]
+  return told ? told.replace('$HOME', () => home) : join(home, 'Downloads')
 }
 
 /**
