@@ -2,7 +2,7 @@ import { extractAll } from '@electron/asar'
 import { execFileSync } from 'node:child_process'
 import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { run } from '../scripts/build'
+import { run } from '../scripts/programs'
 import { expect, test } from './application'
 import { button, startSignedIn } from './people'
 

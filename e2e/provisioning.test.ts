@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { run } from '../scripts/build'
+import { run } from '../scripts/programs'
 import { expect, test as base, type Application } from './application'
 import { callHostApi } from './host-api'
 

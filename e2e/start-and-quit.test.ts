@@ -1,7 +1,8 @@
-import { execFileSync } from 'node:child_process'
-import { existsSync, lstatSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { cpSync, existsSync, lstatSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { dirname, join } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { expect, test, type Application } from './application'
 import { callHostApi } from './host-api'
 import { startMeeting } from './people'
@@ -89,6 +90,53 @@ test('settings that can’t be read give way to the defaults, and are never writ
   })
   expect(lstatSync(file).isSymbolicLink()).toBe(true)
   expect(existsSync(startAtLogin)).toBe(true)
+})
+
+/** Runs `npm start` in a copy of the project, with a small program in the place of Electron. */
+function startWith(program: string, { home, env }: Application) {
+  const link = (folder: string, except: string[]) => {
+    mkdirSync(join(home, folder), { recursive: true })
+    for (const name of readdirSync(folder))
+      if (!except.includes(name)) symlinkSync(resolve(folder, name), join(home, folder, name))
+  }
+  link('.', ['node_modules', 'dist-electron'])
+  link('node_modules', ['electron'])
+  cpSync('dist-electron', join(home, 'dist-electron'), { recursive: true })
+  const electron = join(home, 'node_modules/electron')
+  mkdirSync(join(electron, 'dist'), { recursive: true })
+  writeFileSync(join(electron, 'path.txt'), 'electron')
+  writeFileSync(join(electron, 'dist/electron'), `#!${process.execPath}\n${program}`, { mode: 0o755 })
+
+  const args = ['--preserve-symlinks-main', 'scripts/run.mjs', 'start']
+  // As in the build for the tests, which is used again.
+  const asBuilt = { KELVANE_RUNTIME_PROVISIONING: '', TERNWICK_REPO_ROOT: '' }
+  const start = spawn(process.execPath, args, { cwd: home, env: { ...process.env, ...env, ...asBuilt } })
+  let output = ''
+  for (const stream of [start.stdout, start.stderr]) stream.on('data', (part: Buffer) => (output += part))
+  return { start, ended: once(start, 'exit'), output: () => output }
+}
+
+test('whoever stops npm start before Electron’s first window has stopped it', async ({ application }) => {
+  const program = `
+    console.log('begun')
+    process.on('disconnect', () => setTimeout(() => process.exit(console.log('last words') ?? 1), 500))`
+  const { start, ended, output } = startWith(program, application)
+  await expect.poll(output).toContain('begun')
+  start.kill('SIGHUP')
+  start.kill('SIGINT')
+  expect(await ended).toEqual([0, null])
+  expect(output()).toMatch(/last words\n$/)
+})
+
+test('where Electron doesn’t work, npm start takes our own shell and ends after it', async ({
+  application,
+}) => {
+  const { start, ended, output } = startWith('process.exit(1)', application)
+  await expect.poll(() => application.crashLog()).toContain('host api module loaded')
+  expect(output()).toContain('Electron has shown no window')
+  start.kill('SIGTERM')
+  expect(await ended).toEqual([0, null])
+  expect(application.crashLog()).toMatch(/process exit: code=0\n$/)
 })
 
 test('without its port the application says so and ends', async ({ application }) => {

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { findChromium } from '../shell/find-chromium'
 import { PATIENCE_MS } from './electron'
+import { endWithScript } from './programs'
 
 const INSTALLERS: [program: string, commands: string[][]][] = [
   [
@@ -23,8 +24,9 @@ export async function ensureChromium(): Promise<void> {
   const installer = INSTALLERS.find(([program]) => spawnSync(program, ['--version']).status === 0)
   if (installer && process.getuid?.() === 0) {
     console.log('Installing Chromium …')
+    // It isn't ended with this script: that would leave the system's packages half installed.
     for (const [program = '', ...args] of installer[1])
-      spawnSync(program, args, { stdio: ['ignore', 'ignore', 'inherit'] })
+      await once(spawn(program, args, { stdio: ['ignore', 'ignore', 'inherit'] }), 'exit')
     if (findChromium()) return
   }
   if (await fetchChromium()) return
@@ -43,7 +45,9 @@ async function fetchChromium(): Promise<boolean> {
     console.log('Fetching Chromium …')
     const env = { ...process.env, PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT: `${PATIENCE_MS}` }
     const args = ['node_modules/@playwright/test/cli.js', 'install', '--no-shell', 'chromium']
-    const installer = spawn(process.execPath, args, { stdio: ['ignore', 'inherit', 'pipe'], env })
+    const installer = endWithScript(
+      spawn(process.execPath, args, { stdio: ['ignore', 'inherit', 'pipe'], env }),
+    )
     let trouble = ''
     installer.stderr.on('data', (words: Buffer) => {
       trouble ||= words.toString().split('\n', 1)[0] ?? ''

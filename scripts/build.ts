@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto'
-import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
 import { settings } from '../contract/build-settings-table'
 import { PROVIDER_ADDRESSES } from '../standins/providers/addresses'
+import { run } from './programs'
 
 const SOURCES = [
   'contract',
@@ -29,6 +29,8 @@ export const STAND_IN_NAMES = join(STANDINS, 'loaded', 'names.cjs')
 export const TRIAL_PROFILE = join(STANDINS, 'loaded', 'profile.cjs')
 /** Electron loads this file to note in KELVANE_WINDOW_NOTE that it has shown a window. */
 export const WINDOW_NOTE = join(STANDINS, 'loaded', 'window.cjs')
+/** Electron loads this file to quit when `npm start` closes its channel, or dies. */
+export const QUIT_WITH_START = join(STANDINS, 'loaded', 'quit.cjs')
 /** Environment variables with which the application finds the stand-ins of the agent runtime and of other programs. */
 export const runtimeStandIns = {
   TERNWICK_REPO_ROOT: STANDINS,
@@ -76,23 +78,4 @@ function fingerprint(): string {
   }
   for (const source of SOURCES) if (existsSync(source)) add(source)
   return hash.digest('hex')
-}
-
-/** Runs a program of the installed packages and returns its output. If the program fails, its output is shown. */
-export function run(program: string, args: string[]): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const child = spawn(join('node_modules', '.bin', program), args, {
-      stdio: ['ignore', 'pipe', 'pipe'],
-      shell: process.platform === 'win32',
-    })
-    let output = ''
-    child.stdout.on('data', (part: Buffer) => (output += part))
-    child.stderr.on('data', (part: Buffer) => (output += part))
-    child.on('error', reject)
-    child.on('exit', code => {
-      if (code === 0) return resolve(output)
-      console.error(output.trimEnd())
-      reject(new Error(`${program} ${args.join(' ')} failed`))
-    })
-  })
 }

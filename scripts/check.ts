@@ -1,5 +1,5 @@
 import { existsSync, readdirSync } from 'node:fs'
-import { run } from './build'
+import { run } from './programs'
 import { findMisplacedImports } from './import-order'
 
 /** Folders whose types are checked with settings of their own. */

@@ -2,7 +2,8 @@ import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Output } from './application-output'
-import { run, STAND_IN_NAMES, TRIAL_PROFILE, WINDOW_NOTE } from './build'
+import { QUIT_WITH_START, STAND_IN_NAMES, TRIAL_PROFILE, WINDOW_NOTE } from './build'
+import { run } from './programs'
 
 const PACKAGE = resolve('node_modules/electron')
 /** How long a download may stand still. */
@@ -59,25 +60,25 @@ export async function fetchElectron(): Promise<string> {
   return program
 }
 
-export function launchInElectron(
-  program: string,
-  isTrial: boolean,
-  output: Output,
-  note: string,
-): ChildProcess {
+interface ElectronRun {
+  isTrial: boolean
+  output: Output
+  /** The file that tells that a window was shown. */
+  note: string
+}
+
+/** Starts the application. It quits when its channel to this process closes. */
+export function launchInElectron(program: string, { isTrial, output, note }: ElectronRun): ChildProcess {
   const switches = chromiumSwitches()
-  const modules = [STAND_IN_NAMES, WINDOW_NOTE]
+  const modules = [STAND_IN_NAMES, WINDOW_NOTE, QUIT_WITH_START]
   if (isTrial && process.platform !== 'linux') modules.push(TRIAL_PROFILE)
   // macOS looks for a keychain in the trial's home folder, finds none and asks whether to reset the user's own.
   if (isTrial && process.platform === 'darwin') switches.push('--use-mock-keychain')
-  const args = [...switches, ...modules.flatMap(path => ['--require', path]), '.']
-  const application = spawn(program, args, {
-    stdio: ['ignore', output, output],
+  const loaded = modules.flatMap(path => ['--require', path])
+  return spawn(program, [...switches, ...loaded, '.'], {
+    stdio: ['ignore', output, output, 'ipc'],
     env: { ...process.env, KELVANE_WINDOW_NOTE: note },
   })
-  // On other systems Ctrl+C also reaches the application, which then quits by itself. This script waits for its end.
-  process.on('SIGINT', () => process.platform === 'win32' && application.kill())
-  return application
 }
 
 function chromiumSwitches(): string[] {

@@ -1,4 +1,5 @@
-import build, { run } from './build'
+import build from './build'
+import { run } from './programs'
 
 /**
  * Makes installers in the folder `release`, for this computer's system and processor: native packages are installed for

@@ -1,5 +1,5 @@
 import type { ChildProcess, ExecException } from 'node:child_process'
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, rmSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { launchApplication, type LaunchedApplication } from '../shell/launch'
@@ -17,11 +17,19 @@ import { ensureChromium } from './browser'
 import { chooseShell } from './choose-shell'
 import { launchInElectron } from './electron'
 import { isApplicationRunning, moveHome, offerRuntime, trialHome } from './runtime'
+import { whenEnded, whenStopped, type Stage } from './start-stages'
 import { openTerminal } from './terminal'
+
+/** What a shell says of a program that Ctrl+C has ended. */
+const STOPPED = 130
+
+let stage: Stage = 'preparing'
+/** The application, while it runs. */
+let application: ChildProcess | undefined
 
 /** Builds the application if it has changed, and starts it. Outside systems without an address get a stand-in. */
 export default async function start(): Promise<void> {
-  endWithNpm()
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop)
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
   const note = isTrial ? join(trialHome(), '.shell') : resolve('dist-electron', 'shell-note')
   if (!isTrial) rmSync(note, { force: true })
@@ -48,9 +56,10 @@ export default async function start(): Promise<void> {
   if (!electron) return runInOwnShell(because, output, note)
   console.log('Starting in Electron.')
   const terminal = hasKitLibrary ? undefined : openTerminal()
-  const code = await endOf(launchInElectron(electron, isTrial, output, note))
-  tellEnd(output, code)
-  if (code === 0 || existsSync(note)) process.exit(code)
+  stage = 'running in Electron'
+  const exitCode = await endOf(launchInElectron(electron, { isTrial, output, note }))
+  if (whenEnded(stage, exitCode, existsSync(note)) !== 'start our own shell') return leave(output, exitCode)
+  stage = 'preparing'
   terminal?.close()
   if (hasKitLibrary) offerKit()
   await ensureChromium()
@@ -61,35 +70,46 @@ async function runInOwnShell(because: string, output: Output, note: string): Pro
   console.log(`Starting in the project's own shell on Chromium: ${because}.`)
   if (!hasDesktop) console.log('There is no display here: the window is drawn unseen.')
   if (!process.env['KELVANE_CLOUD_URL']) offerSpeaker()
-  const application = launchApplication(process.env, output)
-  const ended = endOf(application.process)
-  let isStopped = false
-  // This process ends after the application, which quits in order when it gets the signal.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-    process.on(signal, () => {
-      isStopped = true
-      application.process.kill(signal)
-    })
-  openTerminal(application)
-  noteOwnWindow(application, note).catch(() => undefined) // the application has ended
-  const code = await ended
-  if (!isStopped) tellEnd(output, code)
-  process.exit(code)
+  const launched = launchApplication(process.env, output)
+  stage = 'running in our own shell'
+  const ended = endOf(launched.process)
+  openTerminal(launched)
+  noteOwnWindow(launched, note).catch(() => undefined) // the application has ended
+  return leave(output, await ended)
+}
+
+/** Somebody stops `npm start`: with Ctrl+C, by a signal, or by closing the terminal. */
+function stop(): void {
+  const step = whenStopped(stage)
+  if (step === 'exit') process.exit(STOPPED)
+  if (step === 'wait') return
+  stage = 'quitting'
+  // The application quits when its channel to this process closes. A signal could be its second one, after the
+  // terminal's own, and end it at once; and Windows has none.
+  if (application?.connected) application.disconnect()
+}
+
+/** Ends this script after the application. */
+function leave(output: Output, exitCode: number): never {
+  if (stage !== 'quitting') tellEnd(output, exitCode)
+  process.exit(stage === 'quitting' ? 0 : exitCode)
 }
 
 /** Waits until the application has ended, and returns its exit code. */
-const endOf = (application: ChildProcess): Promise<number> =>
-  new Promise(resolve => {
-    application.once('exit', (code, signal) => resolve(code ?? (signal === 'SIGINT' ? 0 : 1)))
-    application.once('error', error => {
+function endOf(launched: ChildProcess): Promise<number> {
+  application = launched
+  return new Promise(resolve => {
+    launched.once('exit', (code, signal) => resolve(code ?? (signal === 'SIGINT' ? 0 : 1)))
+    launched.once('error', error => {
       console.error(error.message)
       resolve(1)
     })
   })
+}
 
 /** Notes for later starts that our own shell has shown a window. */
-async function noteOwnWindow(application: LaunchedApplication, note: string): Promise<void> {
-  while (!(await application.command('state')).windows.some(({ visible }) => visible)) await sleep(1000)
+async function noteOwnWindow(launched: LaunchedApplication, note: string): Promise<void> {
+  while (!(await launched.command('state')).windows.some(({ visible }) => visible)) await sleep(1000)
   if (!existsSync(note)) writeFileSync(note, 'own')
 }
 
@@ -97,24 +117,6 @@ function offerKit(): void {
   process.env['TERNWICK_USBXU_LIBRARY'] = KIT_STANDIN
   const { serialNumber } = changeKit({ attached: true })
   console.log(`A stand-in of the meeting kit is plugged in: ${serialNumber}.`)
-}
-
-/**
- * Ends this script with npm, which starts it through a shell. A signal kills the shell without reaching this script,
- * and the shell lives on when npm is killed, so both are watched. The application watches this script in the same way.
- */
-function endWithNpm(): void {
-  const starters = startersOf(process.ppid)
-  setInterval(() => {
-    if (startersOf(process.ppid) !== starters) process.exit()
-  }, 1000).unref()
-}
-
-/** The ids of the parent process and, on Linux, of the shell's own parent if the parent is a shell. */
-function startersOf(parent: number): string {
-  const status = `/proc/${parent}/stat`
-  const behind = existsSync(status) && /\(sh\) \S (\d+)/.exec(readFileSync(status, 'utf8'))?.[1]
-  return `${parent} ${behind}`
 }
 
 /** Starts the stand-in of the cloud, unless one from an earlier `npm start` is still running. */

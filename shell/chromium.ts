@@ -44,6 +44,8 @@ export class Chromium extends EventEmitter<{
     if (!program) throw new Error('No Chromium was found. Install one, or name it in KELVANE_CHROMIUM.')
     this.process = spawn(program, ['--remote-debugging-pipe', ...args], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      // Ctrl+C and a closed terminal end the application, which first lets its pages say their last words.
+      detached: true,
     })
     this.commands = this.process.stdio[3] as Writable
     this.commands.on('error', () => undefined) // the browser has ended while a command was sent

@@ -26,7 +26,7 @@ export function callProcess(child: ChildProcess, command: string, args: unknown[
     }
     child.on('message', receive)
     child.on('exit', fail)
-    child.send({ id, command, args })
+    child.send({ id, command, args }, error => error && fail())
   })
 }
 

@@ -22,6 +22,7 @@ const packages: Package[] = [
       'names.cjs': 'shell/stand-in-names.ts',
       'profile.cjs': 'shell/trial-profile.ts',
       'window.cjs': 'shell/window-note.ts',
+      'quit.cjs': 'shell/quit-with-start.ts',
     },
     format: 'cjs',
   },

@@ -16,7 +16,6 @@ import { loadMainWindowContents } from './ui-loading'
 import { ensureWindowsConsoleUtf8 } from '../core/windows-console'
 
 const WINDOWS_APP_USER_MODEL_ID = 'app.volmerin.desktop'
-const PARENT_CHECK_MS = 1000
 const LAST_WORDS_MS = 1000
 
 /** Handles the application's events, from its start to its quit: second starts, closed windows, crashed processes. */
@@ -74,7 +73,6 @@ export function registerApplicationEvents(): void {
   app.on('before-quit', () => shutDown(services))
   app.on('will-quit', stopNetworkMonitor)
   letMeetingEnd()
-  quitWithNpm()
 }
 
 /**
@@ -90,19 +88,6 @@ function letMeetingEnd(): void {
     event.preventDefault()
     setTimeout(() => app.exit(), LAST_WORDS_MS)
   })
-}
-
-/**
- * Ends the application with `npm start`. npm starts it through a shell, which a signal kills before the signal reaches
- * the application.
- */
-function quitWithNpm(): void {
-  if (process.env.npm_lifecycle_event !== 'start') return
-  const parent = process.ppid
-  const watch = setInterval(() => {
-    if (process.ppid !== parent) app.quit()
-  }, PARENT_CHECK_MS)
-  app.once('before-quit', () => clearInterval(watch))
 }
 
 export function reportFailedStart(error: unknown): void {
