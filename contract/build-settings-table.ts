@@ -90,6 +90,34 @@ export const settings = {
   KELVANE_WHATSAPP_CLIENT: '',
 } as const
 
+/**
+ * What an installed application lacks as long as a setting is empty or names an `.example` address. The cloud's hosts may
+ * be empty, and DingTalk's plugin comes with the installer.
+ */
+const lacking: Partial<Record<keyof typeof settings, string>> = {
+  KELVANE_POSTHOG_API_KEY: 'nobody learns how the application is used',
+  KELVANE_SUPPORT_EMAIL: 'the settings offer an address that nobody reads',
+  KELVANE_DOCUMENTATION_URL: '"Documentation" in the Help menu leads nowhere',
+  KELVANE_ISSUES_URL: '"Report Issue" in the Help menu leads nowhere',
+}
+/** The same for the agent runtime's pages. */
+const lackingInWorkbench: typeof lacking = {
+  KELVANE_OPENAI_CLIENT_ID: 'users can’t sign in at OpenAI, only paste a key',
+  KELVANE_NPM_REGISTRY: 'users without npm can’t sign in at Google',
+  KELVANE_WHATSAPP_CLIENT: 'WhatsApp can’t be connected',
+  KELVANE_SITE_URL: 'model providers are told of a web site that doesn’t exist',
+  KELVANE_PYTHON_MIRROR: 'agents may wait long for Python where its own host is slow',
+  KELVANE_PYTHON_PACKAGES_MIRROR: 'agents may wait long for Python’s packages where their own host is slow',
+}
+
+/** Names each setting without which an installed application lacks something, and what that is. */
+export function findGaps(env: Record<string, string | undefined>): string[] {
+  const hasWorkbench = env['KELVANE_WORKBENCH'] === 'true'
+  return Object.entries({ ...lacking, ...(hasWorkbench && lackingInWorkbench) })
+    .filter(([name]) => /^$|\.example\b/.test(env[name] ?? settings[name as keyof typeof settings]))
+    .map(([name, lack]) => `${name}: ${lack}`)
+}
+
 /** The settings as replacements for `__SETTINGS__.…` in the source. */
 export function buildSettings(env: Record<string, string | undefined>): Record<string, string> {
   return Object.fromEntries(

@@ -1,3 +1,4 @@
+import { findGaps } from '../contract/build-settings-table'
 import build from './build'
 import { run } from './programs'
 
@@ -12,4 +13,6 @@ export default async function packageApplication(args: string[]): Promise<void> 
   }
   await build()
   console.log(await run('electron-builder', ['--publish', 'never', ...args]))
+  const gaps = findGaps(process.env)
+  if (gaps.length > 0) console.log(`Settings that are missing for users:\n  ${gaps.join('\n  ')}`)
 }
