@@ -31,6 +31,8 @@ export const TRIAL_PROFILE = join(STANDINS, 'loaded', 'profile.cjs')
 export const WINDOW_NOTE = join(STANDINS, 'loaded', 'window.cjs')
 /** Electron loads this file to quit when `npm start` closes its channel, or dies. */
 export const QUIT_WITH_START = join(STANDINS, 'loaded', 'quit.cjs')
+/** Electron loads this file to show its pages the kit's stand-in as a camera. */
+export const KIT_CAMERA = join(STANDINS, 'loaded', 'camera.cjs')
 /** Environment variables with which the application finds the stand-ins of the agent runtime and of other programs. */
 export const runtimeStandIns = {
   TERNWICK_REPO_ROOT: STANDINS,

@@ -2,7 +2,7 @@ import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import type { Output } from './application-output'
-import { QUIT_WITH_START, STAND_IN_NAMES, TRIAL_PROFILE, WINDOW_NOTE } from './build'
+import { KIT_CAMERA, QUIT_WITH_START, STAND_IN_NAMES, TRIAL_PROFILE, WINDOW_NOTE } from './build'
 import { run } from './programs'
 
 const PACKAGE = resolve('node_modules/electron')
@@ -71,6 +71,7 @@ interface ElectronRun {
 export function launchInElectron(program: string, { isTrial, output, note }: ElectronRun): ChildProcess {
   const switches = chromiumSwitches()
   const modules = [STAND_IN_NAMES, WINDOW_NOTE, QUIT_WITH_START]
+  if (process.env['TERNWICK_USBXU_LIBRARY']) modules.push(KIT_CAMERA)
   if (isTrial && process.platform !== 'linux') modules.push(TRIAL_PROFILE)
   // macOS looks for a keychain in the trial's home folder, finds none and asks whether to reset the user's own.
   if (isTrial && process.platform === 'darwin') switches.push('--use-mock-keychain')

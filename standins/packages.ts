@@ -23,6 +23,7 @@ const packages: Package[] = [
       'profile.cjs': 'shell/trial-profile.ts',
       'window.cjs': 'shell/window-note.ts',
       'quit.cjs': 'shell/quit-with-start.ts',
+      'camera.cjs': 'shell/kit-camera.ts',
     },
     format: 'cjs',
   },

@@ -77,7 +77,7 @@ export function connect({ secret, platform, kitLibrary, hasFrame }: PageSettings
   holdBrowserBack(platform)
   askAboutKeys(secret)
   const ask = nativeCaller(secret)
-  showKitCamera(ask)
+  showKitCamera(() => ask('kitCameras') as unknown as MediaDeviceInfo[])
   answerDisplayCapture(() => ipcRenderer.invoke('getDisplayMedia') as Promise<DisplayCapture>)
   // On a machine without a network Chromium would report "offline", although the stand-ins need no network.
   // Pages ask the service process whether there is internet.

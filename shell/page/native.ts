@@ -32,12 +32,12 @@ export function nativeModules(ask: AskNative, kitLibrary: string | undefined): R
   }
 }
 
-/** Adds the meeting kit, which is a camera too, to the devices that pages see: Chromium doesn't know its stand-in. */
-export function showKitCamera(ask: AskNative): void {
+/**
+ * Adds the meeting kit, which is a camera too, to the devices that pages see: Chromium doesn't know its stand-in. Electron
+ * copies this function into its pages as text, so it uses nothing from outside.
+ */
+export function showKitCamera(listKits: () => MediaDeviceInfo[]): void {
   const devices = navigator.mediaDevices
   const enumerate = devices.enumerateDevices.bind(devices)
-  devices.enumerateDevices = async () => [
-    ...(await enumerate()),
-    ...(ask('kitCameras') as unknown as MediaDeviceInfo[]),
-  ]
+  devices.enumerateDevices = async () => [...(await enumerate()), ...listKits()]
 }
