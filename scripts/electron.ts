@@ -65,10 +65,15 @@ interface ElectronRun {
   output: Output
   /** The file that tells that a window was shown. */
   note: string
+  /** The application's arguments. */
+  args: string[]
 }
 
 /** Starts the application. It quits when its channel to this process closes. */
-export function launchInElectron(program: string, { isTrial, output, note }: ElectronRun): ChildProcess {
+export function launchInElectron(
+  program: string,
+  { isTrial, output, note, args }: ElectronRun,
+): ChildProcess {
   const switches = chromiumSwitches()
   const modules = [STAND_IN_NAMES, WINDOW_NOTE, QUIT_WITH_START]
   if (process.env['TERNWICK_USBXU_LIBRARY']) modules.push(KIT_CAMERA)
@@ -76,7 +81,7 @@ export function launchInElectron(program: string, { isTrial, output, note }: Ele
   // macOS looks for a keychain in the trial's home folder, finds none and asks whether to reset the user's own.
   if (isTrial && process.platform === 'darwin') switches.push('--use-mock-keychain')
   const loaded = modules.flatMap(path => ['--require', path])
-  return spawn(program, [...switches, ...loaded, '.'], {
+  return spawn(program, [...switches, ...loaded, '.', ...args], {
     stdio: ['ignore', output, output, 'ipc'],
     env: { ...process.env, KELVANE_WINDOW_NOTE: note },
   })

@@ -28,7 +28,7 @@ let stage: Stage = 'preparing'
 let application: ChildProcess | undefined
 
 /** Builds the application if it has changed, and starts it. Outside systems without an address get a stand-in. */
-export default async function start(): Promise<void> {
+export default async function start(args: string[]): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop)
   const isTrial = !process.env['TERNWICK_REPO_ROOT']
   const note = isTrial ? join(trialHome(), '.shell') : resolve('dist-electron', 'shell-note')
@@ -56,8 +56,10 @@ export default async function start(): Promise<void> {
   if (!electron) return runInOwnShell(because, output, note)
   console.log('Starting in Electron.')
   const terminal = hasKitLibrary ? undefined : openTerminal()
+  // Whoever runs a real agent runtime is developing.
+  const ownArgs = isTrial ? args : ['--devtools', ...args]
   stage = 'running in Electron'
-  const exitCode = await endOf(launchInElectron(electron, { isTrial, output, note }))
+  const exitCode = await endOf(launchInElectron(electron, { isTrial, output, note, args: ownArgs }))
   if (whenEnded(stage, exitCode, existsSync(note)) !== 'start our own shell') return leave(output, exitCode)
   stage = 'preparing'
   terminal?.close()

@@ -7,15 +7,13 @@ const SHORTCUTS =
     ? ['Command+Alt+I', 'Command+Alt+Shift+D']
     : ['F12', 'Control+Shift+I', 'Control+Alt+Shift+D']
 
-/** Whether the user asked for the developer tools on the command line. */
-export function shouldOpenDevTools(): boolean {
-  const args = process.argv.slice(app.isPackaged ? 1 : 2)
-  return args.includes('--devtools') || args.includes('--debug')
-}
-
-/** Only Electron lets the application open developer tools. In our own shell the browser's own tools serve. */
+/**
+ * Whether the developer tools were asked for on the command line. Only Electron lets the application open them; in our own
+ * shell the browser's own tools serve.
+ */
 function isDeveloperMode(): boolean {
-  return 'electron' in process.versions && (!app.isPackaged || shouldOpenDevTools())
+  const args = process.argv.slice(app.isPackaged ? 1 : 2)
+  return 'electron' in process.versions && (args.includes('--devtools') || args.includes('--debug'))
 }
 
 /** In developer mode, opens the developer tools as soon as the window is visible. */
