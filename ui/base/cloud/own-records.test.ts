@@ -59,3 +59,17 @@ test.each(['{', 'null', '{"records":7}'])('a damaged record, %s, stops nothing',
   vi.resetModules()
   expect(await written()).toBeNull()
 })
+
+test('a full storage takes nothing from the user before the next reload', async () => {
+  vi.resetModules()
+  await signIn(ada)
+  const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  const { ownRecords } = await import('./own-records')
+  ownRecords.setItem('draft', 'half a question')
+  full.mockRestore()
+  await signOut()
+  await signIn(ada)
+  expect(await written()).toBe('half a question')
+})
