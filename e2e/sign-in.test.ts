@@ -5,7 +5,7 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { deliver, expect, test } from './application'
-import { addNoor, button, signIn, startSignedIn } from './people'
+import { addNoor, button, ownKit, section, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
@@ -76,10 +76,14 @@ test('a consent is stored, however long the policies take', async ({ application
 
 test('a user stays signed in over restarts, also when the page has lost its storage', async ({
   application,
+  cloud,
 }) => {
+  ownKit(cloud)
+  cloud.control.faults.push({ match: 'user/info', times: 3, payloadStatus: 600 })
   const page = await startSignedIn(application)
   await expect(page.getByText('Success! Welcome back.')).toBeVisible()
-  await expect(devicesPage(page)).toBeVisible()
+  await section(page, 'Meetings').click()
+  await expect(page.getByText('Stock check')).toBeVisible() // as soon as the cloud says who the user is
   await application.quit()
 
   const second = await application.start()
