@@ -1,10 +1,9 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { findChromium } from '../shell/find-chromium'
 import { PATIENCE_MS } from './electron'
-import { endWithScript } from './programs'
+import { endOf, endWithScript } from './programs'
 
 const INSTALLERS: [program: string, commands: string[][]][] = [
   [
@@ -26,7 +25,7 @@ export async function ensureChromium(): Promise<void> {
     console.log('Installing Chromium …')
     // It isn't ended with this script: that would leave the system's packages half installed.
     for (const [program = '', ...args] of installer[1])
-      await once(spawn(program, args, { stdio: ['ignore', 'ignore', 'inherit'] }), 'exit')
+      await endOf(spawn(program, args, { stdio: ['ignore', 'ignore', 'inherit'] }))
     if (findChromium()) return
   }
   if (await fetchChromium()) return
@@ -45,15 +44,14 @@ async function fetchChromium(): Promise<boolean> {
     console.log('Fetching Chromium …')
     const env = { ...process.env, PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT: `${PATIENCE_MS}` }
     const args = ['node_modules/@playwright/test/cli.js', 'install', '--no-shell', 'chromium']
-    const installer = endWithScript(
-      spawn(process.execPath, args, { stdio: ['ignore', 'inherit', 'pipe'], env }),
-    )
+    const installer = spawn(process.execPath, args, { stdio: ['ignore', 'inherit', 'pipe'], env })
+    endWithScript(installer)
     let trouble = ''
     installer.stderr.on('data', (words: Buffer) => {
       trouble ||= words.toString().split('\n', 1)[0] ?? ''
       if (trouble.includes('timed out')) installer.kill() // it would try four more times
     })
-    await once(installer, 'exit')
+    await endOf(installer)
     if (!existsSync(program)) {
       console.error(trouble)
       return false

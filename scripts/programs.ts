@@ -5,28 +5,36 @@ const running = new Set<ChildProcess>()
 process.on('exit', () => running.forEach(program => program.kill()))
 
 /** Has a program end with this script. */
-export function endWithScript<Program extends ChildProcess>(program: Program): Program {
+export function endWithScript(program: ChildProcess): void {
   running.add(program)
-  return program.once('exit', () => running.delete(program))
+  program.once('exit', () => running.delete(program))
+}
+
+/**
+ * Waits for a program's end and returns its exit code. After a failure it waits a moment longer: Ctrl+C may have ended the
+ * program, and this script hears of that later.
+ */
+export function endOf(program: ChildProcess): Promise<number> {
+  return new Promise(resolve => {
+    program.once('exit', code => (code === 0 ? resolve(code) : setTimeout(resolve, 100, code ?? 1)))
+    program.once('error', error => {
+      console.error(error.message)
+      resolve(1)
+    })
+  })
 }
 
 /** Runs a program of the installed packages and returns its output. If the program fails, its output is shown. */
-export function run(program: string, args: string[]): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const child = endWithScript(
-      spawn(join('node_modules', '.bin', program), args, {
-        stdio: ['ignore', 'pipe', 'pipe'],
-        shell: process.platform === 'win32',
-      }),
-    )
-    let output = ''
-    child.stdout.on('data', (part: Buffer) => (output += part))
-    child.stderr.on('data', (part: Buffer) => (output += part))
-    child.on('error', reject)
-    child.on('exit', code => {
-      if (code === 0) return resolve(output)
-      console.error(output.trimEnd())
-      reject(new Error(`${program} ${args.join(' ')} failed`))
-    })
+export async function run(program: string, args: string[]): Promise<string> {
+  const child = spawn(join('node_modules', '.bin', program), args, {
+    stdio: ['ignore', 'pipe', 'pipe'],
+    shell: process.platform === 'win32',
   })
+  endWithScript(child)
+  let output = ''
+  child.stdout.on('data', (part: Buffer) => (output += part))
+  child.stderr.on('data', (part: Buffer) => (output += part))
+  if ((await endOf(child)) === 0) return output
+  console.error(output.trimEnd())
+  throw new Error(`${program} ${args.join(' ')} failed`)
 }

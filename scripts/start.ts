@@ -16,6 +16,7 @@ import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
 import { chooseShell } from './choose-shell'
 import { launchInElectron } from './electron'
+import { endOf } from './programs'
 import { isApplicationRunning, moveHome, offerRuntime, trialHome } from './runtime'
 import { whenEnded, whenStopped, type Stage } from './start-stages'
 import { openTerminal } from './terminal'
@@ -58,8 +59,9 @@ export default async function start(args: string[]): Promise<void> {
   const terminal = hasKitLibrary ? undefined : openTerminal()
   // Whoever runs a real agent runtime is developing.
   const ownArgs = isTrial ? args : ['--devtools', ...args]
+  application = launchInElectron(electron, { isTrial, output, note, args: ownArgs })
   stage = 'running in Electron'
-  const exitCode = await endOf(launchInElectron(electron, { isTrial, output, note, args: ownArgs }))
+  const exitCode = await endOf(application)
   if (whenEnded(stage, exitCode, existsSync(note)) !== 'start our own shell') return leave(output, exitCode)
   stage = 'preparing'
   terminal?.close()
@@ -73,8 +75,9 @@ async function runInOwnShell(because: string, output: Output, note: string): Pro
   if (!hasDesktop) console.log('There is no display here: the window is drawn unseen.')
   if (!process.env['KELVANE_CLOUD_URL']) offerSpeaker()
   const launched = launchApplication(process.env, output)
+  application = launched.process
   stage = 'running in our own shell'
-  const ended = endOf(launched.process)
+  const ended = endOf(application)
   openTerminal(launched)
   noteOwnWindow(launched, note).catch(() => undefined) // the application has ended
   return leave(output, await ended)
@@ -95,18 +98,6 @@ function stop(): void {
 function leave(output: Output, exitCode: number): never {
   if (stage !== 'quitting') tellEnd(output, exitCode)
   process.exit(stage === 'quitting' ? 0 : exitCode)
-}
-
-/** Waits until the application has ended, and returns its exit code. */
-function endOf(launched: ChildProcess): Promise<number> {
-  application = launched
-  return new Promise(resolve => {
-    launched.once('exit', (code, signal) => resolve(code ?? (signal === 'SIGINT' ? 0 : 1)))
-    launched.once('error', error => {
-      console.error(error.message)
-      resolve(1)
-    })
-  })
 }
 
 /** Notes for later starts that our own shell has shown a window. */
