@@ -96,7 +96,7 @@ export const settings = {
  */
 const lacking: Partial<Record<keyof typeof settings, string>> = {
   KELVANE_POSTHOG_API_KEY: 'nobody learns how the application is used',
-  KELVANE_SUPPORT_EMAIL: 'the settings offer an address that nobody reads',
+  KELVANE_SUPPORT_EMAIL: 'the settings page names an address that nobody reads',
   KELVANE_DOCUMENTATION_URL: '"Documentation" in the Help menu leads nowhere',
   KELVANE_ISSUES_URL: '"Report Issue" in the Help menu leads nowhere',
 }
