@@ -78,9 +78,9 @@ test('a transcription and a translation outlive a break of the network, and are 
 
   await tab(page, 'Translation').click()
   cloud.control.faults.push({ match: '/translation', answerLost: true })
-  await pickLanguage(page, 'German')
+  await pickLanguage(page, 'Italian')
   await breakNetwork(page, cloud)
-  await expect(lines(page).first()).toContainText('[de]')
+  await expect(lines(page).first()).toContainText('[it]')
   expect(meetingNamed(cloud.state.meetings, 'Customer call')).toMatchObject({
     transcript: { redone: 0 },
     translation: { redone: 0 },

@@ -36,8 +36,8 @@ test('the floating window shows what is said, changes languages and microphone, 
   await expect(button(hud, 'Disable translation')).toBeVisible()
   await expect(words).toBeVisible()
   await hud.getByTestId('meeting-hud-translation-target-lang').click()
-  await hud.getByRole('menuitemradio', { name: 'Deutsch' }).click()
-  await expect(hud.getByTestId('meeting-hud-last-line-translation')).toContainText('[de]')
+  await hud.getByRole('menuitemradio', { name: 'Italiano' }).click()
+  await expect(hud.getByTestId('meeting-hud-last-line-translation')).toContainText('[it]')
 
   await button(hud, 'Select Microphone').click()
   await hud.getByRole('menuitemradio', { name: 'Fake Audio Input 2' }).click()

@@ -295,7 +295,7 @@ test('speech that can’t be translated stays as it is, and a language chosen fo
   expect(await page.getByText('No more records').count()).toBe(0)
   await pickLanguage(page, 'Dutch')
   await page.getByRole('tab', { name: 'Translation' }).click()
-  await pickLanguage(page, 'German')
+  await pickLanguage(page, 'Italian')
   await expect(button(page, 'Start Translation')).toBeDisabled()
   await expect(page.getByText("can't be translated live")).toBeVisible()
   expect(cloud.control.requests).not.toContain('voice-processing subscribe_translation')
@@ -308,7 +308,7 @@ test('speech that can’t be translated stays as it is, and a language chosen fo
   await expect(page.getByRole('status').getByText('Transcript: Completed')).toBeAttached()
   await page.getByRole('tab', { name: 'Translation' }).click()
   await button(page, 'Start Translation').click()
-  await expect(page.locator('.line:visible').first()).toContainText('[de]')
+  await expect(page.locator('.line:visible').first()).toContainText('[it]')
 })
 
 test('a crash of the page ends its meeting: the display may go off, and a transcript is awaited', async ({

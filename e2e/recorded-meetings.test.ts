@@ -87,6 +87,9 @@ test('a long list stays whole while a meeting is recorded, and shows the row of 
 })
 
 test('a meeting is read as transcript, translation, summary and mind map', async ({ application, cloud }) => {
+  const outside = 'https://docks.rotterdam.example/plan'
+  const { intel } = meetingNamed(cloud.state.meetings, 'Rotterdam')
+  for (const { summary } of intel.values()) summary.content += `\n\n[The dock plan](${outside})`
   const page = await openMeetings(application, cloud)
   await row(page, 'Rotterdam').click()
   await expect(page.getByRole('heading', { name: 'Rotterdam pilot: go or no-go' })).toBeVisible()
@@ -98,8 +101,7 @@ test('a meeting is read as transcript, translation, summary and mind map', async
   await tab(page, 'Summary').click()
   await expect(page.locator('.card')).toHaveCount(4)
   await expect(page.getByText('Highlights 1')).toBeVisible()
-  await page.getByRole('link', { name: 'docks.rotterdam.example' }).click()
-  const outside = 'https://docks.rotterdam.example/plan'
+  await page.getByRole('link', { name: 'The dock plan' }).click()
   await expect.poll(async () => (await application.state()).openedOutside).toEqual([outside])
   await expect(tab(page, 'Summary')).toBeVisible()
 
@@ -147,8 +149,8 @@ test('transcript, translation and summary are made when they are asked for', asy
 
   await tab(page, 'Translation').click()
   await expect(page.getByText('Select a target language')).toBeVisible()
-  await pickLanguage(page, 'German')
-  await expect(page.locator('.line:visible').first()).toContainText('[de]')
+  await pickLanguage(page, 'Italian')
+  await expect(page.locator('.line:visible').first()).toContainText('[it]')
 
   await tab(page, 'Summary').click()
   await button(page, 'Generate Meeting Summary').click()
@@ -158,16 +160,16 @@ test('transcript, translation and summary are made when they are asked for', asy
   const title = page.getByRole('main').getByRole('heading', { level: 2 })
   const before = await title.innerText()
   const summarize = holdJobs(cloud.state.meetings)
-  await pickLanguage(page, 'French')
+  await pickLanguage(page, 'Italian')
   await expect(page.getByText('Switch language?')).toBeVisible()
   await button(page, 'Confirm').click()
-  await expect(language(page)).toContainText('Français')
+  await expect(language(page)).toContainText('Italiano')
   await expect(title).toHaveText(before)
   await row(page, 'Rotterdam').click()
   await row(page, 'Customer call').click()
   await tab(page, 'Summary').click()
   summarize()
-  await expect(title).toContainText('[fr]')
+  await expect(title).toContainText('[it]')
 })
 
 test('a finished translation stays readable when a new transcription fails', async ({

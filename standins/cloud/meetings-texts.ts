@@ -1,5 +1,9 @@
+import type { LanguageCode } from '#contract/app-settings'
+import { tableOf } from './documents/blocks'
+import { knownLanguage, textsIn } from './languages/texts'
 import type { Meeting } from './meetings'
-import type { Notes, SpokenLine } from './sample-meetings/sample-meeting'
+import { leavesOf, partsOf, pointsOf, sentence, topicOf } from './meetings-points'
+import type { Notes, PointKind, SpokenLine } from './sample-meetings/sample-meeting'
 
 /**
  * A text in this language, if the meeting has it. Otherwise the original, marked with the language's code, so that
@@ -11,8 +15,7 @@ function inLanguage<T>(
   original: string,
   mark: (found: T, language: string) => T,
 ): T | undefined {
-  const primary = language.toLowerCase().split('-')[0] ?? ''
-  const own = known[primary === 'yue' ? 'zh' : primary]
+  const own = known[knownLanguage(language) ?? language]
   if (own !== undefined) return own
   const found = known[original] ?? Object.values(known)[0]
   return found === undefined ? undefined : mark(found, language)
@@ -21,37 +24,49 @@ function inLanguage<T>(
 export const lineIn = (meeting: Meeting, line: SpokenLine, language: string): string =>
   inLanguage(line.text, language, meeting.language, (said, code) => `[${code}] ${said}`) ?? ''
 
+/** A summary or mind map: the prepared one, or one that is made from what a listener has noted down. */
 export function intelContent(meeting: Meeting, kind: keyof Notes, language: string): string {
-  const notes = inLanguage(meeting.notes, language, meeting.language, ({ summary, mindMap }, code) => ({
+  const mark = ({ summary, mindMap }: Notes, code: string) => ({
     summary: `# [${code}] ${summary.replace(/^# /, '')}`,
     mindMap: `[${code}] ${mindMap}`,
-  }))
-  const { summary, mindMap } = notes ?? whoSaidWhat(meeting, language)
+  })
+  const known = knownLanguage(language)
+  const { summary, mindMap } =
+    inLanguage(meeting.notes, language, meeting.language, mark) ??
+    (known ? notesFromPoints(meeting, known) : mark(notesFromPoints(meeting, 'en'), language))
   return kind === 'summary' ? summary : mindMapJson(mindMap)
 }
 
-const LINES_OF_SPEAKER = 5
-
-/** Notes for a meeting that has no prepared ones: some lines of each speaker. */
-function whoSaidWhat(meeting: Meeting, language: string): Notes {
-  const label = language.startsWith('zh') ? '发言人' : 'Speaker'
-  const speakers = [...new Set(meeting.lines.map(({ speaker }) => speaker))].map(speaker => ({
-    title: `${label} ${speaker}`,
-    said: meeting.lines
-      .filter(line => line.speaker === speaker)
-      .slice(0, LINES_OF_SPEAKER)
-      .map(line => lineIn(meeting, line, language)),
-  }))
+function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
+  const { summary: titles, tableHeads, betweenSentences } = textsIn(language)
+  const topic = topicOf(meeting, language)
+  const points = pointsOf(meeting, language)
+  const textsOf = (wanted: PointKind) => points.filter(({ kind }) => kind === wanted).map(({ text }) => text)
+  const list = (kind: PointKind) => textsOf(kind).map(text => `- ${sentence({ kind, text }, language)}`)
+  const sections = [
+    [titles.decision, ...list('decision')],
+    [titles.task, ...list('task')],
+    [titles.risk, ...list('risk')],
+    [titles.figure, ...tableOf(tableHeads.figure, textsOf('figure').map(partsOf))],
+  ]
   return {
     summary: [
-      `# ${meeting.name}`,
-      ...speakers.flatMap(({ title, said }) => ['', `## ${title}`, '', ...said.map(line => `- ${line}`)]),
-    ].join('\n'),
-    mindMap: [
-      meeting.name,
-      ...speakers.flatMap(({ title, said }) => [`  ${title}`, ...said.map(line => `    ${line}`)]),
-    ].join('\n'),
+      `# ${titles.title(topic)}`,
+      textsOf('headline').join(betweenSentences) || titles.nothing,
+      ...sections
+        .filter(([, ...text]) => text.length > 0)
+        .flatMap(([title, ...text]) => [`## ${title}`, text.join('\n')]),
+    ].join('\n\n'),
+    mindMap: outlineOf(topic, leavesOf(meeting, language)),
   }
+}
+
+/** Gathers "branch > leaf" below its branch. */
+function outlineOf(topic: string, leaves: string[]): string {
+  const branches = new Map<string, string[]>()
+  for (const [branch = '', leaf = ''] of leaves.map(text => text.split(' > ')))
+    branches.set(branch, [...(branches.get(branch) ?? []), `    ${leaf}`])
+  return [topic, ...[...branches].flatMap(([branch, own]) => [`  ${branch}`, ...own])].join('\n')
 }
 
 export interface MindMapNode {

@@ -1,8 +1,10 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
 import { SAMPLE_ACCOUNT } from './accounts'
 import { readPdf } from './documents/read-pdf'
 import { meetingNamed, newMeeting } from './meetings'
+import { intelContent } from './meetings-texts'
 import { startCloud, type Cloud } from './server'
 
 const TOKEN = 'a-token'
@@ -114,19 +116,45 @@ test('a download breaks off as ordered and goes on with the next request', async
   expect(await ask(`recordings/${id}/download`)).toEqual({ code: 7103 })
 })
 
+const download = async (id: string, format: string) =>
+  new Uint8Array(await (await request(`meeting-summary/${id}/download?format=${format}`)).arrayBuffer())
+
+async function readWord(id: string): Promise<string> {
+  const files = unzipSync(await download(id, 'docx'))
+  const paragraphs = strFromU8(files['word/document.xml'] ?? new Uint8Array()).split('</w:p>')
+  return paragraphs.map(paragraph => paragraph.replaceAll(/<[^>]+>/g, '')).join('\n')
+}
+
 test('an export holds the newest summary and the newest mind map, with their tables, in every script', async () => {
   const meeting = meetingNamed(cloud.state.meetings, 'Rotterdam')
   meeting.name += ' ✓ 冷库 ก'
-  await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=fr&target=mindmap`, { method: 'POST' })
-  await expect.poll(() => meeting.intel.get('fr')?.mindMap.status).toBe('COMPLETED')
+  await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=ru&target=mindmap`, { method: 'POST' })
+  await expect.poll(() => meeting.intel.get('ru')?.mindMap.status).toBe('COMPLETED')
+  const contents = /Decisions.+below 15.+Ментальная карта.+Электрик/s
+  expect(await readWord(meeting.id)).toMatch(contents)
+  expect((await readPdf(await download(meeting.id, 'pdf'))).join('\n')).toMatch(contents)
+})
 
-  const download = async (format: string) =>
-    new Uint8Array(
-      await (await request(`meeting-summary/${meeting.id}/download?format=${format}`)).arrayBuffer(),
-    )
-  const word = strFromU8(unzipSync(await download('docx'))['word/document.xml'] ?? new Uint8Array())
-  expect(word).toMatch(/Decisions.+<w:tbl>.+below 15.+<\/w:tbl>.+\[fr\] Rotterdam pilot/s)
-  expect((await readPdf(await download('pdf'))).join('\n')).toMatch(
-    /Decisions.+below 15.+\[fr\] Rotterdam pilot/s,
-  )
+test.each(SUPPORTED_LANGUAGE_CODES)('a new recording is summarised and exported in "%s"', async language => {
+  const { lines } = meetingNamed(cloud.state.meetings, 'Rotterdam')
+  const recorded = { owner: SAMPLE_ACCOUNT.email, createdAt: '2026-01-12 10:00', lines, seconds: 60 }
+  const meeting = newMeeting({ ...recorded, name: '2026-01-12 10:00:07' })
+  meeting.transcript = { status: 'COMPLETED', language, redone: 0 }
+  cloud.state.meetings.all.set(meeting.id, meeting)
+
+  const linesIn = (code: string) =>
+    intelContent(meeting, 'summary', code)
+      .split('\n')
+      .filter(line => /\p{L}/u.test(line))
+  const [title = '', ...others] = linesIn(language)
+  const document = await readWord(meeting.id)
+  expect(document.startsWith(`${title.replace('# ', '')}\n2026-01-12 10:00\n`)).toBe(true)
+  expect(document.split('2026-01-12')).toHaveLength(2)
+  const english = language === 'en' ? [] : linesIn('en')
+  expect(others.filter(line => english.includes(line))).toEqual([])
+
+  meeting.name = 'Budget'
+  const renamed = await readWord(meeting.id)
+  expect(renamed.startsWith('Budget\n2026-01-12 10:00\n')).toBe(true)
+  expect(renamed).not.toContain(title.replace('# ', ''))
 })

@@ -21,3 +21,7 @@ function blockOf(line: string): Block {
   if (sign === '>') return { kind: 'note', depth: 1, text: words }
   return { kind: sign ? 'item' : 'text', depth: (sign.length + 1) / 2, text: words }
 }
+
+/** The lines of a table in Markdown; none without rows. */
+export const tableOf = (head: string[], rows: string[][]): string[] =>
+  rows.length === 0 ? [] : [head, head.map(() => '---'), ...rows].map(cells => `| ${cells.join(' | ')} |`)

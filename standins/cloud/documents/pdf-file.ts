@@ -23,24 +23,47 @@ function findChineseFont(): Font | undefined {
   return file ? [file, file.endsWith('.ttc') ? face : undefined] : undefined
 }
 
-/** The letters in the fonts that every PDF reader brings along. */
-const WESTERN = String.raw` -~\u00a0-ÿ€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ`
-const ONE_FONT = new RegExp(`[${WESTERN}]+|[^${WESTERN}]+`, 'g')
-const FOREIGN = new RegExp(`[^${WESTERN}]`, 'gu')
+/** Fonts for a document's text, plain and bold, and the letters that they have. */
+interface TextFonts {
+  plain: string
+  bold: string
+  letters: string
+}
+
+/** The fonts that every PDF reader brings along. */
+const WESTERN: TextFonts = {
+  plain: 'Helvetica',
+  bold: 'Helvetica-Bold',
+  letters: String.raw` -~\u00a0-ÿ€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ`,
+}
+
+const CYRILLIC_FONTS = [
+  ['/System/Library/Fonts/Supplemental/Arial.ttf', '/System/Library/Fonts/Supplemental/Arial Bold.ttf'],
+  ['C:\\Windows\\Fonts\\arial.ttf', 'C:\\Windows\\Fonts\\arialbd.ttf'],
+]
+
+/** Fonts that have Cyrillic letters beside the Western ones; without any on this machine, only the Western ones. */
+function findCyrillicFonts(): TextFonts {
+  const match = (pattern: string) =>
+    (spawnSync('fc-match', ['--format=%{file}', pattern]).stdout ?? '').toString()
+  const known = CYRILLIC_FONTS.find(([file = '']) => existsSync(file))
+  const [plain, bold] = known ?? [match('sans:lang=ru'), match('sans:lang=ru:bold')]
+  return plain && bold ? { plain, bold, letters: `${WESTERN.letters}\u0400-\u04ff` } : WESTERN
+}
 
 const SIZES = { title: 22, heading: [15, 12.5], text: 10.5, note: 9 }
 const GREY = '#c8d0d4'
 const MARGIN = 64
-/** Two lines of text. */
+/** Two lines of text in a table, or a heading and the line below it. */
 const ROW_HEIGHT = 40
 
 const EXPORT_FAILED = 6010
 /** The share of unreadable letters up to which a document is still of use. */
 const MAX_UNREADABLE = 0.1
 
-function refuseUnreadable(text: string): void {
+function refuseUnreadable(text: string, foreign: RegExp): void {
   const letters = text.replaceAll(/\s/g, '')
-  if ((letters.match(FOREIGN) ?? []).length > letters.length * MAX_UNREADABLE)
+  if ((letters.match(foreign) ?? []).length > letters.length * MAX_UNREADABLE)
     throw new Refusal(EXPORT_FAILED, 'The PDF needs a Chinese font, and this computer has none. Word works.')
 }
 
@@ -53,18 +76,21 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
   const chunks: Buffer[] = []
   pdf.on('data', (chunk: Buffer) => chunks.push(chunk))
   const ended = new Promise(resolve => pdf.once('end', resolve))
+  const { letters, ...fonts } = /\p{Script=Cyrillic}/u.test(title + markdown) ? findCyrillicFonts() : WESTERN
+  const foreign = new RegExp(`[^${letters}]`, 'gu')
+  const oneFont = new RegExp(`[${letters}]+|[^${letters}]+`, 'g')
   const chineseFont = findChineseFont()
   if (chineseFont) pdf.registerFont(CHINESE, ...chineseFont)
-  else refuseUnreadable(title + markdown)
+  else refuseUnreadable(title + markdown, foreign)
 
-  /** Pieces of one font each; `bold` has an effect on Western letters only. */
+  /** Pieces of one font each; `bold` has no effect on Chinese letters. */
   const pieces = (text: string, bold: boolean) =>
     text.split('**').flatMap((part, index) => {
-      const western = bold !== (index % 2 === 1) ? 'Helvetica-Bold' : 'Helvetica'
-      const known = chineseFont ? part : part.replaceAll(FOREIGN, '?')
-      return (known.match(ONE_FONT) ?? []).map(piece => ({
+      const own = bold !== (index % 2 === 1) ? fonts.bold : fonts.plain
+      const known = chineseFont ? part : part.replaceAll(foreign, '?')
+      return (known.match(oneFont) ?? []).map(piece => ({
         piece,
-        font: piece.search(FOREIGN) === 0 ? CHINESE : western,
+        font: piece.search(foreign) === 0 ? CHINESE : own,
       }))
     })
 
@@ -91,19 +117,24 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
     })
   }
 
+  const keepTogether = () => {
+    if (pdf.y > pdf.page.height - MARGIN - ROW_HEIGHT) pdf.addPage()
+  }
+
   const draw = (block: Block) => {
     if (block.kind === 'table') return drawTable(block.rows)
     const { kind, depth, text } = block
     if (kind === 'text' || kind === 'note') return write(text, SIZES[kind])
     if (kind === 'item') return write(`•  ${text}`, SIZES.text, false, { indent: depth * 14 })
     pdf.moveDown(0.7)
+    keepTogether()
     write(text, SIZES.heading[depth - 1] ?? SIZES.text, true)
   }
 
   const drawTable = (rows: string[][]) => {
     const width = (pdf.page.width - 2 * MARGIN) / (rows[0]?.length ?? 1)
     for (const [index, cells] of rows.entries()) {
-      if (pdf.y > pdf.page.height - MARGIN - ROW_HEIGHT) pdf.addPage()
+      keepTogether()
       const y = pdf.y + 5
       const ends = cells.map((text, column) => {
         write(text || ' ', SIZES.text, index === 0, { x: MARGIN + column * width, y, width: width - 12 })

@@ -1,12 +1,7 @@
-import { dialogue, type SampleMeeting } from './sample-meeting'
+import { dialogue, pointsOf, type SampleMeeting } from './sample-meeting'
 
-export const coldStore: SampleMeeting = {
-  name: '三号冷库改造周会',
-  createdAt: '2025-04-07 14:00',
-  language: 'zh',
-  ready: { transcript: true, notes: 'zh' },
-  lines: dialogue(
-    `
+const lines = dialogue(
+  `
 1: 大家下午好。今天先看上周的温度记录，再定三号冷库的改造时间。 | Good afternoon, everyone. First last week's temperature log, then the date for rebuilding cold store 3.
 2: 上周四夜里超温两次，每次大约二十分钟，最高到零下十二度。 | On Thursday night it was too warm twice, about twenty minutes each time, at most minus twelve degrees.
 1: 报警短信发出来了吗？ | Did the alarm message go out?
@@ -28,8 +23,38 @@ export const coldStore: SampleMeeting = {
 2: 叉车周五上午有空，我给你留着。 | The forklift is free on Friday morning. I'll keep it for you.
 1: 好。下周一我们检查进度。散会，谢谢大家。 | Good. We look at the progress next Monday. That's all, thank you.
 `,
-    'zh',
-    'en',
+  'zh',
+  'en',
+)
+
+export const coldStore: SampleMeeting = {
+  name: '三号冷库改造周会',
+  createdAt: '2025-04-07 14:00',
+  language: 'zh',
+  ready: { transcript: true, notes: 'zh' },
+  lines,
+  points: pointsOf(
+    lines,
+    `
+topic 1: Cold store 3 | 三号冷库
+headline 2: Cold store 3 was too warm twice on Thursday night, about twenty minutes each time and minus twelve degrees at worst. | 三号冷库上周四夜里两次超温，每次约二十分钟，最高到零下十二度。
+headline 17: It is rebuilt from **1 to 4 May**, over the holiday, when hardly any goods come in. | 改造定在 **5 月 1 日至 4 日**，正值假期，进货最少。
+done 9: Six boxes of the goods in the store were checked. All were cold enough and can go out as usual. | 抽查了库内六箱货物，中心温度全部合格，可以正常出库。
+decision 17: Cold store 3 closes from 1 to 4 May for a new door seal and two new fans. | 三号冷库 5 月 1 日至 4 日停库，更换门封条和两台风机。
+decision 5: The alarm's SIM card is paid automatically from now on and gets a second number. | 报警手机卡改为自动扣款，并增加备用号码。
+decision 10: Qingli Foods gets the temperature records before they have to ask. | 主动把抽查记录发给青鲤食品，不等客户来问。
+risk 4: The alarm message wasn't sent because the SIM card had run out of credit. Nobody noticed before the morning. | 报警短信因手机卡欠费没有发出，到早上交班才发现。
+risk 13: The supplier says three days, but cooling the store down takes another night. | 供应商说三天，但降温还需要一个晚上。
+risk 15: Fitters charge thirty per cent more over the holiday. Renting another store would cost more still. | 假期施工价格高三成，不过仍比租用外面的冷库便宜。
+task 7: Set up automatic payment and a second number for the alarm; Speaker 2; {today} | 为报警号码办理自动扣款和备用号码；发言人 2；{today}
+task 11: Send Qingli Foods the temperature records; Speaker 4; {today} | 把抽查记录发给青鲤食品；发言人 4；{today}
+task 18: Change the racks in store 1 for the goods from store 3; Speaker 4; Friday morning | 调整一号库货架，接收三号库的货物；发言人 4；周五上午
+next 20: Progress of the preparations is checked next Monday. | 下周一检查准备进度。
+next 19: The racks in store 1 are changed on Friday morning; the forklift is booked. | 周五上午调整一号库货架，叉车已预留。
+open 18: Do all goods fit into store 1 once its racks are changed? | 货架调整后，一号库能否放下全部货物？
+need 15: Approval of the holiday rate for the fitters. | 批准假期施工的加价。
+figure 2: Times too warm last week; 2; none | 上周超温次数；2；0
+`,
   ),
   notes: {
     // Plain text, since some of the service's summaries have no Markdown.

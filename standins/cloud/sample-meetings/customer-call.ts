@@ -1,13 +1,7 @@
-import { dialogue, type SampleMeeting } from './sample-meeting'
+import { dialogue, pointsOf, type SampleMeeting } from './sample-meeting'
 
-/** A meeting that was recorded but hasn't been transcribed yet. */
-export const customerCall: SampleMeeting = {
-  name: 'Customer call: Brackwater Dairy',
-  createdAt: '2025-04-09 14:30',
-  language: 'en',
-  ready: {},
-  lines: dialogue(
-    `
+const lines = dialogue(
+  `
 1: Thank you for making time. You wrote that the last three deliveries were late. | 谢谢您抽时间。您来信说最近三次送货都迟到了。
 2: Late, and without a call. My people stand at the gate at six in the morning and nobody tells them anything. | 不但迟到，而且没有打电话。我的人早上六点站在门口，没有人告诉他们任何消息。
 1: That's our fault. The driver has your number, but the night desk changed in March and the new colleague didn't know about the rule. | 这是我们的错。司机有您的电话，但夜班调度三月换了人，新同事不知道这条规定。
@@ -20,8 +14,34 @@ export const customerCall: SampleMeeting = {
 2: That's decent. Then we go on with you for the summer. We'll need two more trucks a week from June. | 这样很好。那夏天我们继续合作。六月起每周要多加两辆车。
 3: I'll send you an offer by Friday. | 周五之前我把报价发给您。
 `,
-    'en',
-    'zh',
+  'en',
+  'zh',
+)
+
+/** A meeting that was recorded but hasn't been transcribed yet. */
+export const customerCall: SampleMeeting = {
+  name: 'Customer call: Brackwater Dairy',
+  createdAt: '2025-04-09 14:30',
+  language: 'en',
+  ready: {},
+  lines,
+  points: pointsOf(
+    lines,
+    `
+topic 1: Brackwater Dairy | 布拉克沃特乳品
+headline 10: Brackwater Dairy stays with us for the summer and needs two more trucks a week from June. | 布拉克沃特乳品夏天继续合作，六月起每周需要多加两辆车。
+headline 2: The customer complained that the last three deliveries came late and that nobody had called. | 客户投诉最近三次送货迟到，而且没有人打电话。
+done 9: The three late deliveries were taken off the invoice. | 三次迟到的送货已不计入账单。
+decision 5: From now on the dairy gets a message with the time of arrival as soon as a truck leaves. | 今后卡车一出发，乳品厂就会收到带到达时间的短信。
+decision 7: A second message follows whenever the arrival moves by more than fifteen minutes. | 到达时间变化超过十五分钟时，再发一条短信。
+risk 3: The night desk changed in March, and the new colleague didn't know the rule about calls. Other customers may wait without a call too. | 夜班调度三月换了人，新同事不知道要打电话。其他客户也可能遇到同样的情况。
+task 8: Send the messages to the dairy's phone; Speaker 3; {tomorrow} | 把短信发到乳品厂的电话；发言人 3；{tomorrow}
+task 11: Offer for two more trucks a week; Speaker 3; Friday | 每周增加两辆车的报价；发言人 3；周五
+next 11: The dairy gets an offer for the summer by Friday. | 周五之前向乳品厂提交夏季报价。
+open 10: Which two trucks are free every week from June on? | 六月起每周哪两辆车有空？
+need 10: Two trucks more a week from June. | 六月起每周增加两辆车。
+figure 1: Deliveries in a row that came late; 3; none | 连续迟到的送货次数；3；0
+`,
   ),
   notes: {
     en: {

@@ -7,5 +7,6 @@ export const safetyWalk: SampleMeeting = {
   language: 'en',
   ready: {},
   lines: [],
+  points: [],
   notes: {},
 }

@@ -8,6 +8,41 @@ export interface SpokenLine {
   text: Texts
 }
 
+/** The kinds of notes that somebody who listens takes. */
+export type PointKind =
+  | 'headline'
+  | 'done'
+  | 'decision'
+  | 'risk'
+  /** "What; who; by when". */
+  | 'task'
+  | 'next'
+  | 'open'
+  /** What management is needed for. */
+  | 'need'
+  /** "What; now; goal". */
+  | 'figure'
+
+export interface MeetingPoint {
+  kind:
+    | PointKind
+    /** What the meeting is about, in a word or two. */
+    | 'topic'
+    /** What the meeting has to answer: its headline, as long as nobody has said the answer. */
+    | 'question'
+    /** "Branch > leaf" of the mind map. */
+    | 'map'
+  /** "{today}" and "{tomorrow}" stand for dates. */
+  text: Texts
+  /** The point's place among the meeting's notes; what matters most comes first. */
+  rank: number
+  /** The words of the line that it was noted down at, by which it is found again in any meeting where they are said. */
+  words: string
+}
+
+/** The words by which a line is known, also in a meeting that an earlier cloud has saved. */
+export const wordsOf = ({ text }: Pick<SpokenLine, 'text'>): string => text.en ?? ''
+
 export interface Notes {
   /** Markdown, or plain text whose section titles stand on lines of their own. */
   summary: string
@@ -22,7 +57,8 @@ export interface SampleMeeting {
   createdAt: string
   language: string
   lines: SpokenLine[]
-  /** By language. */
+  points: MeetingPoint[]
+  /** By language. Without any, they are made from the points. */
   notes: Record<string, Notes>
   pinned?: boolean
   /** What the cloud has already made of the recording. Everything else is made when somebody asks for it. */
@@ -64,3 +100,15 @@ export function dialogue(text: string, language: string, otherLanguage: string):
     language,
   )
 }
+
+/** Reads "kind line: English | Chinese", one note each. */
+export const pointsOf = (lines: SpokenLine[], notes: string): MeetingPoint[] =>
+  notes
+    .trim()
+    .split('\n')
+    .map((note, rank) => {
+      const [, kind, line, en = '', zh = ''] = /^(\w+) (\d+): (.+?) \| (.+)$/.exec(note) ?? []
+      const said = lines[Number(line) - 1]
+      if (!said) throw new Error(`There is no line for "${note}"`)
+      return { kind: kind as MeetingPoint['kind'], text: { en, zh }, rank, words: wordsOf(said) }
+    })

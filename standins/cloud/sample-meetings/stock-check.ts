@@ -1,4 +1,4 @@
-import { timed, type SampleMeeting, type SpokenLine, type Texts } from './sample-meeting'
+import { pointsOf, timed, type SampleMeeting, type SpokenLine, type Texts } from './sample-meeting'
 
 const articles = [
   ['folding boxes, small', '小号折叠箱', 'bundles', '捆'],
@@ -82,26 +82,46 @@ const countHall = (hall: number) =>
 
 const say = (speaker: string, en: string, zh: string) => ({ speaker, text: { en, zh } })
 
+const lines = timed(
+  [
+    say(
+      '1',
+      'Then let us begin. I read the place, you count, Mira compares.',
+      '那我们开始。我念位置，你来数，米拉核对。',
+    ),
+    ...HALLS.flatMap(countHall),
+    say(
+      '1',
+      'That was the last one. Three hours, and nobody fell off the ladder.',
+      '这是最后一个。三个小时，没有人从梯子上摔下来。',
+    ),
+  ],
+  'en',
+)
+
 export const stockCheck: SampleMeeting = {
   name: 'Stock check, halls 1 to 4',
   createdAt: '2025-03-29 08:00',
   language: 'en',
   ready: { transcript: true, translation: 'zh' },
-  lines: timed(
-    [
-      say(
-        '1',
-        'Then let us begin. I read the place, you count, Mira compares.',
-        '那我们开始。我念位置，你来数，米拉核对。',
-      ),
-      ...HALLS.flatMap(countHall),
-      say(
-        '1',
-        'That was the last one. Three hours, and nobody fell off the ladder.',
-        '这是最后一个。三个小时，没有人从梯子上摔下来。',
-      ),
-    ],
-    'en',
+  lines,
+  points: pointsOf(
+    lines,
+    `
+topic 1: Stock check | 库存盘点
+headline 5159: All shelves in halls 1 to 4 were counted and compared with the books, in three hours. | 用三个小时清点了一至四号库的全部货架，并与账目核对。
+headline 24: About one shelf in nine holds less than it should, never by more than three. | 大约九分之一的货架少货，每处最多少三件。
+done 5159: The count is complete. | 盘点已全部完成。
+decision 66: Shelves that are labelled wrong get a new sign. | 标签贴错的货架换新标签。
+risk 28: Packaging is ordered far too early every year and fills the shelves. | 包装材料每年都订得太早，占用货架。
+risk 105: Some of the goods on the shelves are torn and can't be used. | 部分货物破损，无法使用。
+task 24: Correct the books where pieces are missing; Speaker 3; Monday | 更正缺货货架的账目；发言人 3；周一
+task 66: Print new signs for the shelves that are labelled wrong; Speaker 1; this week | 为贴错标签的货架打印新标签；发言人 1；本周
+next 24: The books are corrected by Monday. | 周一前更正账目。
+open 9: Where is the ladder of hall 1? | 一号库的梯子在哪里？
+need 28: A later date for the yearly order of packaging. | 推迟每年订购包装材料的时间。
+figure 24: Shelves that hold less than the books say; 1 in 9; none | 少于账面数量的货架；九分之一；0
+`,
   ),
   notes: {
     en: {

@@ -1,7 +1,8 @@
 import type { WorkspaceCitation, WorkspaceMessage } from '#contract/meeting-workspace'
+import { sentence } from '../meetings-points'
+import type { PointKind } from '../sample-meetings/sample-meeting'
 import { inEither, type Language } from './languages'
 import { asksForLetter, letterFrom } from './letter'
-import type { PointKind } from './meeting-points'
 import { search } from './search'
 import type { Point, Sources } from './sources'
 
@@ -22,20 +23,6 @@ export const withSource = (text: string, number: string): string =>
   /\p{Script=Han}/u.test(text)
     ? text.replace(/[.!?。！？]?$/, end => number + (end || '。'))
     : text.replace(/[.!?]?$/, end => ` ${number}${end || '.'}`)
-
-/** A point as one sentence. */
-export function sentence({ kind, text }: Point, language: Language): string {
-  const parts = text.split(/[;；] ?/)
-  if (kind === 'task' && parts.length === 3) {
-    const [what, who, when] = parts
-    return inEither(language, `${what} (${who}, ${when}).`, `${what}（${who}，${when}）。`)
-  }
-  if (kind === 'figure' && parts.length === 3) {
-    const [what, now, goal] = parts
-    return inEither(language, `${what}: ${now}, goal: ${goal}.`, `${what}：目前${now}，目标${goal}。`)
-  }
-  return text
-}
 
 /** Words in a question, the kind of point that they ask for, and the heading of the answer in English and Chinese. */
 const ASKED: [words: RegExp, kind: PointKind, en: string, zh: string][] = [

@@ -1,6 +1,6 @@
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
 import { inEither, type Language } from './languages'
-import type { PointKind } from './meeting-points'
+import type { PointKind } from '../sample-meetings/sample-meeting'
 import type { Point } from './sources'
 
 export const asksForLetter = (question: string): boolean =>

@@ -1,13 +1,15 @@
 import type { OutlineItem, WorkspaceCitation } from '#contract/meeting-workspace'
-import type { Texts } from '../sample-meetings/sample-meeting'
-import { numberedSources, sentence, withSource } from './answers'
+import { tableOf } from '../documents/blocks'
+import { textsIn } from '../languages/texts'
+import { partsOf, sentence } from '../meetings-points'
+import type { PointKind, Texts } from '../sample-meetings/sample-meeting'
+import { numberedSources, withSource } from './answers'
 import { inEither, type Language } from './languages'
-import type { PointKind } from './meeting-points'
 import type { Point, Sources } from './sources'
 import { sectionOf, type Section, type Template } from './templates'
 
 /** Hints on what to write in a section: a report without meetings and files is a form that the user fills in. */
-const HINTS: Record<Exclude<PointKind, 'topic'>, Texts> = {
+const HINTS: Record<PointKind, Texts> = {
   headline: {
     en: 'Two or three sentences for somebody who reads nothing else.',
     zh: '用两三句话写给只看这一段的人。',
@@ -53,13 +55,6 @@ export function pointsFor({ holds }: Section, { points, files }: Sources): Point
   })
 }
 
-const TABLE_HEADS: Partial<Record<PointKind, Texts>> = {
-  task: { en: 'What | Who | By', zh: '事项 | 负责人 | 期限' },
-  figure: { en: 'What | Now | Goal', zh: '指标 | 目前 | 目标' },
-}
-
-const cells = ({ text }: Point): string[] => text.split(/[;；] ?/)
-
 /** A report in Markdown, section by section as the outline says. */
 export function writeReport(
   template: Template,
@@ -70,17 +65,14 @@ export function writeReport(
   const { citations, cite } = numberedSources()
   const hasSources = sources.points.length > 0
 
-  const table = (head: string, points: Point[]): string => {
-    const rows = points.map(point => {
-      const [what, ...others] = cells(point)
-      return [`${what} ${cite(point)}`, ...others].join(' | ')
-    })
-    return [head, head.replaceAll(/[^| ]+/g, '---'), ...rows].map(row => `| ${row} |`).join('\n')
+  const rowOf = (point: Point): string[] => {
+    const [what, ...others] = partsOf(point.text)
+    return [`${what} ${cite(point)}`, ...others]
   }
   const text = (kind: PointKind, points: Point[]): string => {
-    const head = TABLE_HEADS[kind]?.[language]
     const said = (point: Point) => withSource(sentence(point, language), cite(point))
-    if (head && points.every(point => cells(point).length === 3)) return table(head, points)
+    if ((kind === 'task' || kind === 'figure') && points.every(point => partsOf(point.text).length === 3))
+      return tableOf(textsIn(language).tableHeads[kind], points.map(rowOf)).join('\n')
     return kind === 'headline'
       ? points.map(said).join(inEither(language, ' ', ''))
       : points.map(point => `- ${said(point)}`).join('\n')
@@ -116,5 +108,5 @@ export function writeReport(
 export function hintsOf(section: Section | undefined, language: Language): string[] {
   if (!section || typeof section.holds === 'string') return []
   if (section.hints) return section.hints[language]?.split('\n') ?? []
-  return section.holds.map(kind => (kind === 'topic' ? '' : (HINTS[kind][language] ?? '')))
+  return section.holds.map(kind => HINTS[kind][language] ?? '')
 }

@@ -1,6 +1,7 @@
 import type PptxGenJS from 'pptxgenjs'
 import type { OutlineItem, WorkspaceCitation } from '#contract/meeting-workspace'
-import { numberedSources, sentence } from './answers'
+import { partsOf, sentence } from '../meetings-points'
+import { numberedSources } from './answers'
 import { inEither, type Language } from './languages'
 import { hintsOf, pointsFor } from './report'
 import { originOf, quote, type Point, type Sources } from './sources'
@@ -160,7 +161,7 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
   function numbers(slide: PptxGenJS.Slide, points: Point[]): void {
     const width = INNER / Math.max(points.length, 3)
     const w = width - 0.3
-    const all = points.map(point => point.text.split(/[;；] ?/))
+    const all = points.map(point => partsOf(point.text))
     const longest = Math.max(...all.map(([, now = '']) => now.length))
     const fontSize = Math.min(60, Math.floor((w * 72) / (longest * 0.65)))
     for (const [index, [what = '', now = '', goal = '']] of all.entries()) {

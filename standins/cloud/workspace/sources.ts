@@ -4,12 +4,12 @@ import type { WorkspaceCitation, WorkspaceMessage } from '#contract/meeting-work
 import type { Call } from '../capability'
 import type { Meeting } from '../meetings'
 import { isRunning, transcribe } from '../meetings-jobs'
+import { pointsOf, topicOf } from '../meetings-points'
 import { lineIn } from '../meetings-texts'
-import type { SpokenLine } from '../sample-meetings/sample-meeting'
+import type { PointKind, SpokenLine } from '../sample-meetings/sample-meeting'
 import type { Attachment, Passage } from './attachments'
 import { questionBehind, type Conversation } from './conversations'
 import { inEither, type Language } from './languages'
-import { pointsOfLine, type PointKind } from './meeting-points'
 import { asksFromReport } from './plans'
 import { Trouble, type Run } from './runs'
 
@@ -92,7 +92,7 @@ export async function readSources(call: Call, run: Run): Promise<Sources> {
   return {
     meetings: readable,
     files,
-    points: [...readable.flatMap(meeting => pointsOf(meeting, language)), ...files.flatMap(pointsOfFile)],
+    points: [...readable.flatMap(meeting => notedIn(meeting, language)), ...files.flatMap(pointsOfFile)],
     lines: readable.flatMap(meeting => linesOf(meeting, language)),
     notes,
   }
@@ -192,33 +192,15 @@ function sourceOf(meeting: Meeting, index: number, language: Language): Workspac
   }
 }
 
-const topicOf = ({ lines, name }: Meeting, language: Language): string =>
-  lines.flatMap(pointsOfLine).find(({ kind }) => kind === 'topic')?.text[language] ?? name
-
-function pointsOf(meeting: Meeting, language: Language): Point[] {
+function notedIn(meeting: Meeting, language: Language): Point[] {
   const about = topicOf(meeting, language)
-  const known = new Set<object>() // some lines are said more than once
-  return meeting.lines
-    .flatMap((line, index) => pointsOfLine(line).map(point => ({ point, index })))
-    .filter(({ point }) => point.kind !== 'topic' && !known.has(point) && known.add(point))
-    .sort((a, b) => a.point.rank - b.point.rank)
-    .map(({ point: { kind, text }, index }) => ({
-      kind,
-      text: withDate(text[language] ?? '', meeting, language),
-      about,
-      source: sourceOf(meeting, index, language),
-    }))
+  return pointsOf(meeting, language).map(({ kind, text, line }) => ({
+    kind,
+    text,
+    about,
+    source: sourceOf(meeting, line, language),
+  }))
 }
-
-const DAY_MS = 86_400_000
-
-/** Replaces "today" and "tomorrow" at the end of a task by the date: the task is read on other days, too. */
-const withDate = (text: string, { createdAt }: Meeting, language: Language): string =>
-  text.replace(/(?<=[;；] ?)(today|this afternoon|今天(下午)?|tomorrow|明天)$/, when => {
-    const day = Date.parse(createdAt.slice(0, 10)) + (/tomorrow|明天/.test(when) ? DAY_MS : 0)
-    const format = { day: 'numeric', month: 'long', timeZone: 'UTC' } as const
-    return new Intl.DateTimeFormat(inEither(language, 'en-GB', 'zh'), format).format(day)
-  })
 
 const linesOf = (meeting: Meeting, language: Language): Point[] =>
   meeting.lines.map((_, index) => {

@@ -1,9 +1,8 @@
 import type { DocumentKind, OutlineItem, WorkspaceTemplate } from '#contract/meeting-workspace'
 import { Refusal, type Capability } from '../capability'
-import type { Texts } from '../sample-meetings/sample-meeting'
+import type { PointKind, Texts } from '../sample-meetings/sample-meeting'
 import { lastConversation } from './conversations'
 import type { Language } from './languages'
-import type { PointKind } from './meeting-points'
 
 /** A chapter or slide, and what belongs in it. */
 export interface Section {
