@@ -13,7 +13,7 @@ import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync
 import { routeGroup } from './route-group'
 import type { RouteHandler } from './route-handler'
 
-const answer = (snapshot: AgentsSnapshot) => ({ success: true, ...snapshot })
+const answer = (snapshot: AgentsSnapshot) => ({ success: true as const, ...snapshot })
 
 const routes = routeGroup({
   'GET /api/agents': async () => answer(await listAgentsSnapshot()),

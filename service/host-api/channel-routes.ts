@@ -98,7 +98,7 @@ function accountChange(change: (request: ChannelRequest) => Promise<unknown>) {
     await change(fields)
     const reason = `${request.method} ${request.url} (${fields.channelType})`
     scheduleGatewayChannelSaveRefresh(services.gatewayManager, fields.channelType, reason)
-    return { success: true }
+    return { success: true as const }
   }
 }
 
@@ -106,7 +106,7 @@ function accountChange(change: (request: ChannelRequest) => Promise<unknown>) {
 function validation(check: (request: ChannelRequest) => Promise<ChannelValidation>) {
   return async ({ readBody }: Call) => {
     try {
-      return { success: true, ...(await check(await readChannelRequest(readBody))) }
+      return { success: true as const, ...(await check(await readChannelRequest(readBody))) }
     } catch (error) {
       throw new Refusal(500, String(error), refused(String(error)))
     }

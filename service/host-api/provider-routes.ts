@@ -1,3 +1,4 @@
+import type { HostApiRoutes } from '#contract/host-api-routes'
 import { reasonText } from '#contract/reasons'
 import { isJsonObject, type JsonObject } from '../core/json-object'
 import { Refusal, routeGroup, type Call } from './route-group'
@@ -27,17 +28,20 @@ export const handleProviderRoutes = routeGroup({
   'DELETE /api/provider-accounts/*': deleteAccountOrKey,
 })
 
-export async function setDefault({ services }: Call, accountId: unknown): Promise<object> {
+export async function setDefault(
+  { services }: Call,
+  accountId: unknown,
+): Promise<HostApiRoutes['PUT /api/provider-accounts/default']['answer']> {
   const isMissing = accountId === undefined || accountId === null
   if (isMissing && !services.providerService.getDefaultAccountId()) return { success: true, noChange: true }
   if (typeof accountId !== 'string') throw new TypeError('An account id is required')
   return { success: true, ...(await services.providerService.setDefaultAccount(accountId)) }
 }
 
-export async function deleteAccountOrKey({ services, params: [id = ''], query }: Call): Promise<object> {
+export async function deleteAccountOrKey({ services, params: [id = ''], query }: Call) {
   if (query.get('apiKeyOnly') === '1') await services.providerService.setApiKey(id, '')
   else await services.providerService.deleteAccount(id)
-  return { success: true }
+  return { success: true as const }
 }
 
 export function recordIn(value: unknown = {}): JsonObject {

@@ -4,19 +4,19 @@ import type { Services } from '../services'
 import { Refusal, routeGroup } from './route-group'
 
 const handler = routeGroup({
-  'GET /api/agents/*/channels/*': ({ params }) => ({ params }),
-  'GET /api/jobs/*': ({ params }) => ({ rest: params }),
-  'DELETE /api/jobs/*': () => {
-    throw new Refusal(404, 'No such job')
+  'GET /api/providers/*/api-key': ({ params }) => ({ apiKey: params.join() }),
+  'GET /api/settings/*': ({ params }) => ({ value: params }),
+  'DELETE /api/agents/*/channels/*': ({ params }) => {
+    throw new Refusal(404, `No such channel: ${params.join()}`)
   },
 })
 
 test.each([
-  ['GET', '/api/agents/a%2Fb/channels/x', 200, { params: ['a/b', 'x'] }],
-  ['GET', '/api/agents/a/b/channels/x', undefined, undefined],
-  ['GET', '/api/jobs/7/runs', 200, { rest: ['7/runs'] }],
-  ['DELETE', '/api/jobs/', 404, { success: false, error: 'No such job' }],
-  ['PUT', '/api/jobs/7', undefined, undefined],
+  ['GET', '/api/providers/a%2Fb/api-key', 200, { apiKey: 'a/b' }],
+  ['GET', '/api/providers/a/b/api-key', undefined, undefined],
+  ['GET', '/api/settings/theme/dark', 200, { value: ['theme/dark'] }],
+  ['DELETE', '/api/agents/a/channels/', 404, { success: false, error: 'No such channel: a,' }],
+  ['PUT', '/api/settings/theme', undefined, undefined],
 ])('%s %s answers %s', async (method, path, status, reply) => {
   const sent: { status?: number; body?: unknown } = {}
   const response = {

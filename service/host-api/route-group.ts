@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http'
+import type { HostApiRefusal, HostApiRoute, HostApiRoutes } from '#contract/host-api-routes'
 import { isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { isOwnRequest } from '../core/own-requests'
@@ -16,10 +17,12 @@ export interface Call {
   request: IncomingMessage
 }
 
-type Answer = (call: Call) => object | null | undefined | Promise<object | null | undefined>
+type Answer<Name extends HostApiRoute> = HostApiRoutes[Name]['answer'] | HostApiRefusal
+type Handler<Name extends HostApiRoute> = (call: Call) => Answer<Name> | Promise<Answer<Name>>
 
 /** A `private` route answers only the application's own pages, and no cache keeps the answer: for secrets. */
-type Route = Answer | { private: Answer }
+type Route<Name extends HostApiRoute> = Handler<Name> | { private: Handler<Name> }
+type Routes = { [Name in HostApiRoute]?: Route<Name> }
 
 /** Thrown by a route to answer with a status of its choice. Any other error is answered with status 500. */
 export class Refusal extends Error {
@@ -38,10 +41,13 @@ export class Refusal extends Error {
  * segment; at the end it stands for the whole rest. What it stands for is decoded by `decode`.
  */
 export function routeGroup(
-  routes: Record<`${'GET' | 'POST' | 'PUT' | 'DELETE'} /api/${string}`, Route>,
+  routes: Routes,
   decode: (part: string) => string = decodeURIComponent,
 ): RouteHandler {
-  const table = Object.entries(routes).map(([name, route]) => ({ pattern: patternOf(name), route }))
+  const table = Object.entries<Route<HostApiRoute>>(routes).map(([name, route]) => ({
+    pattern: patternOf(name),
+    route,
+  }))
 
   return async (request, response, { pathname, searchParams: query }, services) => {
     const name = `${request.method} ${pathname}`

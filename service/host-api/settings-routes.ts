@@ -28,7 +28,7 @@ export const handleSettingsRoutes = routeGroup(
   key => key, // a key is taken as it stands in the address
 )
 
-async function readSetting(key: string): Promise<object> {
+async function readSetting(key: string): Promise<{ value: unknown }> {
   try {
     return { value: await getSetting(key) }
   } catch (error) {

@@ -1,4 +1,4 @@
-import { hostApiFetch } from '../host/host-api'
+import { askRoute } from '../host/host-api'
 import { pause } from '../pause'
 import { mapCloudUrl } from './cloud-address'
 import { isBrowserOnline } from './network'
@@ -50,11 +50,7 @@ export async function relayRequest({
   const answer = await whileWanted(request.timeoutMs, signal, wanted =>
     upload
       ? (relayUpload(call, upload, wanted) as Promise<RelayAnswer | undefined>)
-      : hostApiFetch<RelayAnswer | undefined>('/api/http-proxy', {
-          method: 'POST',
-          headers: { 'Content-Type': 'application/json' },
-          body: JSON.stringify(call),
-        }),
+      : askRoute('POST /api/http-proxy', { body: call }),
   )
   if (!answer?.success) {
     const failure = answer ? answer.error?.trim() || 'HTTP 代理失败' : 'HTTP 代理无响应'

@@ -1,4 +1,4 @@
-import { hostApiFetch } from '../host/host-api'
+import { askRoute } from '../host/host-api'
 import { fieldsOf, text, type Read } from '../read-record'
 
 /** The signed-in user as the pages know them. */
@@ -31,31 +31,27 @@ interface HostSession {
 }
 const readSession = fieldsOf<HostSession>({ token: text, user: readSignedInUser })
 
-const ROUTE = '/api/auth/session'
-
 /** The session that the service process has, as far as we know. */
 let saved = ''
 
 /** Writes run one after another, so that a slow deletion can't remove the next user's session. */
 let writing: Promise<unknown> = Promise.resolve()
-const write = (options: { method: string; body?: string }) => {
-  writing = writing
-    .then(() => hostApiFetch(ROUTE, options))
-    .catch((error: unknown) => {
-      saved = ''
-      console.warn('[Auth] The service process did not take the session:', error)
-    })
+const write = (change: () => Promise<unknown>) => {
+  writing = writing.then(change).catch((error: unknown) => {
+    saved = ''
+    console.warn('[Auth] The service process did not take the session:', error)
+  })
 }
 
 export function saveHostSession(token: string, user: SignedInUser): void {
-  const body = JSON.stringify({ token, user })
-  if (body === saved) return
-  saved = body
-  write({ method: 'PUT', body })
+  const session = JSON.stringify({ token, user })
+  if (session === saved) return
+  saved = session
+  write(() => askRoute('PUT /api/auth/session', { body: { token, user } }))
 }
 export function deleteHostSession(): void {
   saved = ''
-  write({ method: 'DELETE' })
+  write(() => askRoute('DELETE /api/auth/session'))
 }
 export const readHostSession = async (): Promise<Partial<HostSession> | undefined> =>
-  readSession(await hostApiFetch(ROUTE))
+  readSession(await askRoute('GET /api/auth/session'))

@@ -36,7 +36,7 @@ test.each([
 
 test.each([[{ success: true, agents: [] }], [[{ id: 'job' }]]])('a route answers %j', async json => {
   invoke.mockResolvedValue({ ok: true, data: { status: 200, ok: true, json } })
-  expect(await callRoute('POST', '/x', { name: 'Main' })).toEqual(json)
+  expect(await callRoute('POST /api/agents', { body: { name: 'Main' } })).toEqual(json)
   expect(invoke.mock.calls[0]?.[1]).toMatchObject({ method: 'POST', body: '{"name":"Main"}' })
 })
 
@@ -45,11 +45,11 @@ test.each([
     { json: { success: false, error: 'The main agent cannot be deleted' } },
     'The main agent cannot be deleted',
   ],
-  [{ json: { success: false } }, 'DELETE /x gave no answer'],
-  [{ text: '<html>' }, 'DELETE /x gave no answer'],
+  [{ json: { success: false } }, 'DELETE /api/agents/a%2Fb gave no answer'],
+  [{ text: '<html>' }, 'DELETE /api/agents/a%2Fb gave no answer'],
 ])('a route that answers %j has refused', async (answer, message) => {
   invoke.mockResolvedValue({ ok: true, data: { status: 200, ok: true, ...answer } })
-  await expect(callRoute('DELETE', '/x')).rejects.toThrow(message)
+  await expect(callRoute('DELETE /api/agents/*', { at: ['a/b'] })).rejects.toThrow(message)
 })
 
 test('a relay that failed raises its reason', async () => {

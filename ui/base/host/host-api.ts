@@ -1,4 +1,5 @@
 import { errorText } from '#contract/error-text'
+import type { HostApiRefusal, HostApiRoute, HostApiRoutes } from '#contract/host-api-routes'
 import type { HostApiProxyResponse } from '#contract/host-api-relay'
 import { ApiRequestError, toApiRequestError } from './api-error'
 import { apiRequest } from './api-request'
@@ -62,23 +63,54 @@ export async function hostApiFetch<T = unknown>(path: string, options: HostApiOp
   )
 }
 
-/**
- * Calls a route that answers a record or a list, and says `{success: false, error}` when it refuses.
- * A refusal rejects, in the route's own words.
- */
-export async function callRoute<T extends object = Record<string, unknown>>(
-  method: 'GET' | 'POST' | 'PUT' | 'DELETE',
-  path: string,
-  body?: object,
-): Promise<T> {
-  const answer = await hostApiFetch<unknown>(path, { method, body: body && JSON.stringify(body) })
+type Answer<Route extends HostApiRoute> = HostApiRoutes[Route]['answer']
+
+/** What goes along with a call. `at` are the parts of the address for which the route's "*" stand. */
+type Sent<Route extends HostApiRoute> = Omit<HostApiRoutes[Route], 'answer'> &
+  (Route extends `${string}*${string}*${string}`
+    ? { at: [string, string] }
+    : Route extends `${string}*${string}`
+      ? { at: [string] }
+      : unknown)
+/** Nothing, where a route needs nothing. */
+type Arguments<Route extends HostApiRoute> = object extends Sent<Route> ? [Sent<Route>?] : [Sent<Route>]
+
+/** For a route whose answer also tells how something has failed: resolves with that, too. */
+export function askRoute<Route extends HostApiRoute>(
+  route: Route,
+  ...sent: Arguments<Route>
+): Promise<Answer<Route>> {
+  const { path, method, body } = requestOf(route, ...sent)
+  return hostApiFetch(path, { method, body })
+}
+
+/** Calls a route. A refusal rejects, in the route's own words. */
+export async function callRoute<Route extends HostApiRoute>(
+  route: Route,
+  ...sent: Arguments<Route>
+): Promise<Exclude<Answer<Route>, HostApiRefusal>> {
+  const { path, method, body } = requestOf(route, ...sent)
+  const answer = await hostApiFetch<unknown>(path, { method, body })
   if (typeof answer === 'object' && answer !== null) {
-    if (!('success' in answer) || answer.success !== false) return answer as T
+    if (!('success' in answer) || answer.success !== false)
+      return answer as Exclude<Answer<Route>, HostApiRefusal>
   }
   throw toApiRequestError(new Error(errorField(answer) ?? `${method} ${path} gave no answer`), {
     method,
     path,
   })
+}
+
+function requestOf(
+  route: HostApiRoute,
+  sent: { at?: string[]; query?: object; body?: object } = {},
+): { method: string; path: string; body: string | undefined } {
+  const [method = '', address = ''] = route.split(' ')
+  const parts = [...(sent.at ?? [])]
+  const given = Object.entries(sent.query ?? {}).filter(([, value]) => value !== undefined)
+  const query = new URLSearchParams(given.map(([name, value]) => [name, String(value)])).toString()
+  const path = address.replaceAll('*', () => encodeURIComponent(parts.shift() ?? '')) + (query && `?${query}`)
+  return { method, path, body: sent.body && JSON.stringify(sent.body) }
 }
 
 function plainHeaders(headers: HeadersInit = {}): Record<string, string> {

@@ -37,7 +37,7 @@ export const useGatewayStore = create(
       listening = true
       const before = get().status
       try {
-        const status = await callRoute<GatewayStatus>('GET', '/api/gateway/status')
+        const status = await callRoute('GET /api/gateway/status')
         if (typeof status.state !== 'string') throw new Error('The gateway has no status')
         if (get().status === before) takeStatus(status)
         set({ isInitialized: true })
@@ -98,7 +98,7 @@ export const useGatewayStore = create(
       const starting = { ...status, state: 'starting' } as const
       set({ status: starting, lastError: '' })
       try {
-        await callRoute('POST', `/api/gateway/${how}`)
+        await callRoute(`POST /api/gateway/${how}`)
       } catch (error) {
         if (signal.aborted) return
         const reason = words(error)
@@ -145,7 +145,7 @@ export const useGatewayStore = create(
       stop: async () => {
         const signal = command.renew()
         try {
-          await callRoute('POST', '/api/gateway/stop')
+          await callRoute('POST /api/gateway/stop')
           if (signal.aborted) return
           set({ status: { ...get().status, state: 'stopped' }, lastError: '' })
           interrupt('stoppedByUser')
@@ -157,9 +157,10 @@ export const useGatewayStore = create(
         }
       },
       checkHealth: async () => {
-        const health = await callRoute<GatewayHealth>('GET', '/api/gateway/health').catch(
-          (error: unknown): GatewayHealth => ({ ok: false, error: words(error) }),
-        )
+        const health = await callRoute('GET /api/gateway/health').catch((error: unknown): GatewayHealth => ({
+          ok: false,
+          error: words(error),
+        }))
         set({ health })
         return health
       },

@@ -21,7 +21,7 @@ type Changes = Partial<typeof shared>
 const defaults = { ...shared, secondaryNavCollapsed: false, setupComplete: false }
 
 /** Sends all changes in one request: some settings restart the gateway, and each request would do so anew. */
-const send = (changes: Changes) => callRoute('PUT', '/api/settings', changes)
+const send = (changes: Changes) => callRoute('PUT /api/settings', { body: changes })
 
 /** Counts the user's choices of a language: an answer asked for before the newest one comes too late. */
 let languageChoices = 0
@@ -43,7 +43,7 @@ export const useSettingsStore = create(
         init: async () => {
           const choice = languageChoices
           try {
-            const { gatewayToken: _secret, ...settings } = await callRoute('GET', '/api/settings')
+            const { gatewayToken: _secret, ...settings } = await callRoute('GET /api/settings')
             if (choice !== languageChoices) {
               const { language, languageManuallySet } = get()
               set({ ...settings, language, languageManuallySet })
@@ -91,7 +91,7 @@ export const useSettingsStore = create(
           languageChoices += 1
           const choice = languageChoices
           try {
-            const answer = await callRoute('POST', '/api/settings/language/reset')
+            const answer = await callRoute('POST /api/settings/language/reset')
             if (typeof answer.language !== 'string') throw new Error('the answer names no language')
             if (choice !== languageChoices) return
             const language = resolveSupportedLanguage(answer.language)

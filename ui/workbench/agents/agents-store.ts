@@ -22,10 +22,10 @@ export const useAgentsStore = create(
     const take = ({ success: _done, ...snapshot }: Answer) => set({ ...nothingKnown, ...snapshot })
 
     /** Rejects when the service process refuses the change, and puts the reason into `error`, too. */
-    async function change(method: 'POST' | 'PUT' | 'DELETE', path: string, body?: object): Promise<void> {
+    async function change(request: Promise<Answer>): Promise<void> {
       set({ error: undefined })
       try {
-        take(await callRoute<Answer>(method, path, body))
+        take(await request)
       } catch (error) {
         set({ error: errorText(error) })
         throw error
@@ -35,21 +35,20 @@ export const useAgentsStore = create(
     return {
       fetchAgents: listLoader({
         list: () => get().agents,
-        load: () => callRoute<Answer>('GET', '/api/agents'),
+        load: () => callRoute('GET /api/agents'),
         take,
         set,
       }),
       createAgent: (name: string, options: { inheritWorkspace?: boolean } = {}) =>
-        change('POST', '/api/agents', { name, ...options }),
-      updateAgent: (id: string, name: string) => change('PUT', pathOf(id), { name }),
-      deleteAgent: (id: string) => change('DELETE', pathOf(id)),
-      assignChannel: (id: string, channelType: string) => change('PUT', pathOf(id, channelType)),
-      removeChannel: (id: string, channelType: string) => change('DELETE', pathOf(id, channelType)),
+        change(callRoute('POST /api/agents', { body: { name, ...options } })),
+      updateAgent: (id: string, name: string) =>
+        change(callRoute('PUT /api/agents/*', { at: [id], body: { name } })),
+      deleteAgent: (id: string) => change(callRoute('DELETE /api/agents/*', { at: [id] })),
+      assignChannel: (id: string, channelType: string) =>
+        change(callRoute('PUT /api/agents/*/channels/*', { at: [id, channelType] })),
+      removeChannel: (id: string, channelType: string) =>
+        change(callRoute('DELETE /api/agents/*/channels/*', { at: [id, channelType] })),
       clearError: () => set({ error: undefined }),
     }
   }),
 )
-
-const pathOf = (id: string, channelType?: string) =>
-  `/api/agents/${encodeURIComponent(id)}` +
-  (channelType === undefined ? '' : `/channels/${encodeURIComponent(channelType)}`)

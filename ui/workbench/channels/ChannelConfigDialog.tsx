@@ -44,9 +44,8 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
 
   const validate = async (): Promise<boolean> => {
     setResult(undefined)
-    const found = await callRoute<ChannelValidation>('POST', '/api/channels/credentials/validate', {
-      channelType,
-      config: values,
+    const found = await callRoute('POST /api/channels/credentials/validate', {
+      body: { channelType, config: values },
     }).catch((error: unknown) => ({ valid: false, errors: [String(error)], warnings: [] }))
     if (life.aborted) return false
     setResult(<ValidationResult result={found} />)
@@ -133,9 +132,11 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
 
 /** Answers the stored fields of an account; undefined when there is none. */
 async function loadValues({ channelType, accountId }: OpenedAccount): Promise<Values | undefined> {
-  const query = accountId ? `?accountId=${encodeURIComponent(accountId)}` : ''
-  const path = `/api/channels/config/${encodeURIComponent(channelType)}${query}`
-  return (await callRoute<{ values?: Values }>('GET', path)).values
+  const { values } = await callRoute('GET /api/channels/config/*', {
+    at: [channelType],
+    query: { accountId: accountId || undefined },
+  })
+  return values
 }
 
 /** The stored fields of an account; undefined until they are loaded. */

@@ -21,7 +21,7 @@ interface Phone {
   accountId: string
 }
 
-const cancel = () => void callRoute('POST', '/api/channels/whatsapp/cancel').catch(() => undefined)
+const cancel = () => void callRoute('POST /api/channels/whatsapp/cancel').catch(() => undefined)
 
 /**
  * Connects WhatsApp by a QR code that the user scans with the phone. Once the code is scanned, closing the dialog
@@ -46,7 +46,7 @@ export function WhatsAppDialog({ account, onClose }: { account: OpenedAccount; o
   const start = async () => {
     setStarting(true)
     try {
-      await callRoute('POST', '/api/channels/whatsapp/start', { accountId })
+      await callRoute('POST /api/channels/whatsapp/start', { body: { accountId } })
       // The cancellation at the closing may have overtaken the start.
       if (life.aborted) cancel()
     } catch (error) {

@@ -50,8 +50,8 @@ export const useChannelsStore = create(
 
     const fetchChannels = listLoader({
       list: () => get().channels,
-      load: () => callRoute<{ channels?: ChannelView[] }>('GET', '/api/channels/accounts'),
-      take: ({ channels = [] }) => {
+      load: () => callRoute('GET /api/channels/accounts'),
+      take: ({ channels }) => {
         deleted = deleted.filter(({ at }) => performance.now() - at < FORGETTING_MS)
         set({ channels: deleted.reduce(without, channels) })
       },
@@ -86,13 +86,13 @@ export const useChannelsStore = create(
       },
       /** Without an account id, saves the channel's main account. */
       saveAccount: async (channelType: string, config: ChannelForm, accountId: string | undefined) => {
-        await callRoute('POST', '/api/channels/config', { channelType, config, accountId })
+        await callRoute('POST /api/channels/config', { body: { channelType, config, accountId } })
         await takeUpAccount(channelType)
       },
       /** With an empty `agentId`, no agent answers the account any more. */
       bindAccount: async (channelType: string, accountId: string, agentId: string) => {
-        const body = { channelType, accountId, agentId }
-        await callRoute(agentId ? 'PUT' : 'DELETE', '/api/channels/binding', body)
+        const method = agentId ? 'PUT' : 'DELETE'
+        await callRoute(`${method} /api/channels/binding`, { body: { channelType, accountId, agentId } })
         // Shown at once, since loading the list takes as long as the gateway hangs.
         const channels = get().channels.map(channel =>
           channel.channelType === channelType ? withBinding(channel, accountId, agentId) : channel,
@@ -102,8 +102,7 @@ export const useChannelsStore = create(
       },
       /** Without an account id, deletes the whole channel. */
       deleteChannel: async (channelType: string, accountId?: string) => {
-        const query = accountId === undefined ? '' : `?accountId=${encodeURIComponent(accountId)}`
-        await callRoute('DELETE', `/api/channels/config/${encodeURIComponent(channelType)}${query}`)
+        await callRoute('DELETE /api/channels/config/*', { at: [channelType], query: { accountId } })
         const gone = { channelType, accountId, at: performance.now() }
         deleted = [...deleted, gone]
         set({ channels: without(get().channels, gone) })

@@ -65,9 +65,9 @@ async function copyOf(source: string | File): Promise<StagedFile> {
   if (typeof source !== 'string') {
     const { name: fileName, type } = source
     const file = { base64: await readBase64(source), fileName, mimeType: type || 'application/octet-stream' }
-    return callRoute<StagedFile>('POST', '/api/files/stage-buffer', file)
+    return callRoute('POST /api/files/stage-buffer', { body: file })
   }
-  const [copy] = await callRoute<StagedFile[]>('POST', '/api/files/stage-paths', { filePaths: [source] })
+  const [copy] = await callRoute('POST /api/files/stage-paths', { body: { filePaths: [source] } })
   if (!copy) throw new Error('Staging failed')
   return copy
 }

@@ -29,8 +29,8 @@ export async function askForTalk(sessionKey: string): Promise<ChatMessage[]> {
   const messages = readMessages(answer?.messages)
   if (messages.length > 0 || !isCronSessionKey(sessionKey)) return messages
   // Scheduled tasks often leave no transcript. The service process then tells what it knows of the task's runs.
-  const query = new URLSearchParams({ sessionKey, limit: `${HISTORY_LENGTH}` })
-  const known = await callRoute('GET', `/api/cron/session-history?${query}`)
+  const query = { sessionKey, limit: HISTORY_LENGTH }
+  const known = await callRoute('GET /api/cron/session-history', { query })
   return readMessages(known.messages).map(forPeople)
 }
 
@@ -74,12 +74,10 @@ export async function sendToAgent(
     mimeType,
     fileName,
   }))
-  const { result } = await callRoute<{ result?: Answer }>('POST', '/api/chat/send-with-media', {
-    ...request,
-    message: message || 'Process the attached file(s).',
-    media,
+  const { result } = await callRoute('POST /api/chat/send-with-media', {
+    body: { ...request, message: message || 'Process the attached file(s).', media },
   })
-  return text(result?.runId)
+  return isRecord(result) ? text(result.runId) : undefined
 }
 
 /** Stops the agent in this talk, also when it hasn't begun its answer yet. */
@@ -93,7 +91,7 @@ export async function deleteStoredTalk(sessionKey: string): Promise<void> {
       if (isReason(error, 'gatewaySilent')) throw error
     })
   try {
-    await callRoute('POST', '/api/sessions/delete', { sessionKey })
+    await callRoute('POST /api/sessions/delete', { body: { sessionKey } })
   } catch (error) {
     if (!isReason(error, 'noTranscript')) throw error
     // A talk that was never stored has none either.

@@ -1,4 +1,3 @@
-import type { Thumbnails } from '#contract/files'
 import { callRoute } from '../../base/host/host-api'
 import { fieldsOf, listOf, number, text } from '../../base/read-record'
 import type { AttachedFile, ChatMessage } from './chat-message'
@@ -78,8 +77,8 @@ export async function loadMissingPreviews(
     if (filePath && isIncomplete(file)) missing.set(filePath, file)
   }
   if (missing.size === 0) return false
-  const paths = [...missing.values()].map(({ filePath, mimeType }) => ({ filePath, mimeType }))
-  const answer = await callRoute<Thumbnails>('POST', '/api/files/thumbnails', { paths })
+  const paths = [...missing].map(([filePath, { mimeType }]) => ({ filePath, mimeType }))
+  const answer = await callRoute('POST /api/files/thumbnails', { body: { paths } })
   const found = [...missing].flatMap(([path, file]) => {
     const { preview, fileSize } = answer[path] ?? {}
     return fileSize ? [{ ...file, fileSize, preview: preview ?? undefined }] : []

@@ -9,7 +9,7 @@ import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { addSessionSteps } from '../../base/cloud/session-steps'
 import { sessionSignal } from '../../base/cloud/session-token'
-import { callRoute, hostApiFetch } from '../../base/host/host-api'
+import { askRoute, callRoute } from '../../base/host/host-api'
 import { renewableSignal } from '../../base/renewable-signal'
 
 const initial = {
@@ -34,8 +34,6 @@ const initial = {
 
 type State = typeof initial
 type Busy = { [Key in keyof State]: State[Key] extends boolean ? Key : never }[keyof State]
-
-const API = '/api/mail-assistant'
 
 export const useMailAssistantStore = create(
   combine(initial, (set, get) => {
@@ -68,8 +66,8 @@ export const useMailAssistantStore = create(
       set({ testingImap: false, testingSmtp: false, lastImapTest: undefined, lastSmtpTest: undefined })
     }
     /** A check that couldn't be made counts as failed. */
-    const test = (path: string): Promise<MailTestResult> =>
-      hostApiFetch<MailTestResult>(`${API}/${path}`, { method: 'POST' }).catch((error: unknown) => ({
+    const test = (server: 'imap' | 'smtp'): Promise<MailTestResult> =>
+      askRoute(`POST /api/mail-assistant/test-${server}`).catch((error: unknown) => ({
         success: false,
         message: '',
         error: errorText(error),
@@ -83,26 +81,26 @@ export const useMailAssistantStore = create(
 
     return {
       loadConfig: async () => {
-        await keep('loading', 'configStatus', callRoute<MailConfigStatus>('GET', `${API}/config`))
+        await keep('loading', 'configStatus', callRoute('GET /api/mail-assistant/config'))
       },
       /** Rejects when nothing was saved. */
       saveConfig: async (update: MailConfigUpdate) => {
-        const saved = callRoute<MailConfigStatus>('PUT', `${API}/config`, update)
+        const saved = callRoute('PUT /api/mail-assistant/config', { body: update })
         const status = await keep('saving', 'configStatus', saved)
         forgetChecks()
         return status
       },
       loadDependencyStatus: async () => {
-        const status = hostApiFetch<MailDependencyStatus>(`${API}/dependencies`)
+        const status = askRoute('GET /api/mail-assistant/dependencies')
         await keep('checkingDependencies', 'dependencyStatus', status)
       },
       /** Resolves also when the installation fails: the answer then gives the reason. */
       installDependencies: () => {
-        const status = hostApiFetch<MailDependencyStatus>(`${API}/dependencies/install`, { method: 'POST' })
+        const status = askRoute('POST /api/mail-assistant/dependencies/install')
         return keep('installingDependencies', 'dependencyStatus', status)
       },
-      testImap: () => keep('testingImap', 'lastImapTest', test('test-imap'), checks.current()),
-      testSmtp: () => keep('testingSmtp', 'lastSmtpTest', test('test-smtp'), checks.current()),
+      testImap: () => keep('testingImap', 'lastImapTest', test('imap'), checks.current()),
+      testSmtp: () => keep('testingSmtp', 'lastSmtpTest', test('smtp'), checks.current()),
       setPendingPrompt: (prompt: string | undefined) =>
         set({ pendingPrompt: prompt, ...(prompt && { sessionActive: true }) }),
       /** Answers the prompt and forgets it, so that the chat takes it over only once. */

@@ -14,8 +14,7 @@ export function UsageContentDialog({ entry, onClose }: { entry: TokenUsageEntry;
   const { agentId, sessionId, timestamp } = entry
   const [content, setContent] = useState<string>()
   useEffect(() => {
-    const query = new URLSearchParams({ agentId, sessionId, timestamp }).toString()
-    callRoute<{ content: string }>('GET', `/api/usage/content?${query}`).then(
+    callRoute('GET /api/usage/content', { query: { agentId, sessionId, timestamp } }).then(
       answer => setContent(answer.content),
       (error: unknown) => setContent(errorWords(error)),
     )

@@ -32,7 +32,7 @@ export async function followSignIn(
       listen('oauth:code', onPrompt)
       listen('oauth:success', () => resolve())
       listen<{ message: string }>('oauth:error', ({ message }) => reject(new Error(message)))
-      callRoute('POST', '/api/providers/oauth/start', request).catch(reject)
+      callRoute('POST /api/providers/oauth/start', { body: request }).catch(reject)
     })
   } finally {
     for (const unsubscribe of subscriptions) unsubscribe()
@@ -40,8 +40,8 @@ export async function followSignIn(
 }
 
 /** Ends whatever sign-in is under way. */
-export const cancelSignIns = (): Promise<unknown> => callRoute('POST', '/api/providers/oauth/cancel')
+export const cancelSignIns = (): Promise<unknown> => callRoute('POST /api/providers/oauth/cancel')
 
 /** Hands on what the user has pasted: a code, or the address at which the browser has ended. */
 export const submitCode = (code: string): Promise<unknown> =>
-  callRoute('POST', '/api/providers/oauth/submit', { code })
+  callRoute('POST /api/providers/oauth/submit', { body: { code } })

@@ -12,7 +12,7 @@ const USAGE_RETRY_DELAY_MS = 1500
 let generation = 0
 
 /** Leaves out what the models wrote, by far the largest part: that is loaded when somebody wants to read it. */
-const askForUsage = () => callRoute<TokenUsageEntry[]>('GET', '/api/usage/recent-token-history?content=false')
+const askForUsage = () => callRoute('GET /api/usage/recent-token-history', { query: { content: false } })
 
 /**
  * Gives the history to `onAnswer`. After an empty one it asks again, and gives that answer too. Rejects when the last

@@ -27,17 +27,14 @@ export const useProviderStore = create(
   combine(initial, (set, get) => {
     /** Adding an account needs the types of provider, also while the accounts can't be listed. */
     const loadVendors = () =>
-      callRoute<ProviderDefinition[]>('GET', '/api/provider-vendors').then(
+      callRoute('GET /api/provider-vendors').then(
         vendors => set({ vendors }),
         (error: unknown) => console.warn('[providers] Failed to fetch the types of provider:', error),
       )
 
     /** Fails only without the accounts. When the types can't be loaded, the last known ones stay. */
     async function loadSnapshot() {
-      const [accounts] = await Promise.all([
-        callRoute<ListedAccount[]>('GET', '/api/provider-accounts'),
-        loadVendors(),
-      ])
+      const [accounts] = await Promise.all([callRoute('GET /api/provider-accounts'), loadVendors()])
       // The stored default may be an account that the agent runtime no longer knows, and isn't listed then.
       return { accounts, defaultAccountId: accounts.find(({ isDefault }) => isDefault)?.id }
     }
@@ -50,9 +47,9 @@ export const useProviderStore = create(
     })
 
     /** Loads the accounts again even after an error: the change may be stored, and only the runtime's files lack it. */
-    async function change(method: 'POST' | 'PUT' | 'DELETE', path: string, body?: object): Promise<void> {
+    async function change(request: Promise<object>): Promise<void> {
       try {
-        await callRoute(method, path, body)
+        await request
       } finally {
         await refreshProviderSnapshot()
       }
@@ -62,12 +59,12 @@ export const useProviderStore = create(
       init: refreshProviderSnapshot,
       refreshProviderSnapshot,
       createAccount: (account: ProviderAccount, apiKey?: string) =>
-        change('POST', '/api/provider-accounts', { account, apiKey }),
+        change(callRoute('POST /api/provider-accounts', { body: { account, apiKey } })),
       updateAccount: (id: string, updates: Partial<ProviderAccount>, apiKey?: string) =>
-        change('PUT', pathOf(id), { updates, apiKey }),
-      removeAccount: (id: string) => change('DELETE', pathOf(id)),
+        change(callRoute('PUT /api/provider-accounts/*', { at: [id], body: { updates, apiKey } })),
+      removeAccount: (id: string) => change(callRoute('DELETE /api/provider-accounts/*', { at: [id] })),
       setDefaultAccount: async (accountId: string) => {
-        await callRoute('PUT', '/api/provider-accounts/default', { accountId })
+        await callRoute('PUT /api/provider-accounts/default', { body: { accountId } })
         const accounts = get().accounts.map(one => ({ ...one, isDefault: one.id === accountId }))
         set({ defaultAccountId: accountId, accounts })
       },
@@ -79,7 +76,7 @@ export const useProviderStore = create(
       ): Promise<KeyValidationResult> => {
         try {
           const question = { providerId, apiKey: apiKey.trim(), options }
-          return await callRoute<KeyValidationResult>('POST', '/api/providers/validate', question)
+          return await callRoute('POST /api/providers/validate', { body: question })
         } catch (error) {
           return { valid: false, error: errorText(error) }
         }
@@ -87,5 +84,3 @@ export const useProviderStore = create(
     }
   }),
 )
-
-const pathOf = (id: string) => `/api/provider-accounts/${encodeURIComponent(id)}`

@@ -86,7 +86,7 @@ export async function openSkill(
   what: 'path' | 'readme',
 ): Promise<void> {
   try {
-    await callRoute('POST', `/api/clawhub/open-${what}`, { skillKey, slug, baseDir })
+    await callRoute(`POST /api/clawhub/open-${what}`, { body: { skillKey, slug, baseDir } })
     if (what === 'readme') toast.success(t('toast.openedEditor'))
   } catch (error) {
     tellFailure(what === 'path' ? 'failedOpenActualFolder' : 'failedEditor', error)

@@ -1,5 +1,5 @@
 import { errorText } from '#contract/error-text'
-import type { ClawHubInstalledSkill, ClawHubSkillResult, SkillConfigEntry } from '#contract/skills'
+import type { ClawHubSkillResult, SkillConfigEntry } from '#contract/skills'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { toApiRequestError } from '../../base/host/api-error'
@@ -63,7 +63,10 @@ export const useSkillsStore = create(
       }
     }
 
-    function changeInstalled(operation: 'install' | 'uninstall', slug: string, body: object): Promise<void> {
+    function changeInstalled(
+      operation: 'install' | 'uninstall',
+      { slug, ...skill }: { slug: string; version?: string; baseDir?: string },
+    ): Promise<void> {
       const name = `${operation} ${slug}`
       const work = running.get(name) ?? run()
       running.set(name, work)
@@ -72,7 +75,7 @@ export const useSkillsStore = create(
       async function run(): Promise<void> {
         set({ installing: { ...get().installing, [slug]: true } })
         try {
-          await callRoute('POST', `/api/clawhub/${operation}`, body)
+          await callRoute(`POST /api/clawhub/${operation}`, { body: { slug, ...skill } })
           await fetchSkills()
           if (!get().error) return
           // Without the gateway no list will show the change, so it is made here.
@@ -103,12 +106,8 @@ export const useSkillsStore = create(
         const signal = searches.renew()
         set({ searching: true, searchError: undefined })
         try {
-          const { results } = await callRoute<{ results?: ClawHubSkillResult[] }>(
-            'POST',
-            '/api/clawhub/search',
-            { query },
-          )
-          if (!signal.aborted) set({ searchResults: results ?? [], searching: false })
+          const { results } = await callRoute('POST /api/clawhub/search', { body: { query } })
+          if (!signal.aborted) set({ searchResults: results, searching: false })
         } catch (error) {
           if (!signal.aborted) set({ searchError: skillErrorKey(error, 'search'), searching: false })
         }
@@ -116,7 +115,7 @@ export const useSkillsStore = create(
       /** Rejects with a key of `toast` in the skills' texts. */
       installSkill: async (slug: string, version?: string) => {
         try {
-          await changeInstalled('install', slug, { slug, version })
+          await changeInstalled('install', { slug, version })
         } catch (error) {
           console.error('Install error:', error)
           throw new Error(skillErrorKey(error, 'install'), { cause: error })
@@ -124,13 +123,13 @@ export const useSkillsStore = create(
       },
       /** Doesn't wait for the new list, which takes as long as the gateway hangs. */
       saveConfig: async (skillKey: string, apiKey: string, env: Readonly<Record<string, string>>) => {
-        await callRoute('PUT', '/api/skills/config', { skillKey, apiKey, env })
+        await callRoute('PUT /api/skills/config', { body: { skillKey, apiKey, env } })
         const before = get().skills.find(({ id }) => id === skillKey)?.config
         updateSkill(skillKey, { config: { ...before, apiKey, env } })
         void fetchSkills()
       },
       uninstallSkill: ({ slug, baseDir }: Pick<SkillListItem, 'slug' | 'baseDir'>) =>
-        changeInstalled('uninstall', slug, { slug, baseDir }),
+        changeInstalled('uninstall', { slug, baseDir }),
       enableSkill: (skillKey: string) => switchSkill(skillKey, true),
       disableSkill: async (skillKey: string) => {
         if (get().skills.some(({ id, isCore }) => id === skillKey && isCore)) {
@@ -150,7 +149,7 @@ type Configs = Record<string, SkillConfigEntry>
 async function loadReported(shown: readonly SkillListItem[]): Promise<[readonly SkillListItem[], Configs]> {
   const [status, configs] = await Promise.all([
     useGatewayStore.getState().rpc<{ skills?: unknown } | undefined>('skills.status'),
-    callRoute<Configs>('GET', '/api/skills/configs'),
+    callRoute('GET /api/skills/configs'),
   ])
   const reported = status?.skills
   return [Array.isArray(reported) ? readRuntimeSkills(reported, configs) : shown, configs]
@@ -158,8 +157,8 @@ async function loadReported(shown: readonly SkillListItem[]): Promise<[readonly 
 
 /** The skills installed from the registry; none when the registry's tool fails. */
 const loadInstalled = () =>
-  callRoute<{ results?: ClawHubInstalledSkill[] }>('GET', '/api/clawhub/list').then(
-    ({ results }) => results ?? [],
+  callRoute('GET /api/clawhub/list').then(
+    ({ results }) => results,
     () => [],
   )
 

@@ -106,16 +106,18 @@ export function DeliveryFields({
 
 /** The known recipients of the channel's account; none if they can't be loaded. */
 function useRecipients(channelType: string, accountId: string): readonly DeliveryTargetOption[] {
-  const query = new URLSearchParams({ channelType, ...(accountId && { accountId }) }).toString()
-  const [answer, setAnswer] = useState<{ query: string; targets: readonly DeliveryTargetOption[] }>()
+  const account = `${channelType}:${accountId}`
+  const [answer, setAnswer] = useState<{ account: string; targets: readonly DeliveryTargetOption[] }>()
   useEffect(() => {
     if (!channelType) return
     let isWanted = true
-    callRoute<{ targets: DeliveryTargetOption[] }>('GET', `/api/channels/targets?${query}`).then(
-      ({ targets }) => isWanted && setAnswer({ query, targets }),
+    callRoute('GET /api/channels/targets', {
+      query: { channelType, accountId: accountId || undefined },
+    }).then(
+      ({ targets }) => isWanted && setAnswer({ account, targets }),
       (error: unknown) => console.warn('Failed to load channel targets:', error),
     )
     return () => void (isWanted = false)
-  }, [channelType, query])
-  return answer?.query === query ? answer.targets : []
+  }, [channelType, accountId, account])
+  return answer?.account === account ? answer.targets : []
 }

@@ -1,4 +1,3 @@
-import type { GatewayControlUi } from '#contract/gateway-requests'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../../base/components/Button'
@@ -15,7 +14,7 @@ export function GatewayTokenBlock() {
 
   const load = async () => {
     try {
-      const loaded = await callRoute<GatewayControlUi>('GET', '/api/gateway/control-ui')
+      const loaded = await callRoute('GET /api/gateway/control-ui')
       if (loaded.token) setToken(loaded.token)
     } catch (error) {
       console.warn('[Settings] The gateway’s token was not loaded:', error)

@@ -2,7 +2,7 @@ import type { DoctorRunResult } from '#contract/doctor'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { describeApiError } from '../../../base/host/api-error'
-import { hostApiFetch } from '../../../base/host/host-api'
+import { askRoute } from '../../../base/host/host-api'
 
 type Mode = DoctorRunResult['mode']
 
@@ -23,8 +23,7 @@ export const useDoctorStore = create(
 async function askDoctor(mode: Mode): Promise<DoctorRunResult> {
   try {
     // Not `callRoute`: a report with `success: false` is a result, not a failed request.
-    const body = JSON.stringify({ mode })
-    return await hostApiFetch<DoctorRunResult>('/api/app/openclaw-doctor', { method: 'POST', body })
+    return await askRoute('POST /api/app/openclaw-doctor', { body: { mode } })
   } catch (error) {
     return {
       ...{ mode, success: false, exitCode: null, stdout: '', stderr: '' },
