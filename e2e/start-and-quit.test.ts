@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, existsSync, lstatSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { dirname, join, resolve } from 'node:path'
 import { expect, test, type Application } from './application'
@@ -63,15 +63,26 @@ test('a second start brings the first window forward and ends', async ({ applica
   await expect.poll(() => mainWindow(application)).toMatchObject({ visible: true, focused: true })
 })
 
-test('a pipe that another user has put in the place of a temporary file holds nothing up', async ({
+test('a pipe in the place of a file holds nothing up, be it another user’s or one of a password manager', async ({
   application,
 }) => {
-  const names = ['ternwick-gpu-fallback.json', 'ternwick-main-crash.log']
-  execFileSync(
-    'mkfifo',
-    names.map(name => join(application.home, 'tmp', name)),
-  )
+  const paths = [
+    'tmp/ternwick-gpu-fallback.json',
+    'tmp/ternwick-main-crash.log',
+    '.config/autostart/volmerin.desktop',
+    '.openclaw/agents/main/sessions/talk.jsonl',
+    '.openclaw/cron/runs/job.jsonl',
+    '.openclaw/skills/parcels/SKILL.md',
+  ].map(path => join(application.home, path))
+  for (const path of paths) mkdirSync(dirname(path), { recursive: true })
+  execFileSync('mkfifo', paths)
   await application.start()
+  expect(await callHostApi('GET', 'usage/recent-token-history')).toEqual([])
+  const sessionKey = 'agent:main:cron:job'
+  expect(await callHostApi('GET', `cron/session-history?sessionKey=${sessionKey}`)).toHaveProperty('messages')
+  expect(await callHostApi('POST', 'clawhub/open-readme', { slug: 'routes' })).toMatchObject({
+    error: expect.stringContaining('not found'),
+  })
   expect(await application.quit()).toBe(0)
 })
 
@@ -82,13 +93,13 @@ test('settings that can’t be read give way to the defaults, and are never writ
   const startAtLogin = join(application.home, '.config/autostart/volmerin.desktop')
   for (const path of [file, startAtLogin]) mkdirSync(dirname(path), { recursive: true })
   writeFileSync(startAtLogin, '')
-  symlinkSync(join(application.home, 'unmounted/settings.json'), file)
+  execFileSync('mkfifo', [file])
   await application.start()
   expect(application.output).toContain('Your settings can’t be read.')
   expect(await callHostApi('PUT', 'settings/theme', { value: 'dark' })).toMatchObject({
     error: expect.stringContaining(`${file} can't be read`),
   })
-  expect(lstatSync(file).isSymbolicLink()).toBe(true)
+  expect(statSync(file).isFIFO()).toBe(true)
   expect(existsSync(startAtLogin)).toBe(true)
 })
 

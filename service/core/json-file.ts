@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { parseJsonObject, type JsonObject } from './json-object'
 import { logger } from './logger'
+import { readTextFile } from './stat-file'
 import {
   UNFINISHED_MARK,
   writeWholeFile,
@@ -17,7 +17,7 @@ const ABANDONED_AFTER_MS = 60_000
 /** Undefined when the file is missing or holds no JSON object. */
 export async function readJsonFile(path: string): Promise<JsonObject | undefined> {
   if (!existsSync(path)) return undefined
-  const document = parseJsonObject(await readFile(path, 'utf8').catch(String))
+  const document = parseJsonObject(await readTextFile(path).catch(String))
   if (!document) logger.warn(`Failed to read JSON file: ${path}`)
   return document
 }

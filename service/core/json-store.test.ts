@@ -56,10 +56,13 @@ test.skipIf(process.platform === 'win32')(
   },
 )
 
-test.skipIf(process.platform === 'win32')('a link to a drive that isn’t mounted is never replaced', () => {
+test.skipIf(process.platform === 'win32').each([
+  ['a drive that isn’t mounted', '/unmounted/sample.json'],
+  ['a device', '/dev/null'],
+])('a link to %s is never replaced', (_what, target) => {
   const store = open('new')
   rmSync(folder.at('sample.json'))
-  symlinkSync(folder.at('unmounted/sample.json'), folder.at('sample.json'))
+  symlinkSync(target, folder.at('sample.json'))
   expect(() => open('new')).toThrow("can't be read")
   expect(() => store.set('count', 3)).toThrow("can't be read")
   expect(() => store.clear()).toThrow("can't be read")

@@ -1,5 +1,5 @@
 import { app } from 'electron'
-import { copyFileSync, lstatSync, readFileSync, renameSync } from 'node:fs'
+import { copyFileSync, readFileSync, renameSync } from 'node:fs'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import { reasonText } from '#contract/reasons'
@@ -7,6 +7,7 @@ import { writeJsonFileSync } from './json-file'
 import { parseJsonObject } from './json-object'
 import { logger } from './logger'
 import { patiently } from './move'
+import { isNoFile, statFileSync } from './stat-file'
 
 interface JsonStore<T extends object> {
   /** The stored value, else the default. */
@@ -120,11 +121,12 @@ const isAlike = (value: unknown, standard: unknown): boolean =>
 function readObject(path: string): object {
   let text: string
   try {
-    text = patiently(() => readFileSync(path, 'utf8'))
+    text = patiently(() => {
+      statFileSync(path)
+      return readFileSync(path, 'utf8')
+    })
   } catch (cause) {
-    const isMissing = (cause as NodeJS.ErrnoException).code === 'ENOENT'
-    // A link to a file that is missing, maybe for a while, would be replaced by a new file.
-    if (isMissing && !lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) return {}
+    if (isNoFile(cause, path)) return {}
     throw new Error(reasonText("{path} can't be read: {reason}", { path, reason: errorText(cause) }), {
       cause,
     })

@@ -1,4 +1,5 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -57,6 +58,17 @@ X-GNOME-Autostart-enabled=true
     await applyLaunchAtStartupSetting(true, { ...surroundings, home: home.at() })
     expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toContain(`\nExec=${command}\n`)
   })
+
+  test.skipIf(process.platform === 'win32')(
+    'an entry takes the place of a pipe, which nobody may ever read',
+    async () => {
+      mkdirSync(autostart(), { recursive: true })
+      execFileSync('mkfifo', [join(autostart(), 'volmerin.desktop')])
+      await setSetting('launchAtStartup', true)
+      await syncLaunchAtStartupSettingFromStore({ ...installed, home: home.at() })
+      expect(statSync(join(autostart(), 'volmerin.desktop')).isFile()).toBe(true)
+    },
+  )
 
   test('an entry that the user has switched off in the desktop’s settings stays off', async () => {
     await setSetting('launchAtStartup', true)

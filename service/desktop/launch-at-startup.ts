@@ -1,8 +1,10 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 import { logger } from '../core/logger'
 import { getSetting, getSettingsFailure } from '../core/settings'
+import { readTextFile } from '../core/stat-file'
+import { writeWholeFile } from '../core/whole-file'
 import { runningAppImage } from './app-image'
 
 const LINUX_AUTOSTART_FILE = '.config/autostart/volmerin.desktop'
@@ -42,7 +44,7 @@ async function isSettled(
   { platform, home, loginItem }: LoginSurroundings,
 ): Promise<boolean> {
   if (platform === 'linux') {
-    const entry = await readFile(join(home, LINUX_AUTOSTART_FILE), 'utf8').catch(() => '')
+    const entry = await readTextFile(join(home, LINUX_AUTOSTART_FILE)).catch(() => '')
     return enabled && /^(Hidden=true|X-GNOME-Autostart-enabled=false)$/m.test(entry)
   }
   const { openAtLogin = false, status } = loginItem()
@@ -85,7 +87,7 @@ async function applyDesktopEntry(enabled: boolean, surroundings: LoginSurroundin
   const path = join(surroundings.home, LINUX_AUTOSTART_FILE)
   if (enabled) {
     await mkdir(dirname(path), { recursive: true })
-    await writeFile(path, desktopEntry(getLinuxExecCommand(surroundings)))
+    await writeWholeFile(path, desktopEntry(getLinuxExecCommand(surroundings)))
     logger.info(`Launch-at-startup enabled via desktop entry: ${path}`)
   } else {
     await rm(path, { force: true })

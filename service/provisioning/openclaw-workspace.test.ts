@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { setImmediate } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
@@ -52,4 +53,11 @@ test('a file that holds nothing but the section is deleted, so that the gateway 
   home.write('.openclaw/workspace/NOTES.md', '')
   await repairTernWickOnlyBootstrapFiles()
   expect(readdirSync(home.at('.openclaw/workspace'))).toEqual(['NOTES.md', 'TOOLS.md'])
+})
+
+test.skipIf(process.platform === 'win32')('a pipe in a workspace is never waited for', async () => {
+  home.write('.openclaw/workspace/TOOLS.md', 'mine')
+  execFileSync('mkfifo', [home.at('.openclaw/workspace/AGENTS.md')])
+  await repairTernWickOnlyBootstrapFiles()
+  expect(readdirSync(home.at('.openclaw/workspace'))).toEqual(['AGENTS.md', 'TOOLS.md'])
 })

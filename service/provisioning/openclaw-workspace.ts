@@ -6,6 +6,7 @@ import { foldersOf, listAgentEntries } from '../agents-channels/agents-snapshot'
 import { expandPath, getResourcesDir } from '../core/folders'
 import { findObject, textOf } from '../core/json-object'
 import { logger } from '../core/logger'
+import { readTextFile } from '../core/stat-file'
 import { warnOnce } from '../core/warn-once'
 import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
 import { changeSharedFile } from '../runtime-files/shared-file'
@@ -108,7 +109,7 @@ export async function repairTernWickOnlyBootstrapFiles(): Promise<void> {
     const names = await readdir(workspace).catch(() => [])
     for (const name of names.filter(one => one.endsWith('.md'))) {
       const path = join(workspace, name)
-      const around = textAroundSection(await readFile(path, 'utf8').catch(() => ''))
+      const around = textAroundSection(await readTextFile(path).catch(() => ''))
       if (!around || around.join('').trim()) continue
       try {
         await rm(path)

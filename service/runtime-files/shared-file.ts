@@ -1,10 +1,10 @@
-import { linkSync, lstatSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { linkSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { readFile, realpath, rm, stat } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
 import { reasonText } from '#contract/reasons'
 import { prepareFolder } from '../core/json-file'
-import { statFile } from '../core/stat-file'
+import { isNoFile, statFile } from '../core/stat-file'
 import { UNFINISHED_MARK, writeWholeFile } from '../core/whole-file'
 
 /*
@@ -44,8 +44,7 @@ export async function readSharedFile(path: string, looksWhole = isFilled): Promi
       if (hasRested || Date.now() - begun > PATIENCE_MS) return found
     }
   } catch (cause) {
-    // A link to a file that is missing, maybe for a while, would be replaced by a new file.
-    if (isMissing(cause) && !lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink()) return undefined
+    if (isNoFile(cause, path)) return undefined
     throw new ClosedFileError(
       reasonText("{path} can't be read: {reason}", { path, reason: errorText(cause) }),
       { cause },

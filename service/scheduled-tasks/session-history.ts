@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { CronHistoryMessage } from '#contract/scheduled-tasks'
 import { findObject, parseJsonObject, type JsonObject } from '../core/json-object'
+import { readTextFile } from '../core/stat-file'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { readRuntimeFileOrEmpty } from '../runtime-files/openclaw-config'
 import { findSessionEntry, getSessionsDir } from '../runtime-files/session-index'
@@ -31,7 +31,7 @@ export async function readCronSessionHistory(
 /** The finished runs of a job, in the order of its log. Broken lines are left out. */
 async function readCronRunLog(jobId: string): Promise<JsonObject[]> {
   const path = join(getOpenClawConfigDir(), 'cron', 'runs', `${jobId}.jsonl`)
-  const log = await readFile(path, 'utf8').catch(() => '')
+  const log = await readTextFile(path).catch(() => '')
   return log
     .split('\n')
     .map(parseJsonObject)

@@ -1,7 +1,8 @@
-import { readdir, readFile, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isFolderName } from '../core/folders'
 import { trimmedText } from '../core/json-object'
+import { readTextFile } from '../core/stat-file'
 import { getOpenClawSkillsDir } from '../runtime-files/folders'
 
 /** The folder in which the runtime looks for the skill with this slug. */
@@ -25,7 +26,7 @@ export async function findSkillFolder(
 async function findByDisplayName(wanted: readonly string[]): Promise<string | undefined> {
   const entries = await readdir(getOpenClawSkillsDir(), { withFileTypes: true }).catch(() => [])
   for (const entry of entries.filter(one => one.isDirectory())) {
-    const manual = await readFile(join(skillFolderOf(entry.name), 'SKILL.md'), 'utf8').catch(() => '')
+    const manual = await readTextFile(join(skillFolderOf(entry.name), 'SKILL.md')).catch(() => '')
     if (wanted.includes(frontmatterName(manual).toLowerCase())) return skillFolderOf(entry.name)
   }
   return undefined

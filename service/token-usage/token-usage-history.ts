@@ -73,7 +73,7 @@ async function transcriptsOf(agentId: string, folder: string): Promise<Transcrip
     const sessionId = sessionIdOf(name)
     const path = join(folder, 'sessions', name)
     const status = sessionId ? await stat(path).catch(() => undefined) : undefined
-    return status ? [{ path, sessionId, agentId, modifiedMs: status.mtimeMs }] : []
+    return status?.isFile() ? [{ path, sessionId, agentId, modifiedMs: status.mtimeMs }] : []
   })
   return (await Promise.all(found)).flat()
 }

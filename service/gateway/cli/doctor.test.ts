@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -56,6 +57,17 @@ test('a repair that changes the configuration keeps the former one', async () =>
   await repairBy(`import { writeFileSync } from 'node:fs'; writeFileSync(${path}, '{}'); process.exit(1)`)
   expect(copies().map(name => home.read(`.openclaw/${name}`))).toEqual([typed])
 })
+
+test.skipIf(process.platform === 'win32')(
+  'a pipe in the place of the configuration is neither read nor repaired',
+  async () => {
+    home.write('openclaw.mjs', '')
+    home.write('.openclaw/notes.md', '')
+    execFileSync('mkfifo', [home.at('.openclaw/openclaw.json')])
+    const repair = runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))
+    await expect(repair).rejects.toThrow('Not a file')
+  },
+)
 
 test('without a runtime there is no doctor', async () => {
   const missing = join(folder, 'none')

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { copyFile, readFile, rm } from 'node:fs/promises'
 import { logger } from '../../core/logger'
 import { MAX_OUTPUT_BYTES, type CommandResult } from '../../core/run-command'
+import { statFile } from '../../core/stat-file'
 import { withConfigLock } from '../../runtime-files/config-mutex'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
 import { getOpenClawConfigPath } from '../../runtime-files/openclaw-config'
@@ -47,6 +48,7 @@ export async function runDoctor(
 async function keepingFormerConfig<T>(repair: () => Promise<T>): Promise<T> {
   const path = getOpenClawConfigPath()
   if (!existsSync(path)) return repair()
+  await statFile(path)
   const copy = `${path}.before-repair-${Date.now()}`
   await copyFile(path, copy)
   try {

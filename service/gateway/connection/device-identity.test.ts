@@ -1,5 +1,13 @@
 import { createPublicKey, verify } from 'node:crypto'
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import {
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { beforeEach, expect, test } from 'vitest'
 import { generateIdentity, loadOrCreateDeviceIdentity, signDevicePayload } from './device-identity'
 import { useTestFolder } from '../../core/test-folder'
@@ -46,8 +54,14 @@ test.each([
   expect(JSON.parse(readFileSync(folder.at(kept), 'utf8'))).toEqual(JSON.parse(JSON.stringify(content)))
 })
 
-test('an identity file that can’t be read now isn’t replaced', async () => {
-  mkdirSync(file)
-  await expect(loadOrCreateDeviceIdentity(file)).rejects.toThrow('EISDIR')
+test.skipIf(process.platform === 'win32').each<[string, () => void, string]>([
+  ['a folder', () => mkdirSync(file), 'Not a file'],
+  ['a device', () => symlinkSync('/dev/null', file), 'Not a file'],
+  ['a file on a drive that isn’t mounted', () => symlinkSync('/unmounted/identity.json', file), 'ENOENT'],
+])('%s in the identity’s place isn’t replaced', async (_what, make, complaint) => {
+  make()
+  const { ino } = lstatSync(file)
+  await expect(loadOrCreateDeviceIdentity(file)).rejects.toThrow(complaint)
+  expect(lstatSync(file)).toMatchObject({ ino })
   expect(readdirSync(folder.at())).toEqual(['identity.json'])
 })

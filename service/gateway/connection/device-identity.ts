@@ -1,8 +1,9 @@
 import { createHash, createPrivateKey, createPublicKey, generateKeyPairSync, sign } from 'node:crypto'
-import { readFile, rename } from 'node:fs/promises'
+import { rename } from 'node:fs/promises'
 import { writeJsonFile } from '../../core/json-file'
 import { parseJsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
+import { isNoFile, readTextFile } from '../../core/stat-file'
 
 /** The keys by which the gateway recognises this installation, which the user may have paired with it. */
 export interface DeviceIdentity {
@@ -21,9 +22,9 @@ const ED25519_HEADER = Buffer.from('302a300506032b6570032100', 'hex')
 export async function loadOrCreateDeviceIdentity(path: string): Promise<DeviceIdentity> {
   let text: string
   try {
-    text = await readFile(path, 'utf8')
+    text = await readTextFile(path)
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return createIdentity(path)
+    if (isNoFile(error, path)) return createIdentity(path)
     throw error
   }
   const stored = parseJsonObject(text)
