@@ -127,8 +127,8 @@ function withMissing(
 }
 
 /**
- * What a launch of the gateway has to make up for: agents without credentials, and providers that are gone.
- * `withoutModels` names the agents whose `models.json` is missing or damaged.
+ * What a launch of the gateway has to make up for beside a lost `openclaw.json`: agents without credentials, and
+ * providers of which nothing is left. `withoutModels` names the agents whose `models.json` is missing or damaged.
  */
 export function findMissing(providers: Providers, files: RuntimeFiles, withoutModels: string[]): Providers {
   const runtimeKeys: Record<string, KeyState> = {}
@@ -143,23 +143,53 @@ export function findMissing(providers: Providers, files: RuntimeFiles, withoutMo
     if (takesKeyFromModels(holder)) {
       state.staleModels = [...new Set([...state.staleModels, ...withoutModels])]
     }
-    // Without a key of ours there was only somebody else's entry, which has been removed.
-    const isOwed = secret && state.entry === 'written' && isEntryOwed(holder, files, providers)
-    runtimeKeys[key] = isOwed ? { ...state, entry: 'changed' } : state
+    const isOwed = state.entry === 'written' && hasSecret(holder, providers)
+    runtimeKeys[key] = isOwed && isGone(holder, files, providers) ? { ...state, entry: 'changed' } : state
   }
-  const config = readableConfig(files)
-  const staleDefaultModel = new Set(providers.staleDefaultModel)
-  const present = defaultOf(providers)
+  return changeProviders(providers, { runtimeKeys })
+}
+
+/**
+ * Adds what `openclaw.json` has lost: it may have been deleted or restored. A change of an account looks for that as
+ * well as a launch, since the first new entry would hide that all of them were gone.
+ */
+export function findLostConfig(providers: Providers, files: RuntimeFiles): Providers {
+  if (files.config instanceof Error) return providers
+  let result = providers
+  for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
+    const holder = holderOf(key, providers)
+    if (!holder || !isEntryLost(holder, files, providers)) continue
+    const state: KeyState = { ...stateOf(key, holder, providers), entry: 'changed' }
+    result = changeProviders(result, { runtimeKeys: { [key]: state } })
+  }
+  const present = defaultOf(result)
+  if (!present || defaultModelOf(files.config)) return result
   // The default model of a provider that stays away would bring it back at the next launch.
-  const staysAway =
-    present &&
-    runtimeKeys[runtimeKeyOf(present)]?.entry === 'written' &&
-    lacksEntry(present, files, providers)
-  if (present && !staysAway && !defaultModelOf(config)) {
-    staleDefaultModel.add('primary')
-    if (!findObject(config, 'agents', 'defaults', 'model')?.fallbacks) staleDefaultModel.add('fallbacks')
-  }
-  return changeProviders(providers, { runtimeKeys, staleDefaultModel: [...staleDefaultModel] })
+  const isWritten = stateOf(runtimeKeyOf(present), present, result).entry === 'written'
+  if (isWritten && (lacksEntry(present, files, result) || isGone(present, files, result))) return result
+  const { staleDefaultModel: stale } = result
+  const hasFallbacks = findObject(files.config, 'agents', 'defaults', 'model')?.fallbacks
+  const lost = (['primary', 'fallbacks'] as const).filter(part => part === 'primary' || !hasFallbacks)
+  if (lost.every(part => stale.includes(part))) return result
+  return changeProviders(result, { staleDefaultModel: [...new Set([...stale, ...lost])] })
+}
+
+/** An account without a key or sign-in of its own stands for somebody else's entry, which may have been removed. */
+const hasSecret = ({ id }: ProviderAccount, providers: Providers): boolean =>
+  providers.isLocked(id) || providers.secretOf(id) !== undefined
+
+/**
+ * Tells an entry that got lost from one that somebody has taken out: with it, all others are gone, or the default model
+ * still needs it.
+ */
+function isEntryLost(holder: ProviderAccount, files: RuntimeFiles, providers: Providers): boolean {
+  const key = runtimeKeyOf(holder)
+  const isWritten = stateOf(key, holder, providers).entry === 'written'
+  if (!isWritten || !hasSecret(holder, providers) || !lacksEntry(holder, files, providers)) return false
+  const config = readableConfig(files)
+  const { providers: entries = null } = findObject(config, 'models') ?? {}
+  const isNeeded = modelIdOf(key, defaultModelOf(config)) !== undefined
+  return isNeeded || (entries === null && !isGone(holder, files, providers))
 }
 
 /** The runtime doesn't know the account's provider by itself, and `openclaw.json` doesn't name it either. */
@@ -172,18 +202,6 @@ export function lacksEntry(
   const entries = findObject(config, 'models', 'providers') ?? {}
   const isNeeded = providerEntryOf(account, providers.secretOf(account.id)) !== undefined
   return isNeeded && !Object.hasOwn(entries, runtimeKeyOf(account))
-}
-
-/**
- * Tells an entry that got lost from one that somebody has taken out: with it, all others are gone, or the default model
- * still needs it, or nothing is left of its provider.
- */
-function isEntryOwed(holder: ProviderAccount, files: RuntimeFiles, providers: Providers): boolean {
-  if (!lacksEntry(holder, files, providers)) return false
-  const config = readableConfig(files)
-  const isDefault = modelIdOf(runtimeKeyOf(holder), defaultModelOf(config)) !== undefined
-  const { providers: entries = null } = findObject(config, 'models') ?? {}
-  return isDefault || entries === null || isGone(holder, files, providers)
 }
 
 /** The account that becomes the default when there is none. */

@@ -21,6 +21,7 @@ import {
   afterWritingDefaultModel,
   afterWriting,
   findAccount,
+  findLostConfig,
   findMissing,
   holderOf,
   isStale,
@@ -61,17 +62,21 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     const files = await readRuntimeFiles()
     readableConfig(files)
     const withoutModels = await agentsWithoutModels(files.agentIds)
-    const providers = findMissing(takeBackTokens(readProviders(), files), files, withoutModels)
+    const current = takeBackTokens(readProviders(), files)
+    const providers = findLostConfig(findMissing(current, files, withoutModels), files)
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
     await writeWherePossible(all, providers, files)
   })
 }
 
-/** The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too. */
+/**
+ * The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too, and
+ * `openclaw.json` the entries that it has lost.
+ */
 export async function readCurrentProviders(files: RuntimeFiles): Promise<Providers> {
   const stored = readProviders()
-  const providers = takeBackTokens(stored, files)
+  const providers = findLostConfig(takeBackTokens(stored, files), files)
   if (providers === stored) return stored
   storeProviders(providers)
   const keys = changedKeys(stored, providers)

@@ -322,6 +322,32 @@ test('a provider whose entry got lost has it again when its account becomes the 
   expect(read(CONFIG)).toMatchObject({ models: former.models, agents })
 })
 
+test.each([
+  ['another account is saved first', () => providers.createAccount({ ...openai, id: 'o' }, 'sk-o')],
+  ['another account becomes the default first', () => providers.setDefaultAccount('s')],
+  [
+    'the secure storage is locked',
+    async () => {
+      vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+      await syncAllProviderAuthToRuntime()
+    },
+  ],
+])(
+  'a deleted openclaw.json has every provider and the default’s fallbacks again, though %s',
+  async (_, happens) => {
+    const account = { id: 'ark', vendorId: 'ark', model: 'doubao', fallbackAccountIds: ['s'] }
+    await providers.createAccount({ id: 's', vendorId: 'siliconflow', model: 'qwen' }, 'sk-s')
+    await providers.createAccount(account, 'sk-ark')
+    await providers.setDefaultAccount('ark')
+    const former = read(CONFIG) as object
+    rmSync(join(home, CONFIG))
+    await happens()
+    await syncAllProviderAuthToRuntime()
+    await providers.setDefaultAccount('ark')
+    expect(read(CONFIG)).toMatchObject(former)
+  },
+)
+
 test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
   await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
   const former = read(MODELS)
