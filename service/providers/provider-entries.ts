@@ -47,7 +47,8 @@ export function fillEntry(
   }
   const stored = objectAt(openEntries(config), key)
   // Without a stored key, the one in the file is somebody else's and stays.
-  if (stored.apiKey && !secret && !entry.authHeader) delete entry.apiKey
+  const hasSecret = secret !== undefined || providers.isLocked(account.id)
+  if (stored.apiKey && !hasSecret && !entry.authHeader) delete entry.apiKey
   // The key of a provider without a variable is only in the agents' files. One in this file would go before it.
   if (lacking === 'changed' && apiKeyOf(secret) && !entry.apiKey) delete stored.apiKey
   // What the account says as before, somebody else may have changed.

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -533,6 +533,17 @@ test('what somebody writes by hand while the secure storage is locked outlives e
     await syncAllProviderAuthToRuntime()
     expect([read(CONFIG), read(PROFILES)]).toEqual([config, { profiles }])
   }
+})
+
+test('a saved key replaces one written by hand also at a launch with a locked storage', async () => {
+  await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
+  write(CONFIG, { models: { providers: { openai: { apiKey: 'sk-by-hand' } } } })
+  chmodSync(join(home, CONFIG), 0o400)
+  await expect(providers.updateAccount('o', {}, 'sk-2')).rejects.toThrow('read-only')
+  chmodSync(join(home, CONFIG), 0o600)
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
 })
 
 test('a change that the runtime’s files refuse is told, and made up for by asking again', async () => {
