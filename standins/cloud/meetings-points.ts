@@ -17,6 +17,9 @@ function heardIn({ lines }: Meeting): { point: MeetingPoint; line: number }[] {
     .sort((a, b) => a.point.rank - b.point.rank)
 }
 
+export const isNotedIn = (meeting: Meeting, language: LanguageCode): boolean =>
+  heardIn(meeting).every(({ point }) => language in point.text)
+
 const textsOfKind = (meeting: Meeting, wanted: MeetingPoint['kind'], language: LanguageCode): string[] =>
   heardIn(meeting)
     .filter(({ point }) => point.kind === wanted)

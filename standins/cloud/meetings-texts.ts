@@ -38,7 +38,7 @@ export function intelContent(meeting: Meeting, kind: keyof Notes, language: stri
 }
 
 function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
-  const { summary: titles, tableHeads, betweenSentences } = textsIn(language)
+  const { summary: titles, tableHeads, betweenSentences, titled } = textsIn(language)
   const topic = topicOf(meeting, language)
   const points = pointsOf(meeting, language)
   const textsOf = (wanted: PointKind) => points.filter(({ kind }) => kind === wanted).map(({ text }) => text)
@@ -51,7 +51,7 @@ function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
   ]
   return {
     summary: [
-      `# ${titles.title(topic)}`,
+      `# ${titled(titles.title, topic)}`,
       textsOf('headline').join(betweenSentences) || titles.nothing,
       ...sections
         .filter(([, ...text]) => text.length > 0)

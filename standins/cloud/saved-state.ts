@@ -74,6 +74,6 @@ function failUnanswered({ workspace }: ReturnType<typeof lasting>): void {
     for (const task of messages.flatMap(({ tasks = [] }) => tasks))
       if (task.status === 'queued' || task.status === 'running') task.status = 'failed'
     const last = messages.at(-1)
-    if (last?.role === 'user') messages.push(troubleMessage(languageOf(last.content)))
+    if (last?.role === 'user') messages.push(troubleMessage(languageOf(last.content, conversation.locale)))
   }
 }

@@ -1,18 +1,221 @@
-/** What the cloud writes in English. */
+/** What the cloud writes and understands in English. */
 export const en = {
   locale: 'en-GB',
   betweenSentences: ' ',
+  quoted: (name: string) => `“${name}”`,
+  /** "Weekly report: Rotterdam pilot" */
+  titled: (title: string, about: string) => `${title}: ${about}`,
+  speaker: (name: string) => `Speaker ${name}`,
   task: (what: string, who: string, when: string) => `${what} (${who}, ${when}).`,
   figure: (what: string, now: string, goal: string) => `${what}: ${now}, goal: ${goal}.`,
   tableHeads: { task: ['What', 'Who', 'By'], figure: ['What', 'Now', 'Goal'] },
+
   /** A recording's summary and mind map. */
   summary: {
-    title: (topic: string) => `Summary: ${topic}`,
+    title: 'Summary',
     decision: 'Decisions',
     task: 'To-do',
     risk: 'Risks and problems',
     figure: 'How we measure it',
     nothing: 'Nothing was noted down.',
     mindMap: 'Mind map',
+  },
+
+  /** Words in a question to the assistant, by what they ask for. */
+  asks: {
+    headline: /summar(y|i[sz]e)|overview|compare/u,
+    decision: /decid\w*|decisions?|agreed?|conclusions?/u,
+    risk: /risks?|problems?|obstacles?|go wrong/u,
+    open: /still open|unresolved|open (points?|questions?)/u,
+    task: /\bto[- ]?dos?\b|tasks?|actions?|responsible|who does what|waiting|has to happen|plan/u,
+    next: /what.s next|next steps?|next week|plan/u,
+    figure: /numbers?|figures?|measured?|how (many|much)|know (whether|if)/u,
+    need: /management|approv\w*/u,
+    letter: /\b(write|draft|compose|prepare)\b.*\b(e-?mail|letter|message)\b/u,
+    making: /\b(write|make|create|generate|draft|prepare|design|build|need|give me)\b/u,
+    report: /\breports?\b/u,
+    slides: /\bslides?\b|presentation|\bdeck\b|ppt|powerpoint/u,
+    /** Slides "from the weekly report" aren't a report. */
+    fromReport: /\b(from|out of|based on)\b[^,.]*\breport\b/u,
+    atOnce: /right away|immediately|at once/u,
+    daily: /daily/u,
+    proposal: /proposal/u,
+  },
+  /** What slides are counted in, behind a number from three to ten. */
+  pages: /slides?|pages?/u,
+  counts: ['three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'],
+  /** Words that tell nothing about the subject of a question, but in which language it is asked. */
+  smallWords: `a about after all an analyze and any anything are ask attention been before both but can could date did do does for from
+    get give had happen has have help her his how i in into is it item its know learn let list main make many may me meeting more much
+    my need new not now of on one or our out paragraph please point said say sentence short should show some something tell than that
+    the their them then there these they thing this those three to today turn two was we week were what when where whether which who
+    whom why will with work would write you your`,
+
+  /** What the assistant says. */
+  assistant: {
+    headline: 'In short',
+    decision: 'What was decided',
+    risk: 'What may go wrong',
+    open: 'Still open',
+    task: 'What has to be done',
+    next: 'What comes next',
+    figure: 'The numbers',
+    need: 'Needed from management',
+    nothingAbout: (names: string) => `I found nothing about this in ${names}.`,
+    nothingFound: 'Nothing was found.',
+    page: (number: string | number) => `page ${number}`,
+    sources: 'Sources',
+
+    meetings: (count: number) => (count === 1 ? '1 meeting' : `${count} meetings`),
+    files: (count: number) => (count === 1 ? '1 file' : `${count} files`),
+    noSources: 'no meetings or files, so you get a form to fill in',
+    noAccess: 'You have no access to one of the meetings or files of this question.',
+    noText: (file: string) => `${file} has no text that I can read.`,
+    isRecording: (meeting: string) => `${meeting} is still being recorded.`,
+    noRecording: (meeting: string) => `${meeting} has no recording.`,
+    notTranscribed: (meeting: string) => `${meeting} couldn't be transcribed.`,
+    scopeChanged: (before: number, after: number) =>
+      `The scope of this conversation changed from ${before} to ${after} meetings. It applies to the next questions.`,
+
+    answerQuestions: (count: number) => (count === 1 ? 'answer one question' : `answer ${count} questions`),
+    writeReport: 'write one report',
+    makeSlides: 'make one presentation',
+    slides: 'Slides',
+    reportOutline: 'Outline of the report',
+    slidesOutline: (count: number) => `Outline for ${count} slides`,
+    slidesReady: 'The presentation is ready',
+    emptyOutline: 'The outline has no section.',
+    notMentioned: 'Nothing was said about this.',
+    nothingNew: 'Nothing new',
+    goal: (goal: string) => `Goal: ${goal}`,
+
+    noModel: 'The language model gave no answer.',
+    serviceFailed: 'The service failed. Please try again.',
+    stopped: 'The task was stopped.',
+    cannotAnswer: `I can't answer that one. This assistant runs on your own machine and has read only what you attach.
+
+Click **Meetings** below, tick one or two, and try one of these:
+
+- What was decided, and who does what?
+- Write the weekly report for management.
+- Make six slides for Monday.`,
+  },
+
+  letter: {
+    subject: 'Subject',
+    greeting: 'Hello,',
+    decided: 'This is what we have decided:',
+    regards: 'Kind regards',
+  },
+
+  /** Reports and presentations, by their templates' codes. */
+  templates: {
+    'mgmt-weekly': {
+      name: 'Weekly report',
+      description: 'Progress, decisions, risks, and what management is needed for',
+      sections: [
+        'Overview of the week',
+        'Progress',
+        'Decisions',
+        'Risks and problems',
+        'To-dos',
+        'Plan for next week',
+        'Needed from management',
+      ],
+    },
+    'project-daily': {
+      name: 'Daily report',
+      description: 'In short: done today, blockers, and the plan for tomorrow',
+      sections: ['Done today', 'In progress', 'Blockers', 'Plan for tomorrow', 'Where help is needed'],
+    },
+    'risk-review': {
+      name: 'Risk review',
+      description: 'The list of risks, who looks after each, and how',
+      sections: [
+        'Where we stand',
+        'Risks that matter most',
+        'Resolved',
+        'What is done about them, and by whom',
+        'Follow-up',
+      ],
+    },
+    'mgmt-brief-9': {
+      name: 'Management brief',
+      description: 'Key message, progress, risks, and the decisions that are needed',
+      sections: [
+        'Title',
+        'Key message',
+        'What was decided',
+        'What is done',
+        'The numbers',
+        'Risks',
+        'Open questions',
+        'Plan for next week',
+        'Decisions we need',
+      ],
+    },
+    'status-update-6': {
+      name: 'Project status',
+      description: 'The short form: key message, progress, risks, plan',
+      sections: [
+        'Title',
+        'Key message',
+        'Progress this week',
+        'Risks and problems',
+        'Plan for next week',
+        'Where we need help',
+      ],
+    },
+    'risk-deepdive-8': {
+      name: 'Risks in depth',
+      description: 'Risks and decisions first',
+      sections: [
+        'Title',
+        'Where we stand',
+        'Risks that matter most',
+        'Their impact in numbers',
+        'What is done about them',
+        'Still open',
+        'Decisions we need',
+        'Sources',
+      ],
+    },
+    'product-proposal-8': {
+      name: 'Product proposal',
+      description: 'From the problem to the one decision that you ask for',
+      sections: [
+        'Title',
+        'The problem, and who has it',
+        'What we propose',
+        'What is there already',
+        'The numbers behind it',
+        'What we don’t know yet',
+        'Plan',
+        'What we ask for',
+      ],
+      /** For each section, in place of the usual hints. */
+      hints: [
+        '',
+        'Who has the problem? Name one person or team.\nWhat does it cost them each week?\nWhat do they do about it today?',
+        'The proposal in one sentence, without technical terms.\nWhat changes for the person on slide 2?',
+        'What has been tried, and with whom?\nWhat did they say?\nWhat can be reused?',
+        'What does it cost until the first customer uses it?\nWhat does it bring or save in a year?\nFrom when on does it pay?',
+        'The one assumption that everything hangs on.\nHow it can be tested within two weeks.',
+        'First month: a trial with one team.\nSecond month: what the trial has taught us.\nThird month: everybody, or nobody.',
+        'One decision, in one sentence.\nWho makes it, and until when?',
+      ],
+    },
+  },
+  /** What to write in a section: a report without meetings and files is a form that the user fills in. */
+  hints: {
+    headline: 'Two or three sentences for somebody who reads nothing else.',
+    done: 'What is finished since the last time, and what it has changed.',
+    decision: 'Each decision in one sentence, with the person who made it.',
+    risk: 'What may go wrong, how bad that would be, and who watches it.',
+    task: 'What has to be done, by whom and by when.',
+    next: 'The three things that are done next.',
+    open: 'Questions without an answer, and who looks for it.',
+    need: 'What you need, from whom and until when.',
+    figure: 'The two or three numbers that tell whether it works, beside those of last time.',
   },
 }

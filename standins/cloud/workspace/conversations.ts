@@ -6,9 +6,10 @@ import type {
   WorkspaceMessage,
 } from '#contract/meeting-workspace'
 import { Refusal, signedIn, text, type Call, type Capability } from '../capability'
+import { textsIn } from '../languages/texts'
 import type { Attachment } from './attachments'
 import type { FinishedDocument } from './documents'
-import { inEither, languageOf } from './languages'
+import { languageOf } from './languages'
 import type { Run } from './runs'
 
 export interface Conversation extends WorkspaceConversation {
@@ -120,11 +121,8 @@ function changeScope(conversation: Conversation, scope: SessionScope): Workspace
   conversation.scopeSnapshot = scope
   const question = conversation.messages.findLast(({ role }) => role === 'user')
   if (!question || before === scope.meetingCount) return undefined
-  const content = inEither(
-    languageOf(question.content),
-    `The scope of this conversation changed from ${before} to ${scope.meetingCount} meetings. It applies to the next questions.`,
-    `当前会话范围已从 ${before} 场会议调整为 ${scope.meetingCount} 场会议，仅影响后续问题。`,
-  )
+  const { assistant } = textsIn(languageOf(question.content, conversation.locale))
+  const content = assistant.scopeChanged(before, scope.meetingCount)
   keepMessage(conversation, newMessage({ role: 'system', content, actions: ['重新生成上一条回答'] }))
   return conversation.messages
 }

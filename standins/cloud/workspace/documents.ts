@@ -6,9 +6,9 @@ import type {
   WorkspaceArtifact,
   WorkspaceMessage,
 } from '#contract/meeting-workspace'
-import { Refusal, text, type Call, type Capability } from '../capability'
+import { Refusal, type Call, type Capability } from '../capability'
+import { textsIn } from '../languages/texts'
 import { conversationOf, conversationsOf, messageOf, newMessage } from './conversations'
-import { inEither } from './languages'
 import { writeReport } from './report'
 import { makeReportFile } from './report-file'
 import { add, runReply, startRun, Trouble, work, type Run } from './runs'
@@ -31,7 +31,7 @@ const TYPES = {
 /** Keeps the file, and returns its name and address. */
 function publish({ state, origin }: Call, bytes: Buffer, title: string, ending: keyof typeof TYPES) {
   const id = randomUUID()
-  const fileName = `${title.replaceAll(/[:：] ?/g, ' - ').replaceAll(/[\\/*?"<>|]/g, '')}.${ending}`
+  const fileName = `${title.replaceAll(/\s?[:：]\s?/g, ' - ').replaceAll(/[\\/*?"<>|]/g, '')}.${ending}`
   state.workspace.documents.set(id, { bytes, type: TYPES[ending] })
   // Fetched by the user's own browser, which doesn't know this cloud's name.
   const host = `http://127.0.0.1:${new URL(origin).port}`
@@ -45,7 +45,7 @@ async function report(call: Call, run: Run, outline: WorkspaceMessage, sources: 
   const { language } = run
   const template = templateOf('report', outline.templateCode)
   const { content, citations } = writeReport(template, outline.outline ?? [], sources, language)
-  const title = text(call.params.reportTitle) || (outline.reportTitle ?? '')
+  const title = documentTitle(call, run, template, language)
   const period = periodOf(sources.meetings, language)
   const bytes = await makeReportFile({ title, period, content, citations, language })
   const resultMeta = { title, wordCount: wordsIn(content), ...publish(call, bytes, title, 'docx') }
@@ -57,14 +57,14 @@ async function slides(call: Call, run: Run, outline: WorkspaceMessage, sources: 
   const template = templateOf('ppt', outline.templateCode)
   const theme = themeOf(call.params.themeId)
   if (!theme) throw new Refusal(1001, 'No such theme')
-  const title = documentTitle(call, run, template.name[language] ?? '', language)
+  const title = documentTitle(call, run, template, language)
   const subtitle = periodOf(sources.meetings, language)
   const items = outline.outline ?? []
   const deck = { title, subtitle, template, outline: items, sources, theme, language }
   const { bytes, citations } = await makeSlides(deck)
   const pageCount = items.filter(({ enabled }) => enabled).length
   const resultMeta = { title, pageCount, progress: 100, ...publish(call, bytes, title, 'pptx') }
-  return { content: inEither(language, 'The presentation is ready', '演示文稿已生成'), citations, resultMeta }
+  return { content: textsIn(language).assistant.slidesReady, citations, resultMeta }
 }
 
 const makers = { report, ppt: slides }
@@ -82,7 +82,7 @@ async function confirm(call: Call, kind: DocumentKind) {
   const run = startRun(call, conversation, `${kind}_generate`, outline, async working => {
     const place = { parentMessageId: outline.id, taskId: outline.taskId }
     if (!outline.outline?.some(({ enabled }) => enabled))
-      throw new Trouble(inEither(working.language, 'The outline has no section.', '大纲中没有章节。'), place)
+      throw new Trouble(textsIn(working.language).assistant.emptyOutline, place)
     const sources = await readSources(call, working)
     if (task)
       await work(call, working, outline, task, ['reading meeting context', 'writing', 'publishing file'])

@@ -1,5 +1,6 @@
+import type { LanguageCode } from '#contract/app-settings'
+import { textsIn } from '../languages/texts'
 import type { Texts } from '../sample-meetings/sample-meeting'
-import type { Language } from './languages'
 
 /** Answers to questions without a meeting or file. The first pattern that fits the question counts. */
 const ANSWERS: [question: RegExp, answer: Texts][] = [
@@ -204,23 +205,6 @@ Click **Meetings** below, tick those of the week and ask again. You get each dec
   ],
 ]
 
-const UNKNOWN: Texts = {
-  en: `I can't answer that one. This assistant runs on your own machine and has read only what you attach.
-
-Click **Meetings** below, tick one or two, and try one of these:
-
-- What was decided, and who does what?
-- Write the weekly report for management.
-- Make six slides for Monday.`,
-  zh: `这个问题我答不上来。这个助手运行在你自己的电脑上，只读过你添加的内容。
-
-请点击下方的**会议**，勾选一两场，然后试试：
-
-- 会上决定了什么，谁负责什么？
-- 写一份管理层周报。
-- 做六页周一用的幻灯片。`,
-}
-
 const ACTION_LIST = /^[^\n:：]*(?:action list|action items|行动清单|待办清单)[^\n:：]*(?:[:：\n]|$)\s*/i
 
 const actionList = (text: string): string =>
@@ -232,10 +216,10 @@ const actionList = (text: string): string =>
     .join('\n')
 
 /** If `before`, the previous question, asked for an action list without giving a text, this question is the text. */
-export function generalAnswer(question: string, language: Language, before = ''): string {
+export function generalAnswer(question: string, language: LanguageCode, before = ''): string {
   const [known] = ACTION_LIST.exec(question) ?? []
   if (known && known.length < question.length) return actionList(question.slice(known.length))
   const [, answer] = ANSWERS.find(([words]) => words.test(question)) ?? []
   if (!answer && ACTION_LIST.exec(before)?.[0] === before) return actionList(question)
-  return (answer ?? UNKNOWN)[language] ?? ''
+  return answer?.[language] ?? answer?.en ?? textsIn(language).assistant.cannotAnswer
 }

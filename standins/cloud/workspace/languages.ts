@@ -1,7 +1,29 @@
-/** The languages that the assistant speaks. Questions in any other language are answered in English. */
-export type Language = 'en' | 'zh'
+import { SUPPORTED_LANGUAGE_CODES, type LanguageCode } from '#contract/app-settings'
+import { resolveSupportedLanguage } from '#contract/language'
+import { textsIn, type CloudTexts } from '../languages/texts'
 
-export const languageOf = (words: string): Language =>
-  /\p{Script=Han}/u.test(words) && !/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(words) ? 'zh' : 'en'
+/** Finds the words by which somebody asks for this, in any language. */
+export const asksFor = (what: keyof CloudTexts['asks'], flags = 'iu'): RegExp =>
+  new RegExp(SUPPORTED_LANGUAGE_CODES.map(language => textsIn(language).asks[what].source).join('|'), flags)
 
-export const inEither = <T>(language: Language, en: T, zh: T): T => (language === 'zh' ? zh : en)
+export const smallWordsIn = (language: LanguageCode): string[] => textsIn(language).smallWords.split(/\s+/)
+
+/** The languages in Latin letters are told apart by their small words. */
+const LATIN = (['en', 'de', 'fr', 'es'] as const).map(language => ({
+  language,
+  known: new Set(smallWordsIn(language)),
+}))
+
+/** The language of a question. If its words fit several languages, it is the application's. */
+export function languageOf(question: string, application: string): LanguageCode {
+  if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(question)) return 'ja'
+  if (/\p{Script=Han}/u.test(question)) return 'zh'
+  if (/\p{Script=Cyrillic}/u.test(question)) return 'ru'
+  const words = question.toLowerCase().match(/\p{L}+/gu) ?? []
+  const own = resolveSupportedLanguage(application)
+  const [best] = LATIN.map(({ language, known }) => ({
+    language,
+    fits: words.filter(word => known.has(word)).length + (language === own ? 0.5 : 0),
+  })).sort((a, b) => b.fits - a.fits)
+  return best?.language ?? 'en'
+}

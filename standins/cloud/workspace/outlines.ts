@@ -1,33 +1,39 @@
 import { createHash, randomUUID } from 'node:crypto'
+import type { LanguageCode } from '#contract/app-settings'
 import type { DocumentKind, OutlineItem, WorkspaceMessage } from '#contract/meeting-workspace'
 import { Refusal, type Call, type Capability } from '../capability'
+import { textsIn } from '../languages/texts'
 import { conversationOf, keepMessage, messageOf, newMessage, questionBehind } from './conversations'
-import { inEither, languageOf, type Language } from './languages'
 import { pagesIn, templateFor } from './plans'
 import type { Run } from './runs'
-import { documentTitle } from './sources'
+import { documentTitle, languageFor } from './sources'
 import { outlineOf, templateOf, type Template } from './templates'
 
 const hashOf = (outline: OutlineItem[]): string =>
   createHash('sha256').update(JSON.stringify(outline)).digest('hex').slice(0, 16)
 
 /** What an outline takes from its template. */
-function fromTemplate(template: Template, language: Language, pages?: number) {
+function fromTemplate(template: Template, language: LanguageCode, pages?: number) {
   const { kind, code, sections } = template
-  const name = template.name[language] ?? ''
+  const { assistant, templates } = textsIn(language)
   const outline = outlineOf(template, language).slice(0, pages)
-  const shared = { outline, templateCode: code, templateName: name, outlineHash: hashOf(outline) }
+  const shared = {
+    outline,
+    templateCode: code,
+    templateName: templates[code].name,
+    outlineHash: hashOf(outline),
+  }
   if (kind === 'report')
     return {
       ...shared,
       templateVersion: 1,
-      content: inEither(language, 'Outline of the report', '报告大纲'),
+      content: assistant.reportOutline,
     }
   return {
     ...shared,
     targetPageCount: outline.length,
     maxPageCount: sections.length,
-    content: inEither(language, `Outline for ${outline.length} slides`, `${outline.length} 页幻灯片大纲`),
+    content: assistant.slidesOutline(outline.length),
   }
 }
 
@@ -45,7 +51,7 @@ export function outlineFor(
   return kind === 'report'
     ? newMessage({
         role: 'report_outline',
-        reportTitle: documentTitle(call, run, filled.templateName, run.language),
+        reportTitle: documentTitle(call, run, template, run.language),
         reportType: 'weekly_report',
         audience: 'management',
         ...shared,
@@ -67,10 +73,13 @@ export const outlines: Capability = {
       const { messageId, kind, templateCode } = call.params
       if (kind !== 'report' && kind !== 'ppt') throw new Refusal(1001, 'kind must be report or ppt')
       const before = messageOf(conversation, messageId, `${kind}_outline`)
-      const language = languageOf(questionBehind(conversation, before).content)
+      const asked = { conversation, about: before }
+      const language = languageFor(call, asked)
+      const template = templateOf(kind, templateCode)
       const changed = {
         ...before,
-        ...fromTemplate(templateOf(kind, templateCode), language),
+        ...fromTemplate(template, language),
+        ...(kind === 'report' && { reportTitle: documentTitle(call, asked, template, language) }),
         outlineRevision: Number(before.outlineRevision) + 1,
       }
       return { messages: [keepMessage(conversation, changed)] }

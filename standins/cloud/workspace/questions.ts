@@ -1,10 +1,10 @@
 import type { WorkspaceMessage, WorkspaceTask } from '#contract/meeting-workspace'
 import { Refusal, text, type Call, type Capability } from '../capability'
+import { textsIn } from '../languages/texts'
 import { workOn } from '../meetings-jobs'
 import { answerFrom } from './answers'
 import { conversationOf, keepQuestion, messageOf, newMessage } from './conversations'
 import { generalAnswer } from './general-answers'
-import { inEither } from './languages'
 import { outlineFor } from './outlines'
 import { planFor } from './plans'
 import {
@@ -65,7 +65,7 @@ async function answer(call: Call, run: Run): Promise<void> {
   const { answer: ordered, errorKind } = call.fault
   await workOn(call.state.meetings, 1 / 2, run.stop.signal)
   if (errorKind)
-    throw new Trouble(ordered ?? inEither(language, 'Nothing was found.', '没有找到相关记录。'), {
+    throw new Trouble(ordered ?? textsIn(language).assistant.nothingFound, {
       errorKind,
     })
 

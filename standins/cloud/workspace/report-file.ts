@@ -1,6 +1,7 @@
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
+import type { LanguageCode } from '#contract/app-settings'
 import { makeWordFile } from '../documents/word-file'
-import { inEither, type Language } from './languages'
+import { textsIn } from '../languages/texts'
 import { originOf, quote } from './sources'
 
 interface Report {
@@ -9,7 +10,7 @@ interface Report {
   period: string
   content: string
   citations: WorkspaceCitation[]
-  language: Language
+  language: LanguageCode
 }
 
 /** A report as a Word file: the title, the report's Markdown, and at the end the quoted sources. */
@@ -20,7 +21,7 @@ export function makeReportFile({ title, period, content, citations, language }: 
       .filter(citation => originOf(citation) === name)
       .map(citation => `> [${citation.index}] ${quote(citation, language)}`),
   ])
-  if (sources.length > 0) sources.unshift(`## ${inEither(language, 'Sources', '来源')}`)
+  if (sources.length > 0) sources.unshift(`## ${textsIn(language).assistant.sources}`)
   const markdown = [...(period ? [`> ${period}`] : []), content, ...sources].join('\n\n')
   // The file has its title apart, so the sections become headings of the first rank.
   return makeWordFile(title, markdown.replaceAll(/^##/gm, '#'))

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import type { ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
+import type { LanguageCode } from '#contract/app-settings'
 import type {
   RunEventType,
   RunOperation,
@@ -15,9 +16,10 @@ import type {
 } from '#contract/meeting-workspace'
 import { MEETING_SERVICE, Refusal, signedIn, type Call, type Capability } from '../capability'
 import type { Fault } from '../control'
+import { textsIn } from '../languages/texts'
 import { nextOutcome, workOn } from '../meetings-jobs'
-import { keepMessage, newMessage, questionBehind, type Conversation } from './conversations'
-import { inEither, languageOf, type Language } from './languages'
+import { keepMessage, newMessage, type Conversation } from './conversations'
+import { languageFor } from './sources'
 
 /** Work that goes on while the user waits, and whose steps are reported. */
 export interface Run {
@@ -27,7 +29,7 @@ export interface Run {
   /** The question, plan or outline that the run works on. */
   about: WorkspaceMessage
   /** The language of the question behind the run. */
-  language: Language
+  language: LanguageCode
   status: RunStatus
   /** Something went wrong, and the conversation says so. */
   hasFailed: boolean
@@ -53,7 +55,7 @@ export class Trouble extends Error {
 }
 
 export function startRun(
-  { state }: Call,
+  call: Call,
   conversation: Conversation,
   operation: RunOperation,
   about: WorkspaceMessage,
@@ -64,7 +66,7 @@ export function startRun(
     conversation,
     operation,
     about,
-    language: languageOf(questionBehind(conversation, about).content),
+    language: languageFor(call, { conversation, about }),
     status: 'running',
     hasFailed: false,
     createdAt: Date.now(),
@@ -74,7 +76,7 @@ export function startRun(
     ended: Promise.resolve(),
     moved: new EventEmitter().setMaxListeners(0),
   }
-  state.workspace.runs.set(run.id, run)
+  call.state.workspace.runs.set(run.id, run)
   // What is begun anew is no longer stopped.
   conversation.messages = conversation.messages.filter(
     ({ role, parentMessageId }) => role !== 'system' || parentMessageId !== about.id,
@@ -143,7 +145,7 @@ export async function work(
       await workOn(state.meetings, 1 / steps.length / 2, run.stop.signal)
     }
   if (nextOutcome(state.meetings) === 'FAILED')
-    throw new Trouble(inEither(run.language, 'The language model gave no answer.', '语言模型没有响应。'), {
+    throw new Trouble(textsIn(run.language).assistant.noModel, {
       parentMessageId: parent.id,
       taskId: task.id,
     })
@@ -187,7 +189,7 @@ function end(run: Run): void {
     if (task.status === 'queued' || task.status === 'running') task.status = status
   if (status === 'cancelled') {
     // The conversation tells why there is no answer.
-    const content = inEither(language, 'The task was stopped.', '任务已停止')
+    const content = textsIn(language).assistant.stopped
     const place = { id: `cancelled-${run.id}`, parentMessageId: run.about.id }
     keepMessage(conversation, newMessage({ ...place, role: 'system', content }))
   }
@@ -204,10 +206,8 @@ export function tellTrouble(run: Run, error: unknown): void {
 
 /** What a conversation says about trouble; without any, that the service failed. */
 export function troubleMessage(
-  language: Language,
-  { message, place } = new Trouble(
-    inEither(language, 'The service failed. Please try again.', '服务出错，请重试。'),
-  ),
+  language: LanguageCode,
+  { message, place } = new Trouble(textsIn(language).assistant.serviceFailed),
 ): WorkspaceMessage {
   const { errorKind = 'generate_fail' } = place
   const actions = ACTIONS[errorKind] ?? ['重试']

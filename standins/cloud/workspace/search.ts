@@ -1,11 +1,7 @@
+import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
+import { textsIn } from '../languages/texts'
+import { smallWordsIn } from './languages'
 import type { Point } from './sources'
-
-/** Words that tell nothing about the subject of a question. */
-const EMPTY_WORDS = `about after all analyze and any anything are ask attention been before both but can could date did does for from get give had
-  happen has have help her his how into item its know learn let list main make many may me meeting more much need new not now one
-  our out paragraph please point said say sentence short should show some something tell than that the their them then there these they
-  thing this those three today turn two was week were what when where whether which who whom why will with work would write you your
-  我们 你们 什么 怎么 为什 为何 哪些 哪个 请问 一下 会议 这个 那个 是否 可以 告诉 两场 场会`
 
 /** Latin words without their endings, Chinese signs in pairs. */
 function wordsOf(text: string): Set<string> {
@@ -13,8 +9,9 @@ function wordsOf(text: string): Set<string> {
     text
       .replaceAll(/\bMay\b/g, 'month5') // the month, not the verb
       .toLowerCase()
-      .replaceAll(/(speaker|发言人) (?=\d)/g, 'speaker')
-      .match(/\p{Script=Han}+|[\p{L}\p{N}]+/gu) ?? []
+      .replaceAll(SPEAKER, 'speaker')
+      .replaceAll(/\p{Script=Hiragana}+/gu, ' ') // the grammar of Japanese
+      .match(/\p{Script=Han}+|[\p{Script=Katakana}ー]+|[\p{L}\p{N}]+/gu) ?? []
   const words = runs.flatMap(run =>
     /\p{Script=Han}/u.test(run)
       ? Array.from({ length: run.length - 1 }, (_, index) => run.slice(index, index + 2))
@@ -25,7 +22,12 @@ function wordsOf(text: string): Set<string> {
   return new Set(words.filter(word => !EMPTY.has(word)))
 }
 const withoutEnding = (word: string) => word.replace(/s$/, '').replace(/(?<=...)(ing|ed|e)$/, '')
-const EMPTY = new Set(EMPTY_WORDS.split(/\s+/).map(withoutEnding))
+const EMPTY = new Set(SUPPORTED_LANGUAGE_CODES.flatMap(smallWordsIn).map(withoutEnding))
+/** "Speaker " before a number, in any language. */
+const SPEAKER = new RegExp(
+  `(${SUPPORTED_LANGUAGE_CODES.map(language => textsIn(language).speaker('').toLowerCase()).join('|')})(?=\\d)`,
+  'g',
+)
 
 const MOST_HITS = 3
 

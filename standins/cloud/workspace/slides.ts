@@ -1,11 +1,12 @@
 import type PptxGenJS from 'pptxgenjs'
+import type { LanguageCode } from '#contract/app-settings'
 import type { OutlineItem, WorkspaceCitation } from '#contract/meeting-workspace'
+import { textsIn } from '../languages/texts'
 import { partsOf, sentence } from '../meetings-points'
 import { numberedSources } from './answers'
-import { inEither, type Language } from './languages'
-import { hintsOf, pointsFor } from './report'
+import { pointsFor } from './report'
 import { originOf, quote, type Point, type Sources } from './sources'
-import { sectionOf, type Template } from './templates'
+import { hintsOf, sectionOf, type Template } from './templates'
 import type { Theme } from './themes'
 
 // Inches, on a slide of 13.33 × 7.5.
@@ -39,13 +40,14 @@ interface Deck {
   outline: OutlineItem[]
   sources: Sources
   theme: Theme
-  language: Language
+  language: LanguageCode
 }
 
 /** A PowerPoint file: one slide for each section of the outline, with the quoted words in the speaker's notes. */
 export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations: WorkspaceCitation[] }> {
   const { template, outline, sources, theme, language } = deck
   const { citations, cite } = numberedSources()
+  const texts = textsIn(language).assistant
   // Loading this package takes a third of a second, and most starts need no slides.
   const { default: Presentation } = await import('pptxgenjs')
   const file = new Presentation()
@@ -119,7 +121,7 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
   /** The largest font size, in points, at which the lines fit. */
   function sizeFor(lines: string[], width: number): number {
     const fits = (size: number) => {
-      const signWidth = (size / 72) * (language === 'zh' ? 1 : 0.52)
+      const signWidth = (size / 72) * (language === 'zh' || language === 'ja' ? 1 : 0.52)
       const rows = lines.map(line => Math.ceil((line.length * signWidth) / (width - 0.3)))
       return rows.reduce((sum, count) => sum + (count * size * 1.2 + 12) / 72, 0) <= LIST.h
     }
@@ -167,7 +169,7 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
     for (const [index, [what = '', now = '', goal = '']] of all.entries()) {
       const place = { x: MARGIN + index * width, w, margin: 0 }
       slide.addText(now, { ...place, y: 2, h: 1.3, fontSize, bold: true, color: theme.ink, valign: 'bottom' })
-      slide.addText(`${what}\n${inEither(language, 'Goal: ', '目标：')}${goal}`, {
+      slide.addText(`${what}\n${texts.goal(goal)}`, {
         ...place,
         y: 3.5,
         h: 1.6,
@@ -180,12 +182,12 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
 
   for (const item of outline.filter(({ enabled }) => enabled)) {
     const section = sectionOf(template, item)
-    if (section?.holds === 'cover') {
+    if (section === 'cover') {
       cover()
       continue
     }
     const slide = page(item.title.replace(/^\d+ /, ''))
-    if (section?.holds === 'sources') {
+    if (section === 'sources') {
       const timesIn = (name: string) =>
         citations.filter(citation => originOf(citation) === name).map(({ time }) => time)
       const names = [...new Set(citations.map(originOf))]
@@ -195,18 +197,14 @@ export async function makeSlides(deck: Deck): Promise<{ bytes: Buffer; citations
       )
       continue
     }
-    const points = section ? fewOfEach(pointsFor(section, sources)) : []
+    const points = fewOfEach(pointsFor(section, sources))
     if (
       points.length > 0 &&
       points.every(({ kind, text: words }) => kind === 'figure' && /[;；]/.test(words))
     )
       numbers(slide, points)
     else if (points.length > 0) columns(slide, points)
-    else
-      list(
-        slide,
-        sources.points.length > 0 ? [inEither(language, 'Nothing new', '暂无')] : hintsOf(section, language),
-      )
+    else list(slide, sources.points.length > 0 ? [texts.nothingNew] : hintsOf(template, item, language))
     const quotes = points.map(
       point => `${cite(point)} ${originOf(point.source)} ${quote(point.source, language)}`,
     )

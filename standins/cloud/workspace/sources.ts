@@ -1,17 +1,20 @@
 import { once } from 'node:events'
 import { parse } from 'node:path'
+import type { LanguageCode } from '#contract/app-settings'
 import type { WorkspaceCitation, WorkspaceMessage } from '#contract/meeting-workspace'
 import type { Call } from '../capability'
 import type { Meeting } from '../meetings'
 import { isRunning, transcribe } from '../meetings-jobs'
-import { pointsOf, topicOf } from '../meetings-points'
+import { listIn, textsIn } from '../languages/texts'
+import { isNotedIn, pointsOf, topicOf } from '../meetings-points'
 import { lineIn } from '../meetings-texts'
 import type { PointKind, SpokenLine } from '../sample-meetings/sample-meeting'
 import type { Attachment, Passage } from './attachments'
 import { questionBehind, type Conversation } from './conversations'
-import { inEither, type Language } from './languages'
+import { languageOf } from './languages'
 import { asksFromReport } from './plans'
 import { Trouble, type Run } from './runs'
+import type { Template } from './templates'
 
 /** A statement, and where it comes from. */
 export interface Point {
@@ -52,8 +55,16 @@ export function referenceOf({ conversation, about }: Asked): {
     : { meetingIds, attachmentIds }
 }
 
+/** The language to answer in: that of the question, if all its meetings' notes exist in it, otherwise English. */
+export function languageFor({ state }: Call, asked: Asked): LanguageCode {
+  const { content } = questionBehind(asked.conversation, asked.about)
+  const language = languageOf(content, asked.conversation.locale)
+  const meetings = referenceOf(asked).meetingIds.map(id => state.meetings.all.get(id))
+  return meetings.every(meeting => !meeting || isNotedIn(meeting, language)) ? language : 'en'
+}
+
 /** The meetings and files themselves. Fails when one of them is gone or was never the user's. */
-function referredTo({ state }: Call, asked: Asked, language: Language) {
+function referredTo({ state }: Call, asked: Asked, language: LanguageCode) {
   const { meetingIds, attachmentIds } = referenceOf(asked)
   const { owner, attachments } = asked.conversation
   const meetings = meetingIds
@@ -62,14 +73,7 @@ function referredTo({ state }: Call, asked: Asked, language: Language) {
   const files = attachmentIds.map(id => attachments.get(id))
   const all = { meetings: meetings.filter(isThere), files: files.filter(isThere) }
   if (all.meetings.length < meetingIds.length || all.files.length < attachmentIds.length)
-    throw new Trouble(
-      inEither(
-        language,
-        'You have no access to one of the meetings or files of this question.',
-        '本次提问引用的会议或文件中，有一项你无法访问。',
-      ),
-      { errorKind: 'permission' },
-    )
+    throw new Trouble(textsIn(language).assistant.noAccess, { errorKind: 'permission' })
   return all
 }
 
@@ -77,33 +81,36 @@ const isThere = <T>(value: T | undefined): value is T => value !== undefined
 
 export async function readSources(call: Call, run: Run): Promise<Sources> {
   const { language } = run
+  const { quoted, assistant } = textsIn(language)
   const { meetings, files } = referredTo(call, run, language)
   const notes = files
     .filter(({ passages }) => passages.length === 0)
-    .map(({ fileName }) =>
-      inEither(language, `“${fileName}” has no text that I can read.`, `“${fileName}”中没有可读取的文字。`),
-    )
+    .map(({ fileName }) => assistant.noText(quoted(fileName)))
   const readable: Meeting[] = []
   for (const meeting of meetings) {
     const note = await makeReadable(call, run, meeting)
     if (note) notes.push(note)
     else readable.push(meeting)
   }
+  const told = new Set<string>() // several meetings may have said the same
+  const noted = readable
+    .flatMap(meeting => notedIn(meeting, language))
+    .filter(({ text }) => !told.has(text) && told.add(text))
   return {
     meetings: readable,
     files,
-    points: [...readable.flatMap(meeting => notedIn(meeting, language)), ...files.flatMap(pointsOfFile)],
+    points: [...noted, ...files.flatMap(pointsOfFile)],
     lines: readable.flatMap(meeting => linesOf(meeting, language)),
     notes,
   }
 }
 
 /** "7 – 8 April 2025" */
-export function periodOf(meetings: Meeting[], language: Language): string {
+export function periodOf(meetings: Meeting[], language: LanguageCode): string {
   const days = meetings.map(({ createdAt }) => createdAt.slice(0, 10)).sort()
   const [first, last] = [days[0], days.at(-1)]
   if (!first || !last) return ''
-  const format = new Intl.DateTimeFormat(inEither(language, 'en-GB', 'zh'), {
+  const format = new Intl.DateTimeFormat(textsIn(language).locale, {
     dateStyle: 'long',
     timeZone: 'UTC',
   })
@@ -111,49 +118,40 @@ export function periodOf(meetings: Meeting[], language: Language): string {
 }
 
 /** What a plan says about its sources: "2 meetings, 7 – 8 April 2025, and 1 file". */
-export function scopeOf(call: Call, asked: Asked, language: Language): string {
+export function scopeOf(call: Call, asked: Asked, language: LanguageCode): string {
+  const { assistant } = textsIn(language)
   const { meetings, files } = referredTo(call, asked, language)
-  const count = (number: number, en: string, zh: string) =>
-    inEither(language, `${number} ${en}${number === 1 ? '' : 's'}`, `${number} ${zh}`)
   const parts = [
     ...(meetings.length > 0
-      ? [`${count(meetings.length, 'meeting', '场会议')} (${periodOf(meetings, language)})`]
+      ? [`${assistant.meetings(meetings.length)} (${periodOf(meetings, language)})`]
       : []),
-    ...(files.length > 0 ? [count(files.length, 'file', '个文件')] : []),
+    ...(files.length > 0 ? [assistant.files(files.length)] : []),
   ]
-  return (
-    new Intl.ListFormat(inEither(language, 'en-GB', 'zh')).format(parts) ||
-    inEither(
-      language,
-      'no meetings or files, so you get a form to fill in',
-      '没有会议或文件，将生成可填写的模板',
-    )
-  )
+  return listIn(language, parts) || assistant.noSources
 }
 
-/** "Weekly report: Rotterdam pilot and Cold store 3" */
-export function documentTitle(call: Call, asked: Asked, name: string, language: Language): string {
+/** "Weekly report: Rotterdam pilot and Cold store 3". What several meetings are about is named once. */
+export function documentTitle(call: Call, asked: Asked, template: Template, language: LanguageCode): string {
+  const { templates, titled } = textsIn(language)
+  const { name } = templates[template.code]
   const { meetings, files } = referredTo(call, asked, language)
-  const topics = [
+  const topics = new Set([
     ...meetings.map(meeting => topicOf(meeting, language)),
     ...files.map(({ fileName }) => parse(fileName).name),
-  ]
-  const list = new Intl.ListFormat(inEither(language, 'en-GB', 'zh')).format(topics)
-  return list ? `${name}${inEither(language, ': ', '：')}${list}` : name
+  ])
+  return topics.size > 0 ? titled(name, listIn(language, [...topics])) : name
 }
 
 /** Transcribes the meeting if that hasn't been done. Returns the reason when the meeting can't be read. */
 async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promise<string | undefined> {
   const { name, transcript } = meeting
-  const because = (en: string, zh: string) => inEither(run.language, `“${name}” ${en}`, `“${name}”${zh}`)
-  if (meeting.isRecording) return because('is still being recorded.', '仍在录制中。')
-  if (meeting.seconds === 0) return because('has no recording.', '没有录音。')
+  const { quoted, assistant } = textsIn(run.language)
+  if (meeting.isRecording) return assistant.isRecording(quoted(name))
+  if (meeting.seconds === 0) return assistant.noRecording(quoted(name))
   if (transcript.status !== 'COMPLETED') transcribe(state.meetings, meeting, meeting.language)
   while (isRunning(meeting.transcript.status))
     await once(state.meetings.progress, meeting.id, { signal: run.stop.signal })
-  return meeting.transcript.status === 'COMPLETED'
-    ? undefined
-    : because("couldn't be transcribed.", '转写失败。')
+  return meeting.transcript.status === 'COMPLETED' ? undefined : assistant.notTranscribed(quoted(name))
 }
 
 /** The name of the meeting or file that is quoted. */
@@ -161,9 +159,9 @@ export const originOf = ({ meetingTitle, fileName = '' }: WorkspaceCitation): st
   meetingTitle ?? fileName
 
 /** "00:01:11 Speaker 1 “Good.”" */
-export function quote({ time, speaker, page, text }: WorkspaceCitation, language: Language): string {
-  const place = [time, speaker, page && inEither(language, `page ${page}`, `第 ${page} 页`)]
-  return [...place, `“${text}”`].filter(Boolean).join(' ')
+export function quote({ time, speaker, page, text }: WorkspaceCitation, language: LanguageCode): string {
+  const { quoted, assistant } = textsIn(language)
+  return [time, speaker, page && assistant.page(page), quoted(text ?? '')].filter(Boolean).join(' ')
 }
 
 /** Hours, minutes and seconds. */
@@ -171,10 +169,10 @@ const clock = (ms: number) => new Date(ms).toISOString().slice(11, 19)
 
 const CONTEXT_LINES = 1
 
-function sourceOf(meeting: Meeting, index: number, language: Language): WorkspaceCitation {
+function sourceOf(meeting: Meeting, index: number, language: LanguageCode): WorkspaceCitation {
   const { id, name, createdAt, lines, language: original } = meeting
   const said = (line: SpokenLine) => lineIn(meeting, line, language)
-  const speaker = (line: SpokenLine) => `${inEither(language, 'Speaker', '发言人')} ${line.speaker}`
+  const speaker = (line: SpokenLine) => textsIn(language).speaker(line.speaker)
   const line = lines[index]
   const around = lines.slice(Math.max(0, index - CONTEXT_LINES), index + CONTEXT_LINES + 1)
   return {
@@ -192,7 +190,7 @@ function sourceOf(meeting: Meeting, index: number, language: Language): Workspac
   }
 }
 
-function notedIn(meeting: Meeting, language: Language): Point[] {
+function notedIn(meeting: Meeting, language: LanguageCode): Point[] {
   const about = topicOf(meeting, language)
   return pointsOf(meeting, language).map(({ kind, text, line }) => ({
     kind,
@@ -202,10 +200,15 @@ function notedIn(meeting: Meeting, language: Language): Point[] {
   }))
 }
 
-const linesOf = (meeting: Meeting, language: Language): Point[] =>
+const linesOf = (meeting: Meeting, language: LanguageCode): Point[] =>
   meeting.lines.map((_, index) => {
     const source = sourceOf(meeting, index, language)
-    return { kind: 'headline', text: `${source.speaker}: “${source.text}”`, about: meeting.name, source }
+    return {
+      kind: 'headline',
+      text: `${source.speaker}: ${textsIn(language).quoted(source.text ?? '')}`,
+      about: meeting.name,
+      source,
+    }
   })
 
 /** Words by which a file's sentence is taken for a risk, a decision and so on. The first that fit count. */

@@ -1,5 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { LanguageCode } from '#contract/app-settings'
 import type {
   MessagePage,
   RunReply,
@@ -10,6 +11,7 @@ import type {
   WorkspaceRunEvent,
 } from '#contract/meeting-workspace'
 import { SAMPLE_ACCOUNT } from '../accounts'
+import { textsIn } from '../languages/texts'
 import { meetingNamed } from '../meetings'
 import { startCloud, type Cloud } from '../server'
 
@@ -91,6 +93,43 @@ test.each([
   cloud.control.faults.push({ match: '/ask', withoutRun: true })
   await question(text, ['Rotterdam'])
   expect((await last('assistant'))?.content).toContain(answer)
+})
+
+test.each([
+  ['zh', '谁负责打印机？', '致电打印机供应商'],
+  ['ja', 'ヨナスさんは誰ですか。', 'アントワープでスキャナーも見ています'],
+  ['ru', 'Что решили?', '## Что решили\n\n- Док 4 работает на бумаге'],
+  ['es', '¿Quién es Jonas?', 'ya vio los escáneres en Amberes'],
+  ['de', 'Schreib eine E-Mail an den Kunden.', '**Betreff: Pilotprojekt Rotterdam**'],
+  ['fr', 'Résume la réunion.', 'Le projet pilote de Rotterdam démarre le **5 mai**'],
+] as const)('a question in "%s" is answered in that language', async (language, text, answer) => {
+  cloud.control.faults.push({ match: '/ask', withoutRun: true })
+  await question(text, ['Rotterdam'])
+  expect((await last('assistant'))?.content).toContain(answer)
+  const titlesIn = (code: LanguageCode) =>
+    Object.values(textsIn(code).templates).map(({ sections }) => sections.length)
+  expect(titlesIn(language)).toEqual(titlesIn('en'))
+})
+
+test('a report on several recordings of one conversation tells everything once, below the name of its template', async () => {
+  const { all } = cloud.state.meetings
+  const recorded = meetingNamed(cloud.state.meetings, 'Rotterdam')
+  for (const name of ['Monday', 'Tuesday']) all.set(name, { ...recorded, id: name, name })
+  await events(
+    (await question('Write the weekly report right away', ['Rotterdam', 'Monday', 'Tuesday'])).runId,
+  )
+  const before = await last('report_outline')
+  expect(before?.reportTitle).toBe('Weekly report: Rotterdam pilot')
+  await ask(`conversations/${id}/apply-template`, {
+    messageId: before?.id,
+    kind: 'report',
+    templateCode: 'risk-review',
+  })
+  const { id: messageId, ...outline } = (await last('report_outline')) as WorkspaceMessage
+  await events((await ask<RunReply>(`conversations/${id}/report/confirm`, { ...outline, messageId })).runId)
+  const report = await last('report_result')
+  expect(report?.resultMeta?.title).toBe('Risk review: Rotterdam pilot')
+  expect(report?.content.split('The night shift hasn')).toHaveLength(2)
 })
 
 test('the text for an action list may come in the next message', async () => {
