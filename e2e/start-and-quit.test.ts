@@ -121,7 +121,11 @@ function startWith(program: string, { home, env }: Application) {
   const args = ['--preserve-symlinks-main', 'scripts/run.mjs', 'start']
   // As in the build for the tests, which is used again.
   const asBuilt = { KELVANE_RUNTIME_PROVISIONING: '', TERNWICK_REPO_ROOT: '' }
-  const start = spawn(process.execPath, args, { cwd: home, env: { ...process.env, ...env, ...asBuilt } })
+  const start = spawn(process.execPath, args, {
+    cwd: home,
+    env: { ...process.env, ...env, ...asBuilt },
+    detached: true, // as a terminal starts it, in a group of its own
+  })
   let output = ''
   for (const stream of [start.stdout, start.stderr]) stream.on('data', (part: Buffer) => (output += part))
   return { start, ended: once(start, 'exit'), output: () => output }
@@ -133,8 +137,8 @@ test('whoever stops npm start before Electron’s first window has stopped it', 
     process.on('disconnect', () => setTimeout(() => process.exit(console.log('last words') ?? 1), 500))`
   const { start, ended, output } = startWith(program, application)
   await expect.poll(output).toContain('begun')
-  start.kill('SIGHUP')
-  start.kill('SIGINT')
+  // A closed terminal tells all that it has started, and tells them twice.
+  for (let count = 0; count < 2; count++) process.kill(-(start.pid ?? 0), 'SIGHUP')
   expect(await ended).toEqual([0, null])
   expect(output()).toMatch(/last words\n$/)
 })

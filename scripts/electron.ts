@@ -84,6 +84,8 @@ export function launchInElectron(
   return spawn(program, [...switches, ...loaded, '.', ...args], {
     stdio: ['ignore', output, output, 'ipc'],
     env: { ...process.env, KELVANE_WINDOW_NOTE: note },
+    // A closed terminal would end the pages before their last words, and Electron itself with its second signal.
+    detached: process.platform !== 'win32',
   })
 }
 

@@ -1,6 +1,9 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { join } from 'node:path'
 
+/** How long the application may take to quit. */
+const QUIT_PATIENCE_MS = 10_000
+
 const running = new Set<ChildProcess>()
 process.on('exit', () => running.forEach(program => program.kill()))
 
@@ -8,6 +11,15 @@ process.on('exit', () => running.forEach(program => program.kill()))
 export function endWithScript(program: ChildProcess): void {
   running.add(program)
   program.once('exit', () => running.delete(program))
+}
+
+/**
+ * Has the application quit, which it does when its channel to this process closes. Nobody else would end one that hangs: it
+ * doesn't hear the terminal's signals.
+ */
+export function letQuit(application: ChildProcess): void {
+  if (application.connected) application.disconnect()
+  setTimeout(() => application.kill('SIGKILL'), QUIT_PATIENCE_MS).unref()
 }
 
 /**

@@ -16,7 +16,7 @@ import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
 import { chooseShell } from './choose-shell'
 import { launchInElectron } from './electron'
-import { endOf } from './programs'
+import { endOf, letQuit } from './programs'
 import { isApplicationRunning, moveHome, offerRuntime, trialHome } from './runtime'
 import { whenEnded, whenStopped, type Stage } from './start-stages'
 import { openTerminal } from './terminal'
@@ -89,9 +89,7 @@ function stop(): void {
   if (step === 'exit') process.exit(STOPPED)
   if (step === 'wait') return
   stage = 'quitting'
-  // The application quits when its channel to this process closes. A signal could be its second one, after the
-  // terminal's own, and end it at once; and Windows has none.
-  if (application?.connected) application.disconnect()
+  if (application) letQuit(application)
 }
 
 /** Ends this script after the application. */
