@@ -1,6 +1,6 @@
 /**
- * Every route of the service process's local HTTP API: what is sent along, and what it answers when it doesn't refuse.
- * The compiler checks the pages' calls and the service's handlers against this table.
+ * Every route of the service process's local HTTP API, except its event streams: what is sent along, and what it answers
+ * when it doesn't refuse. The compiler checks the pages' calls and the service's handlers against this table.
  */
 import type { AgentsSnapshot } from './agents'
 import type { AppSettings } from './app-settings'
@@ -46,16 +46,29 @@ type Done<Result = object> = { success: true } & Result
 /** An account of a messaging channel. */
 interface ChannelAccount {
   channelType: string
-  /** Without it the channel's main account is meant. */
+  accountId: string
+}
+interface AccountChoice {
+  /** Without it the main agent's account is meant. */
   accountId?: string | undefined
 }
 type SkillFolder = { skillKey: string; slug?: string | undefined; baseDir?: string | undefined }
-type ProviderChange = Done<{ account: ProviderAccount; noChange?: true }>
-/** Whether a provider was the default one already. */
-type NewDefault = Done<{ noChange?: true }>
+/** `noChange` tells that everything stood there already. */
+type Change<Result = object> = Done<Result & { noChange?: true }>
 
-/** `ok` tells whether the status is from 200 to 299. */
+/** A page's request to the cloud, which the page may not reach itself. */
+export interface CloudRequest {
+  method: string
+  url: string
+  headers: Record<string, string>
+  body?: string | null
+  /** The answer's body may be any bytes, and comes in Base64. */
+  binaryResponse?: boolean
+  timeoutMs: number
+}
+
 interface CloudAnswer {
+  /** The status is from 200 to 299. */
   ok: boolean
   status: number
   headers: Record<string, string>
@@ -74,8 +87,8 @@ export interface HostApiRoutes {
   'PUT /api/auth/session': { body: { token: string; user: unknown }; answer: Done }
   'DELETE /api/auth/session': { answer: Done }
 
-  /** Sends a request to the cloud. The answer is the cloud's, whatever its status is. */
-  'POST /api/http-proxy': { body: object; answer: Done<CloudAnswer> }
+  /** The answer is the cloud's, whatever its status is. A refusal means that the cloud hasn't answered. */
+  'POST /api/http-proxy': { body: CloudRequest; answer: Done<CloudAnswer> | HostApiRefusal }
 
   'GET /api/settings': { answer: AppSettings }
   'PUT /api/settings': { body: Partial<AppSettings>; answer: Done }
@@ -105,27 +118,32 @@ export interface HostApiRoutes {
 
   'GET /api/channels/configured': { answer: Done<{ channels: string[] }> }
   'GET /api/channels/accounts': { answer: Done<{ channels: ChannelView[] }> }
-  'GET /api/channels/targets': { query: ChannelAccount; answer: Done<{ targets: DeliveryTargetOption[] }> }
+  /** Without an account id, the recipients of the channel's default account. */
+  'GET /api/channels/targets': {
+    query: { channelType: string; accountId?: string | undefined }
+    answer: Done<{ targets: DeliveryTargetOption[] }>
+  }
   'PUT /api/channels/default-account': { body: ChannelAccount; answer: Done }
   'PUT /api/channels/binding': { body: ChannelAccount & { agentId: string }; answer: Done }
   'DELETE /api/channels/binding': { body: ChannelAccount; answer: Done }
-  'POST /api/channels/config/validate': { body: ChannelAccount; answer: Done<ChannelValidation> }
+  'POST /api/channels/config/validate': { body: { channelType: string }; answer: Done<ChannelValidation> }
   'POST /api/channels/credentials/validate': {
-    body: ChannelAccount & { config: ChannelForm }
+    body: { channelType: string; config: ChannelForm }
     answer: Done<ChannelValidation>
   }
-  'POST /api/channels/whatsapp/start': { body: Pick<ChannelAccount, 'accountId'>; answer: Done }
+  'POST /api/channels/whatsapp/start': { body: AccountChoice; answer: Done }
   'POST /api/channels/whatsapp/cancel': { answer: Done }
   'POST /api/channels/config': {
-    body: ChannelAccount & { config: ChannelForm }
-    answer: Done<{ pluginInstalled?: true }>
+    body: AccountChoice & { channelType: string; config: ChannelForm }
+    answer: Change
   }
-  'PUT /api/channels/config/enabled': { body: ChannelAccount & { enabled: boolean }; answer: Done }
+  'PUT /api/channels/config/enabled': { body: { channelType: string; enabled: boolean }; answer: Done }
   'GET /api/channels/config/*': {
-    query: Pick<ChannelAccount, 'accountId'>
-    answer: Done<{ values: Record<string, string> | undefined }>
+    query?: AccountChoice
+    answer: Done<{ values?: Record<string, string> | undefined }>
   }
-  'DELETE /api/channels/config/*': { query: Pick<ChannelAccount, 'accountId'>; answer: Done }
+  /** Without an account id, the whole channel is deleted. */
+  'DELETE /api/channels/config/*': { query?: { accountId?: string | undefined }; answer: Done }
 
   'GET /api/cron/session-history': {
     query: { sessionKey: string; limit: number }
@@ -150,14 +168,14 @@ export interface HostApiRoutes {
   'GET /api/provider-accounts': { answer: (ProviderAccount & KeyInfo)[] }
   'POST /api/provider-accounts': {
     body: { account: ProviderAccount; apiKey?: string | undefined }
-    answer: ProviderChange
+    answer: Done<{ account: ProviderAccount }>
   }
   'GET /api/provider-accounts/default': { answer: { accountId: string | null } }
-  'PUT /api/provider-accounts/default': { body: { accountId: string }; answer: NewDefault }
+  'PUT /api/provider-accounts/default': { body: { accountId: string }; answer: Change }
   'GET /api/provider-accounts/*': { answer: ProviderAccount | null }
   'PUT /api/provider-accounts/*': {
     body: { updates: Partial<ProviderAccount>; apiKey?: string | undefined }
-    answer: ProviderChange
+    answer: Change<{ account: ProviderAccount }>
   }
   /** With `apiKeyOnly` the account stays, and only its key is deleted. */
   'DELETE /api/provider-accounts/*': { query?: { apiKeyOnly: 1 }; answer: Done }
@@ -171,7 +189,7 @@ export interface HostApiRoutes {
   // The same accounts as records of the older form.
   'GET /api/providers': { answer: (LegacyProviderConfig & KeyInfo)[] }
   'GET /api/providers/default': { answer: { providerId: string | null } }
-  'PUT /api/providers/default': { body: { providerId: string }; answer: NewDefault }
+  'PUT /api/providers/default': { body: { providerId: string }; answer: Change }
   /** Asks the provider whether it takes a key. `providerId` names an account or a type of provider. */
   'POST /api/providers/validate': {
     body: { providerId: string; apiKey: string; options?: KeyValidationOptions }
@@ -183,7 +201,7 @@ export interface HostApiRoutes {
   'GET /api/providers/*': { answer: LegacyProviderConfig | null }
   'PUT /api/providers/*': {
     body: { updates: Partial<LegacyProviderConfig>; apiKey?: string }
-    answer: Done<{ noChange?: true }>
+    answer: Change
   }
   'DELETE /api/providers/*': { query?: { apiKeyOnly: 1 }; answer: Done }
 

@@ -1,11 +1,21 @@
+import type { HostApiRoute } from '#contract/host-api-routes'
 import { expect } from '@playwright/test'
 
 export const HOST_API = 'http://127.0.0.1:13210/api'
 
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+/** An address with any text in the place of each "*". */
+type Filled<Address extends string> = Address extends `${infer Start}*${infer Rest}`
+  ? `${Start}${string}${Filled<Rest>}`
+  : Address
+type PathOf<Asked extends Method, Route = HostApiRoute> = Route extends `${Asked} /api/${infer Address}`
+  ? Filled<Address>
+  : never
+
 /** Calls the local HTTP API, as any other program on this computer can. */
-export async function callHostApi(
-  method: 'GET' | 'POST' | 'PUT' | 'DELETE',
-  path: string,
+export async function callHostApi<Asked extends Method>(
+  method: Asked,
+  path: PathOf<Asked> | `${PathOf<Asked>}?${string}`,
   body?: object,
 ): Promise<unknown> {
   const request = { method, body: JSON.stringify(body) }

@@ -1,3 +1,4 @@
+import type { CloudRequest } from '#contract/host-api-routes'
 import { askRoute } from '../host/host-api'
 import { pause } from '../pause'
 import { mapCloudUrl } from './cloud-address'
@@ -9,17 +10,12 @@ import type { UploadContent } from './upload-content'
 /** Values that are null or undefined are left out. */
 export type Query = Record<string, string | number | boolean | null | undefined>
 
-export interface RelayRequest {
-  method: string
+export interface RelayRequest extends CloudRequest {
   /** A path on the cloud, or an absolute address. */
   url: string
   params?: Query
-  headers: Record<string, string>
-  body?: string | null
   /** A body of bytes, in place of `body`. */
   upload?: UploadContent
-  binaryResponse?: boolean
-  timeoutMs: number
   signal?: AbortSignal
 }
 

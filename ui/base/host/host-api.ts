@@ -72,8 +72,11 @@ type Sent<Route extends HostApiRoute> = Omit<HostApiRoutes[Route], 'answer'> &
     : Route extends `${string}*${string}`
       ? { at: [string] }
       : unknown)
-/** Nothing, where a route needs nothing. */
-type Arguments<Route extends HostApiRoute> = object extends Sent<Route> ? [Sent<Route>?] : [Sent<Route>]
+type Arguments<Route extends HostApiRoute> = keyof Sent<Route> extends never
+  ? []
+  : object extends Sent<Route>
+    ? [Sent<Route>?]
+    : [Sent<Route>]
 
 /** For a route whose answer also tells how something has failed: resolves with that, too. */
 export function askRoute<Route extends HostApiRoute>(
