@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from './application'
+import { askCloud, expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { button, goTo, startAt } from './people'
 
@@ -38,11 +38,19 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await goTo(page, '/mail-assistant')
   await expect(page.getByText('The mail assistant isn’t ready yet')).toBeVisible()
   await expect(page.getByText('Mailbox: ines@qq.com', { exact: true })).toBeVisible()
-  // Somebody has changed the address by hand.
   const settings = application.read('.openclaw/workspace/.env')
-  writeFileSync(join(folder, '.env'), settings.replaceAll('ines@qq.com', 'noor@qq.com'))
-  await button(page, 'Check again').click()
+  const checkAgainWith = async (byHand: string) => {
+    writeFileSync(join(folder, '.env'), byHand)
+    await button(page, 'Check again').click()
+  }
+  await checkAgainWith(settings.replaceAll('ines@qq.com', 'noor@qq.com'))
   await expect(page.getByText('IMAP imap.qq.com: authentication failed for noor@qq.com')).toBeVisible()
+  await checkAgainWith(settings.replaceAll('wrong', `'${CODE}'`))
+  await expect(page.getByText('Sending (SMTP) works')).toBeVisible()
+  await expect(page.getByText('The mail assistant is ready')).toBeVisible()
+  await askCloud(page)
+  // Nothing has been saved this time.
+  expect(await page.getByText('Saved. Receiving and sending both work.').count()).toBe(0)
 
   await button(page, 'Change Settings').click()
   await field(page, 'Authorization code').fill(CODE)

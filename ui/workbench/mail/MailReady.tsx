@@ -5,7 +5,7 @@ import { Column } from '../../base/components/Page'
 import { CheckResults } from './CheckResults'
 import { DependencyPanel } from './DependencyPanel'
 import { useMailAssistantStore } from './mail-assistant-store'
-import { verifyMailbox } from './mailbox-actions'
+import { checkMailbox } from './mailbox-actions'
 import { MailTaskForm } from './MailTaskForm'
 import type { MailTask } from './use-mail-task'
 
@@ -30,7 +30,7 @@ export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void
               variant="secondary"
               icon={RefreshCw}
               busy={testingImap || testingSmtp}
-              onClick={() => void verifyMailbox()}
+              onClick={() => void checkMailbox()}
             >
               {t('packages.checkAgain')}
             </Button>

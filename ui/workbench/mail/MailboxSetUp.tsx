@@ -11,7 +11,7 @@ import { CheckResults } from './CheckResults'
 import { CodeGuide } from './CodeGuide'
 import { DependencyPanel } from './DependencyPanel'
 import { useMailAssistantStore } from './mail-assistant-store'
-import { saveMailbox, verifyMailbox } from './mailbox-actions'
+import { saveMailbox, checkSavedMailbox } from './mailbox-actions'
 import { changesWithEmail, changesWithProvider, formOf, updateOf, type MailboxForm } from './mailbox-form'
 import { findMailboxPreset, presetTexts } from './mailbox-presets'
 import { ServerSettings } from './ServerSettings'
@@ -58,7 +58,7 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
     return true
   }
   const saveAndVerify = async () => {
-    if (await save()) await verifyMailbox()
+    if (await save()) await checkSavedMailbox()
   }
 
   return (

@@ -4,7 +4,7 @@ import { fakeService, takeToasts } from '../../base/cloud/fake-page'
 import { runSignedOut } from '../../base/cloud/session-steps'
 import { removeSessionToken } from '../../base/cloud/session-token'
 import { useMailAssistantStore } from './mail-assistant-store'
-import { saveMailbox, verifyMailbox } from './mailbox-actions'
+import { saveMailbox, checkSavedMailbox } from './mailbox-actions'
 
 /** What the service process answers to a path; a promise answers later. */
 let answer: (path: string) => unknown
@@ -33,7 +33,7 @@ test('the results of the checks stay until other settings are saved', async () =
     path === 'test-imap'
       ? { success: true, message: 'ok' }
       : { success: false, message: 'SMTP 测试失败', error: 'Error: wrong password' }
-  await verifyMailbox()
+  await checkSavedMailbox()
   expect(store()).toMatchObject({ lastImapTest: { success: true }, lastSmtpTest: { success: false } })
   expect(takeToasts()).toEqual(['Saved, but not everything works yet. See the results below.'])
   answer = () => saved
@@ -53,7 +53,7 @@ test.each([
 ])('a check whose result comes after %s shows nothing', async (_moment, change) => {
   let finish = (_result: unknown) => {}
   answer = path => (path === 'config' ? saved : new Promise(resolve => (finish = resolve)))
-  const checking = verifyMailbox()
+  const checking = checkSavedMailbox()
   await vi.waitFor(() => expect(store().testingImap).toBe(true))
   await change()
   takeToasts()

@@ -18,13 +18,14 @@ export async function saveMailbox(update: MailConfigUpdate): Promise<{ configure
   })
 }
 
-/** Checks the mailbox as it is stored: receiving, then sending. */
-export async function verifyMailbox(): Promise<void> {
-  await telling(async () => {
-    const results = [await mail().testImap(), await mail().testSmtp()]
-    if (results.every(({ success }) => success)) toast.success(t('toasts.verified'))
-    else toast.warning(t('toasts.partlyVerified'))
-  })
+/** Checks the mailbox as it is stored: receiving, then sending. `CheckResults` shows what was found. */
+export const checkMailbox = () => telling(async () => [await mail().testImap(), await mail().testSmtp()])
+
+/** As `checkMailbox`, for settings that have just been saved: the message tells that, too. */
+export async function checkSavedMailbox(): Promise<void> {
+  const results = await checkMailbox()
+  if (results?.every(({ success }) => success)) toast.success(t('toasts.verified'))
+  else if (results) toast.warning(t('toasts.partlyVerified'))
 }
 
 export async function repairPackages(): Promise<void> {
