@@ -1,5 +1,13 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -59,16 +67,20 @@ X-GNOME-Autostart-enabled=true
     expect(readFileSync(join(autostart(), 'volmerin.desktop'), 'utf8')).toContain(`\nExec=${command}\n`)
   })
 
-  test.skipIf(process.platform === 'win32')(
-    'an entry takes the place of a pipe, which nobody may ever read',
-    async () => {
-      mkdirSync(autostart(), { recursive: true })
-      execFileSync('mkfifo', [join(autostart(), 'volmerin.desktop')])
-      await setSetting('launchAtStartup', true)
-      await syncLaunchAtStartupSettingFromStore({ ...installed, home: home.at() })
-      expect(statSync(join(autostart(), 'volmerin.desktop')).isFile()).toBe(true)
-    },
-  )
+  test.skipIf(process.platform === 'win32').each<[string, (path: string) => void, boolean]>([
+    ['a pipe, which nobody may ever read', path => execFileSync('mkfifo', [path]), false],
+    ['a link to a drive that isn’t mounted', path => symlinkSync('/unmounted/login.desktop', path), false],
+    ['a link to a file of the user’s', path => symlinkSync(home.at('login.desktop'), path), true],
+  ])('%s stays in the place of the entry', async (_what, make, isWritten) => {
+    mkdirSync(autostart(), { recursive: true })
+    const path = join(autostart(), 'volmerin.desktop')
+    make(path)
+    const { ino } = lstatSync(path)
+    await setSetting('launchAtStartup', true)
+    await syncLaunchAtStartupSettingFromStore({ ...installed, home: home.at() })
+    expect(lstatSync(path)).toMatchObject({ ino })
+    expect(existsSync(home.at('login.desktop'))).toBe(isWritten)
+  })
 
   test('an entry that the user has switched off in the desktop’s settings stays off', async () => {
     await setSetting('launchAtStartup', true)

@@ -1,10 +1,10 @@
-import { mkdir, rm } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
 import { logger } from '../core/logger'
 import { getSetting, getSettingsFailure } from '../core/settings'
-import { readTextFile } from '../core/stat-file'
-import { writeWholeFile } from '../core/whole-file'
+import { readTextFile, statFile } from '../core/stat-file'
 import { runningAppImage } from './app-image'
 
 const LINUX_AUTOSTART_FILE = '.config/autostart/volmerin.desktop'
@@ -87,7 +87,9 @@ async function applyDesktopEntry(enabled: boolean, surroundings: LoginSurroundin
   const path = join(surroundings.home, LINUX_AUTOSTART_FILE)
   if (enabled) {
     await mkdir(dirname(path), { recursive: true })
-    await writeWholeFile(path, desktopEntry(getLinuxExecCommand(surroundings)))
+    if (existsSync(path)) await statFile(path)
+    // Not `writeWholeFile`, which would replace a link to a file that is missing for a while.
+    await writeFile(path, desktopEntry(getLinuxExecCommand(surroundings)))
     logger.info(`Launch-at-startup enabled via desktop entry: ${path}`)
   } else {
     await rm(path, { force: true })
