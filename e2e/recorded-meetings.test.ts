@@ -3,7 +3,7 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import { meetingNamed, newMeeting } from '../standins/cloud/meetings'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
-import { deliver, expect, test } from './application'
+import { askCloud, deliver, expect, test } from './application'
 import { button, openMeetings, pickLanguage, recordMeeting, section } from './people'
 
 const rows = (page: Page) => page.locator('.row')
@@ -170,6 +170,39 @@ test('transcript, translation and summary are made when they are asked for', asy
   await tab(page, 'Summary').click()
   summarize()
   await expect(title).toContainText('[it]')
+})
+
+test('a mind map that is made while another page is open stands in the middle, until the user moves it', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Rotterdam').click()
+  await tab(page, 'Mind map').click()
+  const place = () => page.locator('.map-content').getAttribute('style')
+  const move = () => page.locator('.map-root .map-label').first().dragTo(page.locator('.map-tools'))
+  await move()
+  const draw = holdJobs(cloud.state.meetings)
+  await pickLanguage(page, 'Italian')
+  await button(page, 'Confirm').click()
+  await section(page, 'Devices').click()
+  draw()
+  await expect(page.locator('.map-root').getByText('[it]').first()).toBeAttached()
+  await section(page, 'Meetings').click()
+  await askCloud(page)
+  const first = await place()
+  await button(page, 'Fit to view').click()
+  await button(page, 'Original size (100%)').click()
+  expect(await place()).toBe(first)
+
+  await move()
+  const moved = await place()
+  expect(moved).not.toBe(first)
+  await button(page, 'Account').click()
+  await page.getByRole('radio', { name: 'Deutsch' }).click()
+  await section(page, 'Besprechungen').click()
+  await askCloud(page)
+  expect(await place()).toBe(moved)
 })
 
 test('a finished translation stays readable when a new transcription fails', async ({

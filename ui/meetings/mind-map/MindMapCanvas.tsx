@@ -1,6 +1,5 @@
 import { Minus, Plus } from 'lucide-react'
 import {
-  useEffect,
   useEffectEvent,
   useLayoutEffect,
   useRef,
@@ -45,13 +44,18 @@ export function MindMapCanvas({ nodes }: { nodes: MindMapNode[] }) {
     if (viewport.current && content.current)
       setView(arrange(innerSize(viewport.current), innerSize(content.current)))
   }
-  useLayoutEffect(() => place(originalSize), [nodes])
 
-  const fitAgain = useEffectEvent(() => {
-    if (view.fitted) place(fitView)
+  const isPlaced = useRef(false)
+  const adapt = useEffectEvent(() => {
+    // While another page is shown, the map has no size.
+    if (!viewport.current?.clientWidth) return
+    if (!isPlaced.current) place(originalSize)
+    else if (view.fitted) place(fitView)
+    isPlaced.current = true
   })
-  useEffect(() => {
-    const watcher = new ResizeObserver(() => fitAgain())
+  useLayoutEffect(() => {
+    adapt() // the watcher's first report would come a frame after the map
+    const watcher = new ResizeObserver(() => adapt())
     if (viewport.current) watcher.observe(viewport.current)
     return () => watcher.disconnect()
   }, [])

@@ -41,7 +41,8 @@ function MindMap({ text }: { text: string }) {
   const { t } = useTranslation()
   const { nodes, error } = useMemo(() => parseMindMapJson(text, t), [text, t])
   if (!text.trim()) return <PaneText>{t('devices.ipc.meetingDetailMindMapEmpty')}</PaneText>
-  if (!error) return <MindMapCanvas nodes={nodes} />
+  // Each map has a canvas of its own, which gives it its first place.
+  if (!error) return <MindMapCanvas key={text} nodes={nodes} />
   return (
     <div className="scroll">
       <div className="column grid grid-cols-1 gap-3 py-5">
