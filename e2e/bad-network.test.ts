@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
-import { cutConnections } from '../standins/cloud/control'
+import { cutConnections, holdBack } from '../standins/cloud/control'
 import { meetingNamed } from '../standins/cloud/meetings'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { openMeetings, pickLanguage } from './people'
+import { button, openMeetings, pickLanguage } from './people'
 
 const rows = (page: Page) => page.locator('.row')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
@@ -102,4 +102,42 @@ test('the list says when the cloud has finished a meeting that nobody has open',
   await expect(meeting).not.toContainText('Smart analyzing')
   await meeting.click()
   await expect(lines(page).first()).toBeVisible()
+})
+
+test('what was heard can be read while its meeting’s record is loading, or can’t be loaded', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
+  const { id } = meetingNamed(cloud.state.meetings, 'Customer call')
+  const readCache = () => page.evaluate(() => localStorage.getItem('ternwick-meetings'))
+  await expect.poll(readCache).toContain(id)
+  // As if the meeting had been recorded here.
+  await page.addInitScript(recorded => {
+    const cache = JSON.parse(localStorage.getItem('ternwick-meetings') ?? '') as {
+      state: { meetings: { id: string; heard?: unknown }[] }
+    }
+    const heard = Array.from({ length: 50 }, (_, at) => ({ id: `${at}`, text: `Sentence ${at}.` }))
+    for (const meeting of cache.state.meetings) if (meeting.id === recorded) meeting.heard = heard
+    localStorage.setItem('ternwick-meetings', JSON.stringify(cache))
+  }, id)
+  await page.reload()
+
+  const language = page.getByRole('main').getByRole('combobox')
+  cloud.control.faults.push({ match: `api/sessions/${id}`, times: 2, httpStatus: 503 })
+  await rows(page).filter({ hasText: 'Customer call' }).click()
+  await expect(page.getByText('Failed to load')).toBeVisible()
+  await expect(page.getByText('Sentence 0.')).toBeInViewport()
+  await expect(language).toHaveCount(0)
+
+  const sendRecord = holdBack(cloud.control, { match: `api/sessions/${id}` })
+  await button(page, 'Retry').click()
+  await expect(page.getByRole('main').getByText('Loading…')).toBeVisible()
+  await expect(page.getByText('Sentence 0.')).toBeInViewport()
+  await expect(language).toBeDisabled()
+  sendRecord()
+  await expect(page.getByText('This meeting has no transcript yet')).toBeVisible()
+  await expect(page.getByText('Sentence 0.')).toBeInViewport()
+  await expect(language).toBeEnabled()
 })

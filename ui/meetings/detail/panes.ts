@@ -3,6 +3,9 @@ import type { IntelTab } from '../meeting-service'
 import { languageOf, type DetailView } from './detail-state'
 
 export type TranscriptPane =
+  /** The meeting's record is on its way, or couldn't be loaded. */
+  | 'loading'
+  | 'notLoaded'
   | 'failed'
   | 'analyzing'
   | 'lines'
@@ -10,7 +13,7 @@ export type TranscriptPane =
   | 'empty'
   | 'noSpeech'
 
-/** The state of a recorded meeting's transcript. All tabs show it until it is "lines". */
+/** The state of a recorded meeting's transcript, as its record tells it. All tabs show it until it is "lines". */
 export function transcriptPane({ meeting, state }: DetailView): TranscriptPane {
   if (!meeting) return 'empty'
   const { transcriptStatus, sessionStatus, transcript } = meeting

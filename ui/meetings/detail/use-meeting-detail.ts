@@ -40,7 +40,7 @@ export interface MeetingDetail {
   /** The meeting is being recorded at this moment. */
   isLive: boolean
   /** Whether the meeting's record is loaded, which tells if it has been transcribed, translated and so on. */
-  record: 'known' | 'loading' | 'failed'
+  record: 'known' | 'loading' | 'notLoaded'
   tab: MeetingTab
   transcript: TabContent<TranscriptPane>
   translation: TabContent<TranslationPane>
@@ -76,12 +76,18 @@ export function useMeetingDetail(): MeetingDetail {
     const { text, errorText, starting, loading } = state.intel[tab]
     return { pane: intelPane(view, tab), ...languages(tab), busy: starting || loading, text, errorText }
   }
+  const record =
+    view.isLive || missing?.id !== meeting?.id ? 'known' : missing?.failed ? 'notLoaded' : 'loading'
   return {
     meeting,
     isLive: view.isLive,
-    record: view.isLive || missing?.id !== meeting?.id ? 'known' : missing?.failed ? 'failed' : 'loading',
+    record,
     tab: state.tab,
-    transcript: { pane: transcriptPane(view), ...languages('transcript'), busy: state.transcribing },
+    transcript: {
+      pane: record === 'known' ? transcriptPane(view) : record,
+      ...languages('transcript'),
+      busy: state.transcribing,
+    },
     translation: { pane: translationPane(view), ...languages('translation'), busy: state.translating },
     intel: { summary: intel('summary'), mindmap: intel('mindmap') },
     languageSwitch: state.languageSwitch,

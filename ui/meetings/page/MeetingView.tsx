@@ -11,7 +11,6 @@ import { openLiveTab, useTabOfLiveMode } from '../live/live-tabs'
 import { LiveTranscriptPane, LiveTranslationPane } from '../live/LivePanes'
 import { LiveTabLanguage } from '../live/LiveTabLanguage'
 import { RecordingBar } from '../live/RecordingBar'
-import { useMeetingDataStore } from '../meeting-data-store'
 import type { MeetingListItem } from '../meeting-records'
 import { MeetingRecordingPlaybackBar } from '../player/MeetingRecordingPlaybackBar'
 import { useMeetingRecording } from '../player/use-meeting-recording'
@@ -19,7 +18,6 @@ import { ExpandColumnButton } from '../../base/chrome/ColumnButtons'
 import { usePageShown } from '../use-page-shown'
 import { formatMeetingDuration } from './format-meeting-duration'
 import { MindMapPane, SummaryPane } from './IntelPane'
-import { Failed, Waiting } from '../PaneState'
 import { TabLanguage } from '../TabLanguage'
 import { SpokenResult } from './SpokenResult'
 import { TranscriptPane } from './TranscriptPane'
@@ -74,7 +72,7 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
           {isLive ? (
             <LiveTabLanguage tab={tab} />
           ) : (
-            record !== 'failed' &&
+            record !== 'notLoaded' &&
             language.shown && (
               <TabLanguage
                 tab={offeredTab}
@@ -85,23 +83,13 @@ export function MeetingView({ detail, meeting }: MeetingViewProps) {
             )
           )}
         </div>
-        {record === 'loading' && <Waiting>{t('devices.ipc.loading')}</Waiting>}
-        {record === 'failed' && (
-          <Failed
-            name="record"
-            reason={t('errors.loadFailed')}
-            busy={false}
-            onClick={() => void useMeetingDataStore.getState().openMeeting(meeting.id)}
-          />
+        {offeredTab === tab || outlivesTranscript ? (
+          <Panels detail={detail} meeting={meeting} />
+        ) : (
+          <TabPanel value={tab} className={PANEL}>
+            <TranscriptPane detail={detail} meeting={meeting} />
+          </TabPanel>
         )}
-        {record === 'known' &&
-          (offeredTab === tab || outlivesTranscript ? (
-            <Panels detail={detail} meeting={meeting} />
-          ) : (
-            <TabPanel value={tab} className={PANEL}>
-              <TranscriptPane detail={detail} meeting={meeting} />
-            </TabPanel>
-          ))}
         {record === 'known' &&
           !isLive &&
           tabs

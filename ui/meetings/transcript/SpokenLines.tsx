@@ -14,6 +14,7 @@ export function SpokenLines({
   meeting,
   active,
   outdated,
+  startsAtEnd,
 }: {
   /** "heard": the live lines of a meeting that is still without its transcript. */
   kind: 'heard' | 'transcript' | 'translation'
@@ -22,6 +23,7 @@ export function SpokenLines({
   active: boolean
   /** New lines are being made that will replace these. */
   outdated: boolean
+  startsAtEnd?: boolean
 }) {
   const isPageShown = usePageShown()
   const { heard = [], translation } = meeting
@@ -33,7 +35,7 @@ export function SpokenLines({
       id={`meeting-${kind === 'translation' ? kind : 'transcript'}-scroller`}
       className={outdated ? 'scroll-over opacity-50' : 'scroll-over'}
       lines={kind === 'translation' ? translation : spoken}
-      startsAtEnd={kind === 'heard'}
+      startsAtEnd={startsAtEnd}
       estimatedRowHeight={USUAL_HEIGHT[kind]}
       active={active && isPageShown}
       renderRow={line => (
