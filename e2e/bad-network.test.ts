@@ -4,7 +4,7 @@ import { meetingNamed } from '../standins/cloud/meetings'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { button, openMeetings, pickLanguage } from './people'
+import { openMeetings, pickLanguage } from './people'
 
 const rows = (page: Page) => page.locator('.row')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
@@ -124,20 +124,25 @@ test('what was heard can be read while its meeting’s record is loading, or can
   }, id)
   await page.reload()
 
-  const language = page.getByRole('main').getByRole('combobox')
-  cloud.control.faults.push({ match: `api/sessions/${id}`, times: 2, httpStatus: 503 })
+  const main = page.getByRole('main')
+  const language = main.getByRole('combobox')
+  const expectWordsAnd = async (state: string) => {
+    await expect(main.getByText(state)).toBeVisible()
+    await expect(main.getByText('Sentence 0.')).toBeInViewport()
+  }
+  cloud.control.faults.push({ match: 'api/sessions/', times: 100, httpStatus: 503 })
   await rows(page).filter({ hasText: 'Customer call' }).click()
-  await expect(page.getByText('Failed to load')).toBeVisible()
-  await expect(page.getByText('Sentence 0.')).toBeInViewport()
+  await expectWordsAnd('Failed to load')
+  await page.reload()
+  await expectWordsAnd('Failed to load')
   await expect(language).toHaveCount(0)
 
+  cloud.control.faults.length = 0
   const sendRecord = holdBack(cloud.control, { match: `api/sessions/${id}` })
-  await button(page, 'Retry').click()
-  await expect(page.getByRole('main').getByText('Loading…')).toBeVisible()
-  await expect(page.getByText('Sentence 0.')).toBeInViewport()
+  await main.getByRole('button', { name: 'Retry' }).click()
+  await expectWordsAnd('Loading…')
   await expect(language).toBeDisabled()
   sendRecord()
-  await expect(page.getByText('This meeting has no transcript yet')).toBeVisible()
-  await expect(page.getByText('Sentence 0.')).toBeInViewport()
+  await expectWordsAnd('This meeting has no transcript yet')
   await expect(language).toBeEnabled()
 })

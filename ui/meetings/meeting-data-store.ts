@@ -197,9 +197,13 @@ export const useMeetingDataStore = create<State & Actions>()(
           // As many meetings as are listed now and a new one, so that the list is whole while it is read.
           const pages = Math.ceil((meetings.length + 1) / PAGE_SIZE)
           const answer = await loadList(Math.min(pages, MAX_PAGES_AT_ONCE), silent)
-          if (!answer) return
-          set({ meetingListLastFetchedAt: performance.now() })
           const open = findOpen(get())
+          if (!answer) {
+            // The open meeting's record may be there, though the list isn't.
+            if (open && get().missingDetail) await get().openMeeting(open.id, { silent: true })
+            return
+          }
+          set({ meetingListLastFetchedAt: performance.now() })
           // Words that were heard live keep their meeting listed.
           lookFor(({ id, heard }) => Boolean(heard?.length) && !findMeeting(answer.content, id))
           if (!open) return
@@ -254,11 +258,10 @@ export const useMeetingDataStore = create<State & Actions>()(
           const meeting = findMeeting(get().meetings, id)
           if (!meeting) return
           const signal = selection.renew()
-          // Of a meeting that is being transcribed there is nothing to load yet.
-          const isKnown = hasMeetingTranscriptData(meeting) || meeting.sessionStatus === 'processing'
-          set({ selectedId: id, missingDetail: isKnown ? null : { id, failed: false } })
+          const missingDetail = missingOf(meeting)
+          set({ selectedId: id, missingDetail })
           const load = get().refreshMeeting(id, { httpShowError: !silent, signal })
-          if (silent && isKnown) {
+          if (silent && !missingDetail) {
             load.catch(() => undefined) // the known record stays
             return
           }
@@ -341,6 +344,9 @@ export const useMeetingDataStore = create<State & Actions>()(
             set({ persistAppVersion })
           }
           for (const id of leftRecordings()) patchMeeting(id, { sessionStatus: 'processing' })
+          // The cache doesn't tell a meeting without a transcript from one whose record was never loaded.
+          const open = findOpen(get())
+          if (open && !get().meetingDataScopeReady) set({ missingDetail: missingOf(open) })
           set({ cacheUserId: userId, meetingDataScopeReady: true })
         },
 
@@ -412,6 +418,12 @@ function isLiveBusy(): boolean {
 }
 
 const liveId = (): string => selectLiveSessionId(useLiveMeetingStore.getState())
+
+/** What the open meeting lacks until its record is loaded. While it is being transcribed there is nothing to load yet. */
+const missingOf = (meeting: MeetingListItem): State['missingDetail'] =>
+  hasMeetingTranscriptData(meeting) || meeting.sessionStatus === 'processing'
+    ? null
+    : { id: meeting.id, failed: false }
 
 const NO_MEETINGS: MeetingListItem[] = []
 
