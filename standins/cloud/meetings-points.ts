@@ -17,6 +17,7 @@ function heardIn({ lines }: Meeting): { point: MeetingPoint; line: number }[] {
     .sort((a, b) => a.point.rank - b.point.rank)
 }
 
+/** Whether all notes of the meeting exist in this language. */
 export const isNotedIn = (meeting: Meeting, language: LanguageCode): boolean =>
   heardIn(meeting).every(({ point }) => language in point.text)
 

@@ -64,7 +64,7 @@ const MAX_UNREADABLE = 0.1
 function refuseUnreadable(text: string, foreign: RegExp): void {
   const letters = text.replaceAll(/\s/g, '')
   if ((letters.match(foreign) ?? []).length > letters.length * MAX_UNREADABLE)
-    throw new Refusal(EXPORT_FAILED, 'The PDF needs a Chinese font, and this computer has none. Word works.')
+    throw new Refusal(EXPORT_FAILED, 'This computer has no font with the letters of this PDF. Word works.')
 }
 
 /**

@@ -11,11 +11,11 @@ export type CloudTexts = typeof en
 
 const TEXTS: Record<LanguageCode, CloudTexts> = { en, zh, ja, ru, es, de, fr }
 
+export const textsIn = (language: LanguageCode): CloudTexts => TEXTS[language]
+
 /** "Ada, Jonas and Mira" */
 export const listIn = (language: LanguageCode, names: string[]): string =>
   new Intl.ListFormat(textsIn(language).locale).format(names)
-
-export const textsIn = (language: LanguageCode): CloudTexts => TEXTS[language]
 
 /** "de" of "de-AT", if the cloud writes in this language. Cantonese is written in Chinese. */
 export function knownLanguage(code: string): LanguageCode | undefined {

@@ -27,6 +27,7 @@ export function joinScripts(scripts: Record<LanguageCode, string>) {
   const all = Object.entries(scripts).map(([language, script]) => ({ language, rows: rowsOf(script) }))
   const lines: Omit<SpokenLine, 'at'>[] = []
   const points: MeetingPoint[] = []
+  let said = ''
   for (const [rank, { label }] of rowsOf(scripts.en).entries()) {
     const wordsIn = ({ language, rows }: (typeof all)[number]) => {
       const row = rows[rank]
@@ -35,14 +36,10 @@ export function joinScripts(scripts: Record<LanguageCode, string>) {
       return [language, row.words]
     }
     const text = Object.fromEntries(all.map(wordsIn)) as Record<LanguageCode, string>
-    if (/^\d+$/.test(label)) lines.push({ speaker: label, text })
-    else
-      points.push({
-        kind: label as MeetingPoint['kind'],
-        text,
-        rank,
-        words: wordsOf(lines.at(-1) ?? { text }),
-      })
+    if (/^\d+$/.test(label)) {
+      lines.push({ speaker: label, text })
+      said = wordsOf({ text })
+    } else points.push({ kind: label as MeetingPoint['kind'], text, rank, words: said })
   }
   return { lines, points }
 }
