@@ -132,9 +132,17 @@ function startWith(program: string, { home, env }: Application) {
 }
 
 test('whoever stops npm start before Electron’s first window has stopped it', async ({ application }) => {
+  // Loads its modules as Electron does, but late.
   const program = `
-    console.log('begun')
-    process.on('disconnect', () => setTimeout(() => process.exit(console.log('last words') ?? 1), 500))`
+    const Module = require('node:module')
+    const { _load: load } = Module
+    const quit = () => setTimeout(() => process.exit(console.log('last words') ?? 1), 500)
+    Module._load = (name, ...rest) =>
+      name === 'electron' ? { app: { once: () => undefined, quit } } : load(name, ...rest)
+    process.type = 'browser'
+    const { argv } = process
+    setTimeout(() => argv.forEach((arg, index) => arg === '--require' && require(argv[index + 1])), 500)
+    console.log(process.send ? 'Each page would take this channel for its own.' : 'begun')`
   const { start, ended, output } = startWith(program, application)
   await expect.poll(output).toContain('begun')
   // A closed terminal tells all that it has started, and tells them twice.

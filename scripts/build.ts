@@ -29,7 +29,7 @@ export const STAND_IN_NAMES = join(STANDINS, 'loaded', 'names.cjs')
 export const TRIAL_PROFILE = join(STANDINS, 'loaded', 'profile.cjs')
 /** Electron loads this file to note in KELVANE_WINDOW_NOTE that it has shown a window. */
 export const WINDOW_NOTE = join(STANDINS, 'loaded', 'window.cjs')
-/** Electron loads this file to quit when `npm start` closes its channel, or dies. */
+/** Electron loads this file to quit when `npm start` closes its pipe, or dies. */
 export const QUIT_WITH_START = join(STANDINS, 'loaded', 'quit.cjs')
 /** Electron loads this file to show its pages the kit's stand-in as a camera. */
 export const KIT_CAMERA = join(STANDINS, 'loaded', 'camera.cjs')

@@ -69,7 +69,7 @@ interface ElectronRun {
   args: string[]
 }
 
-/** Starts the application. It quits when its channel to this process closes. */
+/** Starts the application. It quits when its pipe to this process closes. */
 export function launchInElectron(
   program: string,
   { isTrial, output, note, args }: ElectronRun,
@@ -82,8 +82,8 @@ export function launchInElectron(
   if (isTrial && process.platform === 'darwin') switches.push('--use-mock-keychain')
   const loaded = modules.flatMap(path => ['--require', path])
   return spawn(program, [...switches, ...loaded, '.', ...args], {
-    stdio: ['ignore', output, output, 'ipc'],
-    env: { ...process.env, KELVANE_WINDOW_NOTE: note },
+    stdio: ['ignore', output, output, 'pipe'],
+    env: { ...process.env, KELVANE_WINDOW_NOTE: note, KELVANE_START_PIPE: '3' },
     // A closed terminal would end the pages before their last words, and Electron itself with its second signal.
     detached: process.platform !== 'win32',
   })

@@ -14,11 +14,12 @@ export function endWithScript(program: ChildProcess): void {
 }
 
 /**
- * Has the application quit, which it does when its channel to this process closes. Nobody else would end one that hangs: it
- * doesn't hear the terminal's signals.
+ * Has the application quit, which it does when its channel to this process closes, or in Electron its pipe. Nobody else would
+ * end one that hangs: Electron doesn't hear the terminal's signals.
  */
 export function letQuit(application: ChildProcess): void {
   if (application.connected) application.disconnect()
+  for (const pipe of application.stdio) pipe?.destroy()
   setTimeout(() => application.kill('SIGKILL'), QUIT_PATIENCE_MS).unref()
 }
 

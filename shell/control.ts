@@ -5,7 +5,7 @@ import { answerDialog, answerNextDialog, nextDialog, shownDialogs } from './dial
 import { changeKit, plugKit, unplugKit } from './kit'
 import { clickMenuItem, menuState } from './menu'
 import { hasDesktop, isDisplayKeptOn, openedOutside, powerMonitor } from './operating-system'
-import { answerParent, hearParentLeave } from './process-calls'
+import { answerParent } from './process-calls'
 import { clickTray, clickTrayItem, trayState } from './tray'
 
 const isShown = (window: BrowserWindow) => window.isVisible() && !window.isMinimized()
@@ -71,6 +71,7 @@ export type Commands = typeof commands
 /** Runs the commands of the parent process (`npm start` or a test), and quits when the parent is gone. */
 export function obeyParent(): void {
   answerParent(commands)
-  hearParentLeave(() => app.quit())
+  process.once('disconnect', () => app.quit())
+  if (!process.connected) app.quit() // the parent was gone before we could listen
   process.channel?.unref()
 }

@@ -46,12 +46,3 @@ export function answerParent(commands: object): void {
       )
   })
 }
-
-/**
- * Calls `hear` when the parent process has closed its channel or is gone, also if that was before this process could listen.
- * A process that was started without a channel, as by an application that restarts itself, has no parent to wait for.
- */
-export function hearParentLeave(hear: () => void): void {
-  process.once('disconnect', hear)
-  if (process.connected === false) hear()
-}
