@@ -1,6 +1,7 @@
 import type { MessagePage, WorkspaceConversation } from '#contract/meeting-workspace'
 import { askUntilAnswered } from '../base/cloud/ask-again'
 import { mergeHistory } from './merge-history'
+import { withOwnIds } from './message-ids'
 import { changeMessages, setRunState } from './messages'
 import { isWanted } from './put-away'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
@@ -15,7 +16,7 @@ export function showConversation(
   page: MessagePage,
   before: readonly ShownMessage[],
 ): void {
-  const newest = page.messages.filter(isWanted)
+  const newest = page.messages.map(message => withOwnIds(before, message)).filter(isWanted)
   const messages = mergeHistory(before, newest)
   const [first] = newest
   const { sessionScope, responseMode: mode } = workspace.getState()
@@ -82,9 +83,12 @@ export async function loadOlderMessages(): Promise<number> {
   try {
     const page = await meetingWorkspaceApi.getMessages(id, cursor)
     if (!isCurrent()) return 0
-    const known = new Set(workspace.getState().messages.map(message => message.id))
-    const older = page.messages.filter(message => isWanted(message) && !known.has(message.id))
-    changeMessages(messages => [...older, ...messages])
+    const { messages } = workspace.getState()
+    const known = new Set(messages.map(message => message.id))
+    const older = page.messages
+      .map(message => withOwnIds(messages, message))
+      .filter(message => isWanted(message) && !known.has(message.id))
+    changeMessages(newer => [...older, ...newer.map(message => withOwnIds(older, message))])
     workspace.setState({
       messageCursor: page.nextCursor,
       hasMoreMessages: page.hasMore && page.nextCursor !== cursor,

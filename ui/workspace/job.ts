@@ -1,6 +1,6 @@
 import type { RunOperation, RunReply } from '#contract/meeting-workspace'
 import { addNotice, changeMessages, changeNotice, noticeText } from './messages'
-import { upsertMessage, type ShownMessage } from './run-state'
+import { withReceived, type ShownMessage } from './run-state'
 import { cancelRun, followRun, tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
 
@@ -43,7 +43,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
       return
     }
     const answers = (messages ?? []).filter(({ role }) => role !== 'user')
-    changeMessages(list => answers.reduce(upsertMessage, list))
+    changeMessages(list => withReceived(list, answers))
     if (taskRunId) followRun(taskRunId, operation, anchor, noticeText(progress))
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })
   } catch (error) {

@@ -4,10 +4,10 @@ import type {
   TaskSnapshot,
   TaskStatus,
   WorkspaceMessage,
-  WorkspaceRole,
   WorkspaceRunEvent,
   WorkspaceTask,
 } from '#contract/meeting-workspace'
+import { parentIdIn, withOwnIds } from './message-ids'
 import { addId, hasId, NO_IDS, type SeenIds } from './seen-ids'
 
 export interface ShownMessage extends WorkspaceMessage {
@@ -101,14 +101,6 @@ const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState
 /** What a message is as long as the service says nothing else. */
 export const blankMessage = () => ({ role: 'assistant', content: '', createdAt: Date.now() }) as const
 
-/** An outline may come with the id of an answer. It then gets another id, so that both are shown. */
-export const idsBeside = (
-  namesake: ShownMessage | undefined,
-  id: string,
-  role: WorkspaceRole,
-): Pick<ShownMessage, 'id' | 'serviceId'> =>
-  namesake && namesake.role !== role ? { id: `${role}-${id}`, serviceId: id } : { id }
-
 /** Lays the change over the message with its id, or adds a message. */
 export function upsertMessage(
   messages: readonly ShownMessage[],
@@ -120,6 +112,13 @@ export function upsertMessage(
     ? messages.with(at, { ...stored, ...change })
     : [...messages, { ...blankMessage(), ...change }]
 }
+
+/** Lays the service's messages, from its history or a reply, over those that are known. */
+export const withReceived = (
+  messages: readonly ShownMessage[],
+  received: readonly MessageChange[],
+): readonly ShownMessage[] =>
+  received.reduce((list, change) => upsertMessage(list, withOwnIds(list, change)), messages)
 
 function withTasks(state: RunState, tasks: WorkspaceTask[] = [], links: Partial<WorkspaceTask>): RunState {
   if (tasks.length === 0) return state
@@ -145,7 +144,8 @@ function withTaskStatus(state: RunState, runId: string, message: ShownMessage, s
 
 /** Each task has its own progress message. */
 function withProgress(state: RunState, runId: string, message: MessageChange): RunState {
-  const { taskId, content, parentMessageId, id: messageId } = message
+  const { taskId, content, id: messageId } = message
+  const parentMessageId = parentIdIn(state.messages, message.parentMessageId)
   const title = state.tasksById[taskId ?? '']?.title ?? content
   const named: WorkspaceTask[] = taskId ? [{ id: taskId, title, status: 'running' }] : []
   const tasks = message.tasks?.length ? message.tasks : named
@@ -153,6 +153,7 @@ function withProgress(state: RunState, runId: string, message: MessageChange): R
     (list, task) =>
       upsertMessage(list, {
         ...message,
+        ...known({ parentMessageId }),
         role: 'task_progress',
         id: progressMessageId(runId, task.id),
         taskId: task.id,
@@ -174,7 +175,8 @@ function withoutProgress(state: RunState, runId: string, taskId = ''): RunState 
 function withEvent(state: RunState, event: WorkspaceRunEvent): RunState {
   const { eventId, runId, eventType, message } = event
   if (hasId(state.seenEventIds, eventId)) return state
-  const { parentMessageId, taskId } = { ...state.runsById[runId], ...known(event) }
+  const { parentMessageId: parentId, taskId } = { ...state.runsById[runId], ...known(event) }
+  const parentMessageId = parentIdIn(state.messages, parentId)
   const seenEventIds = addId(state.seenEventIds, eventId)
   const seen = withRun({ ...state, seenEventIds }, runId, { parentMessageId, taskId, lastEventId: eventId })
   const next = message
@@ -190,24 +192,23 @@ function withMessage(
   state: RunState,
   runId: string,
   eventType: RunEventType,
-  change: MessageChange,
+  received: MessageChange,
   place: Pick<ShownMessage, 'parentMessageId' | 'taskId'>,
 ): RunState {
   const isDelta = eventType === 'assistant.delta'
-  const namesake = find(state.messages, change.id)
+  const change = withOwnIds(state.messages, isDelta ? { ...received, role: 'assistant' } : received)
+  const stored = find(state.messages, change.id)
   // Progress messages are shown under ids of their own; only their tasks know the ids that the service gave them.
   const task = Object.values(state.tasksById).find(
-    ({ messageId, runId: of }) => messageId === change.id && of === runId,
+    ({ messageId, runId: of }) => messageId === received.id && of === runId,
   )
   const usual = task || eventType === 'run.progress' ? 'task_progress' : 'assistant'
-  const role = isDelta ? 'assistant' : (change.role ?? namesake?.role ?? usual)
+  const role = change.role ?? stored?.role ?? usual
   if (role === 'task_progress') {
     const { id: taskId, parentMessageId } = { ...task }
-    return withProgress(state, runId, { taskId, ...place, ...known({ parentMessageId }), ...change })
+    return withProgress(state, runId, { taskId, ...place, ...known({ parentMessageId }), ...received })
   }
-  const ids = idsBeside(namesake, change.id, role)
-  const stored = find(state.messages, ids.id)
-  const message: ShownMessage = { ...blankMessage(), ...place, ...stored, ...change, ...ids, role }
+  const message: ShownMessage = { ...blankMessage(), ...place, ...stored, ...change, role }
   if (role === 'assistant') message.streaming = isDelta
   if (isDelta) message.content = (stored?.content ?? '') + (change.content ?? '')
 
@@ -232,7 +233,8 @@ function afterRun(state: RunState, runId: string, status: 'completed' | 'cancell
 const OPEN: unknown[] = ['pending', 'queued', 'running'] satisfies TaskStatus[]
 
 function withSnapshot(state: RunState, snapshot: TaskSnapshot): RunState {
-  const { runId, parentMessageId, status, tasks, recentEvents, latestProgress } = snapshot
+  const { runId, status, tasks, recentEvents, latestProgress } = snapshot
+  const parentMessageId = parentIdIn(state.messages, snapshot.parentMessageId)
   // Once events have arrived, only the stream adds the missing ones, since it brings them in their order.
   const { lastEventId } = { ...known({ lastEventId: snapshot.lastEventId }), ...state.runsById[runId] }
   const events = state.runsById[runId]?.lastEventId ? [] : recentEvents

@@ -2,6 +2,7 @@ import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeti
 import { pause } from '../base/pause'
 import { renewableSignal } from '../base/renewable-signal'
 import { reloadHistory } from './history'
+import { parentIdIn } from './message-ids'
 import { addNotice, changeNotice, dispatchRunAction, findMessage, setRunState } from './messages'
 import { nextWork, viewOf, type Effect, type Following, type Work, type WorkEvent } from './run-rules'
 import { reduceRunState, type ShownMessage } from './run-state'
@@ -68,7 +69,8 @@ async function askSnapshot({ runId }: Following): Promise<void> {
     if (conversationId !== currentConversationId) return tellWork({ is: 'left' })
     dispatchRunAction({ type: 'snapshot.received', snapshot })
     settleStop(runId, status)
-    const anchor = findMessage(snapshot.parentMessageId) ?? messages.findLast(canBeAnswered)
+    const anchor =
+      findMessage(parentIdIn(messages, snapshot.parentMessageId)) ?? messages.findLast(canBeAnswered)
     tellWork({ is: 'snapshot', status, operation, anchorId: anchor?.id })
   } catch (error) {
     if (!signal.aborted) tellWork({ is: 'snapshotMissed', gone: isMissingConversationError(error) })

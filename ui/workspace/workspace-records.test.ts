@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import '../base/cloud/fake-page'
 import { readMessagePage, readRunEvent, readSnapshot } from './workspace-records'
 
 const task = {
@@ -106,8 +107,8 @@ test('an id that the history uses twice is one message; under another role it is
     readMessagePage({ messages: [outline, answer, later, beside, { ...later, id: 'b' }] }).messages,
   ).toEqual([
     { ...outline, ...later },
-    { ...answer, ...later, id: 'b' },
-    { ...beside, id: 'report_outline-b', serviceId: 'b' },
+    answer,
+    { ...beside, ...later, id: 'report_outline-b', serviceId: 'b' },
   ])
 })
 

@@ -35,7 +35,7 @@ import {
   webAddress,
   type Read,
 } from '../base/read-record'
-import { blankMessage, idsBeside, type ShownMessage } from './run-state'
+import { withReceived } from './run-state'
 import { DEFAULT_SESSION_SCOPE, EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
 
 const count: Read<number> = value => {
@@ -201,19 +201,8 @@ const readMessageChanges = listOf(readMessageChange)
 
 /** The history may hold a message twice, the second time with its changed fields only. */
 const readMessages: Read<WorkspaceMessage[]> = value => {
-  const messages = new Map<string, ShownMessage>()
-  /** The ids of outlines that the service calls like an answer, by the answer's id. */
-  const outlines = new Map<string | undefined, string>()
-  for (const change of readMessageChanges(value) ?? []) {
-    const namesake = messages.get(change.id)
-    const role = change.role ?? namesake?.role ?? blankMessage().role
-    const ids = idsBeside(namesake, change.id, role)
-    const parentMessageId = outlines.get(change.parentMessageId)
-    const place = parentMessageId && { parentMessageId }
-    messages.set(ids.id, { ...blankMessage(), ...messages.get(ids.id), ...change, ...place, ...ids, role })
-    if (ids.serviceId) outlines.set(ids.serviceId, ids.id)
-  }
-  return Array.isArray(value) ? [...messages.values()] : undefined
+  const changes = readMessageChanges(value)
+  return changes && [...withReceived([], changes)]
 }
 
 export const readConversation = identified<WorkspaceConversation>(

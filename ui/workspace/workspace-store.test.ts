@@ -370,6 +370,28 @@ test('a failure to load older messages is remembered until they are loaded', asy
   expect(workspace()).toMatchObject({ olderMessagesFailed: false, hasMoreMessages: false })
 })
 
+test.each([1, 2])(
+  'an answer, the outline that is called like it and the report stay apart and in order when %i come later',
+  async later => {
+    const messages = [
+      message('a', 'assistant', 'Answer'),
+      message('a', 'report_outline', 'Outline'),
+      { ...message('r', 'report_result', 'Report'), parentMessageId: 'a' },
+    ]
+    const newest = { messages: messages.slice(later), hasMore: true, nextCursor: 'older' }
+    routes['GET /conversations/c/messages'] = () => newest
+    await openThread()
+    routes['GET /conversations/c/messages'] = () => ({ messages: messages.slice(0, later) })
+    await workspace().loadOlderMessages()
+    routes['GET /conversations/c/messages'] = () => newest
+    for (const look of [() => undefined, openThread]) {
+      await look()
+      expect(shown()).toEqual(['assistant: Answer', 'report_outline: Outline', 'report_result: Report'])
+      expect(workspace().messages[2]?.parentMessageId).toBe(workspace().messages[1]?.id)
+    }
+  },
+)
+
 describe('the conversation is opened', () => {
   beforeEach(() => useDeviceStore.setState(useDeviceStore.getInitialState()))
 

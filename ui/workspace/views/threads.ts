@@ -1,4 +1,5 @@
 import type { WorkspaceRole, WorkspaceTask } from '#contract/meeting-workspace'
+import { PARENTS } from '../message-ids'
 import type { ShownMessage } from '../run-state'
 
 /** A message with those that stand within it: below a plan its tasks' answers and outlines, below an outline its result. */
@@ -7,7 +8,6 @@ export interface Thread {
   children: readonly Thread[]
 }
 
-const PARENTS = new Set<WorkspaceRole>(['task_understanding', 'report_outline', 'ppt_outline'])
 const CHILDREN = new Set<WorkspaceRole>([
   'assistant',
   'report_outline',

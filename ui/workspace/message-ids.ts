@@ -1,0 +1,41 @@
+import type { MessageChange, WorkspaceRole } from '#contract/meeting-workspace'
+import type { ShownMessage } from './run-state'
+
+/*
+ * The service may call an outline like an answer. Here the later one gets an id of its own, whether it comes with the
+ * history, a reply or an event.
+ */
+
+/** Messages in which others can stand. So a parent's id that an answer shares never means the answer. */
+export const PARENTS = new Set<WorkspaceRole>(['task_understanding', 'report_outline', 'ppt_outline'])
+
+const serviceIdOf = ({ id, serviceId = id }: Pick<ShownMessage, 'id' | 'serviceId'>) => serviceId
+
+/** The id that the service's parent of a message has here. */
+export const parentIdIn = (messages: readonly ShownMessage[], parentId?: string): string | undefined =>
+  messages.findLast(message => serviceIdOf(message) === parentId && PARENTS.has(message.role))?.id ?? parentId
+
+/** The service's message with the ids that it and its parent have among `messages`. */
+export function withOwnIds<Change extends MessageChange & Pick<ShownMessage, 'serviceId'>>(
+  messages: readonly ShownMessage[],
+  change: Change,
+): Change {
+  const { role } = change
+  const serviceId = serviceIdOf(change)
+  // A message may take the place of the progress that led to it. One without a role changes the newest with its id.
+  const same = messages.findLast(
+    message =>
+      serviceIdOf(message) === serviceId &&
+      (!role || message.role === role || message.role === 'task_progress'),
+  )
+  const isTaken = !same && messages.some(({ id }) => id === change.id)
+  const id = isTaken ? `${role}-${serviceId}` : (same?.id ?? change.id)
+  const parentMessageId = parentIdIn(messages, change.parentMessageId)
+  if (id === change.id && parentMessageId === change.parentMessageId) return change
+  return {
+    ...change,
+    id,
+    ...(id !== serviceId && { serviceId }),
+    ...(parentMessageId && { parentMessageId }),
+  }
+}
