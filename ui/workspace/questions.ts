@@ -31,7 +31,12 @@ export async function askAgain(question = lastQuestion()): Promise<void> {
   changeMessages(messages => {
     const at = messages.indexOf(question)
     const next = messages.findIndex(({ role }, index) => index > at && role === 'user')
-    return [...messages.slice(0, at), ...(next < 0 ? [] : messages.slice(next))]
+    const end = next < 0 ? messages.length : next
+    // An earlier question's plan may have been started since, and what has come of it stays.
+    const kept = messages.slice(0, at)
+    for (const message of messages.slice(at + 1, end))
+      if (kept.some(({ id }) => id === message.parentMessageId)) kept.push(message)
+    return [...kept, ...messages.slice(end)]
   })
   await ask(question.content, reference ?? EMPTY_TEMPORARY_REFERENCE)
 }
