@@ -85,6 +85,15 @@ test('a question is stopped before its answer begins, and the next question gets
   await expect(page.getByText('The task was stopped')).toBeVisible()
   await expect(page.getByText('a day has room')).toBeVisible()
   await expect(page.getByText('Sort twice')).toBeHidden()
+
+  // The cloud stops nothing now, and so its answer comes.
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  cloud.control.faults.push({ match: '/cancel', httpStatus: 502, times: 3 })
+  const answerAll = holdBack(cloud.control, { match: '/ask' })
+  await ask(page, 'How should I prioritize a task list?')
+  await button(page, 'Stop generating').click()
+  answerAll()
+  await expect(page.getByRole('article').last()).toContainText('Sort twice')
 })
 
 test('a new conversation shows its welcome from the beginning, in a low window too', async ({

@@ -3,6 +3,7 @@ import { addNotice, changeMessages, changeNotice, noticeText } from './messages'
 import { withReceived, type ShownMessage } from './run-state'
 import { cancelRun, followRun, tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
+import { workspace } from './workspace-state'
 
 interface Job {
   operation: RunOperation
@@ -39,8 +40,10 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onTaken?.()
     if (stopped) {
       const isOver = !taskRunId || (await cancelRun(taskRunId))
-      if (!wanted.aborted) changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
-      return
+      if (wanted.aborted) return
+      changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
+      // The run goes on and is followed, unless the user has asked for something else meanwhile.
+      if (isOver || workspace.getState().work.is !== 'idle') return
     }
     const answers = (messages ?? []).filter(({ role }) => role !== 'user')
     changeMessages(list => withReceived(list, answers))

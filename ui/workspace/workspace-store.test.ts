@@ -163,6 +163,23 @@ test('a question that is stopped before its run exists is cancelled later, witho
   ])
 })
 
+test.each([
+  ['is followed', false, 'r'],
+  ['isn’t when the user has asked something else meanwhile', true, 'other'],
+])('a run that can’t be cancelled %s', async (_, asksAgain, followed) => {
+  const first = later()
+  routes['POST /conversations/c/ask'] = ({ question }) => (question === 'First' ? first : { runId: 'other' })
+  const sending = workspace().sendMessage('First')
+  await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/ask'))
+  workspace().stopGeneration()
+  first.answer({ runId: 'r' })
+  await vi.waitFor(() => expect(requests).toContain('POST /tasks/r/cancel'))
+  if (asksAgain) await workspace().sendMessage('Second')
+  await sending
+  expect(workspace().activeTaskRunId).toBe(followed)
+  expect(shown()[1]).toBe('system: The task could not be stopped')
+})
+
 test('a plan that is started again after a stop is no longer said to be stopped', async () => {
   const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
   const told = { ...message('told', 'system', 'Stopped'), parentMessageId: 'plan' }
