@@ -4,6 +4,7 @@ import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { askCloud, expect, test, type Application } from './application'
 import {
+  ask,
   button,
   goTo,
   kitNamed,
@@ -246,6 +247,9 @@ test('an expired login lets the recording go on, and ends with it', async ({ app
   await goTo(page, '/settings')
   await page.getByRole('link', { name: 'Back' }).click()
   await expect(page.getByText('Your login has expired. The recording goes on')).toBeVisible()
+  await section(page, 'AI Hub').click()
+  await ask(page, 'What was decided?')
+  await expect(page.getByRole('article').getByText('Your login has expired')).toBeVisible()
   const heard = framesIn(cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(heard + 100)
   const [meeting] = liveMeetings(cloud)

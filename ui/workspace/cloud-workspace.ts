@@ -92,8 +92,11 @@ function requireConversation(value: unknown): WorkspaceConversation {
   return read
 }
 
-const create = async (fields: NewConversation, context: WorkspaceRequestContext) =>
-  requireConversation(await post(`${API}/conversations`, { ...fields, ...context }))
+const create = async (
+  fields: NewConversation,
+  context: WorkspaceRequestContext,
+  options?: CloudJsonOptions,
+) => requireConversation(await post(`${API}/conversations`, { ...fields, ...context }, options))
 
 async function createMissing(fields: NewConversation, context: WorkspaceRequestContext) {
   const { deviceSn, environment } = context
@@ -144,8 +147,9 @@ export const cloudWorkspace = {
   /** The serial number of the kit whose conversation is shown; "" while there is no kit. */
   resolveDeviceSn: (): string => resolveWorkspaceDeviceSn(),
 
+  /** Also tells the user when the network or the login has failed. */
   createConversation: async (fields: NewConversation): Promise<WorkspaceConversation> =>
-    create(fields, await buildWorkspaceContext()),
+    create(fields, await buildWorkspaceContext(), { httpShowError: true }),
 
   /** The conversation that the cloud holds for the selected kit, or a new one. */
   async getOrCreateConversation(fields: NewConversation): Promise<WorkspaceConversation> {

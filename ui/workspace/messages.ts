@@ -1,4 +1,5 @@
 import type { notices } from '../base/i18n/en/common/workspace-notices'
+import { isLoginExpired } from '../base/cloud/auth-store'
 import { getTranslator } from '../base/i18n/i18n'
 import { reduceRunState, type RunAction, type RunState, type ShownMessage } from './run-state'
 import { workspace } from './workspace-state'
@@ -38,6 +39,10 @@ export function addMessage(fields: Fields): ShownMessage {
 }
 
 type NoticeName = Parameters<typeof noticeText>[0]
+
+/** Why work has failed. During a recording the user stays signed in after the login has expired, and asks in vain. */
+export const failureText = (usual: NoticeName): string =>
+  isLoginExpired() ? getTranslator()('devices.ipc.toastLoginExpired') : noticeText(usual)
 
 /** Adds a notice by the page itself. It goes when the work on its parent begins anew. */
 export const addNotice = (id: string, notice: NoticeName, parentMessageId?: string): void =>

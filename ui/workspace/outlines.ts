@@ -1,7 +1,7 @@
 import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
 import { outlineByTemplate } from './built-in-templates'
 import { startJob } from './job'
-import { appendErrorMessage, changeMessage, findMessage, noticeText } from './messages'
+import { appendErrorMessage, changeMessage, failureText, findMessage, noticeText } from './messages'
 import type { ShownMessage } from './run-state'
 import { shownConversation } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
@@ -29,7 +29,7 @@ export async function confirmTasks(messageId: string): Promise<void> {
     onStopped: () => changeMessage(messageId, { requiresConfirmation }),
     onFailed() {
       for (const { id: taskId } of tasks)
-        appendErrorMessage(noticeText('tasksFailed'), 'generate_fail', { anchor: plan, taskId })
+        appendErrorMessage(failureText('tasksFailed'), 'generate_fail', { anchor: plan, taskId })
     },
   })
 }
@@ -96,7 +96,7 @@ function writeDocument(
   request: () => Promise<RunReply>,
 ): Promise<void> {
   const { progress, failed } = TEXTS[operation]
-  const onFailed = () => appendErrorMessage(noticeText(failed), 'generate_fail', { anchor })
+  const onFailed = () => appendErrorMessage(failureText(failed), 'generate_fail', { anchor })
   return startJob({ operation, anchor, progress, request, onFailed })
 }
 

@@ -2,7 +2,7 @@ import type { AskRequest, RunReply, TemporaryReference } from '#contract/meeting
 import { newConversationFields } from './conversation'
 import { logBinding, showConversation } from './history'
 import { startJob } from './job'
-import { addMessage, appendErrorMessage, changeMessage, changeMessages, noticeText } from './messages'
+import { addMessage, appendErrorMessage, changeMessage, changeMessages, failureText } from './messages'
 import { dropReferences, hasReferences } from './references'
 import type { ShownMessage } from './run-state'
 import { shownConversation } from './wanted'
@@ -67,7 +67,7 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
     },
     onFailed: error =>
       appendErrorMessage(
-        error instanceof NoDeviceError ? error.message : noticeText('sendFailed'),
+        error instanceof NoDeviceError ? error.message : failureText('sendFailed'),
         'network',
         { anchor: question },
       ),

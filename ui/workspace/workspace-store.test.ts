@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts } from '../base/cloud/fake-page'
 import { useAuthStore } from '../base/cloud/auth-store'
 import { useDeviceStore } from '../base/cloud/device-store'
+import { addSessionSteps } from '../base/cloud/session-steps'
 import { openThread } from './conversation'
 import { taskMark, usePutAway } from './put-away'
 import { useMeetingWorkspaceStore } from './workspace-store'
@@ -33,6 +34,8 @@ const message = (id: string, role: string, content: string) => ({ id, role, cont
 const conversation = { id: 'c', deviceSn: 'KV-1', environment: 'prod' }
 
 let page: ReturnType<typeof fakePage>
+let isRecording = false
+addSessionSteps({ isRecording: () => isRecording })
 
 beforeEach(() => {
   page = fakePage()
@@ -178,6 +181,29 @@ test.each([
   await sending
   expect(workspace().activeTaskRunId).toBe(followed)
   expect(shown()[1]).toBe('system: The task could not be stopped')
+})
+
+test('during a recording every button tells that the login has expired', async () => {
+  const expired = 'Your login has expired. The recording goes on; you will be signed out when it ends.'
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan] })
+  await openThread()
+  routes['POST /conversations/c/ask'] = () => 2001
+  routes['POST /conversations/c/tasks/confirm'] = () => 2001
+  routes['POST /conversations'] = () => 2001
+  isRecording = true
+  await workspace().confirmTasks('plan')
+  await workspace().sendMessage('Question')
+  expect(takeToasts()).toEqual([expired])
+  await workspace().newConversation()
+  expect(takeToasts()).toEqual([expired])
+  isRecording = false
+  expect(shown()).toEqual([
+    'task_understanding: Plan',
+    `error: ${expired}`,
+    'user: Question',
+    `error: ${expired}`,
+  ])
 })
 
 test('a plan that is started again after a stop is no longer said to be stopped', async () => {
