@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { expect, test } from './application'
 import { ask, button, composer, openWorkspace } from './people'
@@ -88,7 +89,16 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await page.getByRole('radio', { name: 'Risks in depth' }).click()
   await button(page, 'Apply template').click()
   await expect(page.getByRole('heading', { name: 'Outline for 8 slides' })).toBeVisible()
+  const themes = page.getByRole('dialog', { name: 'Choose a presentation theme' })
+  cloud.control.faults.push({ match: '/ppt/themes', code: 5000 })
   await button(page, 'Choose theme and generate').click()
+  await expect(themes).toContainText('Themes could not be loaded.')
+  await themes.getByRole('button', { name: 'Cancel' }).click()
+  const sendThemes = holdBack(cloud.control, { match: '/ppt/themes' })
+  await button(page, 'Choose theme and generate').click()
+  await expect(themes).toContainText('Loading themes…')
+  await expect(themes).not.toContainText('Themes could not be loaded.')
+  sendThemes()
   await page.getByRole('searchbox').fill('blue')
   await page.getByRole('radio', { name: 'Blueprint' }).click()
   await button(page, 'Generate with this theme').click()

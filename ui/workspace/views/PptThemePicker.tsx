@@ -28,11 +28,12 @@ export function PptThemePicker({
   const [text, setText] = useState('')
   const [start, setStart] = useState(0)
   const [chosen, choose] = useState(AUTO)
-  const { page, isFailed, isLoading } = useThemes(open, text.trim(), start)
+  const { page, isFailed, isLoading, forget } = useThemes(open, text.trim(), start)
   const pages = Math.max(1, Math.ceil(page.total / PAGE_SIZE))
   const current = Math.floor(start / PAGE_SIZE) + 1
   const close = () => {
     setStart(0)
+    forget()
     onClose()
   }
   return (
@@ -116,11 +117,12 @@ export function PptThemePicker({
 }
 
 const NOTHING: PptThemePage = { items: [], total: 0 }
+const NOT_ASKED = { wanted: '', page: NOTHING, isFailed: false }
 
 /** One page of the cloud's themes, asked for a moment after the last keystroke. */
 function useThemes(open: boolean, keywords: string, start: number) {
   const wanted = `${start} ${keywords}`
-  const [found, setFound] = useState({ wanted: '', page: NOTHING, isFailed: false })
+  const [found, setFound] = useState(NOT_ASKED)
   useEffect(() => {
     if (!open) return undefined
     const asked = new AbortController()
@@ -138,5 +140,5 @@ function useThemes(open: boolean, keywords: string, start: number) {
       asked.abort()
     }
   }, [open, keywords, start, wanted])
-  return { ...found, isLoading: found.wanted !== wanted }
+  return { ...found, isLoading: found.wanted !== wanted, forget: () => setFound(NOT_ASKED) }
 }
