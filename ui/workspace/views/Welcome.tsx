@@ -6,13 +6,19 @@ import { useMeetingWorkspaceStore } from '../workspace-store'
 const COMMON = ['progress', 'decisions', 'risks', 'todos']
 const MORE = ['compareReviews', 'unresolved', 'createPpt', 'analyzeRisks', 'overdueTasks', 'weeklyDecisions']
 
+/** Asks the question. While files are on their way it can't be sent, and waits in the composer. */
+function choose(question: string): void {
+  const { filesOnTheirWay, draft, sendMessage, setDraft } = useMeetingWorkspaceStore.getState()
+  if (filesOnTheirWay === 0) void sendMessage(question)
+  else if (!draft.includes(question)) setDraft([draft.trimEnd(), question].filter(Boolean).join('\n\n'))
+}
+
 /** Suggests questions while the conversation is empty. */
 export function Welcome() {
   const { t } = useTranslation()
-  const { sendMessage } = useMeetingWorkspaceStore.getState()
   const question = (name: string) => {
     const text = t(`meetingWorkspace.questions.${name}`)
-    return { children: text, onClick: () => void sendMessage(text) }
+    return { children: text, onClick: () => choose(text) }
   }
   return (
     <Column className="middle welcome">
