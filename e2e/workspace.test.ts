@@ -5,7 +5,10 @@ import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
 import { addNoor, ask, button, composer, kitNamed, openWorkspace, section, signIn, signOut } from './people'
 
-test('an answer grows, and what is typed meanwhile stays', async ({ application, cloud }) => {
+test('an answer grows, and what is typed stays, whatever happens meanwhile', async ({
+  application,
+  cloud,
+}) => {
   const page = await openWorkspace(application, cloud)
   const answerFirst = holdJobs(cloud.state.meetings)
   await button(page, "Help me plan today's work").click()
@@ -27,9 +30,17 @@ test('an answer grows, and what is typed meanwhile stays', async ({ application,
   cloud.control.faults.push({ match: '/ask', httpStatus: 502 })
   await button(page, 'Send').click()
   await expect(page.getByText('Your input was preserved')).toBeVisible()
+  await composer(page).fill('And then?')
   await page.reload()
   await expect(page.getByRole('article')).toHaveCount(2)
-  await expect(composer(page)).toHaveValue('And tomorrow?')
+  await expect(composer(page)).toHaveValue('And tomorrow?\nAnd then?')
+
+  cloud.state.accounts.sessions.clear()
+  await section(page, 'Devices').click()
+  await signIn(page) // the cloud has refused the login
+  await section(page, 'AI Hub').click()
+  await expect(composer(page)).toHaveValue('And tomorrow?\nAnd then?')
+  await expect(page.getByRole('article')).toHaveCount(2)
 })
 
 /** Starts the weekly report. Its outline isn't finished before the returned function is called. */
@@ -115,10 +126,12 @@ test('the next user sees nothing of a conversation', async ({ application, cloud
   const page = await openWorkspace(application, cloud)
   await ask(page, "Help me plan today's work")
   await expect(page.getByText('a day has room')).toBeVisible()
+  await composer(page).fill('Half a secret')
   await page.reload()
   await signOut(page)
   await signIn(page, noor)
   await section(page, 'AI Hub').click()
   await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
   await expect(page.getByRole('article')).toHaveCount(0)
+  await expect(composer(page)).toHaveValue('')
 })

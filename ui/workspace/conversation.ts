@@ -13,7 +13,7 @@ import { tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { logError, logInfo, logWarning, reasonOf } from './workspace-log'
-import { EMPTY_TEMPORARY_REFERENCE, NO_CONVERSATION, workspace } from './workspace-state'
+import { afterReload, EMPTY_TEMPORARY_REFERENCE, NO_CONVERSATION, workspace } from './workspace-state'
 
 /** From now on late answers for the present conversation change nothing. Its run goes on in the cloud. */
 export function leaveConversation(): void {
@@ -123,10 +123,12 @@ export async function newConversation(): Promise<void> {
   }
 }
 
+/** Questions that the cloud hasn't taken go back into the composer. */
 function clearConversation(): void {
+  const { draft } = afterReload()
   leaveConversation()
   setRunState(EMPTY_RUN_STATE)
-  workspace.setState(NO_CONVERSATION)
+  workspace.setState({ ...NO_CONVERSATION, draft })
 }
 
 export async function refreshConversations(): Promise<void> {

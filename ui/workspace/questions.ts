@@ -54,7 +54,7 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
     anchor: question,
     progress: 'analysing',
     request: () =>
-      askInConversation(question, {
+      askInConversation({
         question: content,
         responseMode: workspace.getState().responseMode,
         referencePolicy: 'explicit',
@@ -75,7 +75,7 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
 }
 
 /** If the conversation is gone or belongs to another kit, asks once more in the selected kit's conversation. */
-async function askInConversation(question: ShownMessage, request: AskRequest): Promise<RunReply> {
+async function askInConversation(request: AskRequest): Promise<RunReply> {
   const wanted = shownConversation.current()
   const askNew = async (before: readonly ShownMessage[]) => {
     const conversation = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
@@ -93,6 +93,6 @@ async function askInConversation(question: ShownMessage, request: AskRequest): P
   } catch (error) {
     wanted.throwIfAborted()
     if (!isMissingConversationError(error)) throw error
-    return askNew([question])
+    return askNew(messages.filter(({ local }) => local))
   }
 }

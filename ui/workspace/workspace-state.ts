@@ -9,7 +9,7 @@ import type {
 } from '#contract/meeting-workspace'
 import { create } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
-import { WORKSPACE_STORAGE_KEY } from './forget-workspace'
+import { ownRecords } from '../base/cloud/own-records'
 import { foundRun, idle, viewOf, type Work } from './run-rules'
 import { EMPTY_RUN_STATE, type RunState, type ShownMessage } from './run-state'
 
@@ -166,42 +166,29 @@ export const initialState: WorkspaceState = {
   sidebarSection: 'history',
 }
 
-/** The only fields that outlive a reload of the window. */
+/** The only fields that outlive a reload of the window and the end of a session. */
 type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft'>
 
-/** After a reload, a question that the cloud hasn't taken stands in the composer again. */
-const unsent = ({ draft, messages }: WorkspaceState): string =>
-  draft || (messages.findLast(({ role, local }) => local && role === 'user')?.content ?? '')
+const kept = ({ currentConversationId, activeTaskRunId, draft, messages }: WorkspaceState) => {
+  // Questions that the cloud hasn't taken will stand in the composer again, before what is being typed there.
+  const unsent = messages.filter(({ role, local }) => local && role === 'user').map(({ content }) => content)
+  const words = [...unsent, draft].filter(Boolean).join('\n')
+  return { currentConversationId, activeTaskRunId, draft: words } satisfies Kept
+}
 
-const windowStorage = createJSONStorage<Kept>(() => ({
-  getItem: key => sessionStorage.getItem(key),
-  removeItem: key => sessionStorage.removeItem(key),
-  setItem(key, value) {
-    try {
-      sessionStorage.setItem(key, value)
-    } catch {
-      // The storage is full. The talk goes on; a reload may forget what was typed.
-    }
-  },
-}))
+function restored({ activeTaskRunId = null, ...fields }: Partial<Kept>): WorkspaceState {
+  const work = activeTaskRunId === null ? idle : foundRun(activeTaskRunId)
+  return { ...initialState, ...fields, work, ...viewOf(work) }
+}
 
 export const workspace = create<WorkspaceState & Partial<WorkspaceActions>>()(
   persist(() => initialState, {
-    name: WORKSPACE_STORAGE_KEY,
-    storage: windowStorage,
-    partialize: (state): Kept => ({
-      currentConversationId: state.currentConversationId,
-      activeTaskRunId: state.activeTaskRunId,
-      draft: unsent(state),
-    }),
-    merge: (kept, state) => {
-      const {
-        currentConversationId = null,
-        activeTaskRunId = null,
-        draft = '',
-      } = (kept ?? {}) as Partial<Kept>
-      const work = activeTaskRunId === null ? idle : foundRun(activeTaskRunId)
-      return { ...state, currentConversationId, draft, work, ...viewOf(work) }
-    },
+    name: 'meeting-workspace-store-v2',
+    storage: createJSONStorage<Kept>(() => ownRecords),
+    partialize: kept,
+    merge: (stored, state) => ({ ...state, ...restored((stored ?? {}) as Partial<Kept>) }),
   }),
 )
+
+/** The state in which the page would be after a reload of the window. */
+export const afterReload = (): WorkspaceState => restored(kept(workspace.getState()))

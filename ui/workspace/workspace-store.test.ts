@@ -6,6 +6,7 @@ import { useDeviceStore } from '../base/cloud/device-store'
 import { addSessionSteps } from '../base/cloud/session-steps'
 import { openThread } from './conversation'
 import { taskMark, usePutAway } from './put-away'
+import { afterReload } from './workspace-state'
 import { useMeetingWorkspaceStore } from './workspace-store'
 
 const ada = { email: 'ada@kelvane.test', name: 'Ada', userId: '1' }
@@ -73,7 +74,8 @@ beforeEach(() => {
     })
     return Promise.resolve(new Response(body, { headers: { 'X-Upstream-Ok': '1' } }))
   })
-  useAuthStore.getState().login(ada, 'token-ada')
+  // Ada begins anew, since somebody else has used the window.
+  for (const user of [ben, ada]) useAuthStore.getState().login(user, `token-${user.userId}`)
   useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
   takeToasts()
   usePutAway.setState({ ids: [] })
@@ -257,6 +259,15 @@ test('an outline that the cloud calls like an answer is confirmed under that nam
   await vi.waitFor(() => expect(shown()).toContain('report_result: Report'))
   await openThread()
   expect(workspace().messages.at(-1)).toMatchObject({ role: 'report_result', parentMessageId: outline })
+
+  // The run that writes it is found again after a reload of the window.
+  routes['POST /conversations/c/report/confirm'] = () => ({ runId: 'r' })
+  routes['GET /tasks/r'] = () => ({ status: 'running', parentMessageId: 'a' })
+  workspace().confirmReportOutline(outline, [])
+  await vi.waitFor(() => expect(workspace().activeTaskRunId).toBe('r'))
+  useMeetingWorkspaceStore.setState(afterReload())
+  await openThread()
+  await vi.waitFor(() => expect(workspace().pendingGenerationId).toBe(outline))
 })
 
 test('an outline gets the template that was chosen last, in whatever order the cloud answers', async () => {
@@ -313,6 +324,7 @@ test('while an answer is awaited, nothing else is asked and no message removed',
 test('if the conversation belongs to another kit, the question is asked in the selected kit’s', async () => {
   routes['GET /conversations/c/messages'] = () => ({ messages: [message('old', 'user', 'Old')] })
   await openThread()
+  await workspace().sendMessage('Not sent')
   const other = { ...conversation, id: 'd' }
   routes = {
     'POST /conversations/c/ask': () => 9201,
@@ -321,7 +333,13 @@ test('if the conversation belongs to another kit, the question is asked in the s
     'POST /conversations/d/ask': () => ({ messages: [message('a', 'assistant', 'Answer')] }),
   }
   await workspace().sendMessage('Question')
-  expect(shown()).toEqual(['user: New', 'user: Question', 'assistant: Answer'])
+  expect(shown()).toEqual([
+    'user: New',
+    'user: Not sent',
+    expect.stringContaining('error:'),
+    'user: Question',
+    'assistant: Answer',
+  ])
 })
 
 test('meetings that went with a question aren’t picked any more, but those picked meanwhile are', async () => {
@@ -561,6 +579,6 @@ describe('another user', () => {
     await sending
     expect(workspace()).toMatchObject({ messages: [], currentConversationId: null, asking: false })
     expect(requests).not.toContain('POST /tasks/r/cancel')
-    expect([...page.sessionEntries]).toEqual([])
+    expect([...page.sessionEntries].join()).not.toContain('Secret')
   })
 })

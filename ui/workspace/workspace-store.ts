@@ -1,4 +1,5 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
+import { whenOwnRecordsGo } from '../base/cloud/own-records'
 import { addSessionSteps } from '../base/cloud/session-steps'
 import {
   bootstrapThread,
@@ -20,6 +21,7 @@ import { retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
 import { tellWork } from './task-run'
 import {
+  afterReload,
   EMPTY_TEMPORARY_REFERENCE,
   initialState,
   selectBusy,
@@ -81,10 +83,15 @@ function stopGeneration(): void {
 export const useMeetingWorkspaceStore = workspace as UseBoundStore<StoreApi<WorkspaceStore>>
 useMeetingWorkspaceStore.setState(actions)
 
-/** Leaves nothing of a user's conversation for the next user. */
-function forgetConversation(): void {
+// A login may expire at any time. The same user then goes on where the conversation was left.
+addSessionSteps({
+  signedOut() {
+    const state = afterReload()
+    leaveConversation()
+    workspace.setState(state)
+  },
+})
+whenOwnRecordsGo(() => {
   leaveConversation()
   workspace.setState(initialState)
-  workspace.persist.clearStorage()
-}
-addSessionSteps({ beforeSignIn: forgetConversation, signedOut: forgetConversation })
+})

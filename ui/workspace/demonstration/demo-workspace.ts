@@ -7,15 +7,16 @@ import type {
   WorkspaceMessage,
 } from '#contract/meeting-workspace'
 import { HttpApiError } from '../../base/cloud/http-api-error'
+import { ownRecords } from '../../base/cloud/own-records'
 import { pause } from '../../base/pause'
 import { outlineByTemplate } from '../built-in-templates'
 import type { WorkspaceService } from '../cloud-workspace'
-import { DEMONSTRATION_STORAGE_KEY as KEY } from '../forget-workspace'
 import { DEFAULT_SESSION_SCOPE } from '../workspace-state'
 import { answer, deck, outcome, prepare, report, say } from './samples'
 
 /** Answers with samples, without the cloud; chosen when the application is built. Conversations last as long as the window. */
 
+const RECORD = 'meeting-workspace-demonstration'
 const MAX_CONVERSATIONS = 40
 const ANSWER_MS = 500
 const TASK_MS = 400
@@ -25,7 +26,7 @@ const PAGE_MS = 180
 type Kept = WorkspaceConversation & { messages: WorkspaceMessage[] }
 
 /** All conversations; the one that was used last comes first. */
-const readAll = () => JSON.parse(sessionStorage.getItem(KEY) ?? '[]') as Kept[]
+const readAll = () => JSON.parse(ownRecords.getItem(RECORD) ?? '[]') as Kept[]
 
 function keep(conversation: Kept): Kept {
   const asked = conversation.messages.find(({ role }) => role === 'user')
@@ -35,7 +36,7 @@ function keep(conversation: Kept): Kept {
     updatedAt: Date.now(),
   }
   const others = readAll().filter(({ id }) => id !== kept.id)
-  sessionStorage.setItem(KEY, JSON.stringify([kept, ...others].slice(0, MAX_CONVERSATIONS)))
+  ownRecords.setItem(RECORD, JSON.stringify([kept, ...others].slice(0, MAX_CONVERSATIONS)))
   return kept
 }
 
@@ -130,7 +131,7 @@ export const demoWorkspace: WorkspaceService = {
   getBoundConversation: find,
   getMessages: async id => ({ messages: (await find(id)).messages, nextCursor: null, hasMore: false }),
   async deleteConversation(id) {
-    sessionStorage.setItem(KEY, JSON.stringify(readAll().filter(conversation => conversation.id !== id)))
+    ownRecords.setItem(RECORD, JSON.stringify(readAll().filter(conversation => conversation.id !== id)))
   },
 
   async updateScope(id, scope) {
