@@ -80,6 +80,8 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await expect(title).toHaveValue('My Overview of the week')
   answerAgain()
   await expect(button(page, 'Regenerate')).toBeEnabled()
+  await page.reload()
+  await expect(title).toHaveValue('My Overview of the week')
   await button(page, 'Generate').click()
   await button(page, 'Expand content').click()
   const report = page.locator('.result-text')
@@ -108,6 +110,50 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await button(page, 'Generate with this theme').click()
   await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
   await expect(page.getByText('Completed')).toHaveCount(2)
+})
+
+test('a report is written from the template that was chosen last, however slow the cloud is', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  const changeTemplate = async (name: string) => {
+    await button(page, 'Change template').click()
+    await page.getByRole('radio', { name }).click()
+    await button(page, 'Apply template').click()
+  }
+  await ask(page, 'Write the weekly report.')
+  await button(page, 'Start').click()
+  cloud.control.faults.push({ match: '/apply-template', httpStatus: 502 })
+  await changeTemplate('Risk review')
+  await page.getByRole('checkbox', { name: 'Resolved' }).uncheck()
+  cloud.state.meetings.failingJobs = 1
+  await button(page, 'Generate').click()
+  await expect(button(page, 'Retry')).toBeEnabled()
+  await page.reload()
+  await expect(page.getByText('Current template: Risk review')).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Resolved' })).not.toBeChecked()
+
+  const answer = holdBack(cloud.control, { match: '/apply-template' })
+  await changeTemplate('Daily report')
+  await expect(page.getByText('Changing template…')).toBeVisible()
+  for (const name of ['Generate', 'Change template', 'Retry']) await expect(button(page, name)).toBeDisabled()
+  await expect(page.getByRole('checkbox', { name: 'Resolved' })).toBeDisabled()
+  await ask(page, "Help me plan today's work")
+  await expect(page.getByRole('article').last()).toContainText('a day has room')
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  await expect(button(page, 'Retry')).toBeDisabled()
+  answer()
+  await expect(page.getByText('Current template: Daily report')).toBeVisible()
+  await button(page, 'Retry').click()
+  await button(page, 'Expand content').click()
+  await expect(page.locator('.result-text').getByRole('heading')).toHaveText([
+    'Done today',
+    'In progress',
+    'Blockers',
+    'Plan for tomorrow',
+    'Where help is needed',
+  ])
 })
 
 test('a report or slides that the user has made scroll into view, with the keyboard and with the mouse', async ({

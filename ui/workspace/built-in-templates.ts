@@ -1,6 +1,7 @@
-import type { DocumentKind, WorkspaceMessage, WorkspaceTemplate } from '#contract/meeting-workspace'
+import type { DocumentKind, WorkspaceTemplate } from '#contract/meeting-workspace'
 import type { builtInTemplates } from '../base/i18n/en/common/workspace-templates'
 import { getTranslator } from '../base/i18n/i18n'
+import type { OutlineEdit } from './outline-edits'
 
 /** The templates in the order in which they are offered. The first of each kind is the usual one. */
 const TEMPLATES: [DocumentKind, templateCode: keyof typeof builtInTemplates][] = [
@@ -33,7 +34,7 @@ export const listBuiltInTemplates = (wanted?: DocumentKind): WorkspaceTemplate[]
   })
 
 /** What an outline becomes by a built-in template; undefined for other templates. */
-export function outlineByTemplate(kind: DocumentKind, code: string): Partial<WorkspaceMessage> | undefined {
+export function outlineByTemplate(kind: DocumentKind, code: string): OutlineEdit | undefined {
   const template = listBuiltInTemplates(kind).find(({ templateCode }) => templateCode === code)
   if (!template) return undefined
   const { templateCode, templateName, outline } = template

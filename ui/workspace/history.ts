@@ -3,6 +3,7 @@ import { askUntilAnswered } from '../base/cloud/ask-again'
 import { mergeHistory } from './merge-history'
 import { withOwnIds } from './message-ids'
 import { changeMessages, setRunState } from './messages'
+import { withEdits } from './outline-edits'
 import { isWanted } from './put-away'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
 import { shownHistory } from './wanted'
@@ -16,11 +17,11 @@ export function showConversation(
   page: MessagePage,
   before: readonly ShownMessage[],
 ): void {
-  const newest = page.messages.map(message => withOwnIds(before, message)).filter(isWanted)
+  const { sessionScope, responseMode: mode, outlineEdits } = workspace.getState()
+  const received = page.messages.map(message => withOwnIds(before, message)).filter(isWanted)
+  const newest = withEdits(received, id, outlineEdits)
   const messages = mergeHistory(before, newest)
   const [first] = newest
-  const { sessionScope, responseMode: mode } = workspace.getState()
-  setRunState({ ...EMPTY_RUN_STATE, messages })
   workspace.setState({
     currentConversationId: id,
     sessionScope: scopeSnapshot ?? sessionScope,
@@ -33,6 +34,7 @@ export function showConversation(
       hasMoreMessages: page.hasMore,
     }),
   })
+  setRunState({ ...EMPTY_RUN_STATE, messages })
 }
 
 /** Tells the log that a conversation takes the place of the present one. Called before it does. */

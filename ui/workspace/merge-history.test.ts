@@ -41,13 +41,6 @@ test.each([
   ).toBe(merged),
 )
 
-test('the user’s changes to an outline stay', () => {
-  const [outline] = list('a1')
-  const mine = [{ id: '1', title: 'Mine', enabled: false }]
-  const before = [{ ...outline, outline: mine, edited: true } as ShownMessage]
-  expect(mergeHistory(before, list('a1=new'))[0]).toMatchObject({ content: 'new', outline: mine })
-})
-
 test('an unchanged message stays the same object', () => {
   const before = list('q1 a1')
   const merged = mergeHistory(before, list('q1 a1=changed'))

@@ -37,10 +37,7 @@ export function mergeHistory(
   return [...before.slice(0, joint), ...merged]
 }
 
-/** The cloud's message with the user's changes. An unchanged one stays the same object, so that it isn't drawn anew. */
+/** An unchanged message stays the same object, so that it isn't drawn anew. */
 function asKnown(before: ShownMessage | undefined, message: ShownMessage): ShownMessage {
-  if (!before) return message
-  const { edited, outline } = before
-  const known = edited ? { ...message, outline, edited } : message
-  return JSON.stringify(before) === JSON.stringify(known) ? before : known
+  return before && JSON.stringify(before) === JSON.stringify(message) ? before : message
 }

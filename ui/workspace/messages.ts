@@ -1,12 +1,16 @@
 import type { notices } from '../base/i18n/en/common/workspace-notices'
 import { isLoginExpired } from '../base/cloud/auth-store'
 import { getTranslator } from '../base/i18n/i18n'
+import { withEdits } from './outline-edits'
 import { reduceRunState, type RunAction, type RunState, type ShownMessage } from './run-state'
 import { workspace } from './workspace-state'
 
 /** All changes of the messages go through this function. */
-export const setRunState = (runState: RunState): void =>
-  void workspace.setState({ runState, messages: runState.messages })
+export function setRunState(runState: RunState): void {
+  const { currentConversationId, outlineEdits } = workspace.getState()
+  const messages = withEdits(runState.messages, currentConversationId, outlineEdits)
+  workspace.setState({ runState: { ...runState, messages }, messages })
+}
 
 export const dispatchRunAction = (action: RunAction): void =>
   setRunState(reduceRunState(workspace.getState().runState, action))

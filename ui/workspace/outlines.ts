@@ -1,19 +1,29 @@
 import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
+import { sessionSignal } from '../base/cloud/session-token'
 import { outlineByTemplate } from './built-in-templates'
+import { reloadHistory } from './history'
 import { startJob } from './job'
-import { appendErrorMessage, changeMessage, failureText, findMessage, noticeText } from './messages'
-import type { ShownMessage } from './run-state'
-import { shownConversation } from './wanted'
+import {
+  appendErrorMessage,
+  changeMessage,
+  changeMessages,
+  failureText,
+  findMessage,
+  noticeText,
+  setRunState,
+} from './messages'
+import { editOf, outlineKey, type OutlineEdit } from './outline-edits'
+import { isUnderWay } from './run-rules'
+import { withReceived, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
-import { selectBusy, workspace } from './workspace-state'
+import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
 
 /** The message with its conversation, if it can be confirmed now. */
 function toConfirm(messageId: string): [conversationId: string, message: ShownMessage] | undefined {
   const state = workspace.getState()
   const message = findMessage(messageId)
-  return message && state.currentConversationId && !selectBusy(state)
-    ? [state.currentConversationId, message]
-    : undefined
+  const { currentConversationId: id } = state
+  return message && id && !selectBusy(state) && !awaitsTemplate(state, message) ? [id, message] : undefined
 }
 
 export async function confirmTasks(messageId: string): Promise<void> {
@@ -100,8 +110,20 @@ function writeDocument(
   return startJob({ operation, anchor, progress, request, onFailed })
 }
 
-/** The newest choice of a template for each outline. An answer to an earlier one comes too late. */
-const newestChoices = new Map<string, object>()
+/** Changes an outline in this window. */
+export function editOutline(messageId: string, outline: OutlineItem[]): void {
+  const message = findMessage(messageId)
+  const { currentConversationId: id } = workspace.getState()
+  if (message) keepEdit(outlineKey(id, message), { ...editOf(message), outline })
+}
+
+/** Without an edit the cloud's outline counts from now on. */
+function keepEdit(key: string, edit?: OutlineEdit): void {
+  const { outlineEdits, runState } = workspace.getState()
+  const { [key]: _before, ...others } = outlineEdits
+  workspace.setState({ outlineEdits: edit ? { ...others, [key]: edit } : others })
+  setRunState(runState)
+}
 
 /** Asks the cloud to change the outline. If it doesn't, the built-in template's outline is used. */
 export async function applyTemplate(
@@ -109,15 +131,26 @@ export async function applyTemplate(
   kind: DocumentKind,
   templateCode: string,
 ): Promise<void> {
-  const wanted = shownConversation.current()
-  const { outline: before, serviceId = messageId } = findMessage(messageId) ?? {}
-  const { currentConversationId: id } = workspace.getState()
+  const state = workspace.getState()
+  const { currentConversationId: id } = state
+  const outline = findMessage(messageId)
+  if (!outline || awaitsTemplate(state, outline)) return
+  const session = sessionSignal()
+  const key = outlineKey(id, outline)
+  const { role, serviceId = messageId } = outline
   const request = { messageId: serviceId, kind, templateCode }
-  newestChoices.set(messageId, request)
+  workspace.setState({ awaitedTemplates: [...state.awaitedTemplates, key] })
+  keepEdit(key)
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
-  if (wanted.aborted || newestChoices.get(messageId) !== request) return
-  // An outline that the user has edited meanwhile stays.
-  if (findMessage(messageId)?.outline !== before) return
-  const patch = answer ? { ...answer, id: messageId } : outlineByTemplate(kind, templateCode)
-  if (patch) changeMessage(messageId, { ...patch, edited: undefined })
+  if (session.aborted) return
+  workspace.setState(({ awaitedTemplates }) => ({
+    awaitedTemplates: awaitedTemplates.filter(other => other !== key),
+  }))
+  if (!answer) return keepEdit(key, outlineByTemplate(kind, templateCode) ?? state.outlineEdits[key])
+  const { currentConversationId, work } = workspace.getState()
+  if (currentConversationId !== id) return
+  if (findMessage(messageId))
+    changeMessages(messages => withReceived(messages, [{ ...answer, id: serviceId, role }]))
+  // A history that was asked for before would bring the old outline back.
+  if (!isUnderWay(work)) await reloadHistory()
 }

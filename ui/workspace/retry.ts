@@ -4,7 +4,7 @@ import { askAgain, lastQuestion } from './questions'
 import { hasReferences } from './references'
 import type { ShownMessage } from './run-state'
 import { tellWork } from './task-run'
-import { selectBusy, workspace } from './workspace-state'
+import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
 
 /** Repeats the work behind an error or a result; without a message, the work that is under way or has failed. */
 export async function retryActiveTask(messageId?: string): Promise<void> {
@@ -32,6 +32,13 @@ export function reviseQuestion(messageId: string): void {
 }
 
 const lastSubject = () => findMessage(workspace.getState().pendingGenerationId) ?? lastQuestion()
+
+/** Whether the work behind an error can be repeated now. */
+export function canRetry(errorId: string): boolean {
+  const state = workspace.getState()
+  const subject = subjectOf(findMessage(errorId))
+  return !selectBusy(state) && !(subject && awaitsTemplate(state, subject))
+}
 
 /** The question, plan or outline behind an error or a result. */
 function subjectOf(message?: ShownMessage): ShownMessage | undefined {

@@ -15,8 +15,6 @@ export interface ShownMessage extends WorkspaceMessage {
   streaming?: boolean
   /** Only this window has the message: a question that the cloud hasn't taken, or not yet, or the error about it. */
   local?: boolean
-  /** The user has changed this outline. The cloud gets the changes when the outline is confirmed. */
-  edited?: boolean
   /** The service's id of this message, if another one is shown under it. */
   serviceId?: string
 }
@@ -90,7 +88,7 @@ const find = (messages: readonly ShownMessage[], id: string | undefined) =>
 const progressMessageId = (runId: string, taskId: string) => `progress-${runId}-${taskId}`
 
 /** The fields that have a value, so that the others don't overwrite what is known already. */
-const known = <T extends object>(fields: T): T =>
+export const known = <T extends object>(fields: T): T =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
 
 const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState => ({

@@ -10,6 +10,7 @@ import type {
 import { create } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
 import { ownRecords } from '../base/cloud/own-records'
+import { outlineKey, type OutlineEdit } from './outline-edits'
 import { foundRun, idle, viewOf, type Work } from './run-rules'
 import { EMPTY_RUN_STATE, type RunState, type ShownMessage } from './run-state'
 
@@ -25,6 +26,13 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
 
   /** The question that is being typed. */
   draft: string
+  /** The outlines that the user has changed in any conversation, by `outlineKey`. */
+  outlineEdits: Readonly<Record<string, OutlineEdit>>
+  /**
+   * The outlines whose new template is on the way, by `outlineKey`. Until the cloud answers, nothing is made from them.
+   * After a reload of the window no answer would come, so they aren't stored.
+   */
+  awaitedTemplates: readonly string[]
   /** The meetings and files that go with the next question. */
   temporaryReference: TemporaryReference
   /** How many files are being uploaded. The next question waits for them. */
@@ -110,6 +118,12 @@ export type WorkspaceStore = WorkspaceState & WorkspaceActions
 export const selectBusy = ({ composerSubmitting, activeTaskRunId }: WorkspaceState): boolean =>
   composerSubmitting || activeTaskRunId !== null
 
+/** Whether the new template of an outline is on the way, so that nothing can be made from the outline yet. */
+export const awaitsTemplate = (
+  { currentConversationId, awaitedTemplates }: WorkspaceState,
+  outline: ShownMessage,
+): boolean => awaitedTemplates.includes(outlineKey(currentConversationId, outline))
+
 export const EMPTY_TEMPORARY_REFERENCE: TemporaryReference = {
   mode: 'none',
   meetingIds: [],
@@ -159,6 +173,8 @@ export const initialState: WorkspaceState = {
   sessionScope: DEFAULT_SESSION_SCOPE,
   responseMode: 'strict',
   draft: '',
+  outlineEdits: {},
+  awaitedTemplates: [],
   temporaryReference: EMPTY_TEMPORARY_REFERENCE,
   referencePanel: null,
   work: idle,
@@ -167,13 +183,13 @@ export const initialState: WorkspaceState = {
 }
 
 /** The only fields that outlive a reload of the window and the end of a session. */
-type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft'>
+type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft' | 'outlineEdits'>
 
-const kept = ({ currentConversationId, activeTaskRunId, draft, messages }: WorkspaceState) => {
+const kept = ({ currentConversationId, activeTaskRunId, draft, outlineEdits, messages }: WorkspaceState) => {
   // Questions that the cloud hasn't taken will stand in the composer again, before what is being typed there.
   const unsent = messages.filter(({ role, local }) => local && role === 'user').map(({ content }) => content)
   const words = [...unsent, draft].filter(Boolean).join('\n')
-  return { currentConversationId, activeTaskRunId, draft: words } satisfies Kept
+  return { currentConversationId, activeTaskRunId, draft: words, outlineEdits } satisfies Kept
 }
 
 function restored({ activeTaskRunId = null, ...fields }: Partial<Kept>): WorkspaceState {

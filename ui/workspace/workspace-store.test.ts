@@ -270,37 +270,50 @@ test('an outline that the cloud calls like an answer is confirmed under that nam
   await vi.waitFor(() => expect(workspace().pendingGenerationId).toBe(outline))
 })
 
-test('an outline gets the template that was chosen last, in whatever order the cloud answers', async () => {
-  const answers = new Map<unknown, ReturnType<typeof later>>()
-  routes['POST /conversations/c/apply-template'] = ({ templateCode }) => {
-    const answer = later()
-    answers.set(templateCode, answer)
-    return answer
-  }
-  for (const order of [
-    ['weekly', 'minutes'],
-    ['minutes', 'weekly'],
-  ]) {
-    const outline = {
-      ...message('o', 'report_outline', 'Outline'),
-      outline: [{ id: '1', title: 'Progress' }],
-    }
-    routes['GET /conversations/c/messages'] = () => ({ messages: [outline] })
+describe('an outline', () => {
+  const sections = (...titles: string[]) => titles.map(title => ({ id: title, title, enabled: true }))
+  const outline = { ...message('o', 'report_outline', 'Outline'), outline: sections('Progress', 'Risks') }
+  const error = { ...message('e', 'error', 'Failed'), parentMessageId: 'o' }
+  const shownOutline = () => workspace().messages.find(({ id }) => id === 'o')
+  beforeEach(async () => {
+    routes['GET /conversations/c/messages'] = () => ({ messages: [outline, error] })
     await openThread()
-    workspace().applyTemplate('o', 'report', 'weekly')
-    workspace().applyTemplate('o', 'report', 'minutes')
-    await vi.waitFor(() => expect(answers.size).toBe(2))
-    for (const templateCode of order) {
-      const changed = { ...outline, templateCode, outline: [{ id: '1', title: templateCode }] }
-      answers.get(templateCode)?.answer({ messages: [changed] })
-      await new Promise(resolve => setTimeout(resolve, 20))
+  })
+
+  test('is neither confirmed nor given another template while its new one is on the way', async () => {
+    const answer = later()
+    routes['POST /conversations/c/apply-template'] = () => answer
+    workspace().applyTemplate('o', 'report', 'project-daily')
+    workspace().applyTemplate('o', 'report', 'risk-review')
+    await openThread()
+    workspace().confirmReportOutline('o', outline.outline)
+    await workspace().retryActiveTask('e')
+    expect(requests.filter(path => path.startsWith('POST'))).toEqual(['POST /conversations/c/apply-template'])
+    const changed = { ...outline, templateCode: 'project-daily', outline: sections('Today') }
+    const history = later()
+    const loading = later()
+    routes['GET /conversations/c/messages'] = () => {
+      loading.answer(null)
+      return history
     }
-    expect(workspace().messages[0]).toMatchObject({
-      templateCode: 'minutes',
-      outline: [{ title: 'minutes' }],
-    })
-    answers.clear()
-  }
+    const opening = openThread()
+    await loading
+    routes['GET /conversations/c/messages'] = () => ({ messages: [changed, error] })
+    answer.answer({ messages: [changed] })
+    await vi.waitFor(() => expect(shownOutline()).toEqual(changed))
+    history.answer({ messages: [outline, error] })
+    await opening
+    expect(shownOutline()).toEqual(changed)
+    workspace().confirmReportOutline('o', changed.outline)
+    await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/report/confirm'))
+  })
+
+  test('that the user has changed isn’t drawn anew when the conversation is loaded again', async () => {
+    workspace().updateOutline('o', sections('Mine'))
+    const before = shownOutline()
+    await openThread()
+    expect(shownOutline()).toBe(before)
+  })
 })
 
 test('questions can be asked even if the page’s storage is full', async () => {

@@ -12,8 +12,8 @@ import {
 import { openEvidence } from './evidence'
 import { loadOlderMessages } from './history'
 import { stopSending } from './job'
-import { changeMessage, changeMessages, findMessage } from './messages'
-import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
+import { changeMessages, findMessage } from './messages'
+import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks, editOutline } from './outlines'
 import { askAgain, sendMessage } from './questions'
 import { isWanted, putAway } from './put-away'
 import { attachFiles, detachFile } from './references'
@@ -43,7 +43,7 @@ const actions: WorkspaceActions = {
   reviseQuestion,
   regenerateLastAssistant: () => askAgain(),
   confirmTasks,
-  updateOutline: (messageId, outline) => changeMessage(messageId, { outline, edited: true }),
+  updateOutline: editOutline,
   applyTemplate: (...template) => void applyTemplate(...template),
   confirmReportOutline,
   confirmPptOutline,

@@ -2,7 +2,7 @@ import { CircleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
-import { selectBusy } from '../workspace-state'
+import { canRetry } from '../retry'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import type { Thread } from './threads'
 
@@ -10,7 +10,7 @@ import type { Thread } from './threads'
 export function ErrorCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, actions = [] } = thread.message
-  const busy = useMeetingWorkspaceStore(selectBusy)
+  const isLocked = useMeetingWorkspaceStore(() => !canRetry(id))
   const { retryActiveTask, reviseQuestion, applySessionScope } = useMeetingWorkspaceStore.getState()
 
   /** What each button does, by the cloud's own words for it. */
@@ -37,7 +37,7 @@ export function ErrorCard({ thread }: { thread: Thread }) {
                 key={action}
                 variant="soft"
                 small
-                disabled={busy && action in remedies}
+                disabled={isLocked && action in remedies}
                 onClick={remedies[action] ?? (() => toast(label))}
               >
                 {label}

@@ -2,7 +2,7 @@ import { FileText, Presentation } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
-import { selectBusy } from '../workspace-state'
+import { awaitsTemplate, selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ErrorCard } from './ErrorCard'
 import { OutlineEditor } from './OutlineEditor'
@@ -19,6 +19,8 @@ export function OutlineCard({ thread, progress }: { thread: Thread; progress?: T
   const { id, role, content, templateName, templateCode, outline = [] } = thread.message
   const kind = role === 'report_outline' ? 'report' : 'ppt'
   const busy = useMeetingWorkspaceStore(selectBusy)
+  const isChanging = useMeetingWorkspaceStore(state => awaitsTemplate(state, thread.message))
+  const isLocked = busy || isChanging
   const actions = useMeetingWorkspaceStore.getState()
   const [dialog, setDialog] = useState<'templates' | 'themes'>()
 
@@ -33,28 +35,34 @@ export function OutlineCard({ thread, progress }: { thread: Thread; progress?: T
     <>
       <section className="decision" data-settled={isEditable ? undefined : true}>
         <h2 className="plan-title">{content}</h2>
-        {templateName && (
-          <p className="muted">
-            {t('meetingWorkspace.conversation.currentTemplate', { name: templateName })}
-          </p>
+        {isChanging ? (
+          <WaitingStep>{t('meetingWorkspace.conversation.changingTemplate')}</WaitingStep>
+        ) : (
+          templateName && (
+            <p className="muted">
+              {t('meetingWorkspace.conversation.currentTemplate', { name: templateName })}
+            </p>
+          )
         )}
-        <OutlineEditor
-          outline={outline}
-          readOnly={!isEditable}
-          onChange={changed => actions.updateOutline(id, changed)}
-        />
+        <fieldset className="contents" disabled={isChanging}>
+          <OutlineEditor
+            outline={outline}
+            readOnly={!isEditable}
+            onChange={changed => actions.updateOutline(id, changed)}
+          />
+        </fieldset>
         {isOpen && (
           <div className="decision-buttons">
             {kind === 'report' ? (
-              <Button disabled={busy} onClick={() => actions.confirmReportOutline(id, outline)}>
+              <Button disabled={isLocked} onClick={() => actions.confirmReportOutline(id, outline)}>
                 {t('meetingWorkspace.conversation.confirmGenerate')}
               </Button>
             ) : (
-              <Button disabled={busy} onClick={() => setDialog('themes')}>
+              <Button disabled={isLocked} onClick={() => setDialog('themes')}>
                 {t('meetingWorkspace.themes.choose')}
               </Button>
             )}
-            <Button variant="quiet" disabled={busy} onClick={() => setDialog('templates')}>
+            <Button variant="quiet" disabled={busy} busy={isChanging} onClick={() => setDialog('templates')}>
               {t('meetingWorkspace.conversation.changeTemplate')}
             </Button>
             <Button variant="quiet" disabled={busy} onClick={() => actions.cancelTaskCard(id)}>

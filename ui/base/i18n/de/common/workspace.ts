@@ -118,6 +118,7 @@ export const workspace: Translated<English['workspace']> = {
     sectionTitle: 'Titel des Abschnitts',
     confirmGenerate: 'Erstellen',
     changeTemplate: 'Vorlage wechseln',
+    changingTemplate: 'Die Vorlage wird gewechselt...',
     generatingReport: 'Bericht wird erstellt',
     generatingPpt: 'Präsentation wird erstellt',
     writing: 'Die Inhalte werden geschrieben...',

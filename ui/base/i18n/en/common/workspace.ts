@@ -119,6 +119,7 @@ export const workspace = {
     sectionTitle: 'Section title',
     confirmGenerate: 'Generate',
     changeTemplate: 'Change template',
+    changingTemplate: 'Changing template…',
     generatingReport: 'Generating report',
     generatingPpt: 'Generating presentation',
     writing: 'Writing content…',

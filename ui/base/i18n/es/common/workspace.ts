@@ -118,6 +118,7 @@ export const workspace: Translated<English['workspace']> = {
     sectionTitle: 'Título de la sección',
     confirmGenerate: 'Generar',
     changeTemplate: 'Cambiar de plantilla',
+    changingTemplate: 'Cambiando de plantilla...',
     generatingReport: 'Creando el informe',
     generatingPpt: 'Creando la presentación',
     writing: 'Escribiendo el contenido...',

@@ -118,6 +118,7 @@ export const workspace: Translated<English['workspace']> = {
     sectionTitle: 'Titre de la section',
     confirmGenerate: 'Créer',
     changeTemplate: 'Changer de modèle',
+    changingTemplate: 'Changement de modèle...',
     generatingReport: 'Création du rapport',
     generatingPpt: 'Création de la présentation',
     writing: 'Rédaction du contenu...',

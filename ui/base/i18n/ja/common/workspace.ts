@@ -114,6 +114,7 @@ export const workspace: Translated<English['workspace']> = {
     sectionTitle: 'セクションのタイトル',
     confirmGenerate: '作成',
     changeTemplate: 'テンプレートを変更',
+    changingTemplate: 'テンプレートを変更しています…',
     generatingReport: 'レポートを作成中',
     generatingPpt: 'プレゼンテーションを作成中',
     writing: '内容を執筆しています…',

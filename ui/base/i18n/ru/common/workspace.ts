@@ -114,6 +114,7 @@ export const workspace: Translated<English['workspace']> = {
     sectionTitle: 'Название раздела',
     confirmGenerate: 'Создать',
     changeTemplate: 'Сменить шаблон',
+    changingTemplate: 'Меняем шаблон…',
     generatingReport: 'Готовим отчёт',
     generatingPpt: 'Готовим презентацию',
     writing: 'Пишем текст…',

@@ -114,6 +114,7 @@ export const workspace: Translated<English['workspace']> = {
     sectionTitle: '章节标题',
     confirmGenerate: '确认生成',
     changeTemplate: '更换模板',
+    changingTemplate: '正在更换模板…',
     generatingReport: '正在生成报告',
     generatingPpt: '正在生成 PPT',
     writing: '正在撰写内容…',

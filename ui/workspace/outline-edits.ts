@@ -1,0 +1,27 @@
+import { known, type ShownMessage } from './run-state'
+
+/** What the user has made of an outline. The cloud gets it when the outline is confirmed. */
+export type OutlineEdit = Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>
+
+export const editOf = ({ outline, content, templateCode, templateName }: ShownMessage): OutlineEdit =>
+  known({ outline, content, templateCode, templateName })
+
+/** Names an outline among all conversations, whatever id it has here. */
+export const outlineKey = (
+  conversationId: string | null,
+  { role, id, serviceId = id }: ShownMessage,
+): string => `${conversationId}/${role}/${serviceId}`
+
+/** The conversation's messages with the edited outlines. Unchanged parts stay the same objects. */
+export const withEdits = (
+  messages: readonly ShownMessage[],
+  conversationId: string | null,
+  edits: Readonly<Record<string, OutlineEdit>>,
+): readonly ShownMessage[] =>
+  messages.reduce((list, message, at) => {
+    const edit = message.outline && edits[outlineKey(conversationId, message)]
+    const fields = Object.keys(edit ?? {}) as (keyof OutlineEdit)[]
+    return fields.every(field => message[field] === edit?.[field])
+      ? list
+      : list.with(at, { ...message, ...edit })
+  }, messages)
