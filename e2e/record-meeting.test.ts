@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { cutConnections } from '../standins/cloud/control'
+import { cutConnections, holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { askCloud, expect, test, type Application } from './application'
@@ -294,10 +294,12 @@ test('speech that can’t be translated stays as it is, and a language chosen fo
   cloud,
 }) => {
   cloud.state.meetings.all.clear()
+  const connectLines = holdBack(cloud.control, { match: 'SOCKET /halvik-fennaro/voice-processing' })
   const page = await startMeeting(application, cloud)
-  await expect(page.getByText('Good morning')).toBeVisible()
-  expect(await page.getByText('No more records').count()).toBe(0)
   await pickLanguage(page, 'Dutch')
+  connectLines()
+  await expect(page.getByText('[nl] Good morning')).toBeVisible()
+  expect(await page.getByText('No more records').count()).toBe(0)
   await page.getByRole('tab', { name: 'Translation' }).click()
   await pickLanguage(page, 'Italian')
   await expect(button(page, 'Start Translation')).toBeDisabled()

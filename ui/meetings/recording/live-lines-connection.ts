@@ -60,8 +60,9 @@ export class LiveLinesConnection {
     this.builder.cut()
     const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
     if (isFirst) this.isFirstSubscription = false
-    // The first lines come in the language that the session was created with.
-    this.connection.send(isFirst ? JSON.stringify({ ...request, language: undefined }) : wanted)
+    // The first lines come in the language that the session was created with, unless the user has picked another.
+    const isKnown = isFirst && request.language === this.meeting.sourceLang
+    this.connection.send(isKnown ? JSON.stringify({ ...request, language: undefined }) : wanted)
   }
 
   /** Undefined: the lines that come already are the right ones. */
