@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Application } from './application'
-import { button, goTo, startMeeting } from './people'
+import { button, goTo, pickLanguage, startMeeting } from './people'
 
 const windowsOf = async (application: Application) =>
   (await application.state()).windows.map(({ minimized, alwaysOnTop }) => ({ minimized, alwaysOnTop }))
@@ -57,16 +57,25 @@ test('the floating window shows what is said, changes languages and microphone, 
   expect([...cloud.state.live.values()].map(({ meeting }) => meeting.isRecording)).toEqual([true])
 })
 
-test('the floating window disappears with the main window’s return, and comes back where it was put', async ({
+test('the floating window disappears with the main window’s return, and comes back where it was put, ready to translate', async ({
   application,
 }) => {
   await application.command('moveWindow', 2, 40, 50)
   await application.command('restoreWindow', 1)
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
 
+  // The page has a button that starts a translation into the spoken language. The floating window needs none.
+  await page.getByRole('tab', { name: 'Translation' }).click()
+  await pickLanguage(page, 'English')
+  await page.getByRole('tab', { name: 'Summary' }).click()
+  await page.getByRole('tab', { name: 'Translation' }).click()
   await button(page, 'Open floating window').click()
   await expect.poll(() => windowsOf(application)).toEqual(HUD_INSTEAD_OF_MAIN)
   expect((await application.state()).windows[1]?.bounds).toMatchObject({ x: 40, y: 50 })
+  hud = await application.page('#/meeting-hud')
+  await button(hud, 'Disable translation').click()
+  await button(hud, 'Enable translation').click()
+  await expect(hud.getByTestId('meeting-hud-last-line-translation')).toBeVisible()
   await application.command('restoreFullScreenWindow', 1)
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
 })

@@ -5,7 +5,10 @@ import { useLiveMeetingStore } from '../live-meeting-store'
 
 /** Does to the meeting in progress what its user has asked for in the floating window. */
 export function carryOutHudAction(action: MeetingHudAction): void {
-  const { recordingControls, setHudWindowVisible } = useLiveMeetingStore.getState()
+  const { recordingControls, setHudWindowVisible, setSkipSameLangTranslationSubscribeOnce } =
+    useLiveMeetingStore.getState()
+  // On the page a translation into the spoken language waits for a button, which the floating window doesn't have.
+  setSkipSameLangTranslationSubscribeOnce(false)
   switch (action.name) {
     case 'pause':
       return void recordingControls?.pause()

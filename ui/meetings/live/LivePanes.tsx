@@ -40,7 +40,9 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
   if (target && !obstacle && (source !== target || sameLanguage === target)) return <WaitingForWords />
   const start = () => {
     setSameLanguage(target)
-    useLiveMeetingStore.getState().recordingControls?.startTranscript()
+    const { recordingControls, setSkipSameLangTranslationSubscribeOnce } = useLiveMeetingStore.getState()
+    setSkipSameLangTranslationSubscribeOnce(false)
+    recordingControls?.startTranscript()
   }
   return (
     <PaneState>

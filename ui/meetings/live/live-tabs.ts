@@ -36,8 +36,10 @@ export function pickLiveLanguage(tab: MeetingTab, code: string): void {
   translateInto(code)
 }
 
+/** A translation into the spoken language begins only with a button. It's there as long as there are no lines. */
 function skipSameLanguage(target: string): void {
-  const { liveTranslationSourceLang, setSkipSameLangTranslationSubscribeOnce } =
+  const { liveTranslationLines, liveTranslationSourceLang, setSkipSameLangTranslationSubscribeOnce } =
     useLiveMeetingStore.getState()
-  setSkipSameLangTranslationSubscribeOnce(target !== '' && target === liveTranslationSourceLang)
+  const isSame = target !== '' && target === liveTranslationSourceLang
+  setSkipSameLangTranslationSubscribeOnce(isSame && liveTranslationLines.length === 0)
 }
