@@ -272,13 +272,31 @@ test('a meeting can be ended, though its kit has been unbound on another compute
   await expect.poll(() => liveMeetings(cloud)).toEqual([])
 })
 
-test('what was heard stays on the page until the transcript takes its place', async ({
+test('what was heard, translated or not, stays on the page until the transcript takes its place', async ({
   application,
   cloud,
 }) => {
   const page = await record(application, cloud)
   const words = page.getByText('Good morning')
   await expect(words).toBeVisible()
+  const tab = (name: string) => page.getByRole('tab', { name }).click()
+  const translations = page.locator('.line-translation')
+  await tab('Translation')
+  await pickLanguage(page, 'English')
+  await tab('Summary')
+  await tab('Translation')
+  await button(page, 'Start Translation').click()
+  await expect(translations.first()).toBeVisible()
+  await pickLanguage(page, 'Italian')
+  await expect(translations.last()).toContainText('[it]')
+  await pickLanguage(page, 'English')
+  await expect(translations.last()).not.toContainText('[it]')
+  // A line was being said when the translation began, and the next one was translated from its start to its end.
+  await expect(translations).toHaveCount(3)
+  await tab('Transcript')
+  const said = liveMeetings(cloud)[0]?.lines.map(({ text }) => text.en) ?? []
+  const shown = page.locator('.line-text:visible')
+  await expect.poll(async () => (await shown.allTextContents()).slice(0, said.length)).toEqual(said)
   const transcribe = holdJobs(cloud.state.meetings)
   await button(page, 'End Meeting').click()
   const analyzing = page.getByRole('tabpanel').getByText('Smart analyzing')

@@ -64,27 +64,6 @@ export class LineList {
   }
 }
 
-const secondsOf = ({ time }: LiveTranscriptLine): number =>
-  time.split(':').reduce((sum, part) => sum * 60 + Number(part), 0)
-
-/** What was said, in order, whether it came with a translation or without. */
-export function spokenWords(
-  transcript: readonly LiveTranscriptLine[],
-  translation: readonly LiveTranscriptLine[],
-): Omit<LiveTranscriptLine, 'errCode'>[] {
-  const lines = [...transcript, ...translation].sort((a, b) => secondsOf(a) - secondsOf(b))
-  /** The translation was switched on or off during the line, which then went on in the other list. */
-  const wentOn = (line: LiveTranscriptLine) =>
-    line.errCode !== FINAL &&
-    lines.some(
-      ({ text, time, speaker }) =>
-        text.length > line.text.length && time === line.time && speaker === line.speaker,
-    )
-  return lines
-    .filter(line => !wentOn(line))
-    .map(({ id, speaker, text, time }) => ({ id, speaker, text, time }))
-}
-
 /** Runs `flush` once for everything that was scheduled within one frame's time. */
 export class FlushTimer {
   private timer: ReturnType<typeof setTimeout> | undefined

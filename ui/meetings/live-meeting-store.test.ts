@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { spokenWords } from './live-lines'
 import { useLiveMeetingStore, type LiveMeeting } from './live-meeting-store'
 
 const meeting: LiveMeeting = {
@@ -52,16 +51,19 @@ test('the floating window gets waiting lines before it shows and each new one at
   expect(texts()).toEqual(['one', 'two'])
 })
 
-test('the words of a meeting whose translation was switched on and off are put in order, none twice', () => {
-  const said = (time: string, text: string, errCode = '0') => ({ ...line(text, text), time, errCode })
-  const transcript = [said('00:01', 'Good'), said('09:58', 'So the', '1'), said('10:20', 'Yes', '1')]
-  const translation = [
-    said('09:58', 'So the window'),
-    said('10:05', 'Is May'),
-    said('10:20', 'Yes, but', '1'),
-  ]
-  const words = spokenWords(transcript, translation).map(({ text }) => text)
-  expect(words).toEqual(['Good', 'So the window', 'Is May', 'Yes, but'])
+test('what is said while it is translated is in the transcript, too, each line once and none of them anew', () => {
+  const { upsertLiveTranscriptLine: hear, upsertLiveTranslationLine: translate } = store()
+  hear(line('a', 'Good'))
+  hear(line('b', 'So the'))
+  translate(line('b', 'So the window'))
+  translate(line('c', 'Yes'))
+  vi.runAllTimers()
+  const before = store().liveTranscriptLines
+  hear(line('c', 'Yes, but'))
+  vi.runAllTimers()
+  expect(texts()).toEqual(['Good', 'So the window', 'Yes, but'])
+  expect(store().liveTranscriptLines[1]).toBe(before[1])
+  expect(store().liveTranslationLines.map(({ text }) => text)).toEqual(['So the window', 'Yes'])
 })
 
 test('no line of an ended meeting reaches the next one', () => {

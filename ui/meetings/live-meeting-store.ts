@@ -48,7 +48,9 @@ const withoutMeeting = {
   hearing: { is: 'hears' } as Hearing,
   recordingControls: null as RecordingControls | null,
   liveTranscriptSubscribed: false,
+  /** All that was said, translated or not. */
   liveTranscriptLines: [] as LiveTranscriptLine[],
+  /** The lines among them that were translated. */
   liveTranslationLines: [] as LiveTranscriptLine[],
   /** The speakers' colours, the same in transcript and translation. */
   liveVoices: new Map() as Voices,
@@ -91,7 +93,7 @@ export const useLiveMeetingStore = create(
       set({
         liveTranscriptLines: spoken,
         liveTranslationLines: translated,
-        liveVoices: assignVoices(translated, assignVoices(spoken, liveVoices)),
+        liveVoices: assignVoices(spoken, liveVoices),
         liveNewestLine: newest,
       })
     }
@@ -101,8 +103,8 @@ export const useLiveMeetingStore = create(
       flush()
     }
 
-    function upsert(list: LineList, line: LiveTranscriptLine): void {
-      list.add(line)
+    function upsert(line: LiveTranscriptLine): void {
+      transcript.add(line)
       newest = line
       // The floating window shows the newest line, which mustn't wait for the list.
       if (get().hudWindowVisible) flushNow()
@@ -128,8 +130,11 @@ export const useLiveMeetingStore = create(
         set({ hudWindowVisible })
       },
 
-      upsertLiveTranscriptLine: (line: LiveTranscriptLine) => upsert(transcript, line),
-      upsertLiveTranslationLine: (line: LiveTranscriptLine) => upsert(translation, line),
+      upsertLiveTranscriptLine: upsert,
+      upsertLiveTranslationLine: (line: LiveTranscriptLine) => {
+        translation.add(line)
+        upsert(line)
+      },
       flushLiveLinesNow: flushNow,
 
       resetLiveTranscript: () => {

@@ -26,11 +26,16 @@ test('a line that was cut off keeps its words', () => {
   expect(spoken('Let us go', '1', 1_700_000_010)?.id).not.toBe(before?.id)
 })
 
-test('a line goes on after a cut when it is still being said', () => {
-  const before = spoken('Good', '1', 1_700_000_000, 400)
-  builder.cut()
-  expect(spoken('Good morning', '0', 1_700_000_009, 400)?.id).toBe(before?.id)
-})
+test.each(['asr_result', 'translation_result'])(
+  'a line goes on as %s after a cut when it is still being said',
+  type => {
+    const before = spoken('Good', '1', 1_700_000_000, 400)
+    builder.cut()
+    const data = { result: 'Good morning', errCode: '0', Begin: 400 }
+    const after = builder.add({ type, timestamp: 1_700_000_009, data })
+    expect(after).toMatchObject({ id: before?.id, text: 'Good morning', time: '00:00' })
+  },
+)
 
 test('a translated line runs beside the spoken one, on the same clock', () => {
   spoken('Good morning', '1', 1_700_000_000)

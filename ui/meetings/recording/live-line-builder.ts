@@ -9,16 +9,17 @@ import type { CloudMessage } from '../connection/cloud-messages'
  */
 export class LiveLineBuilder {
   private startMs: number | undefined
-  private cuts = 0
-  /** The newest line of each message type, and where in the speech it begins. */
-  private readonly newest = new Map<string, { line: LiveTranscriptLine; begin: unknown; cuts: number }>()
+  /** The newest line of each message type since the last cut. */
+  private readonly newest = new Map<string, LiveTranscriptLine>()
+  /** The line that was heard last, spoken or translated, and where in the speech it begins. */
+  private last: { line: LiveTranscriptLine; begin: unknown } | undefined
 
   /**
    * Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin`
-   * is that of the newest line.
+   * is that of the last line: somebody is still saying it, though it may be translated from now on.
    */
   cut(): void {
-    this.cuts++
+    this.newest.clear()
   }
 
   /** Undefined for a fragment without text. */
@@ -26,11 +27,9 @@ export class LiveLineBuilder {
     const fragment = (data ?? {}) as Record<string, unknown>
     if (!fragment.result) return undefined
     const atMs = toMs(timestamp)
-    const { cuts } = this
     const begin = fragment.Begin
-    const newest = this.newest.get(type)
-    const isSame = newest?.cuts === cuts || (begin !== undefined && newest?.begin === begin)
-    const growing = isSame && newest?.line.errCode !== FINAL ? newest?.line : undefined
+    const stillSaid = begin !== undefined && begin === this.last?.begin ? this.last.line : undefined
+    const growing = [this.newest.get(type), stillSaid].find(known => known && known.errCode !== FINAL)
     this.startMs ??= atMs
     const offsetMs = atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(begin)
     const line: LiveTranscriptLine = {
@@ -41,7 +40,8 @@ export class LiveLineBuilder {
       time: growing?.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
       errCode: toText(fragment.errCode),
     }
-    this.newest.set(type, { line, begin, cuts })
+    this.newest.set(type, line)
+    this.last = { line, begin }
     return line
   }
 }

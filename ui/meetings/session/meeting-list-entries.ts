@@ -1,4 +1,3 @@
-import { spokenWords } from '../live-lines'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
@@ -15,10 +14,10 @@ export async function listNewMeeting(live: LiveMeeting): Promise<void> {
 /** Keeps what was heard of a meeting in its record. Call this before the meeting ends, which empties the live lists. */
 export function keepHeardWords(sessionId: string): void {
   useLiveMeetingStore.getState().flushLiveLinesNow()
-  const { liveTranscriptLines, liveTranslationLines } = useLiveMeetingStore.getState()
-  useMeetingDataStore
+  const heard = useLiveMeetingStore
     .getState()
-    .keepHeardLines(sessionId, spokenWords(liveTranscriptLines, liveTranslationLines))
+    .liveTranscriptLines.map(({ id, speaker, text, time }) => ({ id, speaker, text, time }))
+  useMeetingDataStore.getState().keepHeardLines(sessionId, heard)
 }
 
 /** A meeting that has just ended stays where it is, and open if it was. */
