@@ -86,6 +86,7 @@ interface Actions {
   markMeetingEndedLocally: (id: string) => void
   keepHeardLines: (id: string, heard: MeetingTranscriptLine[]) => void
   keepLiveTarget: (id: string, liveTarget: string) => void
+  keepLanguage: (id: string, language: string) => void
   markMeetingTranscriptFailedLocally: (id: string) => void
   markMeetingTranslationFailedLocally: (id: string) => void
   patchMeetingTranscriptStatusLocally: (id: string, status: ProcessStatus) => void
@@ -300,6 +301,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
         keepHeardLines: (id, heard) => patchMeeting(id, { heard }),
         keepLiveTarget: (id, liveTarget) => patchMeeting(id, { liveTarget }),
+        keepLanguage: (id, language) => patchMeeting(id, { language }),
         markMeetingTranscriptFailedLocally: id =>
           changeMeeting(id, meeting => ({
             ...meeting,

@@ -37,7 +37,8 @@ export type IntelTab = 'summary' | 'mindmap'
 type ListQuery = { page: number; pageSize: number }
 
 const get = async (path: string, options?: CloudJsonOptions) => (await cloudJsonGet(path, options)).data
-const post = async (path: string, body?: unknown) => (await cloudJsonPost(path, body)).data
+const post = async (path: string, body?: unknown, options?: CloudJsonOptions) =>
+  (await cloudJsonPost(path, body, options)).data
 
 /** Asks the cloud. An answer that `read` can't make sense of is an error. */
 async function ask<T>(read: Read<T>, path: string, options?: CloudJsonOptions): Promise<T> {
@@ -91,8 +92,8 @@ export const meetingService = {
   downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
   saveMeetingAudio,
 
-  getAsrContent: (id: string, { lan }: { lan?: string } = {}) =>
-    post(session(id, '/asr'), lan ? { languageCode: lan } : undefined),
+  getAsrContent: (id: string, { lan, ...options }: CloudJsonOptions & { lan?: string } = {}) =>
+    post(session(id, '/asr'), lan ? { languageCode: lan } : undefined, options),
   retryAsr: (id: string) => post(session(id, '/retry-asr')),
   queryAsrStatus: async (id: string, signal?: AbortSignal) =>
     readJobStatus(await get(session(id, '/asr-status'), { signal, ...QUIETLY })) ?? {},

@@ -4,6 +4,7 @@ import { storeInPage } from '../../base/page-storage'
 import { fieldsOf, number, text } from '../../base/read-record'
 import { tellUntilClosed } from '../lasting-notice'
 import { selectLiveSessionId, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { orderTranscript, pickedSpokenLanguage } from './order-transcript'
 
 /** The recording under way. It stays in the storage when the page or the application crashes. */
 const KEY = 'ternwick-recording'
@@ -13,8 +14,16 @@ interface Mark {
   title: string
   userId: string
   startedAt: number
+  /** The language that the transcript is still to be ordered in, if the user has picked one. */
+  language: string
 }
-const readMark = fieldsOf<Mark>({ sessionId: text, title: text, userId: text, startedAt: number })
+const readMark = fieldsOf<Mark>({
+  sessionId: text,
+  title: text,
+  userId: text,
+  startedAt: number,
+  language: text,
+})
 
 /** Null when the recording has ended, or shall end because the user wants it. */
 export function markRecording(meeting: LiveMeeting | null): void {
@@ -26,13 +35,15 @@ export function markRecording(meeting: LiveMeeting | null): void {
 
 /** Keeps the mark for a page that is only loaded again: this storage is emptied when the application quits. */
 export function takeMarkAlong(): void {
-  const mark = localStorage.getItem(KEY)
-  if (mark) sessionStorage.setItem(KEY, mark)
+  const mark = parseMark(localStorage.getItem(KEY))
+  const { liveMeeting } = useLiveMeetingStore.getState()
+  const language = liveMeeting && pickedSpokenLanguage(liveMeeting)
+  if (mark) sessionStorage.setItem(KEY, JSON.stringify({ ...mark, language }))
 }
 
-function findMark(): Partial<Mark> | undefined {
+function parseMark(stored: string | null): Partial<Mark> | undefined {
   try {
-    return readMark(JSON.parse(localStorage.getItem(KEY) ?? sessionStorage.getItem(KEY) ?? 'null'))
+    return readMark(JSON.parse(stored ?? 'null'))
   } catch {
     return undefined // damaged
   }
@@ -40,12 +51,13 @@ function findMark(): Partial<Mark> | undefined {
 
 /** Tells of a recording that ended with its page, if it was this user's. */
 export function tellInterruptedRecording(userId: string | undefined): void {
-  const mark = findMark()
+  const mark = parseMark(localStorage.getItem(KEY) ?? sessionStorage.getItem(KEY))
   const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
   if (!mark?.sessionId || mark.userId !== userId || mark.sessionId === liveId) return
   markRecording(null)
   sessionStorage.removeItem(KEY)
-  const { sessionId, title = '', startedAt = Date.now() } = mark
+  const { sessionId, title = '', startedAt = Date.now(), language } = mark
+  if (language) void orderTranscript(sessionId, language)
   const text = getTranslator()('devices.ipc.toastMeetingInterrupted')
   tellUntilClosed({ sessionId, title }, 'interrupted', text, { at: new Date(startedAt) })
 }

@@ -1,7 +1,10 @@
+import { sessionSignal } from '../../base/cloud/session-token'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
 import { localTime } from './new-meeting-form'
+import { orderTranscript, pickedSpokenLanguage } from './order-transcript'
+import { exitAfter } from './window-close'
 
 /** Opens a meeting that has just begun and adds it to the list. */
 export async function listNewMeeting(live: LiveMeeting): Promise<void> {
@@ -11,18 +14,34 @@ export async function listNewMeeting(live: LiveMeeting): Promise<void> {
   await reloadMeetings({ force: true })
 }
 
-/** Keeps what was heard of a meeting in its record. Call this before the meeting ends, which empties the live lists. */
-export function keepHeardWords(sessionId: string): void {
+/**
+ * Keeps what was heard of a meeting in its record, and the language that was picked for it. Call this before the meeting
+ * ends, which empties the live lists.
+ */
+export function keepHeardWords(meeting: LiveMeeting): void {
+  const { sessionId } = meeting
+  const { keepHeardLines, keepLanguage } = useMeetingDataStore.getState()
+  const picked = pickedSpokenLanguage(meeting)
+  if (picked) keepLanguage(sessionId, picked)
   useLiveMeetingStore.getState().flushLiveLinesNow()
   const heard = useLiveMeetingStore
     .getState()
     .liveTranscriptLines.map(({ id, speaker, text, time }) => ({ id, speaker, text, time }))
-  useMeetingDataStore.getState().keepHeardLines(sessionId, heard)
+  keepHeardLines(sessionId, heard)
 }
 
 /** A meeting that has just ended stays where it is, and open if it was. */
-export async function listEndedMeeting(sessionId: string): Promise<void> {
+export async function listEndedMeeting(meeting: LiveMeeting): Promise<void> {
   const { markMeetingEndedLocally, reloadMeetings } = useMeetingDataStore.getState()
-  markMeetingEndedLocally(sessionId)
+  markMeetingEndedLocally(meeting.sessionId)
+  const picked = pickedSpokenLanguage(meeting)
+  if (picked) {
+    const session = sessionSignal()
+    // Until the order has arrived, the cloud's list would still name the former language.
+    const order = orderTranscript(meeting.sessionId, picked)
+    exitAfter(order)
+    await order
+    if (session.aborted) return
+  }
   await reloadMeetings()
 }

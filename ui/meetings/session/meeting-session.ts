@@ -73,7 +73,7 @@ function showSession(before: Session, now: Session): void {
   const store = useLiveMeetingStore.getState()
   const [was, is] = [viewOf(before), viewOf(now)]
 
-  if (was.meeting && !is.meeting) keepHeardWords(was.meeting.sessionId)
+  if (was.meeting && !is.meeting) keepHeardWords(was.meeting)
   if (is.meeting !== was.meeting) store.setLiveMeeting(is.meeting)
   if (is.recorded?.sessionId !== was.recorded?.sessionId) markRecording(is.recorded)
   if (is.held !== was.held) store.setSuspendRecordWsAudioUplink(is.held)
@@ -112,7 +112,7 @@ function carryOut(effect: Exclude<Effect, { do: 'tell' }>, meeting: LiveMeeting)
       rememberRecording(meeting.sessionId)
       return void listNewMeeting(meeting)
     case 'finish':
-      return void listEndedMeeting(meeting.sessionId)
+      return void listEndedMeeting(meeting)
   }
 }
 

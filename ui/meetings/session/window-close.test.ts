@@ -3,7 +3,7 @@ import '../../base/cloud/fake-page'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
 import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
-import { endMeetingAndExit, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
+import { endMeetingAndExit, exitAfter, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
 
 const invoke = vi.fn<(channel: string) => Promise<void>>(async () => {})
 const setMeeting = (sessionId: string | null) =>
@@ -31,7 +31,7 @@ test.each([
   expect(invoke.mock.calls.map(([channel]) => channel)).toEqual(asks ? [] : ['window:close'])
 })
 
-test('an update that is to be installed waits for the answer, and for the end of the meeting', async () => {
+test('an update that is to be installed waits for the answer, for the end of the meeting and for its last work', async () => {
   const install = vi.fn<() => void>()
   setMeeting('session-1')
   askBeforeExit(install)
@@ -40,7 +40,10 @@ test('an update that is to be installed waits for the answer, and for the end of
   await vi.advanceTimersByTimeAsync(1000)
   expect(install).not.toHaveBeenCalled()
   setMeeting(null)
-  await vi.advanceTimersByTimeAsync(0)
+  exitAfter(new Promise(done => setTimeout(done, 1000)))
+  await vi.advanceTimersByTimeAsync(999)
+  expect(install).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
   expect(install).toHaveBeenCalled()
   expect(invoke).not.toHaveBeenCalled()
 })

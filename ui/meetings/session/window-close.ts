@@ -1,7 +1,11 @@
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { apiRequest } from '../../base/host/api-request'
 import { askBeforeExit, whenAboutToExit } from '../../base/dialogs/ask-before-exit'
+import { pause } from '../../base/pause'
 import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
+
+/** Whoever wants to leave doesn't wait longer than this for `lastWork`. */
+const LAST_WORK_MS = 3000
 
 /** What the user wants to happen once the meeting has ended. */
 let exit: () => unknown = () => undefined
@@ -23,6 +27,7 @@ export async function endMeetingAndExit(): Promise<void> {
   try {
     endMeeting()
     await waitForLiveMeetingEnd()
+    await Promise.race([lastWork, pause(LAST_WORK_MS)])
   } catch (error) {
     console.error('[MeetingExitConfirm]', error)
   }
@@ -34,6 +39,12 @@ export async function endMeetingAndExit(): Promise<void> {
 let end = () => {}
 export function whenMeetingShallEnd(act: () => void): void {
   end = act
+}
+
+/** What a meeting that has just ended still needs its user's login for. */
+let lastWork: Promise<void> = Promise.resolve()
+export function exitAfter(work: Promise<void>): void {
+  lastWork = work
 }
 
 /** Ends the meeting, in whatever state it is. */

@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fakePage, takeToasts, type RelayedReply } from '../../base/cloud/fake-page'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { markRecording, takeMarkAlong, tellInterruptedRecording } from './interrupted-recording'
+import { orderTranscript } from './order-transcript'
+
+/** A cloud that transcribes as soon as it is asked to. */
+let status: string
+let orders: (string | null | undefined)[]
+/** What the next orders come to. */
+let outcomes: ('answer lost' | 'lost' | 'refused')[]
+
+beforeEach(() => {
+  orders = []
+  outcomes = []
+  takeToasts()
+  fakePage(({ method, body }): RelayedReply => {
+    if (method === 'GET') return { body: { code: 0, data: { status } } }
+    const outcome = outcomes.shift()
+    if (outcome === 'refused') return { body: { code: 7104, message: 'Session has not ended' } }
+    if (outcome !== 'lost') {
+      orders.push(body)
+      status = 'UPLOADING'
+    }
+    return outcome ? { failure: 'fetch failed' } : { body: { code: 0, data: null } }
+  })
+})
+
+test.each<[circumstance: string, status: string, outcomes: typeof outcomes, orders: number]>([
+  ['before the cloud begins to transcribe', 'NOT_STARTED', [], 1],
+  ['while the cloud transcribes by itself', 'PROCESSING', [], 0],
+  ['when the cloud’s own transcript is there', 'COMPLETED', [], 0],
+  ['on a network that loses the order', 'NOT_STARTED', ['lost'], 1],
+  ['on a network that loses the answer', 'NOT_STARTED', ['answer lost'], 1],
+  ['that the cloud refuses', 'NOT_STARTED', ['refused'], 0],
+])('a transcript that is ordered %s', async (_, now, next, expected) => {
+  status = now
+  outcomes = next
+  await orderTranscript('a', 'de')
+  expect(orders).toEqual(Array(expected).fill('{"languageCode":"de"}'))
+  expect(takeToasts()).toEqual([])
+})
+
+test('a page that is loaded again during a recording orders its transcript in the picked language', async () => {
+  status = 'NOT_STARTED'
+  const meeting = { title: 'Weekly', sessionId: 'a', sourceLang: 'en' } as LiveMeeting
+  useAuthStore.setState({ user: { email: '', name: '', userId: 'ada' } })
+  useLiveMeetingStore.setState({ liveMeeting: meeting, liveTranscriptAudioLanId: 'de' })
+  markRecording(meeting)
+  takeMarkAlong()
+  markRecording(null)
+  useLiveMeetingStore.getState().setLiveMeeting(null)
+
+  tellInterruptedRecording('ada')
+  await vi.waitFor(() => expect(orders).toEqual(['{"languageCode":"de"}']))
+})

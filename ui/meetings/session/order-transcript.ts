@@ -1,0 +1,36 @@
+import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { sessionSignal } from '../../base/cloud/session-token'
+import { logRendererError } from '../../base/host/renderer-log'
+import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { useMeetingDataStore } from '../meeting-data-store'
+import { meetingService } from '../meeting-service'
+
+/** A broken connection may lose the first ones. */
+const TRIES = 3
+
+/** The language that the user has picked for what is said, unless the meeting was created in it. */
+export function pickedSpokenLanguage({ sourceLang }: LiveMeeting): string | undefined {
+  const { liveTranscriptAudioLanId: spoken } = useLiveMeetingStore.getState()
+  return spoken === sourceLang ? undefined : spoken
+}
+
+/**
+ * Orders the transcript of a recording that has just ended. Without an order the cloud makes it in the language that
+ * the meeting was created in. An order after that would use up the one change of language that the cloud allows.
+ */
+export async function orderTranscript(id: string, language: string): Promise<void> {
+  const signal = sessionSignal()
+  const order = async () => {
+    const { status = 'NOT_STARTED' } = await meetingService.queryAsrStatus(id, signal)
+    if (status !== 'NOT_STARTED') return
+    await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
+    useMeetingDataStore.getState().patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
+  }
+  try {
+    await askUntilAnswered(order, signal, { tries: TRIES })
+  } catch (error) {
+    // The user can still change the language on the meeting's page.
+    if (!signal.aborted)
+      logRendererError(`The transcript couldn't be ordered in "${language}"`, { id, error })
+  }
+}
