@@ -55,6 +55,16 @@ test.each<[string, string[], string[]]>([
   ['an end that the cloud confirms, or needn’t confirm', ['line', 'voice 8', 'ended'], []],
   ['a refused connection of the lines', ['line', 'voice 11', 'deaf 90', 'voice 8'], ['10: lines']],
   [
+    'a loss long after the connection of the lines was refused',
+    ['line', 'deaf 600', 'stuck', 'deaf 6', 'stuck', 'deaf 94', 'bound', 'deaf 1', 'ended'],
+    ['10: lines', '600: missing since 540', '606: missing since 600', '616: lines', '701: missing since 640'],
+  ],
+  [
+    'a dead connection of the meeting, and another one of the lines',
+    ['line', 'hiss 100', 'voice 10', 'deaf 1', 'voice 10', 'bound', 'voice 1', 'line'],
+    ['110: lines', '121: meeting', '122: missing since 0'],
+  ],
+  [
     'an end without an answer',
     ['voice 3', 'line', 'voice 15', 'unanswered'],
     ['13: lines', '18: missing since 3'],

@@ -6,6 +6,8 @@ const LOUD_PEAK = 0.0125
 const WITHOUT_LINE_MS = 10_000
 /** The user isn't warned of a shorter loss. Live lines come later than what is said, but not by so much. */
 const FEW_WORDS_MS = 2000
+/** Where no line can come for so long, only the latest sound is doubted. */
+const WITHOUT_RECEIPTS_MS = 60_000
 
 /**
  * Knows which sound of a meeting has reached the cloud. A connection can die without a word, and takes sound as
@@ -16,6 +18,8 @@ export class SoundReceipts {
   private loudMs = 0
   private hadLine = false
   private arrivedUntil: Date
+  /** Since then no line can come: the cloud refuses this user's login for them, for example. */
+  private deafSince: Date | undefined
   /** Sound since then went into a connection that was probably dead. */
   private missingSince: Date | undefined
   /** Loud sound over the present connection that could have brought a line, and didn't. */
@@ -29,6 +33,8 @@ export class SoundReceipts {
 
   /** Takes note of sound that was sent, and answers which connection is to be opened anew, if any. */
   send(samples: Samples, canLinesCome: boolean): 'lines' | 'meeting' | undefined {
+    if (canLinesCome) this.deafSince = undefined
+    else this.doWithoutReceipts()
     if (!samples.some(sample => Math.abs(sample) > LOUD_PEAK)) return undefined
     const before = this.loudMs
     const ms = (samples.length * 1000) / MEETING_PCM_SAMPLE_RATE
@@ -40,6 +46,14 @@ export class SoundReceipts {
     if (passes(WITHOUT_LINE_MS)) return 'lines'
     // Before the first line, perhaps nobody speaks at all: music is loud, too.
     return this.hadLine && passes(2 * WITHOUT_LINE_MS) ? 'meeting' : undefined
+  }
+
+  /** Without receipts a dead connection still shows, after some seconds: sound doesn't leave the computer any more. */
+  private doWithoutReceipts(): void {
+    const now = this.now()
+    this.deafSince ??= now
+    const earlier = new Date(now.getTime() - WITHOUT_RECEIPTS_MS)
+    if (this.deafSince <= earlier && this.arrivedUntil < earlier) this.arrivedUntil = earlier
   }
 
   /** Sound is held back, and thereby lost, until `release`. */
