@@ -80,8 +80,30 @@ test('a meeting that can’t be recorded ends at once, and another one can be st
   await expect.poll(() => liveMeeting(cloud)).toBeUndefined()
 
   await worklet.evaluate(AudioWorkletNode => Object.assign(window, { AudioWorkletNode }))
+  await page.clock.install()
+  // The sound system answers only once more: when the microphone is checked.
+  const hanging = await page.evaluateHandle(() => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    const state = { isReached: false, end: () => void (mediaDevices.getUserMedia = open) }
+    mediaDevices.getUserMedia = constraints => {
+      mediaDevices.getUserMedia = () => {
+        state.isReached = true
+        return new Promise(() => {})
+      }
+      return open(constraints)
+    }
+    return state
+  })
   await button(page, 'Start New Meeting').click()
-  await expect(button(page, 'Got it')).toBeVisible()
+  await expect.poll(() => hanging.evaluate(({ isReached }) => isReached)).toBe(true)
+  await page.clock.fastForward(30_000)
+  await expect(page.getByText('Microphone is being used by another application')).toBeVisible()
+  await expect.poll(() => liveMeeting(cloud)).toBeUndefined()
+
+  await hanging.evaluate(({ end }) => end())
+  await button(page, 'Start New Meeting').click()
+  await expect(page.getByRole('dialog').getByRole('button', { name: 'Got it' })).toBeVisible()
 })
 
 test('live lines come back when their connection is lost, and a cloud in trouble gets a pause', async ({

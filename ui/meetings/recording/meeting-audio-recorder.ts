@@ -28,6 +28,8 @@ import { ComputerSound, hasDesktopBridge } from './system-sound'
 
 /** What was said just before the end is still on its way through the audio engine. */
 const LAST_SOUND_MS = 100
+/** Some microphones are slow to open, and several may be tried. A sound system that hangs never answers. */
+const BEGIN_TIMEOUT_MS = 30_000
 
 export interface MeetingAudioRecorderOptions {
   /** "" leaves the choice to the system. */
@@ -92,30 +94,43 @@ export class MeetingAudioRecorder {
 
   /** Settles when sound arrives. */
   async beginRecording(): Promise<void> {
-    const isOpus = this.options.format === 'opus'
     this.setStatus('initializing')
+    const opening = this.openSound()
+    const settled = new AbortController()
+    const hangs = pause(BEGIN_TIMEOUT_MS, settled.signal).then(() => {
+      throw new DOMException('The sound system does not answer', 'NotReadableError')
+    })
     try {
-      await this.microphone.choose()
-      this.graph = await CaptureGraph.create({
-        ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
-        lowpass: isOpus,
-        onBlock: block => this.take(block),
-        onFailure: () => {
-          this.sound = 'failed'
-          this.computerSound.renew()
-        },
-      })
-      if (this.microphone.stream) this.graph.setMicrophone(this.microphone.stream)
-      await this.graph.start()
+      await Promise.race([opening, hangs])
       if (this.disposed) throw new Error('The meeting ended before its recording began')
-      if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
       this.setStatus('recording')
       this.watchOver()
     } catch (error) {
       this.release()
+      // What the sound system still opens is closed again.
+      void opening.catch(() => undefined).then(() => this.release())
       if (!this.disposed) this.setStatus('error')
       throw error
+    } finally {
+      settled.abort()
     }
+  }
+
+  private async openSound(): Promise<void> {
+    const isOpus = this.options.format === 'opus'
+    await this.microphone.choose()
+    this.graph = await CaptureGraph.create({
+      ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
+      lowpass: isOpus,
+      onBlock: block => this.take(block),
+      onFailure: () => {
+        this.sound = 'failed'
+        this.computerSound.renew()
+      },
+    })
+    if (this.microphone.stream) this.graph.setMicrophone(this.microphone.stream)
+    await this.graph.start()
+    if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
   }
 
   /** Sound isn't recorded until `resume`. */
