@@ -251,7 +251,7 @@ test('a chosen microphone that is silent at first takes over as soon as it is he
 })
 
 testWithSoundServer(
-  'a restarted sound server interrupts a recording for a moment only, and hinders no other one',
+  'a recording goes on when its sound server was restarted or its only microphone was away, and hinders no other one',
   async ({ application, cloud, soundServer }) => {
     const page = await startMeeting(application, cloud)
     const lines = page.locator('.line')
@@ -268,5 +268,12 @@ testWithSoundServer(
     await button(page, 'Start New Meeting').click()
     await page.getByRole('dialog').getByRole('button', { name: 'Got it' }).click()
     await expect(lines.first()).toBeVisible()
+
+    // The start of a recording makes the browser look at the devices, which it does for some seconds.
+    await page.waitForTimeout(12_000)
+    soundServer.pullOutMicrophone()
+    await expect(page.getByText('No microphone')).toBeVisible()
+    soundServer.plugInMicrophone()
+    await expect(page.getByText('Recording…')).toBeVisible()
   },
 )

@@ -5,6 +5,13 @@ import { delimiter, join } from 'node:path'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { test as base } from './application'
 
+const MICROPHONE = [
+  'module-remap-source',
+  'source_name=microphone',
+  'master=room.monitor',
+  'source_properties=device.description=Desk',
+] as const
+
 /** A PulseAudio of the test's own. Its only microphone stands in a room in which the sample speech is played. */
 class SoundServer {
   readonly env: Record<string, string>
@@ -20,12 +27,12 @@ class SoundServer {
     const modules = [
       `module-native-protocol-unix auth-anonymous=1 socket=${this.folder}/socket`,
       'module-null-sink sink_name=room',
-      'module-remap-source source_name=microphone master=room.monitor source_properties=device.description=Desk',
+      MICROPHONE.join(' '),
     ]
-    const options = { env: { ...process.env, ...this.env }, stdio: 'ignore' as const }
+    const { options } = this
     const load = modules.map(module => `--load=${module}`)
     this.server = spawn('pulseaudio', ['-n', '--exit-idle-time=-1', ...load], options)
-    while (!this.answers(options)) await new Promise(resolve => setTimeout(resolve, 50))
+    while (!this.answers()) await new Promise(resolve => setTimeout(resolve, 50))
     // Ends with the server.
     spawn('paplay', [SAMPLE_SPEECH_FILE], options)
   }
@@ -42,13 +49,24 @@ class SoundServer {
     await this.start()
   }
 
-  private answers(options: Parameters<typeof execFileSync>[2]): boolean {
+  pullOutMicrophone = () => this.control('unload-module', MICROPHONE[0])
+  plugInMicrophone = () => this.control('load-module', ...MICROPHONE)
+
+  private answers(): boolean {
     try {
-      execFileSync('pactl', ['info'], options)
+      this.control('info')
       return true
     } catch {
       return false
     }
+  }
+
+  private control(...command: string[]): void {
+    execFileSync('pactl', command, this.options)
+  }
+
+  private get options() {
+    return { env: { ...process.env, ...this.env }, stdio: 'ignore' as const }
   }
 }
 

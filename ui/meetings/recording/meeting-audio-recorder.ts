@@ -30,6 +30,7 @@ import { ComputerSound, hasDesktopBridge } from './system-sound'
 const LAST_SOUND_MS = 100
 /** Some microphones are slow to open, and several may be tried. A sound system that hangs never answers. */
 const BEGIN_TIMEOUT_MS = 30_000
+const LIST_DEVICES_EVERY_MS = 3000
 
 export interface MeetingAudioRecorderOptions {
   /** "" leaves the choice to the system. */
@@ -156,6 +157,7 @@ export class MeetingAudioRecorder {
       void this.computerSound.followOutput()
     }
     navigator.mediaDevices.addEventListener('devicechange', followDevices, { signal })
+    void noticeLostDevices(signal)
     void this.computerSound.capture()
   }
 
@@ -226,6 +228,18 @@ export class MeetingAudioRecorder {
   private setStatus(status: MeetingAudioRecorderStatus): void {
     this.status = status
     this.options.onStatus(status)
+  }
+}
+
+/**
+ * On Linux the sound server lets the stream of a microphone that is pulled out go on with something else. The browser
+ * looks for the microphone only when a page lists the devices, and then ends its track. A sound server that hangs
+ * doesn't answer, so the next list has to wait for the last one.
+ */
+async function noticeLostDevices(signal: AbortSignal): Promise<void> {
+  while (!signal.aborted) {
+    await navigator.mediaDevices.enumerateDevices().catch(() => undefined)
+    await pause(LIST_DEVICES_EVERY_MS)
   }
 }
 
