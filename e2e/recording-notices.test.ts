@@ -3,7 +3,7 @@ import { cutConnections } from '../standins/cloud/control'
 import { endMeeting } from '../standins/cloud/meetings-live'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { button, openMeetings } from './people'
+import { button, goTo, openMeetings } from './people'
 
 /** Somebody records a call and looks at the other people, not at this window. */
 interface Call {
@@ -71,6 +71,15 @@ async function refuse(call: Call, path: Parameters<typeof socketsOf>[1]): Promis
   await expect.poll(() => faults).toEqual([])
 }
 
+/** Reads the window in German for a moment. */
+async function readInGerman({ page }: Call, told: RegExp[]): Promise<void> {
+  await goTo(page, '/settings')
+  await page.getByRole('radio', { name: 'Deutsch' }).click()
+  await expect(page.locator('.toast [data-title]')).toHaveText(told)
+  await page.getByRole('radio', { name: 'English' }).click()
+  await goTo(page, '/meetings')
+}
+
 /** What happens in one recording, and what can be read when somebody looks at the window a minute after its end. */
 type Recording = [circumstance: string, happens: (call: Call) => Promise<unknown>, told: Texts]
 
@@ -110,6 +119,7 @@ const INTERRUPTED_RECORDINGS: Recording[] = [
       await button(page, 'Hide meeting panel').click()
       await page.locator('.transport-live').click({ trial: true, position: { x: 12, y: 12 } })
       await button(page, 'Show meeting panel').click()
+      await readInGerman(call, [/^Authentifizierung/, /^Das Audiosystem .+ war/, /^Die Verbindung war/])
       await endByHand(call)
     },
     [LOGIN_REFUSED, SOUND_FAILED, INTERRUPTED],

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
 import { toast } from '../base/chrome/toast'
-import { getTranslator } from '../base/i18n/i18n'
+import { getTranslator, i18n } from '../base/i18n/i18n'
 import { userLocale } from '../base/i18n/user-locale'
 import type { LiveMeeting } from './live-meeting-store'
 import { useMeetingDataStore } from './meeting-data-store'
@@ -17,18 +18,25 @@ const idOf = ({ sessionId }: Meeting, subject: string) => `${subject}-${sessionI
 /**
  * Tells what has ended or interrupted a recording, or what it may lack. Whoever records a call looks at the other
  * people, so this stays until the user closes it, also after the meeting. A meeting has one toast for each subject.
+ * `text` is asked again when the user changes the language of the pages.
  */
 export function tellUntilClosed(
   meeting: Meeting,
   subject: string,
-  text: string,
+  text: () => string,
   { at = new Date(), onClosed = () => {} } = {},
 ): void {
   const tell = () =>
-    toast.warning(text, {
+    toast.warning(text(), {
       id: idOf(meeting, subject),
       description: (
-        <TitleAndDay meeting={meeting} at={at} today={new Date().toDateString()} onNewDay={tell} />
+        <TitleAndDay
+          meeting={meeting}
+          at={at}
+          today={new Date().toDateString()}
+          language={i18n.language}
+          onOutdated={tell}
+        />
       ),
       position: BESIDE_TABS,
       duration: Infinity,
@@ -51,20 +59,26 @@ interface TitleAndDayProps {
   meeting: Meeting
   at: Date
   today: string
+  /** In which the toast is told. */
+  language: string
   /** Tells anew, since a toast keeps the height that it had at first. */
-  onNewDay: () => unknown
+  onOutdated: () => unknown
 }
 
 /** Names the day unless it is today: the user may come back after the weekend. */
-function TitleAndDay({ meeting: { sessionId, title }, at, today, onNewDay }: TitleAndDayProps) {
+function TitleAndDay({ meeting: { sessionId, title }, at, today, language, onOutdated }: TitleAndDayProps) {
   // The user may have renamed the meeting.
   const listed = useMeetingDataStore(({ meetings }) => findMeeting(meetings, sessionId)?.title)
   useEffect(() => {
     const timer = setInterval(() => {
-      if (new Date().toDateString() !== today) onNewDay()
+      if (new Date().toDateString() !== today) onOutdated()
     }, DAY_CHECK_MS)
     return () => clearInterval(timer)
-  }, [today, onNewDay])
+  }, [today, onOutdated])
+  const { language: present } = useTranslation().i18n
+  useEffect(() => {
+    if (present !== language) onOutdated()
+  }, [present, language, onOutdated])
   return (
     <>
       <span className="block truncate">{listed ?? title}</span>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '../chrome/toast'
 import { fakePage, operationReply, takeToasts, type RelayedReply, type RelayedRequest } from './fake-page'
+import { switchUiLanguage } from '../i18n/switch-language'
 import { authApi } from './auth-api'
 import { endExpiredSession, handleAuthExpired, handleSessionExpiredBizCode, useAuthStore } from './auth-store'
 import { cloudJsonGet } from './cloud-json'
@@ -111,6 +112,11 @@ test('an expired login lets a recording go on, and ends with it if it is still t
   handleAuthExpired('token-ben')
   expect(auth().isLoggedIn).toBe(true)
   const warning = [expect.stringContaining('The recording goes on')]
+  await switchUiLanguage('de')
+  expect(toast.getToasts()).toMatchObject([
+    { title: expect.stringContaining('Die Aufzeichnung läuft weiter') },
+  ])
+  await switchUiLanguage('en')
   expect(takeToasts()).toEqual(warning)
   // The user may have closed the warning. It comes back when they ask for something, not when the page does.
   page.cloud = () => ({ body: { code: 2001 } })

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { toast } from '../chrome/toast'
-import { getTranslator } from '../i18n/i18n'
+import { getTranslator, i18n } from '../i18n/i18n'
 import { pageStorage } from '../page-storage'
 import { pause } from '../pause'
 import { fieldsOf, flag, text } from '../read-record'
@@ -247,12 +247,19 @@ export const isLoginExpired = (): boolean => expired === sessionSignal()
 
 function waitForRecording(): void {
   expired = sessionSignal()
+  tellExpiredLogin()
+}
+
+const tellExpiredLogin = () =>
   toast.warning(getTranslator()('devices.ipc.toastLoginExpired'), {
     id: EXPIRED_TOAST,
     duration: Infinity,
     closeButton: true,
   })
-}
+// The warning stays until the user closes it, in whatever language the pages are by then.
+i18n.on('languageChanged', () => {
+  if (isLoginExpired() && toast.getToasts().some(({ id }) => id === EXPIRED_TOAST)) tellExpiredLogin()
+})
 
 /** Called when a recording is over. Ends the session whose login has expired meanwhile, if it is still the present one. */
 export function endExpiredSession(): void {

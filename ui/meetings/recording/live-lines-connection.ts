@@ -130,10 +130,12 @@ export class LiveLinesConnection {
     // The answer tells whether the login has expired. That has a warning of its own.
     if (this.isLoginRefused) await useAuthStore.getState().fetchUserInfo()
     if (this.connection || isLoginExpired() || !hasLiveMeeting()) return
-    const text = this.isLoginRefused
-      ? meetingWsErrorText({ code })
-      : getTranslator()('devices.ipc.toastIotWsAuthFailed', { message: recordWsErrorText({ code }), code })
-    logMeetingError(text, { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message })
+    const { isLoginRefused } = this
+    const text = () =>
+      isLoginRefused
+        ? meetingWsErrorText({ code })
+        : getTranslator()('devices.ipc.toastIotWsAuthFailed', { message: recordWsErrorText({ code }), code })
+    logMeetingError(text(), { scope: 'LiveTranscriptDrawer', meetingWs: 'auth', code, message })
     tellUntilClosed(this.meeting, REFUSED, text)
   }
 

@@ -110,9 +110,7 @@ export class LiveRecording {
       onHearing: hearing => this.tellHearing(hearing),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })
-        tellUntilClosed(
-          this.meeting,
-          'microphone-only',
+        tellUntilClosed(this.meeting, 'microphone-only', () =>
           getTranslator()(
             window.bridge.platform === 'darwin'
               ? 'devices.ipc.computerSoundRefusedOnMac'
@@ -228,8 +226,8 @@ export class LiveRecording {
     const told = this.missingSince.get(text)
     const earliest = told && told < since ? told : since
     this.missingSince.set(text, earliest)
-    const time = earliest.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
-    tellUntilClosed(this.meeting, text, getTranslator()(`devices.ipc.${text}`, { time }), {
+    const time = () => earliest.toLocaleTimeString(userLocale(), { timeStyle: 'short' })
+    tellUntilClosed(this.meeting, text, () => getTranslator()(`devices.ipc.${text}`, { time: time() }), {
       at: earliest,
       onClosed: () => this.missingSince.delete(text),
     })

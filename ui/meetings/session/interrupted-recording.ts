@@ -58,6 +58,6 @@ export function tellInterruptedRecording(userId: string | undefined): void {
   sessionStorage.removeItem(KEY)
   const { sessionId, title = '', startedAt = Date.now(), language } = mark
   if (language) void orderTranscript(sessionId, language)
-  const text = getTranslator()('devices.ipc.toastMeetingInterrupted')
+  const text = () => getTranslator()('devices.ipc.toastMeetingInterrupted')
   tellUntilClosed({ sessionId, title }, 'interrupted', text, { at: new Date(startedAt) })
 }

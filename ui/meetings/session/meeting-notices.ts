@@ -1,6 +1,6 @@
 import { errorText } from '#contract/error-text'
 import { toast } from '../../base/chrome/toast'
-import { getTranslator } from '../../base/i18n/i18n'
+import { getTranslator, i18n } from '../../base/i18n/i18n'
 import { CloudWsAuthErrorCode } from '../connection/cloud-connection'
 import { logMeetingError, meetingWsErrorText, recordWsErrorText } from '../connection/cloud-error-texts'
 import { BUSY, cloudErrorCode, cloudErrorMessage } from '../connection/cloud-messages'
@@ -22,12 +22,20 @@ const STATES = {
 export type MeetingState = keyof typeof STATES
 export const MEETING_STATES = Object.keys(STATES) as MeetingState[]
 
+const told = new Set<MeetingState>()
+// In the user's new language.
+i18n.on('languageChanged', () => told.forEach(state => tellMeetingState(state, true)))
+
 export function tellMeetingState(state: MeetingState, isOn: boolean): void {
   const { id, show, text } = STATES[state]
+  if (!isOn) {
+    told.delete(state)
+    return void toast.dismiss(id)
+  }
+  told.add(state)
   // What is under way is over in seconds, but a warning may stay.
   const position = show === toast.warning ? BESIDE_TABS : undefined
-  if (isOn) show(t(`devices.ipc.${text}`), { id, position, duration: Infinity })
-  else toast.dismiss(id)
+  show(t(`devices.ipc.${text}`), { id, position, duration: Infinity })
 }
 
 /** Options of a toast that takes the place of a state's toast. It goes by itself, unlike the former one. */
@@ -65,13 +73,13 @@ export function tellMeetingNotice(notice: Notice, meeting: LiveMeeting | null, c
   else if (notice === 'ended') toast.success(t('devices.ipc.toastMeetingEnded'), insteadOf('ending'))
   else if (notice === 'storageFull') void askMeetingQuestion('storageFull')
   else {
-    const text = TROUBLES[notice](cause)
+    const text = () => TROUBLES[notice](cause)
     if (cause) {
       const details = { scope: 'IpcMeetingSessionHost', notice, bizCode: cloudErrorCode(cause), raw: cause }
-      logMeetingError(text, details)
+      logMeetingError(text(), details)
     }
     if (meeting?.sessionId) tellUntilClosed(meeting, notice, text)
     // Whoever has just started a meeting is still looking.
-    else toast.error(text, notice === 'refused' ? {} : { id: STATES.creating.id })
+    else toast.error(text(), notice === 'refused' ? {} : { id: STATES.creating.id })
   }
 }

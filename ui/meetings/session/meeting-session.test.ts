@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { fakePage, operationReply, takeToasts } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
+import { switchUiLanguage } from '../../base/i18n/switch-language'
 
 test.each([
   { of: 'its user', ends: true },
@@ -36,4 +37,15 @@ test('a start that fails says so in the place of "Creating meeting…"', async (
   tellSession({ is: 'startFailed' })
   expect(start?.aborted).toBe(true)
   expect(takeToasts()).toEqual(['Failed to create meeting. Please try again later.'])
+})
+
+test('a warning that lasts follows the language of the pages until it is over', async () => {
+  fakePage()
+  const { tellMeetingState } = await import('./meeting-notices')
+  tellMeetingState('cutOff', true)
+  await switchUiLanguage('de')
+  expect(takeToasts()).toEqual(['Die Netzwerkverbindung ist unterbrochen. Prüfe dein Netzwerk.'])
+  tellMeetingState('cutOff', false)
+  await switchUiLanguage('en')
+  expect(takeToasts()).toEqual([])
 })
