@@ -48,7 +48,10 @@ export class SoundReceipts {
     return this.hadLine && passes(2 * WITHOUT_LINE_MS) ? 'meeting' : undefined
   }
 
-  /** Without receipts a dead connection still shows, after some seconds: sound doesn't leave the computer any more. */
+  /**
+   * Without receipts a dead connection shows only by sound that doesn't leave the computer. That takes some seconds, so
+   * what was sent before the latest minute has arrived.
+   */
   private doWithoutReceipts(): void {
     const now = this.now()
     this.deafSince ??= now

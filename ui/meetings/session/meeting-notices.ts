@@ -22,8 +22,8 @@ const STATES = {
 export type MeetingState = keyof typeof STATES
 export const MEETING_STATES = Object.keys(STATES) as MeetingState[]
 
+/** What is told at the moment. A change of the pages' language tells it anew. */
 const told = new Set<MeetingState>()
-// In the user's new language.
 i18n.on('languageChanged', () => told.forEach(state => tellMeetingState(state, true)))
 
 export function tellMeetingState(state: MeetingState, isOn: boolean): void {
