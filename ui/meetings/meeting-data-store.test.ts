@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '../base/cloud/fake-page'
 import { runAccountDeleted } from '../base/cloud/session-steps'
+import { removeSessionToken } from '../base/cloud/session-token'
 import { MEETING_CACHE_KEY, storeInPage } from '../base/page-storage'
 import { leftRecordings, rememberRecording } from './left-recordings'
 import { useLiveMeetingStore } from './live-meeting-store'
@@ -176,6 +177,26 @@ test('a meeting that is unpinned while the list goes on loading moves down and h
   await Promise.all([loading, unpinned])
   while (store().meetingHasNext) await store().loadNextMeetings()
   expect(ids()).toEqual(['b', 'c', 'd', 'pinned', 'e'])
+})
+
+test('while the list hangs, a pin can be taken back, and another load brings the list', async () => {
+  await store().showMeetings()
+  holdList()
+  void togglePin(meeting('b'))
+  await vi.waitFor(() => expect(meeting('b').pinned).toBe(true))
+  pages = [['new', 'a', 'b']]
+  await togglePin(meeting('b'))
+  expect(meeting('b').pinned).toBe(false)
+  expect(ids()).toEqual(['new', 'a', 'b'])
+})
+
+test('a pin that is answered after its user has signed out loads no list', async () => {
+  await store().showMeetings()
+  requests = []
+  const pinned = togglePin(meeting('b'))
+  removeSessionToken()
+  await pinned
+  expect(requests).toEqual(['sessions/b/pin'])
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {

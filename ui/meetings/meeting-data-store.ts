@@ -69,10 +69,10 @@ interface Actions {
   showMeetings: () => Promise<void>
   /**
    * Loads the list from its start, and then the open meeting's record. `force`: even while a meeting is recorded, and
-   * once more after a load that is under way.
+   * in the place of a load that is under way.
    */
   reloadMeetings: (options?: Quiet & { force?: boolean }) => Promise<void>
-  /** Adds the next page. While the list is loading it only waits for that. False: there is no use in going on. */
+  /** Adds the next page, or waits for what is being loaded already. False: there is no use in going on. */
   loadNextMeetings: () => Promise<boolean>
   /** Loads the cloud's record of a listed meeting, open or not. */
   refreshMeeting: (id: string, options?: CloudJsonOptions) => Promise<void>
@@ -110,11 +110,12 @@ export const useMeetingDataStore = create<State & Actions>()(
       const scope = renewableSignal()
       /** Renewed when a meeting is opened, which ends the request for the record of the one before. */
       const selection = renewableSignal()
-      /** The end of the load of the list that is under way, if there is one. */
-      let listLoad: Promise<void> | undefined
+      /** Renewed by each load of the list, which takes the place of one under way: that may lack what was changed since. */
+      const listRequest = renewableSignal()
+      /** The load of the list that is under way, if there is one. */
+      let listLoad: Promise<ListPage | undefined> | undefined
       const endRequests = () => {
-        scope.renew()
-        selection.renew()
+        for (const requests of [scope, selection, listRequest]) requests.renew()
         listLoad = undefined
       }
 
@@ -136,13 +137,21 @@ export const useMeetingDataStore = create<State & Actions>()(
         JSON.stringify(get().meetings.map(({ id, title, pinned }) => [id, title, pinned]))
 
       /** Loads so many pages from the start of the list, or the next one. Answers nothing when that fails. */
-      async function loadList(pages: number | 'next', silent: boolean): Promise<ListPage | undefined> {
-        const signal = scope.current()
+      function loadList(pages: number | 'next', silent: boolean): Promise<ListPage | undefined> {
+        const signal = listRequest.renew()
+        listLoad = askForList(pages, silent, signal).finally(() => {
+          if (!signal.aborted) listLoad = undefined
+        })
+        return listLoad
+      }
+      async function askForList(
+        pages: number | 'next',
+        silent: boolean,
+        signal: AbortSignal,
+      ): Promise<ListPage | undefined> {
         const options = { signal, httpShowError: !silent }
         /** A silent refresh shows neither a spinner nor a failure. */
         const tell = (state: State['meetingListState']) => set({ meetingListState: silent ? 'there' : state })
-        let finish = (): void => undefined
-        listLoad = new Promise(resolve => (finish = resolve))
         tell('loading')
         try {
           const ask = () =>
@@ -156,9 +165,6 @@ export const useMeetingDataStore = create<State & Actions>()(
           tell('failed')
           toastHttpApiError(error, options)
           return undefined
-        } finally {
-          if (!signal.aborted) listLoad = undefined
-          finish()
         }
       }
 
@@ -188,9 +194,6 @@ export const useMeetingDataStore = create<State & Actions>()(
         showMeetings: () => get().reloadMeetings({ silent: get().meetings.length > 0 }),
         async reloadMeetings({ force = false, silent = false } = {}) {
           if (!force && (listLoad || isLiveBusy())) return
-          const signal = scope.current()
-          while (listLoad) await listLoad
-          if (signal.aborted) return
           const { meetings, meetingListLastFetchedAt, meetingListState, missingDetail } = get()
           const isFresh = performance.now() - (meetingListLastFetchedAt ?? -Infinity) < LIST_FRESH_MS
           if (silent && isFresh && meetingListState === 'there' && !missingDetail?.failed) return
@@ -215,20 +218,19 @@ export const useMeetingDataStore = create<State & Actions>()(
           })
         },
         async loadNextMeetings() {
+          const signal = scope.current()
           if (listLoad) {
-            const signal = scope.current()
             await listLoad
             return !signal.aborted
           }
-          if (get().meetingPage < 0) {
-            await get().reloadMeetings({ force: true })
-            return get().meetingPage >= 0
+          if (get().meetingPage < 0) await get().reloadMeetings({ force: true })
+          else {
+            const answer = await loadList('next', false)
+            // After the last page. An empty one would prove nothing.
+            if (answer?.content.length && !answer.meetingHasNext)
+              lookFor(({ id }) => get().unconfirmed.includes(id))
           }
-          const answer = await loadList('next', false)
-          // After the last page. An empty one would prove nothing.
-          if (answer?.content.length && !answer.meetingHasNext)
-            lookFor(({ id }) => get().unconfirmed.includes(id))
-          return answer !== undefined
+          return !signal.aborted && get().meetingListState !== 'failed'
         },
 
         async refreshMeeting(id, { signal, ...options } = {}) {
