@@ -106,6 +106,18 @@ test.each<[who: string, leaves: () => unknown, opened: string | undefined]>([
   expect(requests.filter(request => request === 'sessions/my')).toHaveLength(opened === 'c' ? 3 : 1)
 })
 
+test('a new meeting is found while a list that was complete is loaded anew', async () => {
+  pages = [['a']]
+  await store().showMeetings()
+  pages = [['new', 'a']]
+  const sendList = holdList()
+  void store().reloadMeetings()
+  const search = selectMeeting('new', left.signal)
+  sendList()
+  await search
+  expect(selectActiveMeeting(store())?.id).toBe('new')
+})
+
 test('a reload keeps all meetings listed and the last one open, though the cloud gives smaller pages than asked for', async () => {
   const all = Array.from({ length: 16 }, (_, index) => `m${index}`)
   cloud = request => {
@@ -197,6 +209,18 @@ test('a pin that is answered after its user has signed out loads no list', async
   removeSessionToken()
   await pinned
   expect(requests).toEqual(['sessions/b/pin'])
+})
+
+test('the list goes on after a quiet refresh has failed', async () => {
+  await store().showMeetings()
+  cloud = () => {
+    cloud = meetingService
+    return { body: { code: 1002 } }
+  }
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 31_000)
+  void store().showMeetings()
+  await store().loadNextMeetings()
+  expect(ids()).toEqual(['a', 'b', 'c'])
 })
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {

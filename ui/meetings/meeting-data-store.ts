@@ -220,10 +220,15 @@ export const useMeetingDataStore = create<State & Actions>()(
         async loadNextMeetings() {
           const signal = scope.current()
           if (listLoad) {
-            await listLoad
-            return !signal.aborted
+            const answer = await listLoad
+            if (signal.aborted) return false
+            // A silent refresh that has failed tells nobody: whoever waits for further meetings asks for them then.
+            if (answer || get().meetingListState === 'loading') return true
           }
-          if (get().meetingPage < 0) await get().reloadMeetings({ force: true })
+          if (!get().meetingHasNext) return false
+          // After a failure the pages may have moved.
+          if (get().meetingPage < 0 || get().meetingListState === 'failed')
+            await get().reloadMeetings({ force: true })
           else {
             const answer = await loadList('next', false)
             // After the last page. An empty one would prove nothing.

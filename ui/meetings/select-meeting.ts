@@ -13,7 +13,6 @@ export async function selectMeeting(id: string, wanted: AbortSignal): Promise<vo
     const meeting = selectScopedMeetings(state).find(listed => listed.id === id)
     // Nobody waits for the meeting's record here: the meetings page shows that it is being loaded.
     if (meeting) return void state.openMeeting(id)
-    if (!state.meetingHasNext || fetched === MOST_PAGES) return
-    if (!(await state.loadNextMeetings())) return
+    if (fetched === MOST_PAGES || !(await state.loadNextMeetings())) return
   }
 }

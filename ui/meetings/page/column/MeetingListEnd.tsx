@@ -48,8 +48,7 @@ function useNextPages() {
   useEffect(() => {
     if (!end.current || listState !== 'there') return undefined
     const loadNext = ([entry]: IntersectionObserverEntry[]) => {
-      const { meetingHasNext, loadNextMeetings } = useMeetingDataStore.getState()
-      if (entry?.isIntersecting && meetingHasNext) void loadNextMeetings()
+      if (entry?.isIntersecting) void useMeetingDataStore.getState().loadNextMeetings()
     }
     const watcher = new IntersectionObserver(loadNext, { root: end.current.parentElement, rootMargin: NEAR })
     watcher.observe(end.current)
