@@ -130,10 +130,16 @@ test('a message that can’t be sent is in the composer again, with its files, a
   await expect(picture).toBeVisible()
   await expect(message(page, 'What is this?')).toBeHidden()
 
-  // The login expires: the cloud refuses the next request.
+  // The login expires while the user chooses another file: the cloud refuses the next request.
+  const opened = application.command('nextDialog')
+  await button(page, 'Attach Files').click()
+  await opened
   const noor = addNoor(cloud)
   cloud.state.accounts.sessions.clear()
   await section(page, 'Devices').click()
+  await expect(button(page, 'Sign In')).toBeVisible()
+  writeFileSync(join(application.home, 'plan.pdf'), 'The plan')
+  await application.command('answerDialog', [join(application.home, 'plan.pdf')])
   const openChatAs = async (account: { email: string; password: string }) => {
     await signIn(page, account)
     await expect(page).toHaveURL(/#\/devices$/)
@@ -143,6 +149,7 @@ test('a message that can’t be sent is in the composer again, with its files, a
   await openChatAs({ ...SAMPLE_ACCOUNT, email: SAMPLE_ACCOUNT.email.toUpperCase() })
   await expect(composer(page)).toHaveValue('What is this?')
   await expect(picture).toBeVisible()
+  await expect(page.getByRole('listitem').filter({ hasText: 'plan.pdf' })).toBeVisible()
   for (const account of [noor, SAMPLE_ACCOUNT]) {
     await signOut(page)
     await page.reload()

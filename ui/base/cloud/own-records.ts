@@ -35,6 +35,9 @@ function keptOwn(): Own {
   return { owner: ownerOf(user), records: {} }
 }
 
+/** The same before and after a pause, unless somebody else has signed in meanwhile. */
+export const ownerOfRecords = (): string => own.owner
+
 const forgetters: (() => void)[] = []
 /** `forget` is called when the records are gone: a store may still hold what it has read from them. */
 export const whenOwnRecordsGo = (forget: () => void): void => void forgetters.push(forget)

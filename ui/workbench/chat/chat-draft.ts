@@ -1,5 +1,5 @@
 import type { StagedFile } from '#contract/files'
-import { sessionSignal } from '../../base/cloud/session-token'
+import { ownerOfRecords } from '../../base/cloud/own-records'
 import { apiRequest } from '../../base/host/api-request'
 import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
@@ -34,11 +34,11 @@ export function attach(sources: readonly (string | File)[], key = openKey()): Pr
 
 /** Lets the user choose files of this computer. */
 export async function pickFiles(): Promise<void> {
-  // Another talk may be open, or nobody signed in, when the user has chosen.
-  const [key, signal] = [openKey(), sessionSignal()]
+  // Another talk may be open, or somebody else signed in, when the user has chosen.
+  const [key, owner] = [openKey(), ownerOfRecords()]
   const properties = ['openFile', 'multiSelections'] as const
   const { canceled, filePaths } = await apiRequest('dialog:open', { properties: [...properties] })
-  if (!canceled && !signal.aborted) await attach(filePaths, key)
+  if (!canceled && owner === ownerOfRecords()) await attach(filePaths, key)
 }
 
 export const detach = (id: string): void =>
