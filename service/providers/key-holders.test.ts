@@ -326,8 +326,9 @@ async function tellStory(key: keyof typeof PROVIDERS): Promise<object[]> {
       keysInModels: listed.filter(tokenOf).map(() => (inUse && key !== 'openai' ? apiKey : undefined)),
     })
   }
-  // What somebody has written last would make an account when the accounts are listed.
+  // What somebody has written last makes an account as soon as the accounts are listed.
   takeOver()
+  await providers.listAccounts()
   for (const id of accounts.keys()) await providers.deleteAccount(id)
   const left = await providers.listAccounts()
   rmSync(home.at('.openclaw'), { recursive: true })
