@@ -126,11 +126,8 @@ function withMissing(
   }
 }
 
-/**
- * What a launch of the gateway has to make up for beside a lost `openclaw.json`: agents without credentials, and
- * providers of which nothing is left. `withoutModels` names the agents whose `models.json` is missing or damaged.
- */
-export function findMissing(providers: Providers, files: RuntimeFiles, withoutModels: string[]): Providers {
+/** What only a launch of the gateway makes up for: agents without credentials, and providers of which nothing is left. */
+export function findMissing(providers: Providers, files: RuntimeFiles): Providers {
   const runtimeKeys: Record<string, KeyState> = {}
   for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
     const holder = holderOf(key, providers)
@@ -140,9 +137,6 @@ export function findMissing(providers: Providers, files: RuntimeFiles, withoutMo
     // Newer tokens that can't be stored stay in the files.
     const isNewest = secret && isDeepStrictEqual(secret, newestSecretOf(holder, providers, files))
     const state = isNewest ? withMissing(key, known, secret, files) : known
-    if (takesKeyFromModels(holder)) {
-      state.staleModels = [...new Set([...state.staleModels, ...withoutModels])]
-    }
     const isOwed = state.entry === 'written' && hasSecret(holder, providers)
     runtimeKeys[key] = isOwed && isGone(holder, files, providers) ? { ...state, entry: 'changed' } : state
   }
@@ -150,28 +144,39 @@ export function findMissing(providers: Providers, files: RuntimeFiles, withoutMo
 }
 
 /**
- * Adds what `openclaw.json` has lost: it may have been deleted or restored. A change of an account looks for that as
- * well as a launch, since the first new entry would hide that all of them were gone.
+ * Adds what went with a file that was deleted, restored or damaged: `openclaw.json`, or the `models.json` of the agents in
+ * `withoutModels`. A change of an account looks for that as well as a launch, since the first new entry in such a file
+ * would hide that all others are gone.
  */
-export function findLostConfig(providers: Providers, files: RuntimeFiles): Providers {
-  if (files.config instanceof Error) return providers
+export function findLost(providers: Providers, files: RuntimeFiles, withoutModels: string[]): Providers {
   let result = providers
   for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
     const holder = holderOf(key, providers)
-    if (!holder || !isEntryLost(holder, files, providers)) continue
-    const state: KeyState = { ...stateOf(key, holder, providers), entry: 'changed' }
-    result = changeProviders(result, { runtimeKeys: { [key]: state } })
+    // An account of which nothing is left gives way to the next one that is saved, unless a launch comes first.
+    if (!holder || isGone(holder, files, providers)) continue
+    const known = stateOf(key, holder, providers)
+    const lost = takesKeyFromModels(holder) ? withoutModels : []
+    const staleModels = [...new Set([...known.staleModels, ...lost])]
+    const entry = isEntryLost(holder, files, providers) ? 'changed' : known.entry
+    if (entry === known.entry && staleModels.length === known.staleModels.length) continue
+    result = changeProviders(result, { runtimeKeys: { [key]: { ...known, staleModels, entry } } })
   }
-  const present = defaultOf(result)
-  if (!present || defaultModelOf(files.config)) return result
+  return withLostDefaultModel(result, files)
+}
+
+function withLostDefaultModel(providers: Providers, files: RuntimeFiles): Providers {
+  const { config } = files
+  const present = defaultOf(providers)
+  if (!present || config instanceof Error || defaultModelOf(config)) return providers
   // The default model of a provider that stays away would bring it back at the next launch.
-  const isWritten = stateOf(runtimeKeyOf(present), present, result).entry === 'written'
-  if (isWritten && (lacksEntry(present, files, result) || isGone(present, files, result))) return result
-  const { staleDefaultModel: stale } = result
-  const hasFallbacks = findObject(files.config, 'agents', 'defaults', 'model')?.fallbacks
+  const isWritten = stateOf(runtimeKeyOf(present), present, providers).entry === 'written'
+  if (isWritten && (lacksEntry(present, files, providers) || isGone(present, files, providers)))
+    return providers
+  const { staleDefaultModel: stale } = providers
+  const hasFallbacks = findObject(config, 'agents', 'defaults', 'model')?.fallbacks
   const lost = (['primary', 'fallbacks'] as const).filter(part => part === 'primary' || !hasFallbacks)
-  if (lost.every(part => stale.includes(part))) return result
-  return changeProviders(result, { staleDefaultModel: [...new Set([...stale, ...lost])] })
+  if (lost.every(part => stale.includes(part))) return providers
+  return changeProviders(providers, { staleDefaultModel: [...new Set([...stale, ...lost])] })
 }
 
 /** An account without a key or sign-in of its own stands for somebody else's entry, which may have been removed. */
@@ -188,8 +193,7 @@ function isEntryLost(holder: ProviderAccount, files: RuntimeFiles, providers: Pr
   if (!isWritten || !hasSecret(holder, providers) || !lacksEntry(holder, files, providers)) return false
   const config = readableConfig(files)
   const { providers: entries = null } = findObject(config, 'models') ?? {}
-  const isNeeded = modelIdOf(key, defaultModelOf(config)) !== undefined
-  return isNeeded || (entries === null && !isGone(holder, files, providers))
+  return entries === null || modelIdOf(key, defaultModelOf(config)) !== undefined
 }
 
 /** The runtime doesn't know the account's provider by itself, and `openclaw.json` doesn't name it either. */

@@ -21,7 +21,7 @@ import {
   afterWritingDefaultModel,
   afterWriting,
   findAccount,
-  findLostConfig,
+  findLost,
   findMissing,
   holderOf,
   isStale,
@@ -63,7 +63,7 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     readableConfig(files)
     const withoutModels = await agentsWithoutModels(files.agentIds)
     const current = takeBackTokens(readProviders(), files)
-    const providers = findLostConfig(findMissing(current, files, withoutModels), files)
+    const providers = findLost(findMissing(current, files), files, withoutModels)
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
     await writeWherePossible(all, providers, files)
@@ -71,12 +71,13 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
 }
 
 /**
- * The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too, and
- * `openclaw.json` the entries that it has lost.
+ * The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too, and a file
+ * that was deleted or restored what it has lost.
  */
 export async function readCurrentProviders(files: RuntimeFiles): Promise<Providers> {
+  const withoutModels = await agentsWithoutModels(files.agentIds)
   const stored = readProviders()
-  const providers = findLostConfig(takeBackTokens(stored, files), files)
+  const providers = findLost(takeBackTokens(stored, files), files, withoutModels)
   if (providers === stored) return stored
   storeProviders(providers)
   const keys = changedKeys(stored, providers)

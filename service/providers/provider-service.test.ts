@@ -270,7 +270,7 @@ test('after the runtime’s folder was removed a new account is used, and the ot
   const custom = { id: 'custom-1a2b3c4d', vendorId: 'custom', baseUrl: 'https://llm.test/v1', model: 'small' }
   await providers.createAccount({ ...openai, id: 'old' }, 'sk-old')
   await providers.createAccount(custom, 'sk-own')
-  await providers.setDefaultAccount('old')
+  await providers.setDefaultAccount(custom.id)
   rmSync(join(home, '.openclaw'), { recursive: true })
   expect(await listedIds()).toEqual([])
 
@@ -323,30 +323,33 @@ test('a provider whose entry got lost has it again when its account becomes the 
 })
 
 test.each([
-  ['another account is saved first', () => providers.createAccount({ ...openai, id: 'o' }, 'sk-o')],
+  [
+    'another account is saved first',
+    () => providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-m'),
+  ],
   ['another account becomes the default first', () => providers.setDefaultAccount('s')],
   [
     'the secure storage is locked',
     async () => {
       vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
       await syncAllProviderAuthToRuntime()
+      vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
     },
   ],
-])(
-  'a deleted openclaw.json has every provider and the default’s fallbacks again, though %s',
-  async (_, happens) => {
-    const account = { id: 'ark', vendorId: 'ark', model: 'doubao', fallbackAccountIds: ['s'] }
-    await providers.createAccount({ id: 's', vendorId: 'siliconflow', model: 'qwen' }, 'sk-s')
-    await providers.createAccount(account, 'sk-ark')
-    await providers.setDefaultAccount('ark')
-    const former = read(CONFIG) as object
-    rmSync(join(home, CONFIG))
-    await happens()
-    await syncAllProviderAuthToRuntime()
-    await providers.setDefaultAccount('ark')
-    expect(read(CONFIG)).toMatchObject(former)
-  },
-)
+])('what got lost with the runtime’s files returns though %s', async (_, happens) => {
+  const custom = { id: 'custom-1a2b3c4d', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }
+  const account = { id: 'ark', vendorId: 'ark', model: 'doubao', fallbackAccountIds: ['s'] }
+  await providers.createAccount({ id: 's', vendorId: 'siliconflow', model: 'qwen' }, 'sk-s')
+  await providers.createAccount(custom, 'sk-own')
+  await providers.createAccount(account, 'sk-ark')
+  await providers.setDefaultAccount('ark')
+  const former = [read(CONFIG), read(MODELS)]
+  for (const path of [CONFIG, MODELS]) rmSync(join(home, path))
+  await happens()
+  await syncAllProviderAuthToRuntime()
+  await providers.setDefaultAccount('ark')
+  expect([read(CONFIG), read(MODELS)]).toMatchObject(former)
+})
 
 test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
   await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
