@@ -353,10 +353,14 @@ test.each([
 
 test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
   await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
-  const former = read(MODELS)
-  writeFileSync(join(home, MODELS), '{"providers":')
-  await syncAllProviderAuthToRuntime()
-  expect(read(MODELS)).toEqual(former)
+  const saveAnother = () => providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-m')
+  for (const happens of [() => undefined, saveAnother]) {
+    const former = read(MODELS)
+    writeFileSync(join(home, MODELS), '{"providers":')
+    await happens()
+    await syncAllProviderAuthToRuntime()
+    expect(read(MODELS)).toMatchObject(former as object)
+  }
   const byHand = { providers: {} }
   write(MODELS, byHand)
   await syncAllProviderAuthToRuntime()
