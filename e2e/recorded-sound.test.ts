@@ -256,6 +256,10 @@ testWithSoundServer(
     const page = await startMeeting(application, cloud)
     const lines = page.locator('.line')
     await expect(lines.first()).toBeVisible()
+    // The recording opens the microphone again after the floating window has closed.
+    await button(page, 'Open floating window').click()
+    await button(await application.page('#/meeting-hud'), 'Restore').click()
+    await expect.poll(async () => (await application.state()).windows).toHaveLength(1)
     await soundServer.restart()
     await expect(page.getByText('Recording stopped…')).toBeVisible()
     const heard = await lines.count()

@@ -320,13 +320,19 @@ export class ShellWebContents
     return !prevented
   }
 
-  /** Tells Chromium what the application's permission rule grants the pages of this origin. */
+  /**
+   * Tells Chromium what the application's permission rule grants the pages of this origin. Permissions that are set
+   * over a window's session end with that window, in all others too, so these go over the browser's own.
+   */
   private grantPermissions(url: string): void {
     const { origin } = new URL(url)
     for (const { name, granted } of permissionAnswers(this as unknown as WebContents, url)) {
       const setting = granted ? 'granted' : 'denied'
-      // Chromium refuses a permission that it doesn't know yet, which does no harm.
-      this.command('Browser.setPermission', { permission: { name }, setting, origin }).catch(() => undefined)
+      this.attached
+        .then(({ chromium }) =>
+          chromium.send('Browser.setPermission', { permission: { name }, setting, origin }),
+        )
+        .catch(() => undefined) // Chromium refuses a permission that it doesn't know yet, which does no harm
     }
   }
 }
