@@ -5,7 +5,7 @@ import { meetingNamed } from '../standins/cloud/meetings'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, openMeetings, ownKit, section, signIn, startAt } from './people'
+import { button, goTo, openMeetings, ownKit, section, signIn, startAt } from './people'
 
 /** Notes which screen the window shows, frame by frame. The returned function lists them. */
 async function watchScreens(page: Page): Promise<() => Promise<string[]>> {
@@ -151,6 +151,28 @@ test('a list stays in its place while the gateway restarts', async ({ applicatio
   await expect(page.getByText('Gateway is starting…')).toBeVisible()
   expect(await agent.boundingBox()).toEqual(place)
   await restarting
+})
+
+test('an enlarged page ends with the window, and so does a dialog', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  await startGateway()
+  const zoom = (how: 'Zoom In' | 'Reset Zoom') => application.command('clickMenuItem', `View > ${how}`)
+  for (const steps of [2, 5]) {
+    for (let step = 0; step < steps; step++) await zoom('Zoom In')
+    for (const [path, lowest] of [
+      ['/meetings', '.transport'],
+      ['/meetings/workspace', '.composer-note'],
+    ] as const) {
+      await goTo(page, path)
+      await expect(page.locator(lowest)).toBeInViewport({ ratio: 1 })
+      await expect(button(page, 'Account')).toBeInViewport({ ratio: 1 })
+    }
+    await goTo(page, '/cron')
+    await button(page, 'New Task').click()
+    await expect(button(page, 'Create Task')).toBeInViewport({ ratio: 1 })
+    await page.keyboard.press('Escape')
+    await zoom('Reset Zoom')
+  }
 })
 
 test('a toast can be closed, however long it is, and the others still go by themselves', async ({
