@@ -6,6 +6,9 @@ import { expect, test, type Application } from './application'
 import { callHostApi, HOST_API, startGateway } from './host-api'
 import { button, startSignedIn } from './people'
 
+/** Where a toast of one line ends. */
+const TOAST_BOTTOM = 68
+
 const task = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 
@@ -30,6 +33,10 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
 
   await button(page, 'New Task').click()
   await expect(page.getByRole('radio', { name: 'Daily at 9am' })).toBeChecked()
+  // A window of the standard size shows the whole form, and toasts above it.
+  const rows = page.locator('.form-rows')
+  expect(await rows.evaluate(({ scrollHeight, clientHeight }) => scrollHeight - clientHeight)).toBe(0)
+  expect((await page.locator('.dialog').boundingBox())?.y).toBeGreaterThan(TOAST_BOTTOM)
   await button(page, 'Create Task').click()
   await expect(page.getByText('Enter a task name')).toBeVisible()
   await expect(field(page, 'Task name')).toBeFocused()
