@@ -6,6 +6,7 @@ import { readSessionToken } from '../base/cloud/session-token'
 import { installTransports } from '../base/host/install-transports'
 import { IS_MAC } from '../base/chrome/platform'
 import { keepKeyboardPlace } from '../base/components/keyboard-place'
+import { measureScrollbar } from '../base/components/scrollbar-width'
 import { i18n } from '../base/i18n/i18n'
 import { switchUiLanguage } from '../base/i18n/switch-language'
 import { App } from './App'
@@ -19,6 +20,7 @@ export function startPage(): void {
   document.documentElement.classList.toggle('mac', IS_MAC)
   installTransports()
   keepKeyboardPlace()
+  measureScrollbar()
   i18n.on('languageChanged', language => {
     document.documentElement.lang = language
   })
