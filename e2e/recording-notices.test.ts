@@ -3,7 +3,7 @@ import { cutConnections } from '../standins/cloud/control'
 import { endMeeting } from '../standins/cloud/meetings-live'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { button, goTo, openMeetings } from './people'
+import { button, goTo, openMeetings, section } from './people'
 
 /** Somebody records a call and looks at the other people, not at this window. */
 interface Call {
@@ -78,6 +78,18 @@ async function readInGerman({ page }: Call, told: RegExp[]): Promise<void> {
   await expect(page.locator('.toast [data-title]')).toHaveText(told)
   await page.getByRole('radio', { name: 'English' }).click()
   await goTo(page, '/meetings')
+}
+
+/** The notices lie over the meetings' list and the AI Hub, whose last rows and buttons must stay within reach. */
+async function reachAllBelow({ page }: Call): Promise<void> {
+  await page.locator('.row').last().click({ trial: true })
+  await section(page, 'AI Hub').click()
+  const left = { x: 8, y: 14 }
+  await page
+    .getByRole('main')
+    .getByRole('button', { name: 'Meetings' })
+    .click({ trial: true, position: left })
+  await section(page, 'Meetings').click()
 }
 
 /** What happens in one recording, and what can be read when somebody looks at the window a minute after its end. */
@@ -238,6 +250,7 @@ for (const [what, recordings] of [
         await call.page.clock.fastForward(60_000)
         const notices = call.page.locator('.toast')
         await expect(notices.locator('[data-title]')).toHaveText(told)
+        if (told.length > 0) await reachAllBelow(call)
         await call.page.clock.fastForward(A_WEEKEND_MS)
         await expect(notices.locator('[data-description]')).toHaveText(told.map(() => DAY_AT_END))
         const keyboard = button(call.page, 'Start New Meeting').first()

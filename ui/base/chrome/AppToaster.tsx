@@ -2,7 +2,6 @@ import { X } from 'lucide-react'
 import { useSyncExternalStore, type CSSProperties } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Toaster } from 'sonner'
-import { useSettingsStore } from '../stores/settings-store'
 import { getOfflineBannerBottom, subscribeOfflineBannerBottom } from './banner-bottom'
 
 const DISPLAY_MS = 2000
@@ -10,8 +9,8 @@ const GAP = 10
 const TOP_WITHOUT_BANNER = 24
 const GAP_BELOW_BANNER = 12
 const BOTTOM = 16
-/** Where no list column is shown, a meeting's player or recording bar stands at the bottom. */
-const BOTTOM_ABOVE_PLAYER = 84
+/** A page's composer or player, above which notices begin; `components.css` gives it this name. */
+const ABOVE_PAGE_FOOT = 'anchor(--page-foot top, 0px)'
 
 const TOASTER_STYLE = {
   '--width': 'min(550px, calc(100vw - 48px))',
@@ -28,16 +27,20 @@ export function useToastTopOffset(): number {
 export function AppToaster() {
   const { t } = useTranslation()
   const top = useToastTopOffset()
-  const bottom = useSettingsStore(state => (state.secondaryNavCollapsed ? BOTTOM_ABOVE_PLAYER : BOTTOM))
   return (
     <Toaster
+      ref={makeRoomForNotices}
       containerAriaLabel={t('common.notifications')}
       theme="light"
       position="top-center"
       duration={DISPLAY_MS}
       gap={GAP}
       expand
-      offset={{ top, left: 'calc(var(--rail) + 4px)', bottom }}
+      offset={{
+        top,
+        left: 'calc(var(--rail) + 4px)',
+        bottom: `calc(${ABOVE_PAGE_FOOT} + ${BOTTOM}px)`,
+      }}
       mobileOffset={{ top }}
       visibleToasts={4}
       className="vask-toaster"
@@ -67,6 +70,22 @@ export function AppToaster() {
       }}
     />
   )
+}
+
+/**
+ * Notices lie over the end of a list or page until the user closes them. `--notices` tells the styles how high they
+ * reach, so that there is as much room below the last line.
+ */
+function makeRoomForNotices(toaster: HTMLElement | null): (() => void) | undefined {
+  if (!toaster) return undefined
+  const measure = () => {
+    const open = toaster.querySelectorAll<HTMLElement>('[data-x-position="left"] > [data-removed="false"]')
+    const height = Array.from(open).reduce((sum, notice) => sum + notice.offsetHeight + GAP, 0)
+    document.documentElement.style.setProperty('--notices', `${height && height + BOTTOM}px`)
+  }
+  const observer = new MutationObserver(measure)
+  observer.observe(toaster, { subtree: true, childList: true, characterData: true, attributes: true })
+  return () => observer.disconnect()
 }
 
 function ToastIcon({ color, path }: { color: string; path: string }) {
