@@ -143,7 +143,7 @@ export const settings: Translated<English['settings']> = {
       codePlanPreset: 'Voreinstellung für Code Plan',
       codePlanMode: 'Code Plan',
       useCodePlanPreset: 'Voreinstellung für Code Plan verwenden',
-      codePlanPresetDesc: `Code Plan ist unter ${ARK_URL}/api/coding/v3 mit dem Modell ark-code-latest erreichbar. Verwende NICHT den üblichen Pfad „/api/v3“.`,
+      codePlanPresetDesc: `Code Plan ist unter ${ARK_URL}/api/coding/v3 mit dem Modell ark-code-latest erreichbar. Verwende NICHT den üblichen Pfad "/api/v3".`,
       codePlanDoc: 'Dokumentation zu Code Plan',
     },
     card: {
@@ -157,7 +157,7 @@ export const settings: Translated<English['settings']> = {
       editKey: 'API-Schlüssel bearbeiten',
       delete: 'Anbieter löschen',
       deleteConfirm:
-        '„{{name}}“ löschen? Der gespeicherte Schlüssel oder die Anmeldung wird mitgelöscht, und viele Anbieter zeigen einen Schlüssel nur einmal.',
+        '"{{name}}" löschen? Der gespeicherte Schlüssel oder die Anmeldung wird mitgelöscht, und viele Anbieter zeigen einen Schlüssel nur einmal.',
     },
     protocols: {
       openai: 'OpenAI-kompatibel',
@@ -281,7 +281,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Befehl nicht verfügbar',
     cmdCopied: 'CLI-Befehl kopiert',
     doctor: 'OpenClaw Doctor',
-    doctorDesc: 'Führt „openclaw doctor“ aus und zeigt die unveränderte Ausgabe.',
+    doctorDesc: 'Führt "openclaw doctor" aus und zeigt die unveränderte Ausgabe.',
     runDoctor: 'Doctor ausführen',
     runDoctorFix: 'Doctor Fix ausführen',
     doctorSucceeded: 'OpenClaw Doctor ist fertig',

@@ -96,13 +96,13 @@ export const skills: Translated<English['skills']> = {
     fetchTimeoutError: 'Die Skills konnten nicht geladen werden. Prüfe deine Verbindung.',
     fetchRateLimitError: 'Zu viele Anfragen. Versuche es später erneut.',
     searchTimeoutError:
-      'Die Suche hat zu lange gedauert. Du kannst einen Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in „{{path}}“ entpacken.',
+      'Die Suche hat zu lange gedauert. Du kannst einen Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in "{{path}}" entpacken.',
     searchRateLimitError:
-      'Zu viele Suchanfragen. Du kannst einen Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in „{{path}}“ entpacken.',
+      'Zu viele Suchanfragen. Du kannst einen Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in "{{path}}" entpacken.',
     installTimeoutError:
-      'Die Installation hat zu lange gedauert. Du kannst den Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in „{{path}}“ entpacken.',
+      'Die Installation hat zu lange gedauert. Du kannst den Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in "{{path}}" entpacken.',
     installRateLimitError:
-      'Zu viele Installationen in kurzer Zeit. Du kannst den Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in „{{path}}“ entpacken.',
+      'Zu viele Installationen in kurzer Zeit. Du kannst den Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in "{{path}}" entpacken.',
     rateLimitError: 'Die Skills konnten nicht geladen oder geändert werden. Versuche es erneut.',
   },
   marketplace: {
@@ -115,6 +115,6 @@ export const skills: Translated<English['skills']> = {
     noResults: 'Keine passenden Skills gefunden.',
     emptyPrompt: 'Suche nach neuen Skills, damit deine Agenten mehr können.',
     manualInstallHint:
-      'Du kannst einen Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in „{{path}}“ entpacken.',
+      'Du kannst einen Skill auch als ZIP-Archiv von der ClawHub-Website herunterladen und in "{{path}}" entpacken.',
   },
 }

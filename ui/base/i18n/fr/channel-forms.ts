@@ -46,9 +46,9 @@ export const channelForms: Translated<English['channelForms']> = {
     },
     instructions: [
       'Ouvrez le Developer Portal et créez une application',
-      'Ajoutez un bot dans la section « Bot » et copiez son token',
-      'Activez « Message Content Intent »',
-      'Invitez le bot sur votre serveur depuis la section « OAuth2 »',
+      'Ajoutez un bot dans la section "Bot" et copiez son token',
+      'Activez "Message Content Intent"',
+      'Invitez le bot sur votre serveur depuis la section "OAuth2"',
       'Activez le mode développeur dans les paramètres de Discord',
       "Copiez l'ID du serveur et collez-le ci-dessous",
     ],
@@ -58,7 +58,7 @@ export const channelForms: Translated<English['channelForms']> = {
     instructions: [
       'Ouvrez WhatsApp sur votre téléphone',
       'Allez dans Paramètres → Appareils connectés',
-      'Choisissez « Connecter un appareil »',
+      'Choisissez "Connecter un appareil"',
       "Scannez le code QR qui s'affiche ici",
     ],
   },
@@ -245,7 +245,7 @@ export const channelForms: Translated<English['channelForms']> = {
       },
     },
     instructions: [
-      'Créez un compte de bot dans la section « Intégrations » de Mattermost',
+      'Créez un compte de bot dans la section "Intégrations" de Mattermost',
       "Copiez son token d'accès",
       "Collez l'adresse du serveur et le token ci-dessous",
     ],

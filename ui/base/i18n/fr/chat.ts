@@ -48,7 +48,7 @@ Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, s
   processingTools: 'Traitement des résultats des outils...',
   showInFolder: 'Afficher dans le dossier',
   closePicture: 'Fermer',
-  restNotShown: "La suite n'est pas affichée. « Copier » vous donne le texte entier.",
+  restNotShown: 'La suite n\'est pas affichée. "Copier" vous donne le texte entier.',
   file: 'Fichier',
   openFile: 'Ouvrir le fichier',
   errors: {
@@ -58,7 +58,7 @@ Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, s
     unknown: "Une erreur s'est produite",
     notSent: "Impossible d'envoyer le message",
     givenBack:
-      "Le message « {{words}} » n'a pas été envoyé. Il est de nouveau dans le champ de saisie de son chat.",
+      'Le message "{{words}}" n\'a pas été envoyé. Il est de nouveau dans le champ de saisie de son chat.',
     notDeleted: 'Impossible de supprimer le chat : {{reason}}',
   },
   toolbar: {

@@ -10,12 +10,12 @@ export const mail: Translated<English['mail']> = {
   choose: 'Choisir',
   missingSkill: {
     title: "L'assistant e-mail n'est pas disponible",
-    text: "La compétence « imap-smtp-email » n'est pas installée. Installez-la et activez-la, puis connectez votre messagerie.",
+    text: 'La compétence "imap-smtp-email" n\'est pas installée. Installez-la et activez-la, puis connectez votre messagerie.',
     again: 'Vérifier à nouveau',
   },
   disabledSkill: {
     title: "L'assistant e-mail est désactivé",
-    text: 'La compétence « imap-smtp-email » est installée, mais désactivée. Activez-la, puis connectez votre messagerie.',
+    text: 'La compétence "imap-smtp-email" est installée, mais désactivée. Activez-la, puis connectez votre messagerie.',
     again: 'Actualiser',
   },
   toSkills: 'Aller aux compétences',
@@ -123,7 +123,7 @@ export const mail: Translated<English['mail']> = {
       title: "Obtenir un mot de passe d'application pour Gmail",
       steps: [
         'Activez la validation en deux étapes de votre compte Google.',
-        'Cherchez « Mots de passe des applications » dans les paramètres de sécurité du compte.',
+        'Cherchez "Mots de passe des applications" dans les paramètres de sécurité du compte.',
         "Créez un mot de passe d'application pour la messagerie et saisissez-le dans les deux champs ci-dessous.",
       ],
       website: 'Ouvrir Gmail',
@@ -146,8 +146,8 @@ export const mail: Translated<English['mail']> = {
       help: "Activez IMAP/SMTP sur le site de QQ Mail et collez ici le code d'autorisation.",
       title: 'Activer IMAP/SMTP dans QQ Mail et obtenir un code',
       steps: [
-        'Ouvrez le site de QQ Mail, puis ses paramètres (« 设置 »).',
-        'Sous « 账户 », cherchez « POP3/IMAP/SMTP/Exchange/CardDAV/CalDAV 服务 ».',
+        'Ouvrez le site de QQ Mail, puis ses paramètres ("设置").',
+        'Sous "账户", cherchez "POP3/IMAP/SMTP/Exchange/CardDAV/CalDAV 服务".',
         "Activez IMAP/SMTP et confirmez, par exemple par SMS. Vous obtenez alors un code d'autorisation.",
         "Collez le code ici. Kelvane l'utilise pour recevoir et envoyer.",
       ],
@@ -160,8 +160,8 @@ export const mail: Translated<English['mail']> = {
         "Ouvrez l'aide officielle et le site de 163 Mail, créez un code d'autorisation pour logiciels de messagerie et collez-le ici.",
       title: 'Activer IMAP/SMTP dans {{id}} Mail et obtenir un code',
       steps: [
-        'Ouvrez le site de {{id}} Mail, puis ses paramètres (« 设置 »).',
-        'Activez IMAP/SMTP sous « 客户端授权密码 » ou « POP3/SMTP/IMAP ».',
+        'Ouvrez le site de {{id}} Mail, puis ses paramètres ("设置").',
+        'Activez IMAP/SMTP sous "客户端授权密码" ou "POP3/SMTP/IMAP".',
         "Créez un code d'autorisation pour logiciels de messagerie.",
         "Collez le code ici. Kelvane l'utilise pour IMAP et SMTP.",
       ],

@@ -49,7 +49,7 @@ export const reasons: Record<Reason, string> = {
   idNotChecked: "L'ID du serveur ou du salon n'a pas pu être vérifié ({{reason}})",
   noServerAccess: "Le bot n'a pas accès au serveur {{id}}. Invitez-le d'abord.",
   noChannelAccess: "Le bot n'a pas accès au salon {{id}}. Autorisez-le à voir le salon.",
-  channelElsewhere: 'Le salon « {{name}} » appartient à un autre serveur',
+  channelElsewhere: 'Le salon "{{name}}" appartient à un autre serveur',
   noChannelPlugin: "Le plugin {{label}} n'a pas pu être installé",
   whatsappLoggedOut: 'WhatsApp a déconnecté cet ordinateur. Associez à nouveau le téléphone.',
   whatsappSilent: 'WhatsApp ne répond pas. Réessayez plus tard.',

@@ -145,7 +145,7 @@ export const settings: Translated<English['settings']> = {
       codePlanPreset: 'Préréglage Code Plan',
       codePlanMode: 'Code Plan',
       useCodePlanPreset: 'Utiliser le préréglage Code Plan',
-      codePlanPresetDesc: `Code Plan fonctionne à l'adresse ${ARK_URL}/api/coding/v3 avec le modèle ark-code-latest. N'utilisez PAS le chemin standard « /api/v3 ».`,
+      codePlanPresetDesc: `Code Plan fonctionne à l'adresse ${ARK_URL}/api/coding/v3 avec le modèle ark-code-latest. N'utilisez PAS le chemin standard "/api/v3".`,
       codePlanDoc: 'Documentation de Code Plan',
     },
     card: {
@@ -159,7 +159,7 @@ export const settings: Translated<English['settings']> = {
       editKey: 'Modifier la clé API',
       delete: 'Supprimer le fournisseur',
       deleteConfirm:
-        "Supprimer « {{name}} » ? Sa clé ou sa connexion enregistrée sera aussi supprimée, et beaucoup de fournisseurs n'affichent une clé qu'une seule fois.",
+        'Supprimer "{{name}}" ? Sa clé ou sa connexion enregistrée sera aussi supprimée, et beaucoup de fournisseurs n\'affichent une clé qu\'une seule fois.',
     },
     protocols: {
       openai: 'Compatible OpenAI',
@@ -286,7 +286,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Commande indisponible',
     cmdCopied: 'Commande CLI copiée',
     doctor: 'Diagnostic OpenClaw Doctor',
-    doctorDesc: 'Exécutez « openclaw doctor » pour afficher la sortie brute du diagnostic.',
+    doctorDesc: 'Exécutez "openclaw doctor" pour afficher la sortie brute du diagnostic.',
     runDoctor: 'Lancer le diagnostic',
     runDoctorFix: 'Lancer la réparation',
     doctorSucceeded: 'Diagnostic OpenClaw terminé',

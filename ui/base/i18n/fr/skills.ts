@@ -29,7 +29,7 @@ export const skills: Translated<English['skills']> = {
   noSkillsAvailable: 'Aucune compétence disponible',
   initializing: 'Installée récemment, initialisation...',
   uninstallConfirm:
-    'Êtes-vous sûr de vouloir désinstaller « {{name}} » ? Son dossier sera supprimé avec tout son contenu.',
+    'Êtes-vous sûr de vouloir désinstaller "{{name}}" ? Son dossier sera supprimé avec tout son contenu.',
   detail: {
     info: 'Informations',
     config: 'Configuration',

@@ -93,13 +93,13 @@ export const skills: Translated<English['skills']> = {
     fetchTimeoutError: 'スキルを取得できませんでした。ネットワーク接続を確認してください。',
     fetchRateLimitError: 'リクエストが多すぎます。しばらくしてから再度お試しください。',
     searchTimeoutError:
-      '検索がタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
+      '検索がタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
     searchRateLimitError:
-      '検索の回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
+      '検索の回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
     installTimeoutError:
-      'インストールがタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
+      'インストールがタイムアウトしました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
     installRateLimitError:
-      'インストールの回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
+      'インストールの回数が上限に達しました。ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
     rateLimitError: 'スキルの読み込みまたは変更に失敗しました。もう一度お試しください。',
   },
   marketplace: {
@@ -112,6 +112,6 @@ export const skills: Translated<English['skills']> = {
     noResults: '一致するスキルが見つかりません。',
     emptyPrompt: '新しいスキルを検索して、できることを増やしましょう。',
     manualInstallHint:
-      'ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、「{{path}}」に展開することもできます。',
+      'ClawHub の Web サイトからスキルの ZIP ファイルをダウンロードし、"{{path}}" に展開することもできます。',
   },
 }

@@ -143,7 +143,7 @@ export const settings: Translated<English['settings']> = {
       codePlanPreset: 'Пресет Code Plan',
       codePlanMode: 'Code Plan',
       useCodePlanPreset: 'Использовать пресет Code Plan',
-      codePlanPresetDesc: `Code Plan работает по адресу ${ARK_URL}/api/coding/v3 с моделью ark-code-latest. НЕ используйте стандартный путь «/api/v3».`,
+      codePlanPresetDesc: `Code Plan работает по адресу ${ARK_URL}/api/coding/v3 с моделью ark-code-latest. НЕ используйте стандартный путь "/api/v3".`,
       codePlanDoc: 'Документация Code Plan',
     },
     card: {
@@ -157,7 +157,7 @@ export const settings: Translated<English['settings']> = {
       editKey: 'Изменить API-ключ',
       delete: 'Удалить поставщика',
       deleteConfirm:
-        'Удалить «{{name}}»? Сохранённый ключ или данные входа тоже будут удалены, а многие поставщики показывают ключ только один раз.',
+        'Удалить "{{name}}"? Сохранённый ключ или данные входа тоже будут удалены, а многие поставщики показывают ключ только один раз.',
     },
     protocols: {
       openai: 'Совместимый с OpenAI',
@@ -283,7 +283,7 @@ export const settings: Translated<English['settings']> = {
     cmdUnavailable: 'Команда недоступна',
     cmdCopied: 'Команда CLI скопирована',
     doctor: 'OpenClaw Doctor',
-    doctorDesc: 'Запустите «openclaw doctor», чтобы увидеть подробный вывод диагностики.',
+    doctorDesc: 'Запустите "openclaw doctor", чтобы увидеть подробный вывод диагностики.',
     runDoctor: 'Проверить',
     runDoctorFix: 'Проверить и исправить',
     doctorSucceeded: 'Проверка OpenClaw завершена',

@@ -17,8 +17,8 @@ export const notices: Translated<English['notices']> = {
   reportFailed: "Le rapport n'a pas pu être créé. Réessayez.",
   slidesFailed: "Les diapositives n'ont pas pu être créées. Réessayez.",
   noPageCount: 'Le nombre de diapositives manque dans le plan. Générez-le à nouveau.',
-  reportTemplate_one: 'Le modèle est maintenant « {{name}} », avec {{count}} chapitre :',
-  reportTemplate: 'Le modèle est maintenant « {{name}} », avec {{count}} chapitres :',
-  slidesTemplate_one: 'Le modèle est maintenant « {{name}} », avec {{count}} diapositive',
-  slidesTemplate: 'Le modèle est maintenant « {{name}} », avec {{count}} diapositives',
+  reportTemplate_one: 'Le modèle est maintenant "{{name}}", avec {{count}} chapitre :',
+  reportTemplate: 'Le modèle est maintenant "{{name}}", avec {{count}} chapitres :',
+  slidesTemplate_one: 'Le modèle est maintenant "{{name}}", avec {{count}} diapositive',
+  slidesTemplate: 'Le modèle est maintenant "{{name}}", avec {{count}} diapositives',
 }
