@@ -1,6 +1,7 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
+import { writeWholeFile } from './whole-file'
 
 /**
  * The file in which one person's processes share the state of a stand-in. `folder` is the temporary folder of those
@@ -20,10 +21,5 @@ export function readJsonFile<T>(file: string, missing: T): T {
   return JSON.parse(content) as T
 }
 
-/** Replaces the file at once, so that no reader finds half of it. Only its owner may read it: some of it is secret. */
-export function writeJsonFile(file: string, value: unknown): void {
-  const unfinished = `${file}.${process.pid}`
-  mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(unfinished, JSON.stringify(value, null, 2), { mode: 0o600 })
-  renameSync(unfinished, file)
-}
+export const writeJsonFile = (file: string, value: unknown): void =>
+  writeWholeFile(file, JSON.stringify(value, null, 2))

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -105,30 +105,38 @@ test('the state is written after a change, and not because the application looks
   vi.useRealTimers()
 })
 
-test.skipIf(process.platform === 'win32')(
-  'a cloud that is ended by a signal saves its state first',
-  async () => {
-    const endBy = async (signal: 'SIGTERM' | 'SIGINT' | 'SIGHUP') => {
-      const its = join(folder, signal)
-      const script = `
-      import { startCloud } from './standins/cloud/server.ts'
-      await startCloud({ port: 0, file: ${JSON.stringify(its)} })
-      console.log('ready')`
-      const other = spawn(process.execPath, ['--import', 'tsx', '--input-type', 'module', '--eval', script])
-      await once(other.stdout, 'data')
-      other.kill(signal)
-      expect(await once(other, 'exit')).toEqual([null, signal])
-      expect(existsSync(its)).toBe(true)
-    }
-    await Promise.all([endBy('SIGTERM'), endBy('SIGINT'), endBy('SIGHUP')])
-  },
-)
+/** Runs a cloud in a process of its own, which ends at once. */
+async function runCloud(...shell: string[]): Promise<void> {
+  const script = `
+    import { startCloud } from './standins/cloud/server.ts'
+    await startCloud({ port: 0, file: ${JSON.stringify(file)} })
+    process.exit()`
+  const node = [process.execPath, '--import', 'tsx', '--input-type', 'module', '--eval', script]
+  const [program = '', ...args] = [...shell, ...node]
+  expect(await once(spawn(program, args), 'exit')).toEqual([0, null])
+}
 
-test('a file that nobody can read begins anew', async () => {
+test('a cloud that ends with its process saves its state first', async () => {
+  await cloud.close()
+  rmSync(file)
+  await runCloud()
+  expect(existsSync(file)).toBe(true)
+})
+
+test.skipIf(process.platform === 'win32')('a full disk leaves the former state whole', async () => {
+  await cloud.close()
+  const former = readFileSync(file)
+  // No file may grow beyond some kilobytes, so the disk takes the beginning of the state and then no more.
+  await runCloud('sh', '-c', 'trap "" XFSZ; ulimit -f 64; exec "$@"', 'sh')
+  expect(readFileSync(file).equals(former)).toBe(true)
+})
+
+test('a state that can’t be read is kept, and the cloud begins anew', async () => {
   await cloud.close()
   writeFileSync(file, 'half a fi')
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   cloud = await start()
   expect(warn).toHaveBeenCalledOnce()
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe('half a fi')
   expect(meetingNamed(cloud.state.meetings, 'Rotterdam')).toBeDefined()
 })

@@ -1,7 +1,6 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, renameSync } from 'node:fs'
 import { deserialize, serialize } from 'node:v8'
-import { onExit } from 'signal-exit'
-import writeFileAtomic from 'write-file-atomic'
+import { writeWholeFile } from '../whole-file'
 import type { CloudState } from './capabilities'
 import type { Control } from './control'
 import { resumeJobs } from './meetings-jobs'
@@ -32,15 +31,20 @@ export function keepState(state: CloudState, control: Control, file: string): ()
     for (const [part, fields] of Object.entries(saved)) Object.assign(state[part as keyof CloudState], fields)
     resumeJobs(state.meetings)
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
-      console.warn(`The stand-in of the cloud begins anew: ${file} can't be read.`)
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
+      const aside = `${file}.unreadable`
+      renameSync(file, aside)
+      console.warn(
+        `The stand-in of the cloud begins anew: it can't read its state, which is now in ${aside}.`,
+      )
+    }
   }
 
   const save = () => {
     try {
-      writeFileAtomic.sync(file, serialize(lasting(state)), { mode: 0o600 })
+      writeWholeFile(file, serialize(lasting(state)))
     } catch (error) {
-      console.error('The stand-in of the cloud will have forgotten this trial at the next start:', error)
+      console.error("The stand-in of the cloud can't save what has just changed:", error)
     }
   }
   let seen = 0
@@ -53,16 +57,13 @@ export function keepState(state: CloudState, control: Control, file: string): ()
     save()
   }, SAVE_EVERY_MS).unref()
   const finish = () => {
+    process.off('exit', finish)
     clearInterval(timer)
     for (const live of state.live.values()) endMeeting(state, live)
     save()
   }
-  // Also at a signal that ends the process, unless somebody else listens to it and decides when to end.
-  const forget = onExit(finish)
-  return () => {
-    forget()
-    finish()
-  }
+  process.once('exit', finish)
+  return finish
 }
 
 /** Questions and documents that the earlier cloud was working on have failed. */

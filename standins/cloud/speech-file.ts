@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
-import writeFileAtomic from 'write-file-atomic'
+import { writeWholeFile } from '../whole-file'
 import { spokenMeeting } from './recordings'
 import { rotterdamPilot } from './sample-meetings/rotterdam-pilot'
 import { secondsOf } from './sample-meetings/sample-meeting'
@@ -23,5 +23,5 @@ export async function speakSampleSpeech(): Promise<void> {
     const withHiss = wav.readInt16LE(at) + Math.round((Math.random() - 0.5) * HISS)
     wav.writeInt16LE(Math.max(-32_768, Math.min(withHiss, 32_767)), at)
   }
-  await writeFileAtomic(SAMPLE_SPEECH_FILE, wav)
+  writeWholeFile(SAMPLE_SPEECH_FILE, wav)
 }

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module'
-import writeFileAtomic from 'write-file-atomic'
+import { writeWholeFile } from '../whole-file'
 import { SAMPLE_RATE, WAV_HEADER_BYTES, type Speech, type SpeechFile } from './speech'
 
 interface Synthesiser {
@@ -38,4 +38,4 @@ function speak({ text, language, speaker }: Speech): Int16Array {
 }
 
 for (const { speech, file } of JSON.parse(process.argv[2] ?? '[]') as SpeechFile[])
-  writeFileAtomic.sync(file, Buffer.from(speak(speech).buffer))
+  writeWholeFile(file, Buffer.from(speak(speech).buffer))

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { mkdir, readFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 
@@ -37,7 +37,6 @@ async function synthesise(lines: Speech[], count: number): Promise<void> {
     if (!existsSync(file)) missing.set(file, { speech, file })
     if (missing.size === count) break
   }
-  await mkdir(SPEECH_CACHE, { recursive: true })
   await run(
     process.execPath,
     ['--import', 'tsx', 'speech-worker.ts', JSON.stringify([...missing.values()])],
