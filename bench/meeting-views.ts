@@ -3,7 +3,7 @@ import type { Application } from '../e2e/application'
 import { startAt } from '../e2e/people'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { newMeeting, type Meeting } from '../standins/cloud/meetings'
-import { intelContent } from '../standins/cloud/meetings-texts'
+import { mindMapJson } from '../standins/cloud/meetings-texts'
 import type { Cloud } from '../standins/cloud/server'
 import { withApplication } from './application'
 import { median } from './figures'
@@ -46,12 +46,11 @@ function meetingOf(name: string, lines: number, nodes: number): Meeting {
       speaker: `${index % 7}`,
       text: { en: `${index}: ${texts[index % 2]}` },
     })),
-    notes: { en: { summary: '# Summary', mindMap: ['Map', ...branches].join('\n') } },
     transcript: { status: 'COMPLETED', language: 'en', redone: 0 },
   })
-  const part = (kind: 'summary' | 'mindMap') =>
-    ({ status: 'COMPLETED', content: intelContent(meeting, kind, 'en'), errorMessage: '' }) as const
-  meeting.intel.set('en', { summary: part('summary'), mindMap: part('mindMap') })
+  const part = (content: string) => ({ status: 'COMPLETED', content, errorMessage: '' }) as const
+  const map = mindMapJson(['Map', ...branches].join('\n'))
+  meeting.intel.set('en', { summary: part('# Summary'), mindMap: part(map) })
   return meeting
 }
 

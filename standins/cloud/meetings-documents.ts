@@ -28,13 +28,12 @@ function documentOf(meeting: Meeting): { title: string; markdown: string } {
   const summary = newest(meeting, 'summary').content
   const title = IS_TIME.test(name) ? (TITLE.exec(summary)?.[1] ?? name) : name
   const mindMap = newest(meeting, 'mindMap')
-  const { Topic } = JSON.parse(mindMap.content) as MindMapNode
+  const branches = outline((JSON.parse(mindMap.content) as MindMapNode).Topic)
   const parts = [
     title.includes(createdAt.slice(0, 10)) ? '' : createdAt,
     // The file has its title apart, so the sections become headings of the first rank.
     summary.replace(TITLE, '').replaceAll(/^##/gm, '#'),
-    `# ${textsIn(knownLanguage(mindMap.language) ?? 'en').summary.mindMap}`,
-    outline(Topic),
+    branches && `# ${textsIn(knownLanguage(mindMap.language) ?? 'en').summary.mindMap}\n\n${branches}`,
   ]
   return { title, markdown: parts.filter(Boolean).join('\n\n') }
 }

@@ -1,28 +1,60 @@
 import type { LanguageCode } from '#contract/app-settings'
 import { textsIn } from './languages/texts'
 import type { Meeting } from './meetings'
-import { wordsOf, type MeetingPoint, type PointKind } from './sample-meetings/sample-meeting'
+import {
+  wordsOf,
+  type MeetingPoint,
+  type Notes,
+  type PointKind,
+  type SpokenLine,
+  type Texts,
+} from './sample-meetings/sample-meeting'
 import { sampleMeetings } from './sample-meetings/samples'
+
+/** What was said in a line, in all languages that the cloud knows now; an earlier one may have saved fewer. */
+const textsByWords = new Map(
+  sampleMeetings.flatMap(({ lines }) => lines).map(line => [wordsOf(line), line.text]),
+)
+export const textsOf = (line: SpokenLine): Texts => textsByWords.get(wordsOf(line)) ?? line.text
+
+const notesByWords = new Map(
+  sampleMeetings.flatMap(({ lines: [first], notes }) => (first ? [[wordsOf(first), notes]] : [])),
+)
+/** The summaries and mind maps that stand ready for this conversation, by language. */
+export const preparedNotes = ({ lines: [first] }: Meeting): Record<string, Notes> =>
+  (first && notesByWords.get(wordsOf(first))) ?? {}
 
 const pointsByWords = new Map<string, MeetingPoint[]>()
 for (const point of sampleMeetings.flatMap(({ points }) => points))
   pointsByWords.set(point.words, [...(pointsByWords.get(point.words) ?? []), point])
 
-/** The notes that belong to the meeting's lines, each with the place of its line; what matters most comes first. */
-function heardIn({ lines }: Meeting): { point: MeetingPoint; line: number }[] {
-  const known = new Set<MeetingPoint>() // some lines are said more than once
-  return lines
-    .flatMap((said, line) => (pointsByWords.get(wordsOf(said)) ?? []).map(point => ({ point, line })))
+interface Heard {
+  point: MeetingPoint
+  meeting: Meeting
+  /** Place of the line, among the meeting's lines, at which the point was noted down. */
+  line: number
+}
+
+/** The notes that belong to the meetings' lines. What was said several times is noted down once. */
+function heardIn(meetings: Meeting[]): Heard[] {
+  const known = new Set<MeetingPoint>()
+  return meetings
+    .flatMap(meeting =>
+      meeting.lines
+        .flatMap((said, line) =>
+          (pointsByWords.get(wordsOf(said)) ?? []).map(point => ({ point, meeting, line })),
+        )
+        .sort((a, b) => a.point.rank - b.point.rank),
+    )
     .filter(({ point }) => !known.has(point) && known.add(point))
-    .sort((a, b) => a.point.rank - b.point.rank)
 }
 
 /** Whether all notes of the meeting exist in this language. */
 export const isNotedIn = (meeting: Meeting, language: LanguageCode): boolean =>
-  heardIn(meeting).every(({ point }) => language in point.text)
+  heardIn([meeting]).every(({ point }) => language in point.text)
 
 const textsOfKind = (meeting: Meeting, wanted: MeetingPoint['kind'], language: LanguageCode): string[] =>
-  heardIn(meeting)
+  heardIn([meeting])
     .filter(({ point }) => point.kind === wanted)
     .map(({ point }) => textIn(point, language))
 
@@ -37,22 +69,23 @@ export const topicOf = (meeting: Meeting, language: LanguageCode): string =>
 export const leavesOf = (meeting: Meeting, language: LanguageCode): string[] =>
   textsOfKind(meeting, 'map', language)
 
-/** What somebody who listened to the meeting has noted down. */
-export interface HeardPoint {
+/** What somebody who listened to the meetings has noted down. */
+export interface HeardPoint extends Omit<Heard, 'point'> {
   kind: PointKind
   text: string
-  /** Place of the line, among the meeting's lines, at which it was noted down. */
-  line: number
+  /** The meeting's topic. */
+  about: string
 }
 
-export function pointsOf(meeting: Meeting, language: LanguageCode): HeardPoint[] {
-  const heard = heardIn(meeting)
-  const isAnswered = heard.some(({ point }) => point.kind === 'headline')
-  return heard.flatMap(({ point, line }) => {
+export function pointsOf(meetings: Meeting[], language: LanguageCode): HeardPoint[] {
+  const topics = new Map(meetings.map(meeting => [meeting, topicOf(meeting, language)]))
+  const heard = heardIn(meetings).map(found => ({ ...found, about: topics.get(found.meeting) ?? '' }))
+  const answered = new Set(heard.filter(({ point }) => point.kind === 'headline').map(({ about }) => about))
+  return heard.flatMap(({ point, ...place }) => {
     const { kind } = point
-    if (kind === 'topic' || kind === 'map' || (kind === 'question' && isAnswered)) return []
-    const text = withDates(textIn(point, language), meeting, language)
-    return { kind: kind === 'question' ? 'headline' : kind, text, line }
+    if (kind === 'topic' || kind === 'map' || (kind === 'question' && answered.has(place.about))) return []
+    const text = withDates(textIn(point, language), place.meeting, language)
+    return { ...place, kind: kind === 'question' ? 'headline' : kind, text }
   })
 }
 

@@ -2,7 +2,7 @@ import type { LanguageCode } from '#contract/app-settings'
 import { tableOf } from './documents/blocks'
 import { knownLanguage, textsIn } from './languages/texts'
 import type { Meeting } from './meetings'
-import { leavesOf, partsOf, pointsOf, sentence, topicOf } from './meetings-points'
+import { leavesOf, partsOf, pointsOf, preparedNotes, sentence, textsOf, topicOf } from './meetings-points'
 import type { Notes, PointKind, SpokenLine } from './sample-meetings/sample-meeting'
 
 /**
@@ -22,7 +22,7 @@ function inLanguage<T>(
 }
 
 export const lineIn = (meeting: Meeting, line: SpokenLine, language: string): string =>
-  inLanguage(line.text, language, meeting.language, (said, code) => `[${code}] ${said}`) ?? ''
+  inLanguage(textsOf(line), language, meeting.language, (said, code) => `[${code}] ${said}`) ?? ''
 
 /** A summary or mind map: the prepared one, or one that is made from what a listener has noted down. */
 export function intelContent(meeting: Meeting, kind: keyof Notes, language: string): string {
@@ -32,27 +32,27 @@ export function intelContent(meeting: Meeting, kind: keyof Notes, language: stri
   })
   const known = knownLanguage(language)
   const { summary, mindMap } =
-    inLanguage(meeting.notes, language, meeting.language, mark) ??
+    inLanguage(preparedNotes(meeting), language, meeting.language, mark) ??
     (known ? notesFromPoints(meeting, known) : mark(notesFromPoints(meeting, 'en'), language))
   return kind === 'summary' ? summary : mindMapJson(mindMap)
 }
 
 function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
-  const { summary: titles, tableHeads, betweenSentences, titled } = textsIn(language)
+  const { summary: titles, tableHeads, betweenSentences, labelled } = textsIn(language)
   const topic = topicOf(meeting, language)
-  const points = pointsOf(meeting, language)
-  const textsOf = (wanted: PointKind) => points.filter(({ kind }) => kind === wanted).map(({ text }) => text)
-  const list = (kind: PointKind) => textsOf(kind).map(text => `- ${sentence({ kind, text }, language)}`)
+  const points = pointsOf([meeting], language)
+  const notesOf = (wanted: PointKind) => points.filter(({ kind }) => kind === wanted).map(({ text }) => text)
+  const list = (kind: PointKind) => notesOf(kind).map(text => `- ${sentence({ kind, text }, language)}`)
   const sections = [
     [titles.decision, ...list('decision')],
     [titles.task, ...list('task')],
     [titles.risk, ...list('risk')],
-    [titles.figure, ...tableOf(tableHeads.figure, textsOf('figure').map(partsOf))],
+    [titles.figure, ...tableOf(tableHeads.figure, notesOf('figure').map(partsOf))],
   ]
   return {
     summary: [
-      `# ${titled(titles.title, topic)}`,
-      textsOf('headline').join(betweenSentences) || titles.nothing,
+      `# ${labelled(titles.title, topic)}`,
+      notesOf('headline').join(betweenSentences) || titles.nothing,
       ...sections
         .filter(([, ...text]) => text.length > 0)
         .flatMap(([title, ...text]) => [`## ${title}`, text.join('\n')]),
@@ -75,7 +75,7 @@ export interface MindMapNode {
 }
 
 /** Turns an indented outline into the service's JSON. */
-function mindMapJson(outline: string): string {
+export function mindMapJson(outline: string): string {
   const above: MindMapNode[] = []
   for (const line of outline.split('\n')) {
     const depth = (line.length - line.trimStart().length) / 2

@@ -3,8 +3,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
 import { SAMPLE_ACCOUNT } from './accounts'
 import { readPdf } from './documents/read-pdf'
+import { textsIn } from './languages/texts'
 import { meetingNamed, newMeeting } from './meetings'
-import { intelContent } from './meetings-texts'
+import { intelContent, transcriptText } from './meetings-texts'
 import { startCloud, type Cloud } from './server'
 
 const TOKEN = 'a-token'
@@ -136,12 +137,17 @@ test('an export holds the newest summary and the newest mind map, with their tab
 })
 
 test.each(SUPPORTED_LANGUAGE_CODES)('a new recording is summarised and exported in "%s"', async language => {
-  const { lines } = meetingNamed(cloud.state.meetings, 'Rotterdam')
+  // An earlier cloud has saved its lines in fewer languages.
+  const lines = meetingNamed(cloud.state.meetings, 'Rotterdam').lines.map(line => ({
+    ...line,
+    text: { en: line.text.en ?? '' },
+  }))
   const recorded = { owner: SAMPLE_ACCOUNT.email, createdAt: '2026-01-12 10:00', lines, seconds: 60 }
   const meeting = newMeeting({ ...recorded, name: '2026-01-12 10:00:07' })
   meeting.transcript = { status: 'COMPLETED', language, redone: 0 }
   cloud.state.meetings.all.set(meeting.id, meeting)
 
+  expect(transcriptText(meeting)).not.toContain(`[${language}]`)
   const linesIn = (code: string) =>
     intelContent(meeting, 'summary', code)
       .split('\n')
@@ -157,4 +163,8 @@ test.each(SUPPORTED_LANGUAGE_CODES)('a new recording is summarised and exported 
   const renamed = await readWord(meeting.id)
   expect(renamed.startsWith('Budget\n2026-01-12 10:00\n')).toBe(true)
   expect(renamed).not.toContain(title.replace('# ', ''))
+  const { mindMap } = textsIn(language).summary
+  expect(renamed).toContain(mindMap)
+  meeting.lines = lines.slice(0, 1) // too little for a map
+  expect(await readWord(meeting.id)).not.toContain(mindMap)
 })

@@ -35,7 +35,6 @@ export interface Meeting {
   sound?: RecordedSound
   /** What was said, even if the meeting hasn't been transcribed yet. */
   lines: SpokenLine[]
-  notes: Record<string, Notes>
   /** `redone` counts how often a finished result was replaced. */
   transcript: { status: JobStatus; language: string; redone: number }
   translation: { status: JobStatus; from: string; to: string; redone: number }
@@ -77,7 +76,6 @@ export function newMeeting(known: Partial<Meeting> & Pick<Meeting, 'owner' | 'na
     isRecording: false,
     seconds: 0,
     lines: [],
-    notes: {},
     transcript: { status: 'NOT_STARTED', language: '', redone: 0 },
     translation: { status: 'NOT_STARTED', from: '', to: '', redone: 0 },
     intel: new Map(),
@@ -91,7 +89,7 @@ const localMinute = (date: Date) =>
   new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 16).replace('T', ' ')
 
 function fromSample(sample: SampleMeeting): Meeting {
-  const { name, createdAt, language, lines, notes, ready } = sample
+  const { name, createdAt, language, lines, ready } = sample
   const seconds = secondsOf(lines, language)
   const meeting = newMeeting({
     owner: SAMPLE_ACCOUNT.email,
@@ -100,7 +98,6 @@ function fromSample(sample: SampleMeeting): Meeting {
     language,
     seconds,
     lines,
-    notes,
   })
   if (sample.pinned) meeting.pinnedAt = createdAt
   if (ready.transcript) meeting.transcript = { status: 'COMPLETED', language, redone: 0 }

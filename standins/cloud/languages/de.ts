@@ -4,7 +4,7 @@ export const de: CloudTexts = {
   locale: 'de-DE',
   betweenSentences: ' ',
   quoted: name => `„${name}“`,
-  titled: (title, about) => `${title}: ${about}`,
+  labelled: (label, text) => `${label}: ${text}`,
   speaker: name => `Sprecher ${name}`,
   task: (what, who, when) => `${what} (${who}, ${when}).`,
   figure: (what, now, goal) => `${what}: ${now}, Ziel: ${goal}.`,
@@ -58,7 +58,7 @@ export const de: CloudTexts = {
     page: number => `Seite ${number}`,
     sources: 'Quellen',
 
-    meetings: count => (count === 1 ? '1 Besprechung' : `${count} Besprechungen`),
+    meetings: (count, period) => `${count} ${count === 1 ? 'Besprechung' : 'Besprechungen'} (${period})`,
     files: count => (count === 1 ? '1 Datei' : `${count} Dateien`),
     noSources: 'keine Besprechungen oder Dateien, du bekommst also ein Formular zum Ausfüllen',
     noAccess: 'Auf eine Besprechung oder Datei dieser Frage hast du keinen Zugriff.',

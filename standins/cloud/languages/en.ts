@@ -3,8 +3,8 @@ export const en = {
   locale: 'en-GB',
   betweenSentences: ' ',
   quoted: (name: string) => `“${name}”`,
-  /** "Weekly report: Rotterdam pilot" */
-  titled: (title: string, about: string) => `${title}: ${about}`,
+  /** "Weekly report: Rotterdam pilot", "Speaker 1: “Good.”" */
+  labelled: (label: string, text: string) => `${label}: ${text}`,
   speaker: (name: string) => `Speaker ${name}`,
   task: (what: string, who: string, when: string) => `${what} (${who}, ${when}).`,
   figure: (what: string, now: string, goal: string) => `${what}: ${now}, goal: ${goal}.`,
@@ -66,7 +66,8 @@ export const en = {
     page: (number: string | number) => `page ${number}`,
     sources: 'Sources',
 
-    meetings: (count: number) => (count === 1 ? '1 meeting' : `${count} meetings`),
+    meetings: (count: number, period: string) =>
+      `${count} ${count === 1 ? 'meeting' : 'meetings'} (${period})`,
     files: (count: number) => (count === 1 ? '1 file' : `${count} files`),
     noSources: 'no meetings or files, so you get a form to fill in',
     noAccess: 'You have no access to one of the meetings or files of this question.',

@@ -4,7 +4,7 @@ export const es: CloudTexts = {
   locale: 'es-ES',
   betweenSentences: ' ',
   quoted: name => `«${name}»`,
-  titled: (title, about) => `${title}: ${about}`,
+  labelled: (label, text) => `${label}: ${text}`,
   speaker: name => `Orador ${name}`,
   task: (what, who, when) => `${what} (${who}, ${when}).`,
   figure: (what, now, goal) => `${what}: ${now}, objetivo: ${goal}.`,
@@ -58,7 +58,7 @@ export const es: CloudTexts = {
     page: number => `página ${number}`,
     sources: 'Fuentes',
 
-    meetings: count => (count === 1 ? '1 reunión' : `${count} reuniones`),
+    meetings: (count, period) => `${count} ${count === 1 ? 'reunión' : 'reuniones'} (${period})`,
     files: count => (count === 1 ? '1 archivo' : `${count} archivos`),
     noSources: 'sin reuniones ni archivos, así que recibirás un formulario para rellenar',
     noAccess: 'No tienes acceso a una de las reuniones o archivos de esta pregunta.',

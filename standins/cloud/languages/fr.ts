@@ -4,7 +4,7 @@ export const fr: CloudTexts = {
   locale: 'fr-FR',
   betweenSentences: ' ',
   quoted: name => `«\u00a0${name}\u00a0»`,
-  titled: (title, about) => `${title}\u00a0: ${about}`,
+  labelled: (label, text) => `${label}\u00a0: ${text}`,
   speaker: name => `Orateur ${name}`,
   task: (what, who, when) => `${what} (${who}, ${when}).`,
   figure: (what, now, goal) => `${what}\u00a0: ${now}, objectif\u00a0: ${goal}.`,
@@ -59,7 +59,7 @@ export const fr: CloudTexts = {
     page: number => `page ${number}`,
     sources: 'Sources',
 
-    meetings: count => (count === 1 ? '1 réunion' : `${count} réunions`),
+    meetings: (count, period) => `${count} ${count === 1 ? 'réunion' : 'réunions'} (${period})`,
     files: count => (count === 1 ? '1 fichier' : `${count} fichiers`),
     noSources: 'ni réunion ni fichier, vous recevrez donc un modèle à remplir',
     noAccess: "Vous n'avez pas accès à l'une des réunions ou à l'un des fichiers de cette question.",

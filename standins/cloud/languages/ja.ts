@@ -4,7 +4,7 @@ export const ja: CloudTexts = {
   locale: 'ja-JP',
   betweenSentences: '',
   quoted: name => `「${name}」`,
-  titled: (title, about) => `${title}：${about}`,
+  labelled: (label, text) => `${label}：${text}`,
   speaker: name => `発言者${name}`,
   task: (what, who, when) => `${what}（${who}、${when}）`,
   figure: (what, now, goal) => `${what}：現在${now}、目標${goal}`,
@@ -56,7 +56,7 @@ export const ja: CloudTexts = {
     page: number => `${number}ページ`,
     sources: '出典',
 
-    meetings: count => `会議${count}件`,
+    meetings: (count, period) => `会議${count}件（${period}）`,
     files: count => `ファイル${count}件`,
     noSources: '会議もファイルもないため、記入用のひな形を作成します',
     noAccess: 'この質問の会議またはファイルに、アクセスできないものがあります。',

@@ -4,7 +4,7 @@ export const ru: CloudTexts = {
   locale: 'ru-RU',
   betweenSentences: ' ',
   quoted: name => `«${name}»`,
-  titled: (title, about) => `${title}: ${about}`,
+  labelled: (label, text) => `${label}: ${text}`,
   speaker: name => `Спикер ${name}`,
   task: (what, who, when) => `${what} (${who}, ${when}).`,
   figure: (what, now, goal) => `${what}: ${now}, цель: ${goal}.`,
@@ -57,7 +57,7 @@ export const ru: CloudTexts = {
     page: number => `стр. ${number}`,
     sources: 'Источники',
 
-    meetings: count => `встречи: ${count}`,
+    meetings: (count, period) => `встречи: ${count} (${period})`,
     files: count => `файлы: ${count}`,
     noSources: 'без встреч и файлов, поэтому получится форма для заполнения',
     noAccess: 'К одной из встреч или к одному из файлов этого вопроса у вас нет доступа.',

@@ -4,7 +4,7 @@ export const zh: CloudTexts = {
   locale: 'zh-CN',
   betweenSentences: '',
   quoted: name => `“${name}”`,
-  titled: (title, about) => `${title}：${about}`,
+  labelled: (label, text) => `${label}：${text}`,
   speaker: name => `发言人 ${name}`,
   task: (what, who, when) => `${what}（${who}，${when}）。`,
   figure: (what, now, goal) => `${what}：目前${now}，目标${goal}。`,
@@ -56,7 +56,7 @@ export const zh: CloudTexts = {
     page: number => `第 ${number} 页`,
     sources: '来源',
 
-    meetings: count => `${count} 场会议`,
+    meetings: (count, period) => `${count} 场会议（${period}）`,
     files: count => `${count} 个文件`,
     noSources: '没有会议或文件，将生成可填写的模板',
     noAccess: '本次提问引用的会议或文件中，有一项你无法访问。',

@@ -17,10 +17,10 @@ export function letterFrom(
 ): { content: string; citations: WorkspaceCitation[] } {
   const ofKind = (kind: PointKind) => points.filter(point => point.kind === kind).slice(0, MOST_OF_A_KIND)
   const [headlines, decisions] = [ofKind('headline'), ofKind('decision')]
-  const { letter, titled, betweenSentences } = textsIn(language)
+  const { letter, labelled, betweenSentences } = textsIn(language)
   const topics = listIn(language, [...new Set(points.map(({ about }) => about))])
   const content = [
-    `**${titled(letter.subject, topics)}**`,
+    `**${labelled(letter.subject, topics)}**`,
     letter.greeting,
     headlines.map(({ text }) => text.replaceAll('**', '')).join(betweenSentences),
     ...(decisions.length > 0 ? [letter.decided, decisions.map(({ text }) => `- ${text}`).join('\n')] : []),

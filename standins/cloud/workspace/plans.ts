@@ -54,13 +54,13 @@ function tasksIn(question: string, language: LanguageCode): WorkspaceTask[] {
   const [report, slides] = [wanted('report', REPORT), wanted('ppt', SLIDES)]
   const kinds = [...report.kinds, ...slides.kinds]
   if (kinds.length === 0) return []
-  const { assistant, templates, titled } = textsIn(language)
+  const { assistant, templates, labelled } = textsIn(language)
   const others = sentences.filter(sentence => ![...report.by, ...slides.by].includes(sentence))
   return [
     ...others.map(title => ({ type: 'answer', title })),
     ...kinds.map(kind => {
       const { name } = templates[templateFor(kind, question).code]
-      return { type: kind, title: kind === 'ppt' ? titled(assistant.slides, name) : name }
+      return { type: kind, title: kind === 'ppt' ? labelled(assistant.slides, name) : name }
     }),
   ].map(task => ({ id: randomUUID(), status: 'pending', ...task }))
 }

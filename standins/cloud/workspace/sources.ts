@@ -92,15 +92,18 @@ export async function readSources(call: Call, run: Run): Promise<Sources> {
     if (note) notes.push(note)
     else readable.push(meeting)
   }
-  const told = new Set<string>() // several meetings may have said the same
-  const noted = readable
-    .flatMap(meeting => notedIn(meeting, language))
-    .filter(({ text }) => !told.has(text) && told.add(text))
+  const noted = pointsOf(readable, language).map(({ meeting, line, ...point }) => ({
+    ...point,
+    source: sourceOf(meeting, line, language),
+  }))
+  const said = new Set<string>() // several meetings may have the same lines
   return {
     meetings: readable,
     files,
     points: [...noted, ...files.flatMap(pointsOfFile)],
-    lines: readable.flatMap(meeting => linesOf(meeting, language)),
+    lines: readable
+      .flatMap(meeting => linesOf(meeting, language))
+      .filter(({ text }) => !said.has(text) && said.add(text)),
     notes,
   }
 }
@@ -122,9 +125,7 @@ export function scopeOf(call: Call, asked: Asked, language: LanguageCode): strin
   const { assistant } = textsIn(language)
   const { meetings, files } = referredTo(call, asked, language)
   const parts = [
-    ...(meetings.length > 0
-      ? [`${assistant.meetings(meetings.length)} (${periodOf(meetings, language)})`]
-      : []),
+    ...(meetings.length > 0 ? [assistant.meetings(meetings.length, periodOf(meetings, language))] : []),
     ...(files.length > 0 ? [assistant.files(files.length)] : []),
   ]
   return listIn(language, parts) || assistant.noSources
@@ -132,14 +133,14 @@ export function scopeOf(call: Call, asked: Asked, language: LanguageCode): strin
 
 /** "Weekly report: Rotterdam pilot and Cold store 3". What several meetings are about is named once. */
 export function documentTitle(call: Call, asked: Asked, template: Template, language: LanguageCode): string {
-  const { templates, titled } = textsIn(language)
+  const { templates, labelled } = textsIn(language)
   const { name } = templates[template.code]
   const { meetings, files } = referredTo(call, asked, language)
   const topics = new Set([
     ...meetings.map(meeting => topicOf(meeting, language)),
     ...files.map(({ fileName }) => parse(fileName).name),
   ])
-  return topics.size > 0 ? titled(name, listIn(language, [...topics])) : name
+  return topics.size > 0 ? labelled(name, listIn(language, [...topics])) : name
 }
 
 /** Transcribes the meeting if that hasn't been done. Returns the reason when the meeting can't be read. */
@@ -148,7 +149,8 @@ async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promis
   const { quoted, assistant } = textsIn(run.language)
   if (meeting.isRecording) return assistant.isRecording(quoted(name))
   if (meeting.seconds === 0) return assistant.noRecording(quoted(name))
-  if (transcript.status !== 'COMPLETED') transcribe(state.meetings, meeting, meeting.language)
+  if (transcript.status !== 'COMPLETED')
+    transcribe(state.meetings, meeting, transcript.language || meeting.language)
   while (isRunning(meeting.transcript.status))
     await once(state.meetings.progress, meeting.id, { signal: run.stop.signal })
   return meeting.transcript.status === 'COMPLETED' ? undefined : assistant.notTranscribed(quoted(name))
@@ -170,9 +172,9 @@ const clock = (ms: number) => new Date(ms).toISOString().slice(11, 19)
 const CONTEXT_LINES = 1
 
 function sourceOf(meeting: Meeting, index: number, language: LanguageCode): WorkspaceCitation {
-  const { id, name, createdAt, lines, language: original } = meeting
+  const { id, name, createdAt, lines, transcript } = meeting
+  const { speaker, labelled } = textsIn(language)
   const said = (line: SpokenLine) => lineIn(meeting, line, language)
-  const speaker = (line: SpokenLine) => textsIn(language).speaker(line.speaker)
   const line = lines[index]
   const around = lines.slice(Math.max(0, index - CONTEXT_LINES), index + CONTEXT_LINES + 1)
   return {
@@ -181,35 +183,23 @@ function sourceOf(meeting: Meeting, index: number, language: LanguageCode): Work
     meetingId: id,
     meetingTitle: name,
     meetingDate: createdAt.slice(0, 10),
-    speaker: line && speaker(line),
+    speaker: line && speaker(line.speaker),
     time: clock(line?.at ?? 0),
     text: line && said(line),
-    context: around.map(near => `${speaker(near)}: ${said(near)}`).join('\n'),
+    context: around.map(near => labelled(speaker(near.speaker), said(near))).join('\n'),
     // A translation may be wrong where the original isn't.
-    transcriptQuality: original === language ? 'high' : 'medium',
+    transcriptQuality: transcript.language === language ? 'high' : 'medium',
   }
 }
 
-function notedIn(meeting: Meeting, language: LanguageCode): Point[] {
-  const about = topicOf(meeting, language)
-  return pointsOf(meeting, language).map(({ kind, text, line }) => ({
-    kind,
-    text,
-    about,
-    source: sourceOf(meeting, line, language),
-  }))
-}
-
-const linesOf = (meeting: Meeting, language: LanguageCode): Point[] =>
-  meeting.lines.map((_, index) => {
+function linesOf(meeting: Meeting, language: LanguageCode): Point[] {
+  const { quoted, labelled } = textsIn(language)
+  return meeting.lines.map((_, index) => {
     const source = sourceOf(meeting, index, language)
-    return {
-      kind: 'headline',
-      text: `${source.speaker}: ${textsIn(language).quoted(source.text ?? '')}`,
-      about: meeting.name,
-      source,
-    }
+    const text = labelled(source.speaker ?? '', quoted(source.text ?? ''))
+    return { kind: 'headline', text, about: meeting.name, source }
   })
+}
 
 /** Words by which a file's sentence is taken for a risk, a decision and so on. The first that fit count. */
 const SIGNS: [PointKind, RegExp][] = [

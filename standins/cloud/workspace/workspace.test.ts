@@ -111,13 +111,24 @@ test.each([
   expect(titlesIn(language)).toEqual(titlesIn('en'))
 })
 
+test('what a recording was transcribed in counts as its original, also when it began in another language', async () => {
+  meetingNamed(cloud.state.meetings, 'Rotterdam').transcript.language = 'fr'
+  await events((await question('Qui est Jonas ?', ['Rotterdam'])).runId)
+  const answer = await last('assistant')
+  expect(answer?.content).toMatch(/^Orateur 2\u00a0: «\u00a0Ça/)
+  expect(answer?.citations).toMatchObject([{ speaker: 'Orateur 2', transcriptQuality: 'high' }])
+})
+
 test('a report on several recordings of one conversation tells everything once, below the name of its template', async () => {
   const { all } = cloud.state.meetings
   const recorded = meetingNamed(cloud.state.meetings, 'Rotterdam')
-  for (const name of ['Monday', 'Tuesday']) all.set(name, { ...recorded, id: name, name })
-  await events(
-    (await question('Write the weekly report right away', ['Rotterdam', 'Monday', 'Tuesday'])).runId,
-  )
+  const lines = recorded.lines.slice(0, 1)
+  all.set('Monday', { ...recorded, id: 'Monday', name: 'Monday', createdAt: '2025-04-14 10:00', lines })
+  all.set('Tuesday', { ...recorded, id: 'Tuesday', name: 'Tuesday', createdAt: '2025-04-15 10:00' })
+  const three = ['Monday', 'Rotterdam', 'Tuesday']
+  await events((await question('Who is Jonas?', three)).runId)
+  expect((await last('assistant'))?.content.split('That could be Jonas')).toHaveLength(2)
+  await events((await question('Write the weekly report right away', three)).runId)
   const before = await last('report_outline')
   expect(before?.reportTitle).toBe('Weekly report: Rotterdam pilot')
   await ask(`conversations/${id}/apply-template`, {
@@ -129,7 +140,9 @@ test('a report on several recordings of one conversation tells everything once, 
   await events((await ask<RunReply>(`conversations/${id}/report/confirm`, { ...outline, messageId })).runId)
   const report = await last('report_result')
   expect(report?.resultMeta?.title).toBe('Risk review: Rotterdam pilot')
-  expect(report?.content.split('The night shift hasn')).toHaveLength(2)
+  for (const fact of ['The night shift hasn', 'Tell the customer', 'from 22 April'])
+    expect(report?.content.split(fact), fact).toHaveLength(2)
+  expect(report?.content).not.toContain('The question is')
 })
 
 test('the text for an action list may come in the next message', async () => {
