@@ -1,5 +1,12 @@
 import type { Page } from '@playwright/test'
+import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
+import { textsIn } from '../standins/cloud/languages/texts'
+import { newMessage } from '../standins/cloud/workspace/conversations'
+import { generalAnswer } from '../standins/cloud/workspace/general-answers'
+import { languageOf } from '../standins/cloud/workspace/languages'
+import { planFor } from '../standins/cloud/workspace/plans'
 import { expect, test } from './application'
+import type * as english from '../ui/base/i18n/en/common/workspace'
 import { button, goTo, ownKit, pickLanguage, section, startSignedIn } from './people'
 
 /** The languages whose texts the window has fetched. */
@@ -45,4 +52,16 @@ test('a user who has chosen no language reads the system’s, Russian too', asyn
   const page = await application.start({ LANG: 'ru_RU.UTF-8' })
   await expect(section(page, 'Встречи')).toBeVisible()
   await expect(page.locator('html')).toHaveAttribute('lang', 'ru')
+})
+
+test('the AI Hub gets an answer to every question that it suggests, in the question’s language', async () => {
+  for (const code of SUPPORTED_LANGUAGE_CODES) {
+    const { workspace } = (await import(`../ui/base/i18n/${code}/common/workspace`)) as typeof english
+    for (const question of Object.values(workspace.questions)) {
+      expect(languageOf(question, code), question).toBe(code)
+      const plan = planFor(newMessage({ role: 'user', content: question }), '', code)
+      const answer = plan?.content ?? generalAnswer(question, code)
+      expect(answer, question).not.toBe(textsIn(code).assistant.cannotAnswer)
+    }
+  }
 })

@@ -25,8 +25,8 @@ export const de: CloudTexts = {
     decision: /beschl[ou]ss\p{L}*|beschlüss\p{L}*|entsch[ie]+d\p{L}*|vereinbart/u,
     risk: /risik\p{L}*|problem\p{L}*|hindernis\p{L}*|schief ?ge\p{L}*/u,
     open: /noch offen|ungeklärt|offene[nr]? (punkte|fragen)/u,
-    task: /aufgaben?|zu tun|wer (macht|tut|erledigt) was|zuständig|verantwortlich/u,
-    next: /nächste\p{L}* (schritte?|woche)|als nächstes|wie geht es weiter/u,
+    task: /aufgaben?|\btun\b|(muss|soll) ich|(müssen|sollen) wir|\bplan(en)?\b|wer (macht|erledigt) was|zuständig|verantwortlich/u,
+    next: /\bplan(en)?\b|nächste\p{L}* (schritte?|woche)|als nächstes|wie geht es weiter/u,
     figure: /zahlen|kennzahl\p{L}*|gemessen|messen|wie viele?/u,
     need: /(geschäfts)?leitung|genehmig\p{L}*/u,
     letter: /(schreib|entw[ie]rf|formulier)\p{L}*.*(mail|brief|nachricht)/u,
@@ -37,11 +37,18 @@ export const de: CloudTexts = {
     atOnce: /sofort|umgehend/u,
     daily: /tagesbericht|täglich/u,
     proposal: /vorschlag/u,
+    greeting: /^(hallo|moin|guten (morgen|tag|abend))/u,
+    zeroTrust: /zero.?trust/u,
+    dayPlan: /arbeitstag|plan\p{L}* .*heute|heute.* plan/u,
+    priorities: /wichtigkeit|priori(tät|sier)/u,
+    comparison: /vergleich|stärken|vor- und nachteile/u,
+    steps: /zerleg|schwierige[ns] problem/u,
+    actionList: /(mach|erstell|schreib)\p{L}* .*aufgabenliste/u,
   },
   pages: /folien?|seiten?/u,
   counts: ['drei', 'vier', 'fünf', 'sechs', 'sieben', 'acht', 'neun', 'zehn'],
   smallWords: `aber alle als am an auch auf aus bei bis bitte da damit dann das dem den der des die dies diese dieser du ein eine einen
-    einer es für gab gibt haben hat ich im in ist kann man mir mit nach nicht noch nur oder ob sich sie sind soll um und uns von vor wann
+    einer es für gab gibt haben hat ich im in ist kann man mir mit muss müssen nach nicht noch nur oder ob sich sie sind soll sollen um und uns von vor wann
     war waren warum was welche wenn wer werden wie wird wir wo worum wurde wurden zu zum zur besprechung drei gesagt kurz satz sätze sätzen`,
 
   assistant: {
@@ -206,5 +213,85 @@ Klicke unten auf **Besprechungen**, wähle eine oder zwei aus und probiere zum B
     open: 'Fragen ohne Antwort, und wer sie sucht.',
     need: 'Was ihr braucht, von wem und bis wann.',
     figure: 'Die zwei oder drei Zahlen, an denen man sieht, ob es wirkt, neben denen vom letzten Mal.',
+  },
+
+  general: {
+    greeting: `Hallo! Frag mich, was du möchtest, oder wähle unten eine Besprechung aus und frag, was darin beschlossen wurde.`,
+    zeroTrust: `Zero Trust bedeutet: **Keiner Anfrage wird vertraut, nur weil sie von der richtigen Stelle kommt.** Wer im Büronetz sitzt, hat damit noch nichts bewiesen.
+
+## Die Grundsätze
+
+1. **Jedes Mal prüfen.** Wer fragt, von welchem Gerät, und ist das Gerät in Ordnung? Ein Passwort am Morgen reicht nicht.
+2. **So wenig wie möglich erlauben.** Jeder kommt an das heran, was seine Aufgabe verlangt, und nur so lange, wie sie dauert.
+3. **Mit dem Einbruch rechnen.** Netze werden in kleine Teile zerlegt, damit niemand von einem ins nächste kommt.
+4. **Beobachten und aufzeichnen.** Ungewöhnliche Zugriffe fallen binnen Minuten auf und lassen sich später nachvollziehen.
+
+## Womit anfangen
+
+Zuerst ein zweiter Faktor für alle, dann eine Liste, wer worauf zugreifen darf. Die meisten Firmen finden darin Konten, die seit Jahren niemand benutzt. Sie zu schließen kostet nichts.`,
+    dayPlan: `Halten wir es einfach: In einen Tag passen **eine große Sache, zwei mittlere** und alles, was schnell geht.
+
+| Wann | Was |
+|---|---|
+| Die ersten 90 Minuten | Die große Sache, noch vor den E-Mails |
+| Später Vormittag | Anrufe und Antworten, auf die andere warten |
+| Nach dem Mittagessen | Die beiden mittleren Aufgaben, eine nach der anderen |
+| Die letzte halbe Stunde | Kurze Antworten, und die große Sache von morgen auf einen Zettel |
+
+Drei Fragen helfen, die große zu finden:
+
+- Wonach wird dich diese Woche jemand fragen?
+- Was hält andere auf, bis du es erledigt hast?
+- Was hast du schon zweimal auf den nächsten Tag verschoben?
+
+Wenn deine Aufgaben aus Besprechungen kommen, wähle sie unten aus und frag noch einmal. Dann plane ich den Tag nach dem, was du dort zugesagt hast.`,
+    priorities: `Sortiere zweimal, nicht einmal.
+
+1. **Danach, was passiert, wenn du es nicht tust.** Streiche alles, bei dem die ehrliche Antwort „nichts“ lautet.
+2. **Danach, wer wartet.** Eine Aufgabe, die drei Leute aufhält, kommt vor einer, die nur dich aufhält.
+
+Was übrig bleibt, kommt in vier Felder:
+
+| | Bald | Später |
+|---|---|---|
+| **Wichtig** | Heute erledigen | Einen festen Tag dafür bestimmen |
+| **Weniger wichtig** | Abgeben oder in zehn Minuten erledigen | Weglassen |
+
+Dann schau nur auf die ersten fünf. Eine längere Liste ist ein Protokoll, kein Plan.`,
+    comparison: `Dieser Vergleich entscheidet die meisten Fälle:
+
+| Frage | Ansatz A | Ansatz B |
+|---|---|---|
+| Was kostet er im ersten Monat? | | |
+| Was kostet er im dritten Jahr? | | |
+| Was passiert an dem Tag, an dem er versagt? | | |
+| Wer muss etwas Neues lernen? | | |
+| Wie schwer ist der Weg zurück? | | |
+
+Fülle die letzte Zeile zuerst aus. Ist der Weg zurück nur bei einem der beiden leicht, probiere diesen zwei Wochen lang aus: Ein Versuch sagt mehr als noch eine Besprechung.
+
+Sind beide aufgeschrieben, füge sie unten mit **Dateien** hinzu und frag noch einmal. Dann stelle ich nebeneinander, was sie sagen.`,
+    steps: `Geh rückwärts, vom Ende bis morgen früh.
+
+1. **Beschreibe das Ende so, dass man es sehen kann.** Nicht „bessere Lieferungen“, sondern „kein Lkw wartet länger als 15 Minuten“.
+2. **Frag, was kurz davor gelten muss.** Schreib zwei oder drei Bedingungen auf.
+3. **Frag dasselbe bei jeder Bedingung**, bis du bei etwas ankommst, das jemand an einem Tag schafft.
+4. **Markiere, was du nicht weißt.** Das sind die ersten Schritte: Eine Frage kostet eine Stunde, eine falsche Vermutung einen Monat.
+5. **Gib jedem Schritt genau einen Namen.** Ein Schritt mit zwei Namen hat keinen.
+
+Ging es in einer Besprechung um das Problem? Wähle sie unten aus und frag, wie es weitergeht.`,
+    risk: `Ich sehe den Plan noch nicht. Füge ihn unten mit **Dateien** hinzu oder wähle die Besprechung aus, in der es um ihn ging. Dann nenne ich seine Risiken und die Stelle, an der sie stehen.
+
+Diese fünf vergessen die meisten Pläne:
+
+- **Eine Person weiß alles.** Was passiert, wenn sie zwei Wochen krank ist?
+- **Ein Termin, über den andere entscheiden.** Lieferanten, Genehmigungen und Feiertage.
+- **Alles beginnt am selben Tag.** Lass einen Teil, wie er war, damit es einen Weg zurück gibt.
+- **Niemand hat die gefragt, die damit arbeiten werden.**
+- **Keine Zahl sagt, ob es wirkt.** Miss einmal, bevor du anfängst.`,
+    decision: `Gern, aber ich muss wissen, welche Besprechungen gemeint sind. Frühere lese ich nicht von selbst.
+
+Klicke unten auf **Besprechungen**, wähle die der Woche aus und frag noch einmal. Du bekommst jede Entscheidung in einem Satz, mit einer Nummer, die zur Stelle in der Aufnahme führt.`,
+    actionList: `Schick mir den Text oder füge ihn als Datei hinzu. Aus jedem Satz mache ich eine Aufgabe zum Abhaken.`,
   },
 }

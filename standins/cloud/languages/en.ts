@@ -27,8 +27,8 @@ export const en = {
     decision: /decid\w*|decisions?|agreed?|conclusions?/u,
     risk: /risks?|problems?|obstacles?|go wrong/u,
     open: /still open|unresolved|open (points?|questions?)/u,
-    task: /\bto[- ]?dos?\b|tasks?|actions?|responsible|who does what|waiting|has to happen|plan/u,
-    next: /what.s next|next steps?|next week|plan/u,
+    task: /\bto[- ]?dos?\b|tasks?|actions?|responsible|who does what|waiting|has to happen|\bplan/u,
+    next: /what.s next|next steps?|next week|\bplan/u,
     figure: /numbers?|figures?|measured?|how (many|much)|know (whether|if)/u,
     need: /management|approv\w*/u,
     letter: /\b(write|draft|compose|prepare)\b.*\b(e-?mail|letter|message)\b/u,
@@ -40,6 +40,13 @@ export const en = {
     atOnce: /right away|immediately|at once/u,
     daily: /daily/u,
     proposal: /proposal/u,
+    greeting: /^\W*(hi|hello|hey|good (morning|evening))\b/u,
+    zeroTrust: /zero.?trust/u,
+    dayPlan: /plan.*(day|today|work)/u,
+    priorities: /priorit(y|i[sz]e)/u,
+    comparison: /compar|strengths|pros and cons/u,
+    steps: /break .*(down|into)|executable steps|complex problem/u,
+    actionList: /action (list|items)/u,
   },
   /** What slides are counted in, behind a number from three to ten. */
   pages: /slides?|pages?/u,
@@ -218,5 +225,86 @@ Click **Meetings** below, tick one or two, and try one of these:
     open: 'Questions without an answer, and who looks for it.',
     need: 'What you need, from whom and until when.',
     figure: 'The two or three numbers that tell whether it works, beside those of last time.',
+  },
+
+  /** What the assistant says to questions without a meeting or file, by what they ask for. */
+  general: {
+    greeting: `Hello! Ask me anything, or tick a meeting below and ask what was decided in it.`,
+    zeroTrust: `Zero trust means that **no request is trusted because of where it comes from**. Being inside the office network proves nothing.
+
+## The principles
+
+1. **Verify every time.** Who asks, from which device, and is that device healthy? A password once in the morning isn't enough.
+2. **Give as little as possible.** Everybody reaches what the task needs, for as long as it needs it.
+3. **Expect the break-in.** Networks are cut into small parts, so that somebody who gets into one of them doesn't get into the next.
+4. **Watch and write down.** Unusual access is noticed within minutes and can be traced afterwards.
+
+## Where to begin
+
+Start with a second factor for everybody, then list who may reach what. Most companies find accounts in that list that nobody has used for years. Closing them costs nothing.`,
+    dayPlan: `Let's keep it small: a day has room for **one big thing, two middle ones** and whatever is quick.
+
+| When | What |
+|---|---|
+| First 90 minutes | The big thing, before you open your mail |
+| Late morning | Calls and questions that others are waiting for |
+| After lunch | The two middle tasks, one after the other |
+| Last half hour | Quick answers, and tomorrow's big thing on a note |
+
+Three questions help to find the big one:
+
+- What will somebody ask you about this week?
+- What blocks another person until you have done it?
+- What have you moved to the next day twice already?
+
+If your tasks come from meetings, tick those meetings below and ask me again. I then build the day from what you promised there.`,
+    priorities: `Sort twice, not once.
+
+1. **By what happens if you don't do it.** Strike out everything where the honest answer is "nothing".
+2. **By who is waiting.** A task that holds up three people comes before one that holds up you.
+
+What remains goes into four boxes:
+
+| | Soon | Later |
+|---|---|---|
+| **Matters** | Do it today | Give it a fixed day |
+| **Matters little** | Hand it on, or do it in ten minutes | Leave it out |
+
+Then look at the top five only. A list that is longer is a record, not a plan.`,
+    comparison: `This comparison decides most cases:
+
+| Question | Approach A | Approach B |
+|---|---|---|
+| What does it cost in the first month? | | |
+| What does it cost in the third year? | | |
+| What happens on the day it fails? | | |
+| Who has to learn something new? | | |
+| How hard is the way back? | | |
+
+Fill in the last row first. If one way back is easy and the other isn't, try the easy one for two weeks: a trial tells more than another meeting.
+
+If both are written down, add them with **Files** below and ask again: I then put side by side what each of them says.`,
+    steps: `Work backwards, from the end to tomorrow morning.
+
+1. **Write the end as something that can be seen.** Not "better deliveries", but "no truck waits longer than 15 minutes".
+2. **Ask what must be true just before.** Write down two or three conditions.
+3. **Ask the same of each condition**, until you reach something that one person can do in a day.
+4. **Mark what you don't know.** Those are the first steps: a question costs an hour, a wrong guess costs a month.
+5. **Give each step one name.** A step with two names has none.
+
+Was the problem discussed in a meeting? Tick it below and ask what has to happen next.`,
+    risk: `I don't see the plan yet. Add it with **Files** below, or tick the meeting in which it was discussed, and I list its risks with the place where each of them stands.
+
+These are the five that most plans forget:
+
+- **One person knows it all.** What happens when they are ill for two weeks?
+- **A date that somebody else decides.** Suppliers, approvals and holidays.
+- **Everything begins on the same day.** Leave one part as it was, so that there is a way back.
+- **Nobody has asked those who will work with it.**
+- **No number tells whether it works.** Measure once before you begin.`,
+    decision: `Gladly, but I need to know which meetings. Past meetings aren't read by themselves.
+
+Click **Meetings** below, tick those of the week and ask again. You get each decision in one sentence, with a number that leads to the words in the recording.`,
+    actionList: `Send me the text, or add it as a file. I turn each sentence into one task that can be ticked off.`,
   },
 }

@@ -25,8 +25,8 @@ export const fr: CloudTexts = {
     decision: /déci[ds]\p{L}*|convenu|conclusions?/u,
     risk: /risques?|problèmes?|obstacles?/u,
     open: /en suspens|non résolu\p{L}*|questions? ouvertes?/u,
-    task: /tâches?|à faire|qui fait quoi|responsables?/u,
-    next: /prochaines? (étapes?|semaine)|semaine prochaine|et ensuite/u,
+    task: /tâches?|\b(dois|doit|doivent|devons|faut)\b.*\bfaire\b|à faire|organiser|\bplan\b|qui fait quoi|responsables?/u,
+    next: /organiser|\bplan\b|prochaines? (étapes?|semaine)|semaine prochaine|et ensuite/u,
     figure: /chiffres?|mesur\p{L}*|combien/u,
     need: /la direction|approuv\p{L}*|approbation/u,
     letter: /(écri|rédige|prépare)\p{L}*.*(mail|lettre|message)/u,
@@ -38,11 +38,18 @@ export const fr: CloudTexts = {
     atOnce: /tout de suite|immédiatement/u,
     daily: /quotidien/u,
     proposal: /proposition/u,
+    greeting: /^(bonjour|bonsoir|salut)/u,
+    zeroTrust: /zero.?trust|confiance zéro/u,
+    dayPlan: /(organis|planifi)\p{L}* .*journée/u,
+    priorities: /priorit|prioris/u,
+    comparison: /compar|forces et|avantages et/u,
+    steps: /découp|décompos|problème complexe/u,
+    actionList: /liste d['’]actions/u,
   },
   pages: /diapos?\p{L}*|pages?/u,
   counts: ['trois', 'quatre', 'cinq', 'six', 'sept', 'huit', 'neuf', 'dix'],
-  smallWords: `a ai à au aux avec ce cela ces cet cette comment dans de des dit donc du elle elles en entre est et été était eu faut il ils
-    je la le les leur lui ma mais me moi mon ne nous on ont ou où par pas plus pour pourquoi quand que quel quelle quelles quels qui quoi
+  smallWords: `a ai à au aux avec ce cela ces cet cette comment dans de des dit dois doit donc du elle elles en entre est et été était eu faut il ils
+    je la le les leur lui ma mais me moi mon ne nous on ont ou où par pas plaît plus pour pourquoi quand que quel quelle quelles quels qui quoi
     sa se ses si son sont sur ta te toi ton tu un une va vous y phrase phrases réunion trois`,
 
   assistant: {
@@ -207,5 +214,85 @@ Cliquez sur **Réunions** ci-dessous, cochez-en une ou deux, puis essayez par ex
     open: 'Les questions sans réponse, et qui la cherche.',
     need: 'Ce dont vous avez besoin, de qui et pour quand.',
     figure: 'Les deux ou trois chiffres qui montrent si cela marche, à côté de ceux de la dernière fois.',
+  },
+
+  general: {
+    greeting: `Bonjour\u00a0! Posez-moi vos questions, ou cochez une réunion ci-dessous et demandez ce qui y a été décidé.`,
+    zeroTrust: `Zero trust signifie qu'**aucune demande n'est jugée fiable à cause de l'endroit d'où elle vient**. Être connecté au réseau du bureau ne prouve rien.
+
+## Les principes
+
+1. **Vérifier à chaque fois.** Qui demande, depuis quel appareil, et cet appareil est-il sûr\u00a0? Un mot de passe le matin ne suffit pas.
+2. **Donner le moins possible.** Chacun accède à ce que sa tâche exige, et seulement le temps qu'elle dure.
+3. **S'attendre à l'intrusion.** Les réseaux sont découpés en petites parties, pour que personne ne passe de l'une à l'autre.
+4. **Surveiller et garder une trace.** Un accès inhabituel se remarque en quelques minutes et peut être retracé plus tard.
+
+## Par où commencer
+
+D'abord un second facteur pour tout le monde, puis la liste de qui peut accéder à quoi. La plupart des entreprises y découvrent des comptes que personne n'utilise depuis des années. Les fermer ne coûte rien.`,
+    dayPlan: `Restons simples\u00a0: une journée contient **une grande tâche, deux moyennes** et tout ce qui va vite.
+
+| Quand | Quoi |
+|---|---|
+| Les 90 premières minutes | La grande tâche, avant d'ouvrir vos e-mails |
+| Fin de matinée | Les appels et les réponses que d'autres attendent |
+| Après le déjeuner | Les deux tâches moyennes, l'une après l'autre |
+| La dernière demi-heure | Les réponses rapides, et la grande tâche de demain notée sur un papier |
+
+Trois questions aident à trouver la grande\u00a0:
+
+- Que va-t-on vous demander cette semaine\u00a0?
+- Qu'est-ce qui bloque quelqu'un d'autre tant que vous ne l'avez pas fait\u00a0?
+- Qu'avez-vous déjà remis deux fois au lendemain\u00a0?
+
+Si vos tâches viennent de réunions, cochez-les ci-dessous et reposez la question. J'organiserai alors la journée d'après ce que vous y avez promis.`,
+    priorities: `Triez deux fois, pas une.
+
+1. **Selon ce qui se passe si vous ne le faites pas.** Rayez tout ce pour quoi la réponse honnête est «\u00a0rien\u00a0».
+2. **Selon qui attend.** Une tâche qui retient trois personnes passe avant une tâche qui ne retient que vous.
+
+Rangez le reste dans quatre cases\u00a0:
+
+| | Bientôt | Plus tard |
+|---|---|---|
+| **Important** | À faire aujourd'hui | À placer un jour précis |
+| **Peu important** | À confier, ou à régler en dix minutes | À laisser tomber |
+
+Ensuite, ne regardez que les cinq premières. Une liste plus longue est un procès-verbal, pas un plan.`,
+    comparison: `Cette comparaison tranche la plupart des cas\u00a0:
+
+| Question | Approche A | Approche B |
+|---|---|---|
+| Combien coûte-t-elle le premier mois\u00a0? | | |
+| Combien coûte-t-elle la troisième année\u00a0? | | |
+| Que se passe-t-il le jour où elle échoue\u00a0? | | |
+| Qui doit apprendre quelque chose de nouveau\u00a0? | | |
+| Est-il difficile de revenir en arrière\u00a0? | | |
+
+Commencez par la dernière ligne. Si le retour en arrière n'est facile que pour l'une des deux, essayez celle-là pendant deux semaines\u00a0: un essai en dit plus qu'une réunion de plus.
+
+Si les deux existent par écrit, ajoutez-les ci-dessous avec **Fichiers** et reposez la question. Je mettrai alors côte à côte ce que dit chacune.`,
+    steps: `Partez de la fin et remontez jusqu'à demain matin.
+
+1. **Décrivez la fin de façon qu'on puisse la voir.** Pas «\u00a0de meilleures livraisons\u00a0», mais «\u00a0aucun camion n'attend plus de 15 minutes\u00a0».
+2. **Demandez-vous ce qui doit être vrai juste avant.** Notez deux ou trois conditions.
+3. **Posez la même question pour chaque condition**, jusqu'à arriver à quelque chose qu'une personne peut faire en un jour.
+4. **Marquez ce que vous ne savez pas.** Ce sont les premières étapes\u00a0: une question coûte une heure, une mauvaise hypothèse un mois.
+5. **Donnez un seul nom à chaque étape.** Une étape avec deux noms n'en a aucun.
+
+Le problème a-t-il été abordé en réunion\u00a0? Cochez-la ci-dessous et demandez quelles sont les prochaines étapes.`,
+    risk: `Je ne vois pas encore le projet. Ajoutez-le ci-dessous avec **Fichiers**, ou cochez la réunion où il en a été question. Je vous donnerai alors ses risques, avec l'endroit où chacun est mentionné.
+
+Voici les cinq que la plupart des projets oublient\u00a0:
+
+- **Une seule personne sait tout.** Que se passe-t-il si elle est malade deux semaines\u00a0?
+- **Une date que d'autres décident.** Fournisseurs, autorisations et jours fériés.
+- **Tout commence le même jour.** Laissez une partie comme avant, pour pouvoir revenir en arrière.
+- **Personne n'a demandé leur avis à ceux qui vont travailler avec.**
+- **Aucun chiffre ne dit si cela marche.** Mesurez une fois avant de commencer.`,
+    decision: `Volontiers, mais je dois savoir de quelles réunions il s'agit. Je ne lis pas les anciennes de moi-même.
+
+Cliquez sur **Réunions** ci-dessous, cochez celles de la semaine et reposez la question. Vous aurez chaque décision en une phrase, avec un numéro qui mène au passage de l'enregistrement.`,
+    actionList: `Envoyez-moi le texte, ou ajoutez-le comme fichier. De chaque phrase, je ferai une tâche à cocher.`,
   },
 }

@@ -38,9 +38,9 @@ export const coldStore: SampleMeeting = {
     `
 topic 1: Cold store 3 | 三号冷库
 headline 2: Cold store 3 was too warm twice on Thursday night, about twenty minutes each time and minus twelve degrees at worst. | 三号冷库上周四夜里两次超温，每次约二十分钟，最高到零下十二度。
-headline 17: It is rebuilt from **1 to 4 May**, over the holiday, when hardly any goods come in. | 改造定在 **5 月 1 日至 4 日**，正值假期，进货最少。
+headline 17: It is rebuilt from **1 to 4 May**, over the holiday, when hardly any goods come in. | 改造定在**5月1日至4日**，正值假期，进货最少。
 done 9: Six boxes of the goods in the store were checked. All were cold enough and can go out as usual. | 抽查了库内六箱货物，中心温度全部合格，可以正常出库。
-decision 17: Cold store 3 closes from 1 to 4 May for a new door seal and two new fans. | 三号冷库 5 月 1 日至 4 日停库，更换门封条和两台风机。
+decision 17: Cold store 3 closes from 1 to 4 May for a new door seal and two new fans. | 三号冷库5月1日至4日停库，更换门封条和两台风机。
 decision 5: The alarm's SIM card is paid automatically from now on and gets a second number. | 报警手机卡改为自动扣款，并增加备用号码。
 decision 10: Qingli Foods gets the temperature records before they have to ask. | 主动把抽查记录发给青鲤食品，不等客户来问。
 risk 4: The alarm message wasn't sent because the SIM card had run out of credit. Nobody noticed before the morning. | 报警短信因手机卡欠费没有发出，到早上交班才发现。

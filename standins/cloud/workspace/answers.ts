@@ -19,10 +19,10 @@ export function numberedSources() {
   return { citations, cite }
 }
 
-/** Puts a source's number into a sentence, before the full stop; if somebody is quoted, behind their words. */
+/** Puts a source's number into a sentence, before the full stop; behind a closing quotation mark or bracket, if it ends there. */
 export function withSource(text: string, number: string): string {
   const [blank, stop] = /[\p{Script=Han}\p{Script=Hiragana}]/u.test(text) ? ['', '。'] : [' ', '.']
-  if (/[”“»」]$/.test(text)) return text + blank + number
+  if (/[”“»」）]$/.test(text)) return text + blank + number
   return text.replace(/(\s?[!?]|[.。！？])?$/, end => blank + number + (end || stop))
 }
 

@@ -8,10 +8,11 @@ export const asksFor = (what: keyof CloudTexts['asks'], flags = 'iu'): RegExp =>
 
 export const smallWordsIn = (language: LanguageCode): string[] => textsIn(language).smallWords.split(/\s+/)
 
-/** The languages in Latin letters are told apart by their small words. */
+/** The languages in Latin letters are told apart by their small words, and by the words that ask for something. */
 const LATIN = (['en', 'de', 'fr', 'es'] as const).map(language => ({
   language,
   known: new Set(smallWordsIn(language)),
+  asks: Object.values(textsIn(language).asks),
 }))
 
 /** The language of a question. If its words fit several languages, it is the application's. */
@@ -19,11 +20,15 @@ export function languageOf(question: string, application: string): LanguageCode 
   if (/[\p{Script=Hiragana}\p{Script=Katakana}]/u.test(question)) return 'ja'
   if (/\p{Script=Han}/u.test(question)) return 'zh'
   if (/\p{Script=Cyrillic}/u.test(question)) return 'ru'
-  const words = question.toLowerCase().match(/\p{L}+/gu) ?? []
+  const lower = question.toLowerCase()
+  const words = lower.match(/\p{L}+/gu) ?? []
   const own = resolveSupportedLanguage(application)
-  const [best] = LATIN.map(({ language, known }) => ({
+  const [best] = LATIN.map(({ language, known, asks }) => ({
     language,
-    fits: words.filter(word => known.has(word)).length + (language === own ? 0.5 : 0),
+    fits:
+      words.filter(word => known.has(word)).length +
+      (asks.some(asked => asked.test(lower)) ? 1 : 0) +
+      (language === own ? 0.5 : 0),
   })).sort((a, b) => b.fits - a.fits)
   return best?.language ?? 'en'
 }

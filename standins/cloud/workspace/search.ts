@@ -11,6 +11,7 @@ function wordsOf(text: string): Set<string> {
       .toLowerCase()
       .replaceAll(SPEAKER, 'speaker')
       .replaceAll(/\p{Script=Hiragana}+/gu, ' ') // the grammar of Japanese
+      .replaceAll(CHINESE_SMALL_WORDS, ' ')
       .match(/\p{Script=Han}+|[\p{Script=Katakana}ー]+|[\p{L}\p{N}]+/gu) ?? []
   const words = runs.flatMap(run =>
     /\p{Script=Han}/u.test(run)
@@ -23,6 +24,8 @@ function wordsOf(text: string): Set<string> {
 }
 const withoutEnding = (word: string) => word.replace(/s$/, '').replace(/(?<=...)(ing|ed|e)$/, '')
 const EMPTY = new Set(SUPPORTED_LANGUAGE_CODES.flatMap(smallWordsIn).map(withoutEnding))
+/** Chinese has no blanks between its words. */
+const CHINESE_SMALL_WORDS = new RegExp(smallWordsIn('zh').join('|'), 'g')
 /** "Speaker " before a number, in any language. */
 const SPEAKER = new RegExp(
   `(${SUPPORTED_LANGUAGE_CODES.map(language => textsIn(language).speaker('').toLowerCase()).join('|')})(?=\\d)`,

@@ -97,11 +97,18 @@ test.each([
 
 test.each([
   ['zh', '谁负责打印机？', '致电打印机供应商'],
+  ['zh', '电工什么时候来？', '4月30日电工为充电架接电'],
   ['ja', 'ヨナスさんは誰ですか。', 'アントワープでスキャナーも見ています'],
   ['ru', 'Что решили?', '## Что решили\n\n- Док 4 работает на бумаге'],
   ['es', '¿Quién es Jonas?', 'ya vio los escáneres en Amberes'],
   ['de', 'Schreib eine E-Mail an den Kunden.', '**Betreff: Pilotprojekt Rotterdam**'],
-  ['fr', 'Résume la réunion.', 'Le projet pilote de Rotterdam démarre le **5 mai**'],
+  ['de', 'Was muss ich tun?', '(Sprecher 3, 8. April)'],
+  [
+    'fr',
+    'Résume la réunion.',
+    'Le démarrage du projet pilote de Rotterdam est décalé du 22 avril au **5 mai**',
+  ],
+  ['fr', 'Décisions ?', '## Ce qui a été décidé'],
 ] as const)('a question in "%s" is answered in that language', async (language, text, answer) => {
   cloud.control.faults.push({ match: '/ask', withoutRun: true })
   await question(text, ['Rotterdam'])
@@ -140,8 +147,8 @@ test('a report on several recordings of one conversation tells everything once, 
   await events((await ask<RunReply>(`conversations/${id}/report/confirm`, { ...outline, messageId })).runId)
   const report = await last('report_result')
   expect(report?.resultMeta?.title).toBe('Risk review: Rotterdam pilot')
-  for (const fact of ['The night shift hasn', 'Tell the customer', 'from 22 April'])
-    expect(report?.content.split(fact), fact).toHaveLength(2)
+  const timesTold = (fact: string) => (report?.content.split(fact).length ?? 0) - 1
+  expect(['The night shift hasn', 'Tell the customer', 'from 22 April'].map(timesTold)).toEqual([1, 1, 1])
   expect(report?.content).not.toContain('The question is')
 })
 

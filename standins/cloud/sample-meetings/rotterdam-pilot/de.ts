@@ -24,7 +24,7 @@ export const de = `
   open: Schafft der Drucker die kleinen Etiketten? Davon hängt am Donnerstag der Termin ab.
   map: Etikettendrucker > Firmware nicht bestätigt
 1: Gut. Wenn der Drucker bis Donnerstag nicht bestätigt ist, reden wir noch mal. Sonst bleibt es beim 5.
-  headline: Das Pilotprojekt in Rotterdam startet am **5. Mai** statt am 22. April, damit die Nachtschicht vor der ersten Lieferung geschult werden kann.
+  headline: Der Termin für das Pilotprojekt in Rotterdam wird vom 22. April auf den **5. Mai** verschoben, damit die Nachtschicht vor der ersten Lieferung geschult werden kann.
   decision: Das Projekt startet am 5. Mai. Ist der Etikettendrucker bis Donnerstag nicht bestätigt, wird der Termin neu besprochen.
   need: Eine schnelle Entscheidung am Donnerstag, falls die Drucker-Firmware dann noch nicht bestätigt ist.
   map: Starttermin > 5. Mai statt 22. April
@@ -32,7 +32,7 @@ export const de = `
 4: Noch etwas zu den Rampen. Das Ladegestell für die Scanner braucht eine eigene Steckdose, und der Elektriker kommt nur mittwochs.
 1: Welchen Mittwoch kriegen wir noch?
 4: Den 30. Ich buche ihn heute noch, bevor es jemand anders tut.
-  task: Elektriker für die Steckdose des Ladegestells buchen; Sprecher 4; 30. April
+  task: Elektriker für die Steckdose des Ladegestells buchen; Sprecher 4; {today}
   next: Am 30. April schließt der Elektriker das Ladegestell an.
   map: Vorbereitung > Elektriker am 30. April
 2: Und was ist mit den Fahrern, die mitten in der Umstellung ankommen? Am ersten Abend laufen ja beide Abläufe nebeneinander.

@@ -32,7 +32,7 @@ export const en = `
 4: One more thing about the docks. The charging rack for the scanners needs its own socket, and the electrician only comes on Wednesdays.
 1: Which Wednesday can we still get?
 4: The 30th. I'll book him today, before somebody else does.
-  task: Book the electrician for the charging rack's own socket; Speaker 4; 30 April
+  task: Book the electrician for the charging rack's own socket; Speaker 4; {today}
   next: The electrician connects the charging rack on 30 April.
   map: Preparation > Electrician on 30 April
 2: What happens to the drivers who arrive in the middle of the change? On the first evening we'll have both routines running side by side.

@@ -24,7 +24,7 @@ export const es = `
   open: ¿Puede la impresora con las etiquetas pequeñas? De eso depende la fecha el jueves.
   map: Impresora de etiquetas > Firmware sin confirmar
 1: Bien. Si el jueves la impresora sigue sin confirmar, lo volvemos a hablar. Si no, queda el 5.
-  headline: El proyecto piloto de Róterdam arranca el **5 de mayo** en lugar del 22 de abril, para que el turno de noche reciba la formación antes de la primera entrega.
+  headline: El inicio del proyecto piloto de Róterdam se aplaza del 22 de abril al **5 de mayo**, para que el turno de noche reciba la formación antes de la primera entrega.
   decision: El proyecto arranca el 5 de mayo. Si el jueves la impresora de etiquetas sigue sin confirmar, se vuelve a hablar de la fecha.
   need: Una decisión rápida el jueves, si el firmware de la impresora sigue sin confirmar.
   map: Fecha de inicio > 5 de mayo en lugar del 22 de abril
@@ -32,7 +32,7 @@ export const es = `
 4: Una cosa más sobre los muelles. El cargador de los escáneres necesita un enchufe propio, y el electricista solo viene los miércoles.
 1: ¿Qué miércoles queda libre?
 4: El 30. Lo reservo hoy, antes de que se nos adelante alguien.
-  task: Reservar al electricista para el enchufe del cargador; Orador 4; 30 de abril
+  task: Reservar al electricista para el enchufe del cargador; Orador 4; {today}
   next: El electricista conecta el cargador el 30 de abril.
   map: Preparación > Electricista el 30 de abril
 2: ¿Y los conductores que lleguen en pleno cambio? La primera noche van a funcionar las dos rutinas a la vez.

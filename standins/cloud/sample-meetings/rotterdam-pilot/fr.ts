@@ -24,7 +24,7 @@ export const fr = `
   open: L'imprimante gère-t-elle les petites étiquettes ? La date en dépend jeudi.
   map: Imprimante à étiquettes > Micrologiciel non confirmé
 1: Très bien. Si l'imprimante n'est pas confirmée d'ici jeudi, on en reparle. Sinon, c'est le 5.
-  headline: Le projet pilote de Rotterdam démarre le **5 mai** au lieu du 22 avril, pour que l'équipe de nuit soit formée avant la première livraison.
+  headline: Le démarrage du projet pilote de Rotterdam est décalé du 22 avril au **5 mai**, pour que l'équipe de nuit soit formée avant la première livraison.
   decision: Le projet démarre le 5 mai. Si l'imprimante à étiquettes n'est pas confirmée d'ici jeudi, la date sera rediscutée.
   need: Une décision rapide jeudi, si le micrologiciel de l'imprimante n'est toujours pas confirmé.
   map: Date de démarrage > Le 5 mai au lieu du 22 avril
@@ -32,7 +32,7 @@ export const fr = `
 4: Encore une chose sur les quais. Le rack de charge des scanners a besoin de sa propre prise, et l'électricien ne passe que le mercredi.
 1: Quel mercredi est encore possible ?
 4: Le 30. Je le réserve aujourd'hui, avant que quelqu'un d'autre ne le fasse.
-  task: Réserver l'électricien pour la prise du rack de charge; Orateur 4; 30 avril
+  task: Réserver l'électricien pour la prise du rack de charge; Orateur 4; {today}
   next: L'électricien branche le rack de charge le 30 avril.
   map: Préparation > Électricien le 30 avril
 2: Et les chauffeurs qui arrivent en plein changement ? Le premier soir, les deux méthodes vont tourner en parallèle.
