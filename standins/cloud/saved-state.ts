@@ -5,7 +5,7 @@ import type { CloudState } from './capabilities'
 import type { Control } from './control'
 import { resumeJobs } from './meetings-jobs'
 import { endMeeting } from './meetings-live'
-import { languageOf } from './workspace/languages'
+import { languageOf } from './languages/questions'
 import { troubleMessage } from './workspace/runs'
 
 const SAVE_EVERY_MS = 2000

@@ -34,7 +34,7 @@ export interface MeetingPoint {
     | 'map'
   /** "{today}" and "{tomorrow}" stand for dates. */
   text: Texts
-  /** The point's place among the meeting's notes; what matters most comes first. */
+  /** The point's place among the meeting's notes, in which order they are told. */
   rank: number
   /** The words of the line that it was noted down at, by which it is found again in any meeting where they are said. */
   words: string

@@ -9,7 +9,7 @@ import { Refusal, signedIn, text, type Call, type Capability } from '../capabili
 import { textsIn } from '../languages/texts'
 import type { Attachment } from './attachments'
 import type { FinishedDocument } from './documents'
-import { languageOf } from './languages'
+import { languageOf } from '../languages/questions'
 import type { Run } from './runs'
 
 export interface Conversation extends WorkspaceConversation {

@@ -1,6 +1,6 @@
 import type { LanguageCode } from '#contract/app-settings'
 import { textsIn } from '../languages/texts'
-import { asksFor } from './languages'
+import { asksFor } from '../languages/questions'
 
 /** What a question without a meeting or file may ask for. The first whose words are in it counts. */
 const SUBJECTS = (

@@ -1,6 +1,6 @@
 import type { LanguageCode } from '#contract/app-settings'
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
-import { asksFor } from './languages'
+import { asksFor } from '../languages/questions'
 import { listIn, textsIn } from '../languages/texts'
 import type { PointKind } from '../sample-meetings/sample-meeting'
 import type { Point } from './sources'

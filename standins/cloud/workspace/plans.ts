@@ -3,7 +3,7 @@ import { SUPPORTED_LANGUAGE_CODES, type LanguageCode } from '#contract/app-setti
 import type { DocumentKind, WorkspaceMessage, WorkspaceTask } from '#contract/meeting-workspace'
 import { listIn, textsIn } from '../languages/texts'
 import { newMessage } from './conversations'
-import { asksFor } from './languages'
+import { asksFor } from '../languages/questions'
 import { templateOf, type Template } from './templates'
 
 const MAKING = asksFor('making')

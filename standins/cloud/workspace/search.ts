@@ -1,6 +1,6 @@
 import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
 import { textsIn } from '../languages/texts'
-import { smallWordsIn } from './languages'
+import { smallWordsIn } from '../languages/questions'
 import type { Point } from './sources'
 
 /** Latin words without their endings, Chinese signs in pairs. */

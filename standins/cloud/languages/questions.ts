@@ -1,6 +1,6 @@
 import { SUPPORTED_LANGUAGE_CODES, type LanguageCode } from '#contract/app-settings'
 import { resolveSupportedLanguage } from '#contract/language'
-import { textsIn, type CloudTexts } from '../languages/texts'
+import { textsIn, type CloudTexts } from './texts'
 
 /** Finds the words by which somebody asks for this, in any language. */
 export const asksFor = (what: keyof CloudTexts['asks'], flags = 'iu'): RegExp =>
