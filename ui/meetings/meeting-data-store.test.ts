@@ -11,7 +11,7 @@ import {
   selectScopedMeetings,
   useMeetingDataStore,
 } from './meeting-data-store'
-import type { MeetingListItem } from './meeting-records'
+import { withoutLines, type MeetingListItem } from './meeting-records'
 import { togglePin } from './page/column/toggle-pin'
 import { selectMeeting } from './select-meeting'
 
@@ -261,7 +261,7 @@ test('with the account go its meetings, but nobody else’s', async () => {
 
 test('while a meeting is recorded the list is only reloaded by force, and it stays open though the cloud doesn’t know it yet', async () => {
   await store().showMeetings()
-  store().addRecording({ ...meeting('a'), id: 'live', sessionStatus: 'live' })
+  store().addRecording({ ...withoutLines(meeting('a')), id: 'live', sessionStatus: 'live' })
   useLiveMeetingStore.setState({ liveMeeting: { sessionId: 'live' } as never })
   requests = []
   cloud = request => (request.url.endsWith('/live') ? { body: { code: 3001 } } : meetingService(request))
@@ -270,6 +270,8 @@ test('while a meeting is recorded the list is only reloaded by force, and it sta
   await store().reloadMeetings({ force: true })
   expect(requests).toContain('sessions/my')
   expect(selectActiveMeeting(store())?.id).toBe('live')
+  // The page that follows the recording would say that its record can't be loaded.
+  expect(store().missingDetail).toBeNull()
 })
 
 test('a meeting that has ended here isn’t live again because the cloud notices it late', async () => {

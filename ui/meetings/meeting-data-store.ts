@@ -428,9 +428,12 @@ function isLiveBusy(): boolean {
 
 const liveId = (): string => selectLiveSessionId(useLiveMeetingStore.getState())
 
-/** What the open meeting lacks until its record is loaded. While it is being transcribed there is nothing to load yet. */
+/**
+ * What the open meeting lacks until its record is loaded. While it is being recorded here, and while it is being
+ * transcribed, there is nothing to load yet.
+ */
 const missingOf = (meeting: MeetingListItem): State['missingDetail'] =>
-  hasMeetingTranscriptData(meeting) || meeting.sessionStatus === 'processing'
+  hasMeetingTranscriptData(meeting) || meeting.sessionStatus === 'processing' || meeting.id === liveId()
     ? null
     : { id: meeting.id, failed: false }
 
