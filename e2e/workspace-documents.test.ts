@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
-import { expect, test } from './application'
+import { deliver, expect, test } from './application'
 import { ask, button, composer, openWorkspace } from './people'
 
 async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
@@ -35,8 +35,18 @@ test('an answer names its sources, and each leads to its meeting', async ({ appl
   await expect(drawer).toBeHidden()
   await expect(button(page, '[4]')).toBeFocused()
 
+  // As in an old conversation, whose meetings aren't listed yet.
+  await page.addInitScript(() => localStorage.removeItem('ternwick-meetings'))
+  const list = holdBack(cloud.control, { match: '/sessions/my' })
+  await page.reload()
+  const openMeeting = button(page, 'Open transcript / meeting details')
   await button(page, '[4]').click()
-  await button(page, 'Open transcript / meeting details').click()
+  await openMeeting.click()
+  await drawer.getByRole('button', { name: 'Source 1' }).click()
+  await deliver(page, list)
+  await expect(drawer).toContainText('Quarterly goals, logistics')
+  await drawer.getByRole('button', { name: 'Source 4' }).click()
+  await openMeeting.click()
   await expect(page.getByRole('heading', { name: '三号冷库改造周会' })).toBeVisible()
 })
 

@@ -85,7 +85,8 @@ function Drawer({ active }: { active: WorkspaceCitation }) {
           })}
         </div>
       )}
-      <Origin citation={active} />
+      {/* Whoever closes the drawer, or looks at another source, no longer waits for this one's meeting. */}
+      <Origin key={isOpen ? active.meetingId : undefined} citation={active} />
     </dialog>
   )
 }
@@ -107,9 +108,8 @@ function Origin({ citation }: { citation: WorkspaceCitation }) {
   const { meetingId } = citation
   const open = async () => {
     await selectMeeting(meetingId, life)
-    const { evidenceOpen, closeEvidence } = useMeetingWorkspaceStore.getState()
-    if (life.aborted || !evidenceOpen) return
-    closeEvidence()
+    if (life.aborted) return
+    useMeetingWorkspaceStore.getState().closeEvidence()
     void navigate('/meetings')
   }
   return (
