@@ -30,7 +30,7 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
           meeting={meeting}
           active={active}
           outdated={isHeard || busy}
-          // A meeting that has just ended goes on with its last words. One that is opened later is read from the start.
+          // A meeting that has just ended goes on with its last words. One whose record is missing was opened later.
           startsAtEnd={isHeard && detail.record === 'known'}
         />
         {/* Covers the empty end of the list: the text doesn't move when the meeting ends, nor when this line goes. */}
