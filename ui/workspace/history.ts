@@ -1,10 +1,10 @@
 import type { MessagePage, WorkspaceConversation } from '#contract/meeting-workspace'
 import { askUntilAnswered } from '../base/cloud/ask-again'
 import { mergeHistory } from './merge-history'
-import { withOwnIds } from './message-ids'
+import { pageWithOwnIds, withOwnIds } from './message-ids'
 import { changeMessages, setRunState } from './messages'
 import { withEdits } from './outline-edits'
-import { isWanted } from './put-away'
+import { withoutPutAway } from './put-away'
 import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
 import { shownHistory } from './wanted'
 import { countRoles, logInfo } from './workspace-log'
@@ -18,7 +18,7 @@ export function showConversation(
   before: readonly ShownMessage[],
 ): void {
   const { sessionScope, responseMode: mode, outlineEdits } = workspace.getState()
-  const received = page.messages.map(message => withOwnIds(before, message)).filter(isWanted)
+  const received = withoutPutAway(pageWithOwnIds(before, page.messages))
   const newest = withEdits(received, id, outlineEdits)
   const messages = mergeHistory(before, newest)
   const [first] = newest
@@ -87,9 +87,7 @@ export async function loadOlderMessages(): Promise<number> {
     if (!isCurrent()) return 0
     const { messages } = workspace.getState()
     const known = new Set(messages.map(message => message.id))
-    const older = page.messages
-      .map(message => withOwnIds(messages, message))
-      .filter(message => isWanted(message) && !known.has(message.id))
+    const older = withoutPutAway(pageWithOwnIds(messages, page.messages)).filter(({ id }) => !known.has(id))
     changeMessages(newer => [...older, ...newer.map(message => withOwnIds(older, message))])
     workspace.setState({
       messageCursor: page.nextCursor,

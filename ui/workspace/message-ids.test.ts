@@ -1,6 +1,7 @@
 import type { MessageChange, TaskSnapshot } from '#contract/meeting-workspace'
 import { expect, test } from 'vitest'
 import '../base/cloud/fake-page'
+import { pageWithOwnIds } from './message-ids'
 import { EMPTY_RUN_STATE, reduceRunState, withReceived, type ShownMessage } from './run-state'
 import { threadsOf, type Thread } from './views/threads'
 import { readMessagePage } from './workspace-records'
@@ -43,6 +44,15 @@ test.each(sent.flatMap((_, known) => Object.keys(doors).map(door => [known, door
     expect(shape(threadsOf(messages))).toEqual([['Answer'], ['Outline', 'Weekly', ['Report']]])
   },
 )
+
+test.each([
+  ['the outline', 1, 0],
+  ['the answer', 0, 1],
+])('the report stands in its outline when only %s was known before', (_, known, from) => {
+  const page = readMessagePage({ messages: sent.slice(from) }).messages
+  const messages = pageWithOwnIds(withReceived([], sent.slice(known, known + 1)), page)
+  expect(shape(threadsOf(messages)).at(-1)).toEqual(['Outline', 'Weekly', ['Report']])
+})
 
 const progress: MessageChange = { id: 'p', role: 'task_progress', tasks: [{ id: 't' }] }
 

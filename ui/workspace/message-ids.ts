@@ -39,3 +39,16 @@ export function withOwnIds<Change extends MessageChange & Pick<ShownMessage, 'se
     ...(parentMessageId && { parentMessageId }),
   }
 }
+
+/** A page of the history, with the ids that its messages and their parents have beside the `known` ones. */
+export function pageWithOwnIds(
+  known: readonly ShownMessage[],
+  page: readonly ShownMessage[],
+): readonly ShownMessage[] {
+  const messages = page.map(message => withOwnIds(known, message))
+  return messages.map((message, at) => {
+    const parent = page.findIndex(({ id, role }) => id === page[at]?.parentMessageId && PARENTS.has(role))
+    const parentMessageId = messages[parent]?.id ?? message.parentMessageId
+    return parentMessageId === message.parentMessageId ? message : { ...message, parentMessageId }
+  })
+}

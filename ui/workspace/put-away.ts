@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { pageStorage } from '../base/page-storage'
 import { fieldsOf, listOf, text } from '../base/read-record'
+import { PARENTS } from './message-ids'
 import type { ShownMessage } from './run-state'
 
 interface PutAway {
@@ -26,13 +27,19 @@ export const usePutAway = create<PutAway>()(
 export const taskMark = (planId: string, taskId: string): string => `${planId}/${taskId}`
 
 /** A task is cancelled with its outline. */
-export function putAway({ id, parentMessageId, taskId }: ShownMessage): void {
+export function putAway({ id, serviceId = id, parentMessageId, taskId }: ShownMessage): void {
   const marks = parentMessageId && taskId ? [taskMark(parentMessageId, taskId)] : []
-  usePutAway.setState(({ ids }) => ({ ids: [...ids, id, ...marks].slice(-MOST) }))
+  usePutAway.setState(({ ids }) => ({ ids: [...ids, serviceId, ...marks].slice(-MOST) }))
 }
 
-/** Whether neither the message nor the card in which it stands has been put away. */
-export function isWanted({ id, parentMessageId = '' }: ShownMessage): boolean {
+/**
+ * The messages without the cards that were put away, and without what stands in these. An answer may have the same id.
+ * Older records name a card by the id that it had here.
+ */
+export function withoutPutAway(messages: readonly ShownMessage[]): readonly ShownMessage[] {
   const { ids } = usePutAway.getState()
-  return !ids.includes(id) && !ids.includes(parentMessageId)
+  const isPutAway = ({ role, id, serviceId = id }: ShownMessage) =>
+    PARENTS.has(role) && (ids.includes(serviceId) || ids.includes(id))
+  const gone = new Set([...ids, ...messages.filter(isPutAway).map(({ id }) => id)])
+  return messages.filter(message => !isPutAway(message) && !gone.has(message.parentMessageId ?? ''))
 }

@@ -408,6 +408,25 @@ test('a card that was put away doesn’t return with the history', async () => {
   expect(shown()).toEqual(['user: Question'])
 })
 
+test('an outline that was put away doesn’t take the answer with it whose id it shares', async () => {
+  const answer = message('a', 'assistant', 'Answer')
+  const outline = message('a', 'report_outline', 'Outline')
+  const error = { ...message('e', 'error', 'Failed'), parentMessageId: 'a' }
+  const show = (...messages: unknown[]) => {
+    routes['GET /conversations/c/messages'] = () => ({ messages, hasMore: true, nextCursor: 'older' })
+  }
+  show(outline, error)
+  await openThread()
+  workspace().cancelTaskCard('a')
+  show(answer)
+  await workspace().loadOlderMessages()
+  expect(shown()).toEqual(['assistant: Answer'])
+  show(answer, outline, error)
+  useMeetingWorkspaceStore.setState(afterReload())
+  await openThread()
+  expect(shown()).toEqual(['assistant: Answer'])
+})
+
 test('a report whose outline was put away is cancelled, and stays so after a restart and a new sign-in', async () => {
   const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
   const outline = { ...message('o', 'report_outline', 'Outline'), parentMessageId: 'plan', taskId: 't' }

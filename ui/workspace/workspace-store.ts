@@ -15,7 +15,7 @@ import { stopSending } from './job'
 import { changeMessages, findMessage } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks, editOutline } from './outlines'
 import { askAgain, sendMessage } from './questions'
-import { isWanted, putAway } from './put-away'
+import { putAway, withoutPutAway } from './put-away'
 import { attachFiles, detachFile } from './references'
 import { retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
@@ -51,7 +51,7 @@ const actions: WorkspaceActions = {
     if (selectBusy(workspace.getState())) return stopGeneration()
     const card = findMessage(messageId)
     if (card) putAway(card)
-    changeMessages(messages => messages.filter(isWanted))
+    changeMessages(withoutPutAway)
   },
   stopGeneration,
   resumeActiveTask: () => tellWork({ is: 'resumeAsked' }),
