@@ -29,7 +29,7 @@ export function showConversation(
     loadingOlderMessages: false,
     olderMessagesFailed: false,
     // If the user has loaded older pages, the cursor of the oldest one still counts.
-    ...((!first || first.id === messages[0]?.id) && {
+    ...((!first || first.id === messages.find(({ local }) => !local)?.id) && {
       messageCursor: page.nextCursor,
       hasMoreMessages: page.hasMore,
     }),

@@ -463,6 +463,25 @@ test('a failure to load older messages is remembered until they are loaded', asy
   expect(workspace()).toMatchObject({ olderMessagesFailed: false, hasMoreMessages: false })
 })
 
+test('older messages can be loaded though a question that couldn’t be sent stands before the newest ones', async () => {
+  await workspace().sendMessage('Not sent')
+  const answer = message('a', 'assistant', 'Answer')
+  routes['POST /conversations/c/ask'] = () => ({ messages: [answer] })
+  await workspace().sendMessage('Sent')
+  const newest = { messages: [message('q', 'user', 'Sent'), answer], hasMore: true, nextCursor: 'older' }
+  routes['GET /conversations/c/messages'] = () => newest
+  await openThread()
+  routes['GET /conversations/c/messages'] = () => ({ messages: [message('o', 'user', 'Old')] })
+  await workspace().loadOlderMessages()
+  expect(shown()).toEqual([
+    'user: Old',
+    'user: Not sent',
+    expect.stringContaining('error:'),
+    'user: Sent',
+    'assistant: Answer',
+  ])
+})
+
 test.each([1, 2])(
   'an answer, the outline that is called like it and the report stay apart and in order when %i come later',
   async later => {
