@@ -10,7 +10,8 @@ interface Job {
   /** The message that the job answers: a question, a plan or an outline. */
   anchor: ShownMessage
   progress: 'analysing' | 'runningTasks' | 'writingReport' | 'makingSlides'
-  request: () => Promise<RunReply>
+  /** `stopped`: whatever the cloud hasn't been asked for by then is no longer wanted. */
+  request: (stopped: AbortSignal) => Promise<RunReply>
   /** Called when the cloud has taken the request, even if the user has stopped it meanwhile. */
   onTaken?: () => void
   onStopped?: () => void
@@ -24,9 +25,10 @@ let stopRequest = (): void => undefined
 export async function startJob({ operation, anchor, progress, ...job }: Job): Promise<void> {
   const wanted = shownConversation.current()
   const notice = `cancelling-${anchor.id}`
-  let stopped = false
+  const stop = new AbortController()
+  const stopped = stop.signal
   stopRequest = () => {
-    stopped = true
+    stop.abort()
     addNotice(notice, 'stopWaiting', anchor.id)
     job.onStopped?.()
   }
@@ -34,11 +36,11 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   changeMessages(messages => messages.filter(message => !isOutdated(anchor, message)))
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
-    const { runId, taskRunId = runId, messages } = await job.request()
+    const { runId, taskRunId = runId, messages } = await job.request(stopped)
     if (wanted.aborted) return
     if (!taskRunId && !messages) throw new Error('The reply names no run and says nothing')
     job.onTaken?.()
-    if (stopped) {
+    if (stopped.aborted) {
       const isOver = !taskRunId || (await cancelRun(taskRunId))
       if (wanted.aborted) return
       changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
@@ -51,7 +53,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })
   } catch (error) {
     if (wanted.aborted) return
-    if (stopped) return changeNotice(notice, 'stopped')
+    if (stopped.aborted) return changeNotice(notice, 'stopped')
     tellWork({ is: 'failed' })
     job.onFailed(error)
   }

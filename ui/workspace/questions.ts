@@ -53,8 +53,8 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
     operation: 'ask',
     anchor: question,
     progress: 'analysing',
-    request: () =>
-      askInConversation({
+    request: stopped =>
+      askInConversation(stopped, {
         question: content,
         responseMode: workspace.getState().responseMode,
         referencePolicy: 'explicit',
@@ -75,8 +75,8 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
 }
 
 /** If the conversation is gone or belongs to another kit, asks once more in the selected kit's conversation. */
-async function askInConversation(request: AskRequest): Promise<RunReply> {
-  const wanted = shownConversation.current()
+async function askInConversation(stopped: AbortSignal, request: AskRequest): Promise<RunReply> {
+  const wanted = AbortSignal.any([shownConversation.current(), stopped])
   const askNew = async (before: readonly ShownMessage[]) => {
     const conversation = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
     wanted.throwIfAborted()

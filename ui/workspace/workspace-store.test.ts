@@ -168,6 +168,25 @@ test('a question that is stopped before its run exists is cancelled later, witho
   ])
 })
 
+test('a stopped question isn’t asked in another conversation, where it would take the next one’s place', async () => {
+  await openThread()
+  const first = later()
+  routes['POST /conversations/c/ask'] = ({ question }) =>
+    question === 'First' ? first : { messages: [message('a', 'assistant', 'Answer')] }
+  const sending = workspace().sendMessage('First')
+  await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/ask'))
+  workspace().stopGeneration()
+  await workspace().sendMessage('Second')
+  first.answer(9201)
+  await sending
+  expect(shown()).toEqual([
+    'user: First',
+    'system: The task was stopped',
+    'user: Second',
+    'assistant: Answer',
+  ])
+})
+
 test.each([
   ['is followed', false, 'r'],
   ['isn’t when the user has asked something else meanwhile', true, 'other'],
