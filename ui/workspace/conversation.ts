@@ -5,7 +5,7 @@ import { refreshBoundList } from '../device/bound-devices'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { isCanceledOrHandledError } from '../base/cloud/http-api-error'
 import { getTranslator } from '../base/i18n/i18n'
-import { logBinding, showConversation } from './history'
+import { logBinding, reloadHistory, showConversation } from './history'
 import { noticeText, setRunState } from './messages'
 import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
@@ -42,6 +42,14 @@ export function openThread(): Promise<void> {
   })
   opening = { signal, deviceSn, done }
   return done
+}
+
+/** Loads what has changed in the cloud. An opening begins anew: the history that it has asked for may lack the change. */
+export async function refreshThread(): Promise<void> {
+  if (isUnderWay(workspace.getState().work)) return // a run's end loads the history
+  if (!opening) return reloadHistory()
+  shownHistory.renew()
+  await openThread()
 }
 
 const openFailed = () => getTranslator()('meetingWorkspace.history.restorePreserved')

@@ -1,7 +1,7 @@
 import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
 import { outlineByTemplate } from './built-in-templates'
-import { reloadHistory } from './history'
+import { refreshThread } from './conversation'
 import { startJob } from './job'
 import {
   appendErrorMessage,
@@ -13,7 +13,6 @@ import {
   setRunState,
 } from './messages'
 import { editOf, outlineKey, type OutlineEdit } from './outline-edits'
-import { isUnderWay } from './run-rules'
 import { withReceived, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
 import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
@@ -147,10 +146,9 @@ export async function applyTemplate(
     awaitedTemplates: awaitedTemplates.filter(other => other !== key),
   }))
   if (!answer) return keepEdit(key, outlineByTemplate(kind, templateCode) ?? state.outlineEdits[key])
-  const { currentConversationId, work } = workspace.getState()
-  if (currentConversationId !== id) return
+  if (workspace.getState().currentConversationId !== id) return
   if (findMessage(messageId))
     changeMessages(messages => withReceived(messages, [{ ...answer, id: serviceId, role }]))
   // A history that was asked for before would bring the old outline back.
-  if (!isUnderWay(work)) await reloadHistory()
+  await refreshThread()
 }

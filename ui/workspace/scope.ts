@@ -1,8 +1,7 @@
 import type { SessionScope } from '#contract/meeting-workspace'
 import { selectScopedMeetings, useMeetingDataStore } from '../meetings/meeting-data-store'
 import type { MeetingListItem } from '../meetings/meeting-records'
-import { reloadHistory } from './history'
-import { isUnderWay } from './run-rules'
+import { refreshThread } from './conversation'
 import { shownConversation } from './wanted'
 import { meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
@@ -17,7 +16,7 @@ export async function applySessionScope(wanted: SessionScope): Promise<void> {
   try {
     const answer = await meetingWorkspaceApi.updateScope(id, scope)
     // The service may have added a message about the new scope to the conversation.
-    if (answer?.messages && !signal.aborted && !isUnderWay(workspace.getState().work)) await reloadHistory()
+    if (answer?.messages && !signal.aborted) await refreshThread()
   } catch (error) {
     console.warn('[meeting-workspace] The scope was not taken:', error)
   }

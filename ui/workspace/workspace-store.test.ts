@@ -327,6 +327,23 @@ describe('an outline', () => {
     await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/report/confirm'))
   })
 
+  test('doesn’t hold up another kit’s conversation when its new template comes', async () => {
+    const answer = later()
+    const current = later()
+    routes['POST /conversations/c/apply-template'] = () => answer
+    workspace().applyTemplate('o', 'report', 'project-daily')
+    routes['GET /conversations/current'] = () => current
+    routes['GET /conversations/d/messages'] = () => ({ messages: [message('q', 'user', 'Other kit')] })
+    useDeviceStore.getState().setBoundList([{ deviceId: 'KV-2' }])
+    requests = []
+    void openThread()
+    await vi.waitFor(() => expect(requests).toContain('GET /conversations/current'))
+    answer.answer({ messages: [outline] })
+    await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+    current.answer({ ...conversation, id: 'd', deviceSn: 'KV-2' })
+    await vi.waitFor(() => expect(shown()).toEqual(['user: Other kit']))
+  })
+
   test('that the user has changed isn’t drawn anew when the conversation is loaded again', async () => {
     workspace().updateOutline('o', sections('Mine'))
     const before = shownOutline()
