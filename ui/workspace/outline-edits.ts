@@ -1,10 +1,10 @@
-import { known, type ShownMessage } from './run-state'
+import type { ShownMessage } from './run-state'
 
-/** What the user has made of an outline. The cloud gets it when the outline is confirmed. */
-export type OutlineEdit = Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>
-
-export const editOf = ({ outline, content, templateCode, templateName }: ShownMessage): OutlineEdit =>
-  known({ outline, content, templateCode, templateName })
+/**
+ * What the user has made of an outline, with the template that it belongs to. The cloud gets it when the outline is
+ * confirmed. Its `content` tells of a built-in template; otherwise the cloud's own words count.
+ */
+export type OutlineEdit = Partial<Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>>
 
 /** Names an outline among all conversations, whatever id it has here. */
 export const outlineKey = (

@@ -12,8 +12,8 @@ import {
   noticeText,
   setRunState,
 } from './messages'
-import { editOf, outlineKey, type OutlineEdit } from './outline-edits'
-import { withReceived, type ShownMessage } from './run-state'
+import { outlineKey, type OutlineEdit } from './outline-edits'
+import { known, withReceived, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
 import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
 
@@ -111,9 +111,12 @@ function writeDocument(
 
 /** Changes an outline in this window. */
 export function editOutline(messageId: string, outline: OutlineItem[]): void {
+  const { currentConversationId, outlineEdits } = workspace.getState()
   const message = findMessage(messageId)
-  const { currentConversationId: id } = workspace.getState()
-  if (message) keepEdit(outlineKey(id, message), { ...editOf(message), outline })
+  if (!message) return
+  const key = outlineKey(currentConversationId, message)
+  const { templateCode, templateName } = message
+  keepEdit(key, { ...outlineEdits[key], ...known({ templateCode, templateName }), outline })
 }
 
 /** Without an edit the cloud's outline counts from now on. */

@@ -344,6 +344,15 @@ describe('an outline', () => {
     await vi.waitFor(() => expect(shown()).toEqual(['user: Other kit']))
   })
 
+  test('that the user has changed has the heading that the cloud gives it later', async () => {
+    workspace().updateOutline('o', sections('Mine'))
+    routes['POST /conversations/c/report/confirm'] = ({ outline: confirmed }) => ({
+      messages: [{ id: 'o', content: 'Confirmed', outline: confirmed }],
+    })
+    workspace().confirmReportOutline('o', sections('Mine'))
+    await vi.waitFor(() => expect(shownOutline()).toMatchObject({ content: 'Confirmed' }))
+  })
+
   test('that the user has changed isn’t drawn anew when the conversation is loaded again', async () => {
     workspace().updateOutline('o', sections('Mine'))
     const before = shownOutline()
