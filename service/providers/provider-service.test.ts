@@ -333,6 +333,7 @@ test.each([
     async () => {
       vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
       await syncAllProviderAuthToRuntime()
+      expect(read(CONFIG)).toMatchObject({ agents, models: { providers: { ark: {} } } })
       vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
     },
   ],
