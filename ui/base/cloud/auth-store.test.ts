@@ -194,6 +194,19 @@ test.each<[string, RelayedReply]>([
   expect(takeToasts()).toEqual([])
 })
 
+test('a session that the service process couldn’t store is given to it again with the next profile', async () => {
+  vi.useFakeTimers()
+  page.cloud = () => operationReply({ email: ada.email, userId: '1' })
+  page.isDiskFull = true
+  auth().login(ada, 'token-of-a-full-disk')
+  for (const isDiskFull of [true, false]) {
+    page.isDiskFull = isDiskFull
+    void auth().fetchUserInfo()
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(page.hostSession).toMatchObject({ token: 'token-of-a-full-disk', user: { userId: '1' } })
+})
+
 test('stores hear of a session in the order of their registration', async () => {
   const heard: string[] = []
   for (const name of ['first', 'second'])

@@ -79,6 +79,8 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
     navigator: { onLine: true },
     /** The service process's copy of the session. */
     hostSession: {} as unknown,
+    /** The service process can't store it. */
+    isDiskFull: false,
   }
   async function relay(request: RelayedRequest) {
     page.requests.push(request)
@@ -91,6 +93,7 @@ export function fakePage(cloud: Cloud = () => ({ body: {} })) {
   fakeService(({ path, method, body }) => {
     if (path === '/api/http-proxy') return relay(body as unknown as RelayedRequest)
     if (method === 'GET') return page.hostSession
+    if (page.isDiskFull) return { success: false, error: 'No space is left on the disk' }
     page.hostSession = method === 'PUT' ? body : {}
     return { success: true }
   })

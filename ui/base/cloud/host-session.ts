@@ -1,4 +1,4 @@
-import { askRoute } from '../host/host-api'
+import { askRoute, callRoute } from '../host/host-api'
 import { fieldsOf, text, type Read } from '../read-record'
 
 /** The signed-in user as the pages know them. */
@@ -47,11 +47,11 @@ export function saveHostSession(token: string, user: SignedInUser): void {
   const session = JSON.stringify({ token, user })
   if (session === saved) return
   saved = session
-  write(() => askRoute('PUT /api/auth/session', { body: { token, user } }))
+  write(() => callRoute('PUT /api/auth/session', { body: { token, user } }))
 }
 export function deleteHostSession(): void {
   saved = ''
-  write(() => askRoute('DELETE /api/auth/session'))
+  write(() => callRoute('DELETE /api/auth/session'))
 }
 export const readHostSession = async (): Promise<Partial<HostSession> | undefined> =>
   readSession(await askRoute('GET /api/auth/session'))
