@@ -38,9 +38,7 @@ export async function listEndedMeeting(meeting: LiveMeeting): Promise<void> {
   if (picked) {
     const session = sessionSignal()
     // Until the order has arrived, the cloud's list would still name the former language.
-    const order = orderTranscript(meeting.sessionId, picked)
-    exitAfter(order)
-    await order
+    await exitAfter(orderTranscript(meeting.sessionId, picked))
     if (session.aborted) return
   }
   await reloadMeetings()

@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { useMeetingDataStore } from '../meeting-data-store'
+import { toUnlistedMeeting } from '../meeting-records'
 import { markRecording, takeMarkAlong, tellInterruptedRecording } from './interrupted-recording'
 import { orderTranscript } from './order-transcript'
 
@@ -9,7 +11,7 @@ import { orderTranscript } from './order-transcript'
 let status: string
 let orders: (string | null | undefined)[]
 /** What the next orders come to. */
-let outcomes: ('answer lost' | 'lost' | 'refused')[]
+let outcomes: ('answer lost' | 'lost' | 'too early' | 'refused')[]
 
 beforeEach(() => {
   orders = []
@@ -18,7 +20,8 @@ beforeEach(() => {
   fakePage(({ method, body }): RelayedReply => {
     if (method === 'GET') return { body: { code: 0, data: { status } } }
     const outcome = outcomes.shift()
-    if (outcome === 'refused') return { body: { code: 7104, message: 'Session has not ended' } }
+    if (outcome === 'too early') return { body: { code: 7104, message: 'Session has not ended' } }
+    if (outcome === 'refused') return { body: { code: 7103, message: 'No recording available' } }
     if (outcome !== 'lost') {
       orders.push(body)
       status = 'UPLOADING'
@@ -33,6 +36,7 @@ test.each<[circumstance: string, status: string, outcomes: typeof outcomes, orde
   ['when the cloud’s own transcript is there', 'COMPLETED', [], 0],
   ['on a network that loses the order', 'NOT_STARTED', ['lost'], 1],
   ['on a network that loses the answer', 'NOT_STARTED', ['answer lost'], 1],
+  ['before the cloud knows that the recording is over', 'NOT_STARTED', ['too early'], 1],
   ['that the cloud refuses', 'NOT_STARTED', ['refused'], 0],
 ])('a transcript that is ordered %s', async (_, now, next, expected) => {
   status = now
@@ -51,7 +55,10 @@ test('a page that is loaded again during a recording orders its transcript in th
   takeMarkAlong()
   markRecording(null)
   useLiveMeetingStore.getState().setLiveMeeting(null)
+  useMeetingDataStore.setState({ meetings: [toUnlistedMeeting(meeting)] })
 
   tellInterruptedRecording('ada')
-  await vi.waitFor(() => expect(orders).toEqual(['{"languageCode":"de"}']))
+  const language = () => useMeetingDataStore.getState().meetings[0]?.language
+  await vi.waitFor(() => expect(language()).toBe('de'))
+  expect(orders).toEqual(['{"languageCode":"de"}'])
 })

@@ -1,12 +1,16 @@
 import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { isNetworkFailure } from '../../base/cloud/request-failures'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { logRendererError } from '../../base/host/renderer-log'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
+import { extractBizCode } from '../meeting-error-texts'
 import { meetingService } from '../meeting-service'
 
-/** A broken connection may lose the first ones. */
-const TRIES = 3
+/** The cloud hasn't noticed the end yet, since the recording has ended with its kit or its network, for example. */
+const SESSION_NOT_ENDED = 7104
+/** Some five minutes of tries. The cloud waits for a recorder that it has lost before it ends the recording. */
+const TRIES = 60
 
 /** The language that the user has picked for what is said, unless the meeting was created in it. */
 export function pickedSpokenLanguage({ sourceLang }: LiveMeeting): string | undefined {
@@ -24,10 +28,16 @@ export async function orderTranscript(id: string, language: string): Promise<voi
     const { status = 'NOT_STARTED' } = await meetingService.queryAsrStatus(id, signal)
     if (status !== 'NOT_STARTED') return
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
-    useMeetingDataStore.getState().patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
+    const { keepLanguage, patchMeetingTranscriptStatusLocally } = useMeetingDataStore.getState()
+    // A list that was loaded before the order names the former one.
+    keepLanguage(id, language)
+    patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }
   try {
-    await askUntilAnswered(order, signal, { tries: TRIES })
+    await askUntilAnswered(order, signal, {
+      tries: TRIES,
+      isLost: error => isNetworkFailure(error) || extractBizCode(error) === SESSION_NOT_ENDED,
+    })
   } catch (error) {
     // The user can still change the language on the meeting's page.
     if (!signal.aborted)

@@ -40,7 +40,7 @@ test('an update that is to be installed waits for the answer, for the end of the
   await vi.advanceTimersByTimeAsync(1000)
   expect(install).not.toHaveBeenCalled()
   setMeeting(null)
-  exitAfter(new Promise(done => setTimeout(done, 1000)))
+  void exitAfter(new Promise(done => setTimeout(done, 1000)))
   await vi.advanceTimersByTimeAsync(999)
   expect(install).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)

@@ -4,7 +4,7 @@ import { askBeforeExit, whenAboutToExit } from '../../base/dialogs/ask-before-ex
 import { pause } from '../../base/pause'
 import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
 
-/** Whoever wants to leave doesn't wait longer than this for `lastWork`. */
+/** Nobody waits longer than this for a meeting's last work. */
 const LAST_WORK_MS = 3000
 
 /** What the user wants to happen once the meeting has ended. */
@@ -27,7 +27,7 @@ export async function endMeetingAndExit(): Promise<void> {
   try {
     endMeeting()
     await waitForLiveMeetingEnd()
-    await Promise.race([lastWork, pause(LAST_WORK_MS)])
+    await lastWork
   } catch (error) {
     console.error('[MeetingExitConfirm]', error)
   }
@@ -41,11 +41,13 @@ export function whenMeetingShallEnd(act: () => void): void {
   end = act
 }
 
-/** What a meeting that has just ended still needs its user's login for. */
-let lastWork: Promise<void> = Promise.resolve()
-export function exitAfter(work: Promise<void>): void {
-  lastWork = work
-}
+/**
+ * Lets an exit wait for what a meeting that has just ended still needs its user's login for. The answer settles when
+ * that is done, or takes too long.
+ */
+export const exitAfter = (work: Promise<void>): Promise<void> =>
+  (lastWork = Promise.race([work, pause(LAST_WORK_MS)]))
+let lastWork = Promise.resolve()
 
 /** Ends the meeting, in whatever state it is. */
 export const endMeeting = (): void => end()
