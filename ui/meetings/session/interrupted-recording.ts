@@ -30,15 +30,23 @@ export function markRecording(meeting: LiveMeeting | null): void {
   if (!meeting) return localStorage.removeItem(KEY)
   const { sessionId, title } = meeting
   const userId = useAuthStore.getState().user?.userId
-  storeInPage(KEY, JSON.stringify({ sessionId, title, userId, startedAt: Date.now() }))
+  const language = pickedSpokenLanguage(meeting)
+  storeInPage(KEY, JSON.stringify({ sessionId, title, userId, startedAt: Date.now(), language }))
 }
+
+// Noted at once, since a page that crashes has no time for it.
+useLiveMeetingStore.subscribe(({ liveMeeting, liveTranscriptAudioLanId }, before) => {
+  if (!liveMeeting || liveTranscriptAudioLanId === before.liveTranscriptAudioLanId) return
+  const mark = parseMark(localStorage.getItem(KEY))
+  // There is none of this meeting while the cloud creates it, but perhaps another user's.
+  if (mark?.sessionId !== liveMeeting.sessionId) return
+  storeInPage(KEY, JSON.stringify({ ...mark, language: pickedSpokenLanguage(liveMeeting) }))
+})
 
 /** Keeps the mark for a page that is only loaded again: this storage is emptied when the application quits. */
 export function takeMarkAlong(): void {
-  const mark = parseMark(localStorage.getItem(KEY))
-  const { liveMeeting } = useLiveMeetingStore.getState()
-  const language = liveMeeting && pickedSpokenLanguage(liveMeeting)
-  if (mark) sessionStorage.setItem(KEY, JSON.stringify({ ...mark, language }))
+  const mark = localStorage.getItem(KEY)
+  if (mark) sessionStorage.setItem(KEY, mark)
 }
 
 function parseMark(stored: string | null): Partial<Mark> | undefined {

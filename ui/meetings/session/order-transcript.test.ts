@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
+import { speakLanguage } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
@@ -46,14 +47,23 @@ test.each<[circumstance: string, status: string, outcomes: typeof outcomes, orde
   expect(takeToasts()).toEqual([])
 })
 
-test('a page that is loaded again during a recording orders its transcript in the picked language', async () => {
+test.each([
+  {
+    page: 'is loaded again',
+    leave: () => {
+      takeMarkAlong()
+      markRecording(null)
+    },
+  },
+  { page: 'comes back after a crash', leave: () => undefined },
+])('a page that $page during a recording orders its transcript in the picked language', async ({ leave }) => {
   status = 'NOT_STARTED'
   const meeting = { title: 'Weekly', sessionId: 'a', sourceLang: 'en' } as LiveMeeting
   useAuthStore.setState({ user: { email: '', name: '', userId: 'ada' } })
-  useLiveMeetingStore.setState({ liveMeeting: meeting, liveTranscriptAudioLanId: 'de' })
+  useLiveMeetingStore.setState({ liveMeeting: meeting, liveTranscriptAudioLanId: 'en' })
   markRecording(meeting)
-  takeMarkAlong()
-  markRecording(null)
+  speakLanguage('de')
+  leave()
   useLiveMeetingStore.getState().setLiveMeeting(null)
   useMeetingDataStore.setState({ meetings: [toUnlistedMeeting(meeting)] })
 
