@@ -83,10 +83,11 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
   if (chineseFont) pdf.registerFont(CHINESE, ...chineseFont)
   else refuseUnreadable(title + markdown, foreign)
 
-  /** Pieces of one font each; `bold` has no effect on Chinese letters. */
+  /** Pieces of one font each. The Chinese font has no bold letters, and half a date in bold would look like a fault. */
   const pieces = (text: string, bold: boolean) =>
     text.split('**').flatMap((part, index) => {
-      const own = bold !== (index % 2 === 1) ? fonts.bold : fonts.plain
+      const isBold = bold !== (index % 2 === 1) && part.search(foreign) < 0
+      const own = isBold ? fonts.bold : fonts.plain
       const known = chineseFont ? part : part.replaceAll(foreign, '?')
       return (known.match(oneFont) ?? []).map(piece => ({
         piece,
