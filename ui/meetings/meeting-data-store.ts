@@ -222,7 +222,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           if (listLoad) {
             const answer = await listLoad
             if (signal.aborted) return false
-            // A silent refresh that has failed tells nobody: whoever waits for further meetings asks for them then.
+            // Nobody is told of a silent refresh that fails. Unless another load has taken its place, the next page is due.
             if (answer || get().meetingListState === 'loading') return true
           }
           if (!get().meetingHasNext) return false
