@@ -38,8 +38,9 @@ function publish({ state, origin }: Call, bytes: Buffer, title: string, ending: 
   return { fileName, fileUrl: `${host}/workspace-documents/${id}/${encodeURIComponent(fileName)}` }
 }
 
-/** In Chinese each character counts as a word. */
-const wordsIn = (markdown: string): number => markdown.match(/\p{Script=Han}|[\p{L}\p{N}]+/gu)?.length ?? 0
+/** In Chinese and Japanese each character counts as a word. */
+const wordsIn = (markdown: string): number =>
+  markdown.match(/[\p{Script=Latin}\p{Script=Cyrillic}\p{N}]+|\p{L}/gu)?.length ?? 0
 
 async function report(call: Call, run: Run, outline: WorkspaceMessage, sources: Sources) {
   const { language } = run

@@ -152,6 +152,16 @@ test('a report on several recordings of one conversation tells everything once, 
   expect(report?.content).not.toContain('The question is')
 })
 
+test('the length of a Japanese report is told in characters', async () => {
+  await events((await question('週報をすぐに作成してください。', ['Rotterdam'])).runId)
+  const { id: messageId, ...outline } = (await last('report_outline')) as WorkspaceMessage
+  await events((await ask<RunReply>(`conversations/${id}/report/confirm`, { ...outline, messageId })).runId)
+  const report = await last('report_result')
+  const characters = report?.content.match(/[ぁ-んァ-ヶ一-龠]/g)?.length ?? 0
+  expect(characters).toBeGreaterThan(500)
+  expect(report?.resultMeta?.wordCount).toBeGreaterThanOrEqual(characters)
+})
+
 test('the text for an action list may come in the next message', async () => {
   for (const text of ['Turn the following text into an action list', 'Call Jonas. Order the lockers.']) {
     cloud.control.faults.push({ match: '/ask', withoutRun: true })
