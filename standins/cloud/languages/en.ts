@@ -27,7 +27,7 @@ export const en = {
     decision: /decid\w*|decisions?|agreed?|conclusions?/u,
     risk: /risks?|problems?|obstacles?|go wrong/u,
     open: /still open|unresolved|open (points?|questions?)/u,
-    task: /\bto[- ]?dos?\b|tasks?|actions?|responsible|who does what|waiting|has to happen|\bplan/u,
+    task: /\bto[- ]?dos?\b|tasks?|actions?|responsible|who does what|waiting|has to happen|to be done|\bplan/u,
     next: /what.s next|next steps?|next week|\bplan/u,
     figure: /numbers?|figures?|measured?|how (many|much)|know (whether|if)/u,
     need: /management|approv\w*/u,

@@ -11,7 +11,7 @@ import { lineIn } from '../meetings-texts'
 import type { PointKind, SpokenLine } from '../sample-meetings/sample-meeting'
 import type { Attachment, Passage } from './attachments'
 import { questionBehind, type Conversation } from './conversations'
-import { languageOf } from '../languages/questions'
+import { asksFor, languageOf } from '../languages/questions'
 import { asksFromReport } from './plans'
 import { Trouble, type Run } from './runs'
 import type { Template } from './templates'
@@ -203,9 +203,12 @@ function linesOf(meeting: Meeting, language: LanguageCode): Point[] {
 
 /** Words by which a file's sentence is taken for a risk, a decision and so on. The first that fit count. */
 const SIGNS: [PointKind, RegExp][] = [
-  ['risk', /risk|delay|problem|missing|broken|fail|too late|风险|问题|延迟|故障/i],
-  ['decision', /decid|agreed|approved|决定|同意|批准/i],
+  ['risk', asksFor('risk')],
+  ['risk', /delay|missing|broken|fail|too late|延迟|故障/i],
+  ['decision', asksFor('decision')],
+  ['decision', /approved|同意|批准/i],
   ['task', /\bmust\b|needs? to|to-?do|deadline|until|\bby (mon|tue|wed|thu|fri|\d)|需要|待办|截止|之前/i],
+  ['task', /\b(muss|müssen|doit|doivent|deben?)\b|должн|必要/i],
   ['figure', /\d+ ?(%|€|\$|kg|km|percent)|％/i],
 ]
 

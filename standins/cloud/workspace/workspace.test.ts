@@ -162,6 +162,18 @@ test('the length of a Japanese report is told in characters', async () => {
   expect(report?.resultMeta?.wordCount).toBeGreaterThanOrEqual(characters)
 })
 
+test.each([
+  ['Zwei Trainer kommen.\n\nDas Risiko: Einer wird krank.', 'Welche Risiken gibt es?', 'Das Risiko: Einer'],
+  ['担当者が来ます。\n\n月曜日に始めることに決まりました。', '何が決まりましたか。', '月曜日に始める'],
+  ['Two trainers come.\n\nMira must book the hotel.', 'What has to be done?', 'Mira must book'],
+])('a file is read in any language: %s', async (content, text, answer) => {
+  const form = new FormData()
+  form.set('file', new File([content], 'plan.md'))
+  const { uploadId } = await ask<UploadedFile>(`conversations/${id}/files`, form)
+  await events((await question(text, [], [uploadId])).runId)
+  expect((await last('assistant'))?.content).toMatch(new RegExp(`^## .+\n\n${answer}`))
+})
+
 test('the text for an action list may come in the next message', async () => {
   for (const text of ['Turn the following text into an action list', 'Call Jonas. Order the lockers.']) {
     cloud.control.faults.push({ match: '/ask', withoutRun: true })
