@@ -37,6 +37,15 @@ test.each(['asr_result', 'translation_result'])(
   },
 )
 
+test('a translation that is switched on and off again within a line takes no words away', () => {
+  builder.cut()
+  builder.cut()
+  // The cloud obeys one after the other, and only now.
+  const before = spoken('Good', '1', 1_700_000_000, 400)
+  builder.add({ type: 'translation_result', data: { result: 'Good morning', errCode: '0', Begin: 400 } })
+  expect(spoken('Let us', '1', 1_700_000_002, 1900)?.id).not.toBe(before?.id)
+})
+
 test('a translated line runs beside the spoken one, on the same clock', () => {
   spoken('Good morning', '1', 1_700_000_000)
   const data = { result: 'Good morning', trans: 'Guten Morgen', errCode: '0' }

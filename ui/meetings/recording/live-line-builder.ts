@@ -9,10 +9,10 @@ import type { CloudMessage } from '../connection/cloud-messages'
  */
 export class LiveLineBuilder {
   private startMs: number | undefined
-  /** The newest line of each message type since the last cut. */
-  private readonly newest = new Map<string, LiveTranscriptLine>()
-  /** The line that was heard last, spoken or translated, and where in the speech it begins. */
-  private last: { line: LiveTranscriptLine; begin: unknown } | undefined
+  /** The newest line of each message type since the last cut. Several types may have brought parts of one line. */
+  private readonly newest = new Map<string, HeardLine>()
+  /** The line that was heard last, spoken or translated. */
+  private last: HeardLine | undefined
 
   /**
    * Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin`
@@ -28,8 +28,9 @@ export class LiveLineBuilder {
     if (!fragment.result) return undefined
     const atMs = toMs(timestamp)
     const begin = fragment.Begin
-    const stillSaid = begin !== undefined && begin === this.last?.begin ? this.last.line : undefined
-    const growing = [this.newest.get(type), stillSaid].find(known => known && known.errCode !== FINAL)
+    const stillSaid = begin !== undefined && begin === this.last?.begin ? this.last : undefined
+    const known = [this.newest.get(type), stillSaid].find(heard => heard && heard.line.errCode !== FINAL)
+    const growing = known?.line
     this.startMs ??= atMs
     const offsetMs = atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(begin)
     const line: LiveTranscriptLine = {
@@ -40,10 +41,16 @@ export class LiveLineBuilder {
       time: growing?.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
       errCode: toText(fragment.errCode),
     }
-    this.newest.set(type, line)
-    this.last = { line, begin }
+    this.last = Object.assign(known ?? {}, { line, begin })
+    this.newest.set(type, this.last)
     return line
   }
+}
+
+interface HeardLine {
+  line: LiveTranscriptLine
+  /** Where in the speech it begins. */
+  begin: unknown
 }
 
 const toText = (value: unknown): string => text(value) ?? ''
