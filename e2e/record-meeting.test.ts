@@ -343,7 +343,11 @@ test('speech that can’t be translated stays as it is, and a language chosen fo
   await expect(page.getByRole('status').getByText('Transcript: Completed')).toBeAttached()
   expect(orders()).toHaveLength(1)
   await page.getByRole('tab', { name: 'Translation' }).click()
+  const translate = holdJobs(cloud.state.meetings)
   await button(page, 'Start Translation').click()
+  await expect(page.getByRole('tabpanel').getByText('Smart analyzing')).toBeVisible()
+  await expect(page.getByRole('combobox', { name: 'Translate to' })).toContainText('Italian')
+  translate()
   await expect(page.locator('.line:visible').first()).toContainText('[it]')
 })
 

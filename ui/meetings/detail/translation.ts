@@ -32,6 +32,8 @@ export async function runTranslation(page: DetailPage): Promise<void> {
   try {
     if (!isRunning) {
       const languages = { fromLan: languageOf(view, 'transcript'), toLan: languageOf(view, 'translation') }
+      // The language of the live translation counts as picked now: the record tells it only after the translation.
+      page.change({ picked: { ...state.picked, translation: languages.toLan } })
       await order(page, 'translation', wanted, {
         submit: () => meetingService.getTranslationContent({ sessionId: id, ...languages }),
         askStatus: () => meetingService.getTranslationStatus(id, wanted),
