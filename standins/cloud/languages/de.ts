@@ -47,9 +47,11 @@ export const de: CloudTexts = {
   },
   pages: /folien?|seiten?/u,
   counts: ['drei', 'vier', 'fünf', 'sechs', 'sieben', 'acht', 'neun', 'zehn'],
+  begins: 'anfangen fangen beginnen beginnt start starten startet',
   smallWords: `aber alle als am an auch auf aus bei bis bitte da damit dann das dem den der des die dies diese dieser du ein eine einen
     einer es für gab gibt haben hat ich im in ist kann man mir mit muss müssen nach nicht noch nur oder ob sich sie sind soll sollen um und uns von vor wann
-    war waren warum was welche wenn wer werden wie wird wir wo worum wurde wurden zu zum zur besprechung drei gesagt kurz satz sätze sätzen`,
+    war waren warum was welche wenn wer werden wie wird wir wo worum wurde wurden zu zum zur besprechung besprochen drei geht gesagt
+    gesprochen ging kurz satz sätze sätzen worüber`,
 
   assistant: {
     headline: 'Kurz gesagt',

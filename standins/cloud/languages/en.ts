@@ -51,12 +51,14 @@ export const en = {
   /** What slides are counted in, behind a number from three to ten. */
   pages: /slides?|pages?/u,
   counts: ['three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'],
+  /** These count as one word: "When does it start?" finds what begins. */
+  begins: 'begin begins start starts',
   /** Words that tell nothing about the subject of a question, but in which language it is asked. */
   smallWords: `a about after all an analyze and any anything are ask attention been before both but can could date did do does for from
     get give had happen has have help her his how i in into is it item its know learn let list main make many may me meeting more much
     my need new not now of on one or our out paragraph please point said say sentence short should show some something tell than that
     the their them then there these they thing this those three to today turn two was we week were what when where whether which who
-    whom why will with work would write you your`,
+    whom why will with work would write you your discuss discussed talk talked`,
 
   /** What the assistant says. */
   assistant: {

@@ -47,9 +47,10 @@ export const es: CloudTexts = {
   },
   pages: /diapositivas?|páginas?/u,
   counts: ['tres', 'cuatro', 'cinco', 'seis', 'siete', 'ocho', 'nueve', 'diez'],
+  begins: 'arranca arrancar comienza comenzar empieza empezar inicio',
   smallWords: `a al algo antes como cómo con cuál cuáles cuándo de del desde dijo dónde el ella en entre era es esa ese eso esta está este
     esto favor fue ha hacer hay han la las le les lo los más me mi muy nada ni no nos o para pero por porque qué que quién quiénes se sea ser si sí
-    sin sobre son su sus también te tiene todo tu un una uno y ya frase frases reunión tres`,
+    sin sobre son su sus también te tiene todo tu un una uno y ya frase frases habló hablamos reunión trata trató tres`,
 
   assistant: {
     headline: 'En resumen',

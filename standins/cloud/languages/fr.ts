@@ -48,9 +48,10 @@ export const fr: CloudTexts = {
   },
   pages: /diapos?\p{L}*|pages?/u,
   counts: ['trois', 'quatre', 'cinq', 'six', 'sept', 'huit', 'neuf', 'dix'],
+  begins: 'commence commencer démarre démarrer démarrage',
   smallWords: `a ai à au aux avec ce cela ces cet cette comment dans de des dit dois doit donc du elle elles en entre est et été était eu faut il ils
     je la le les leur lui ma mais me moi mon ne nous on ont ou où par pas plaît plus pour pourquoi quand que quel quelle quelles quels qui quoi
-    sa se ses si son sont sur ta te toi ton tu un une va vous y phrase phrases réunion trois`,
+    sa se ses si son sont sur ta te toi ton tu un une va vous y agissait agit avons parlé phrase phrases réunion trois`,
 
   assistant: {
     headline: 'En bref',

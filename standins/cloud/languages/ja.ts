@@ -47,6 +47,7 @@ export const ja: CloudTexts = {
   },
   pages: /枚|ページ/u,
   counts: ['三', '四', '五', '六', '七', '八', '九', '十'],
+  begins: '開始',
   smallWords: '会議',
 
   assistant: {

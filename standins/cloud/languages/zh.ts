@@ -47,7 +47,8 @@ export const zh: CloudTexts = {
   },
   pages: /[页张]/u,
   counts: ['三', '四', '五', '六', '七', '八', '九', '十'],
-  smallWords: `我们 你们 什么 时候 怎么 为什么 为何 哪些 哪个 是谁 请问 一下 会议 这个 那个 是否 可以 告诉 两场`,
+  begins: '开始',
+  smallWords: `我们 你们 什么 时候 怎么 为什么 为何 哪些 哪个 是谁 请问 一下 会议 这个 那个 是否 可以 告诉 这次 讨论 讲了 两场`,
 
   assistant: {
     headline: '概要',

@@ -20,10 +20,13 @@ function wordsOf(text: string): Set<string> {
         ? [withoutEnding(run)]
         : [],
   )
-  return new Set(words.filter(word => !EMPTY.has(word)))
+  return new Set(words.filter(word => !EMPTY.has(word)).map(word => (BEGINS.has(word) ? 'begin' : word)))
 }
 const withoutEnding = (word: string) => word.replace(/s$/, '').replace(/(?<=...)(ing|ed|e)$/, '')
 const EMPTY = new Set(SUPPORTED_LANGUAGE_CODES.flatMap(smallWordsIn).map(withoutEnding))
+const BEGINS = new Set(
+  SUPPORTED_LANGUAGE_CODES.flatMap(language => textsIn(language).begins.split(' ')).map(withoutEnding),
+)
 /** Chinese has no blanks between its words. */
 const CHINESE_SMALL_WORDS = new RegExp(smallWordsIn('zh').join('|'), 'g')
 /** "Speaker " before a number, in any language. */

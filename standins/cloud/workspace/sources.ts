@@ -194,10 +194,11 @@ function sourceOf(meeting: Meeting, index: number, language: LanguageCode): Work
 
 function linesOf(meeting: Meeting, language: LanguageCode): Point[] {
   const { quoted, labelled } = textsIn(language)
+  const about = topicOf(meeting, language)
   return meeting.lines.map((_, index) => {
     const source = sourceOf(meeting, index, language)
     const text = labelled(source.speaker ?? '', quoted(source.text ?? ''))
-    return { kind: 'headline', text, about: meeting.name, source }
+    return { kind: 'headline', text, about, source }
   })
 }
 

@@ -79,6 +79,7 @@ test('an answer arrives in full despite a broken connection, quotes only the tic
 
 test.each([
   ['Summarize this meeting in three sentences.', 'the Rotterdam pilot moves from 22 April'],
+  ['What did we talk about?', '## What was decided'],
   ['Who is Jonas?', 'He drew the old dock plan'],
   [
     'What do I have to do?',
@@ -98,11 +99,15 @@ test.each([
 test.each([
   ['zh', '谁负责打印机？', '致电打印机供应商'],
   ['zh', '电工什么时候来？', '4月30日电工为充电架接电'],
+  ['ja', '試験導入はいつ始まりますか。', '**5月5日**に延期します'],
   ['ja', 'ヨナスさんは誰ですか。', 'アントワープでスキャナーも見ています'],
   ['ru', 'Что решили?', '## Что решили\n\n- Док 4 работает на бумаге'],
+  ['es', '¿Cuándo empieza el proyecto piloto?', 'se aplaza del 22 de abril al **5 de mayo**'],
   ['es', '¿Quién es Jonas?', 'ya vio los escáneres en Amberes'],
   ['de', 'Schreib eine E-Mail an den Kunden.', '**Betreff: Pilotprojekt Rotterdam**'],
   ['de', 'Was muss ich tun?', '(Sprecher 3, 8. April)'],
+  ['de', 'Wann beginnt der Pilot?', 'Das Projekt startet am 5. Mai'],
+  ['de', 'Worum ging es?', '## Was beschlossen wurde'],
   [
     'fr',
     'Résume la réunion.',

@@ -11,7 +11,7 @@ export const de = `
 1: Bleiben also die ersten zwei Maiwochen. Was bräuchtet ihr, um zum 5. Ja zu sagen?
 2: Ab dem 28. jemanden vor Ort, der uns schult, und ein Tor, das bis Freitag auf Papier weiterläuft, falls uns die Scanner im Stich lassen.
   task: Schulung vor Ort organisieren; Sprecher 2; 28. April
-  next: Am 28. April beginnt die Schulung vor Ort.
+  next: Ab dem 28. April gibt es eine Schulung vor Ort.
   map: Vorbereitung > Schulung vor Ort ab 28. April
 4: Tor 4 kann ich auf Papier lassen. Das kostet uns eine Woche lang zwei Leute. Die würde ich aus der Retoure nehmen, da ist bis zum Feiertag wenig los.
   decision: Tor 4 läuft bis Freitag, 9. Mai, auf Papier weiter, falls die Scanner ausfallen.

@@ -11,7 +11,7 @@ export const en = `
 1: So the window is the first two weeks of May. What would you need to say yes to the 5th?
 2: A trainer on site from the 28th, and one dock that stays on paper until the Friday, in case the scanners let us down.
   task: Have a trainer on site; Speaker 2; 28 April
-  next: The training begins on 28 April with a trainer on site.
+  next: There is training on site from 28 April.
   map: Preparation > Trainer on site from 28 April
 4: I can keep dock 4 on paper. It costs us two people for a week. I'd take them from returns, they're quiet until the holiday.
   decision: Dock 4 stays on paper until Friday, 9 May, in case the scanners let us down.
@@ -24,7 +24,7 @@ export const en = `
   open: Does the printer manage the small labels? The answer decides about the date on Thursday.
   map: Label printer > Firmware not confirmed
 1: Good. If the printer isn't confirmed by Thursday, we talk again. Otherwise it's the 5th.
-  headline: The start of the Rotterdam pilot moves from 22 April to **5 May**, so that the night shift can be trained before the first delivery.
+  headline: The start of the Rotterdam pilot moves from 22 April to **5 May**, so that the night shift knows the scanners before the first delivery.
   decision: The pilot starts on 5 May. If the label printer isn't confirmed by Thursday, the date is discussed again.
   need: A quick decision on Thursday, should the printer's firmware still be unconfirmed.
   map: Start date > 5 May instead of 22 April

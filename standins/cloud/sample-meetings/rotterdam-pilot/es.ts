@@ -6,12 +6,12 @@ export const es = `
   risk: El turno de noche todavía no ha visto los escáneres, y nadie aprende una rutina de muelle nueva en una tarde.
   map: Preparación > Formación del turno de noche
 3: En lo de la formación, de acuerdo. Pero si pasamos de mediados de mayo nos metemos en la temporada láctea, y entonces nadie va a querer tocar nada en los muelles.
-  risk: A partir de mediados de mayo empieza la temporada láctea y en los muelles ya no se podrá cambiar nada.
+  risk: A partir de mediados de mayo es la temporada láctea y en los muelles ya no se podrá cambiar nada.
   map: Fecha de inicio > Antes de la temporada láctea
 1: Entonces nos quedan las dos primeras semanas de mayo. ¿Qué haría falta para decir que sí al 5?
 2: Un formador aquí desde el 28, y un muelle que siga en papel hasta el viernes, por si los escáneres nos fallan.
   task: Traer a un formador; Orador 2; 28 de abril
-  next: La formación empieza el 28 de abril con un formador en el centro.
+  next: Desde el 28 de abril hay formación en el centro.
   map: Preparación > Formador en el centro desde el 28 de abril
 4: El muelle 4 puede seguir en papel. Nos cuesta dos personas durante una semana. Las sacaría de devoluciones, que están tranquilos hasta el puente.
   decision: El muelle 4 sigue en papel hasta el viernes 9 de mayo, por si fallan los escáneres.
@@ -24,7 +24,7 @@ export const es = `
   open: ¿Puede la impresora con las etiquetas pequeñas? De eso depende la fecha el jueves.
   map: Impresora de etiquetas > Firmware sin confirmar
 1: Bien. Si el jueves la impresora sigue sin confirmar, lo volvemos a hablar. Si no, queda el 5.
-  headline: El inicio del proyecto piloto de Róterdam se aplaza del 22 de abril al **5 de mayo**, para que el turno de noche reciba la formación antes de la primera entrega.
+  headline: El inicio del proyecto piloto de Róterdam se aplaza del 22 de abril al **5 de mayo**, para que el turno de noche conozca los escáneres antes de la primera entrega.
   decision: El proyecto arranca el 5 de mayo. Si el jueves la impresora de etiquetas sigue sin confirmar, se vuelve a hablar de la fecha.
   need: Una decisión rápida el jueves, si el firmware de la impresora sigue sin confirmar.
   map: Fecha de inicio > 5 de mayo en lugar del 22 de abril

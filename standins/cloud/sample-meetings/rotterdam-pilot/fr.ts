@@ -11,7 +11,7 @@ export const fr = `
 1: Il nous reste donc les deux premières semaines de mai. Qu'est-ce qu'il vous faudrait pour dire oui au 5 ?
 2: Un formateur sur place dès le 28, et un quai qui reste sur papier jusqu'au vendredi, au cas où les scanners nous lâcheraient.
   task: Faire venir un formateur sur place; Orateur 2; 28 avril
-  next: La formation commence le 28 avril avec un formateur sur place.
+  next: À partir du 28 avril, il y a une formation sur place.
   map: Préparation > Formateur sur place dès le 28 avril
 4: Je peux garder le quai 4 sur papier. Ça nous prend deux personnes pendant une semaine. Je les prendrais aux retours, c'est calme chez eux jusqu'au pont.
   decision: Le quai 4 reste sur papier jusqu'au vendredi 9 mai, au cas où les scanners tomberaient en panne.
