@@ -54,6 +54,8 @@ function findCyrillicFonts(): TextFonts {
 const SIZES = { title: 22, heading: [15, 12.5], text: 10.5, note: 9 }
 const GREY = '#c8d0d4'
 const MARGIN = 64
+const ITEM_INDENT = 14
+const BULLET_WIDTH = 9
 /** Two lines of text in a table, or a heading and the line below it. */
 const ROW_HEIGHT = 40
 
@@ -99,7 +101,6 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
     x?: number
     y?: number
     width?: number
-    indent?: number
   }
   const write = (
     text: string,
@@ -109,7 +110,7 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
   ) => {
     const line = pieces(text, bold)
     // One baseline for all: each font has its letters at another height below the line's top.
-    const layout = { ...place, indentAllLines: true, paragraphGap: 5, lineGap: 2, baseline: -0.8 * size }
+    const layout = { ...place, paragraphGap: 5, lineGap: 2, baseline: -0.8 * size }
     pdf.fontSize(size)
     line.forEach(({ piece, font }, index) => {
       const options = { ...layout, continued: index < line.length - 1 }
@@ -126,10 +127,18 @@ export async function makePdfFile(title: string, markdown: string): Promise<Buff
     if (block.kind === 'table') return drawTable(block.rows)
     const { kind, depth, text } = block
     if (kind === 'text' || kind === 'note') return write(text, SIZES[kind])
-    if (kind === 'item') return write(`•  ${text}`, SIZES.text, false, { indent: depth * 14 })
+    if (kind === 'item') return drawItem(depth, text)
     pdf.moveDown(0.7)
     keepTogether()
     write(text, SIZES.heading[depth - 1] ?? SIZES.text, true)
+  }
+
+  const drawItem = (depth: number, text: string) => {
+    keepTogether()
+    const [x, y] = [MARGIN + depth * ITEM_INDENT, pdf.y]
+    write('•', SIZES.text, false, { x, y })
+    write(text, SIZES.text, false, { x: x + BULLET_WIDTH, y })
+    pdf.x = MARGIN
   }
 
   const drawTable = (rows: string[][]) => {
