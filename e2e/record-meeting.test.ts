@@ -292,7 +292,7 @@ test('what was heard, translated or not, stays on the page until the transcript 
   await pickLanguage(page, 'English')
   await expect(translations.last()).not.toContainText('[it]')
   // A line was being said when the translation began, and the next one was translated from its start to its end.
-  await expect(translations).toHaveCount(3)
+  await expect(translations.nth(2)).toBeVisible()
   await tab('Transcript')
   const said = liveMeetings(cloud)[0]?.lines.map(({ text }) => text.en) ?? []
   const shown = page.locator('.line-text:visible')

@@ -49,8 +49,8 @@ export class SoundReceipts {
   }
 
   /**
-   * Without receipts a dead connection shows only by sound that doesn't leave the computer. That takes some seconds, so
-   * what was sent before the latest minute has arrived.
+   * Without receipts a dead connection shows only by sound that doesn't leave the computer. The system first takes half
+   * a minute of speech for it, so what was sent before the latest minute has arrived.
    */
   private doWithoutReceipts(): void {
     const now = this.now()
