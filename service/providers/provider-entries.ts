@@ -13,7 +13,6 @@ import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moo
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { refuseOtherForm } from '../runtime-files/other-form'
 import { defaultModelOf } from './openclaw-providers'
-import { apiKeyOf } from './provider-secret'
 import type { EntryState, Providers } from './provider-store'
 import {
   getProviderFallbackModelRefs,
@@ -36,21 +35,21 @@ export function fillEntry(
 ): void {
   const key = runtimeKeyOf(account)
   const secret = providers.secretOf(account.id)
+  const hasSecret = secret !== undefined || providers.isLocked(account.id)
   const entry = providerEntryOf(account, secret)
   if (!entry) {
     // The runtime knows this provider's address by itself. A key in the file would go before the account's.
     const entries = findObject(config, 'models', 'providers')
     const stored = findObject(entries, key)
-    if (secret) delete stored?.apiKey
+    if (hasSecret) delete stored?.apiKey
     if (stored && Object.keys(stored).length === 0) delete entries?.[key]
     return
   }
   const stored = objectAt(openEntries(config), key)
   // Without a stored key, the one in the file is somebody else's and stays.
-  const hasSecret = secret !== undefined || providers.isLocked(account.id)
   if (stored.apiKey && !hasSecret && !entry.authHeader) delete entry.apiKey
   // The key of a provider without a variable is only in the agents' files. One in this file would go before it.
-  if (lacking === 'changed' && apiKeyOf(secret) && !entry.apiKey) delete stored.apiKey
+  if (lacking === 'changed' && hasSecret && !entry.apiKey) delete stored.apiKey
   // What the account says as before, somebody else may have changed.
   if (lacking !== 'changed') Object.assign(entry, stored, lacking === 'headers' && { headers: entry.headers })
   assignGiven(stored, entry)

@@ -543,15 +543,18 @@ test('what somebody writes by hand while the secure storage is locked outlives e
   }
 })
 
-test('a saved key replaces one written by hand also at a launch with a locked storage', async () => {
-  await providers.createAccount({ ...openai, id: 'o' }, 'sk-1')
-  write(CONFIG, { models: { providers: { openai: { apiKey: 'sk-by-hand' } } } })
+test('saved keys replace those written by hand also at a launch with a locked storage', async () => {
+  const apiKey = 'sk-by-hand'
+  const deepseek = { baseUrl: 'https://api.deepseek.com', api: 'openai-completions', apiKey }
+  write(CONFIG, { models: { providers: { openai: { apiKey }, anthropic: { apiKey }, deepseek } } })
+  const ids = await listedIds()
   chmodSync(join(home, CONFIG), 0o400)
-  await expect(providers.updateAccount('o', {}, 'sk-2')).rejects.toThrow('read-only')
+  for (const id of ids) await expect(providers.updateAccount(id, {}, 'sk-2')).rejects.toThrow('read-only')
   chmodSync(join(home, CONFIG), 0o600)
   vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
   await syncAllProviderAuthToRuntime()
   expect(read(CONFIG)).toMatchObject({ models: { providers: { openai: { apiKey: 'OPENAI_API_KEY' } } } })
+  expect(readFileSync(join(home, CONFIG), 'utf8')).not.toContain(apiKey)
 })
 
 test('a change that the runtime’s files refuse is told, and made up for by asking again', async () => {
