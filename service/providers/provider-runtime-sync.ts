@@ -72,16 +72,21 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
 
 /**
  * The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too, and a file
- * that was deleted or restored what it has lost.
+ * that was deleted or restored what it has lost. Answers the files as they are then.
  */
-export async function readCurrentProviders(files: RuntimeFiles): Promise<Providers> {
-  const withoutModels = await agentsWithoutModels(files.agentIds)
+export async function readCurrentProviders(
+  found: RuntimeFiles,
+): Promise<{ providers: Providers; files: RuntimeFiles }> {
+  const withoutModels = await agentsWithoutModels(found.agentIds)
   const stored = readProviders()
-  const providers = findLost(takeBackTokens(stored, files), files, withoutModels)
-  if (providers === stored) return stored
-  storeProviders(providers)
-  const keys = changedKeys(stored, providers)
-  return writeWherePossible({ keys, defaultModel: false }, providers, files)
+  const current = findLost(takeBackTokens(stored, found), found, withoutModels)
+  if (current === stored) return { providers: stored, files: found }
+  storeProviders(current)
+  // A default model that waited for the next launch would then replace one that somebody has written meanwhile.
+  const defaultModel = !isDeepStrictEqual(current.staleDefaultModel, stored.staleDefaultModel)
+  const keys = changedKeys(stored, current)
+  const providers = await writeWherePossible({ keys, defaultModel }, current, found)
+  return { providers, files: await readRuntimeFiles() }
 }
 
 export const changedKeys = (former: Providers, providers: Providers): string[] =>

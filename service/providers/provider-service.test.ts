@@ -352,6 +352,19 @@ test.each([
   expect([read(CONFIG), read(MODELS)]).toMatchObject(former)
 })
 
+test('a default model that somebody writes where the former one got lost stays', async () => {
+  await providers.createAccount({ id: 's', vendorId: 'siliconflow', model: 'qwen' }, 'sk-s')
+  await providers.createAccount({ id: 'ark', vendorId: 'ark', model: 'doubao' }, 'sk-ark')
+  await providers.setDefaultAccount('ark')
+  const byHand = { primary: 'siliconflow/own', fallbacks: ['groq/small'] }
+  const restored = { ...(read(CONFIG) as object), agents: { defaults: { model: byHand } } }
+  rmSync(join(home, CONFIG))
+  await providers.updateAccount('s', { label: 'Renamed' })
+  write(CONFIG, restored)
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toMatchObject(restored)
+})
+
 test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
   await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
   const saveAnother = () => providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-m')

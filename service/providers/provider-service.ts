@@ -43,10 +43,10 @@ export function createProviderService(
   ): Promise<Providers> {
     await ensureProviderDefinitionsLoaded()
     return withConfigLock(async () => {
-      const files = await readRuntimeFiles()
+      const found = await readRuntimeFiles()
       // Somebody's entry may stand where the account will be after the edit.
-      importProviders(files, findAccount(edit(readProviders()), accountId))
-      const former = await readCurrentProviders(files)
+      importProviders(found, findAccount(edit(readProviders()), accountId))
+      const { providers: former, files } = await readCurrentProviders(found)
       const providers = settleChange(former, edit(former), files, { accountId, isSaved, hasCredential })
       storeProviders(providers)
       return writeRuntimeFiles(touchedPart(accountId, former, providers), providers, files)
