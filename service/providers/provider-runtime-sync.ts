@@ -209,7 +209,8 @@ function agentEntryOf(
   const entry = providerEntryOf(account, secret)
   if (!entry) return undefined
   const { baseUrl, api, authHeader } = entry
-  const apiKey = takesKeyFromModels(account) && (apiKeyOf(secret) ?? entry.apiKey)
+  // The name of a variable is of no use there, and would replace a key that can't be read now.
+  const apiKey = takesKeyFromModels(account) && (apiKeyOf(secret) ?? (authHeader && entry.apiKey))
   return { baseUrl, api, authHeader, modelId, ...(apiKey && { apiKey }) }
 }
 

@@ -539,6 +539,16 @@ test('an address that is changed while the secure storage is locked costs the ag
   })
 })
 
+test('MiniMax keeps its key when another model is chosen while the secure storage is locked', async () => {
+  await providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-mini')
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  await providers.updateAccount('m', { model: 'large' })
+  expect(read(MODELS)).toMatchObject({ providers: { 'minimax-portal': { apiKey: 'sk-mini' } } })
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).not.toHaveProperty('models.providers.minimax-portal.authHeader')
+})
+
 test('what somebody writes by hand while the secure storage is locked outlives every launch', async () => {
   for (const id of ['a', 'b']) await providers.createAccount({ ...openai, id }, `sk-${id}`)
   vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')

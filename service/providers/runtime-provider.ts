@@ -1,7 +1,7 @@
 import type { CatalogModel, ProviderAccount } from '#contract/providers'
 import { ownValue } from '../core/json-object'
 import { getProviderConfig, getProviderDefaultModel } from './provider-catalogue'
-import { apiKeyOf, type ProviderSecret } from './provider-secret'
+import { apiKeyOf, isStorageLocked, type ProviderSecret } from './provider-secret'
 import type { Providers } from './provider-store'
 
 const MINIMAX_KEY = 'minimax-portal'
@@ -122,9 +122,10 @@ export function knownModelsOf(account: ProviderAccount, { baseUrl, api }: Provid
   return (isStandard && standard.models) || []
 }
 
-/** MiniMax takes a key or a sign-in: an account without a stored key has signed in. */
+/** MiniMax takes a key or a sign-in: an account without a stored key has signed in. A locked key can't be read. */
 function isSignedInAtMinimax(account: ProviderAccount, secret: ProviderSecret | undefined): boolean {
-  return isMinimax(account) && apiKeyOf(secret) === undefined
+  const hasLockedKey = account.authMode === 'api_key' && isStorageLocked()
+  return isMinimax(account) && apiKeyOf(secret) === undefined && !hasLockedKey
 }
 
 export function isMinimax({ vendorId }: ProviderAccount): boolean {
