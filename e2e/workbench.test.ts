@@ -286,6 +286,14 @@ test('skills are installed, given a key, switched together and removed', async (
   await button(page, 'Add Variable').click()
   await field(page, 'Key (e.g. BASE_URL)').fill(' BASE ')
   await field(page, 'Value').fill('parcels.test')
+  const path = join(application.home, '.openclaw/openclaw.json')
+  const config = readFileSync(path, 'utf8')
+  writeFileSync(path, `${config},`)
+  await button(page, 'Save Configuration').click()
+  // It lies over the dialog, which stays open with what was typed.
+  await button(page, 'Dismiss').click()
+  await expect(page.getByText('Failed to Save Configuration')).toBeHidden()
+  writeFileSync(path, config)
   await button(page, 'Save Configuration').click()
   await expect(page.getByText('Configuration Saved')).toBeVisible()
   expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
