@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { cutConnections } from '../standins/cloud/control'
 import { endMeeting } from '../standins/cloud/meetings-live'
 import type { Cloud } from '../standins/cloud/server'
@@ -19,6 +19,7 @@ type Texts = (string | RegExp)[]
 const INTERRUPTED = /^The connection was interrupted. What was said since .+ may be missing.$/
 const SOUND_FAILED = /^Your computer’s sound system was interrupted. What was said since .+ may be missing.$/
 const LOGIN_REFUSED = 'Authentication failed. Check your login or sign in again.'
+const ENDED = 'Meeting ended: No details provided'
 const CRASHED = 'The application was interrupted. The meeting has ended.'
 
 /** The newest recording. The cloud may still wait for an earlier one. */
@@ -152,9 +153,22 @@ const INTERRUPTED_RECORDINGS: Recording[] = [
 
 const ENDED_BY_THE_CLOUD: Recording[] = [
   [
-    'the cloud ends it',
-    async ({ cloud }) => [...cloud.state.live.values()].forEach(one => endMeeting(cloud.state, one)),
-    ['Meeting ended: No details provided'],
+    'the cloud ends it, and the next four',
+    async call => {
+      const { cloud, page } = call
+      const notices = page.locator('.toast')
+      const top = async (one: Locator) => (await one.boundingBox())?.y ?? NaN
+      for (let ended = 1; ended <= 5; ended++) {
+        if (ended > 1) await record(call)
+        cloud.state.live.forEach(one => endMeeting(cloud.state, one))
+        await expect(notices.filter({ hasText: ENDED })).toHaveCount(ended)
+      }
+      // Only four notices are shown at once, and the list ends right above them.
+      await page.locator('.list').evaluate(list => list.scrollTo(0, list.scrollHeight))
+      const room = async () => (await top(notices.nth(3))) - (await top(page.getByText('No more records')))
+      await expect.poll(room).toBeLessThan(60)
+    },
+    Array<string>(5).fill(ENDED),
   ],
   [
     'the cloud ends its live lines',

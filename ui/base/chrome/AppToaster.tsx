@@ -79,8 +79,11 @@ export function AppToaster() {
 function makeRoomForNotices(toaster: HTMLElement | null): (() => void) | undefined {
   if (!toaster) return undefined
   const measure = () => {
-    const open = toaster.querySelectorAll<HTMLElement>('[data-x-position="left"] > [data-removed="false"]')
-    const height = Array.from(open).reduce((sum, notice) => sum + notice.offsetHeight + GAP, 0)
+    // The library shows only the newest ones.
+    const shown = toaster.querySelectorAll<HTMLElement>(
+      '[data-x-position="left"] > [data-visible="true"][data-removed="false"]',
+    )
+    const height = Array.from(shown).reduce((sum, notice) => sum + notice.offsetHeight + GAP, 0)
     document.documentElement.style.setProperty('--notices', `${height && height + BOTTOM}px`)
   }
   const observer = new MutationObserver(measure)
