@@ -157,6 +157,9 @@ test('an enlarged page ends with the window, and so does a dialog', async ({ app
   const page = await openMeetings(application, cloud)
   await startGateway()
   const zoom = (how: 'Zoom In' | 'Reset Zoom') => application.command('clickMenuItem', `View > ${how}`)
+  const leftOf = async (part: string) =>
+    (await page.locator(part).filter({ visible: true }).first().boundingBox())?.x ?? NaN
+  const offset = async () => Math.abs((await leftOf('.scroll > .column')) - (await leftOf('.page-head')))
   for (const steps of [2, 5]) {
     for (let step = 0; step < steps; step++) await zoom('Zoom In')
     for (const [path, lowest] of [
@@ -166,6 +169,8 @@ test('an enlarged page ends with the window, and so does a dialog', async ({ app
       await goTo(page, path)
       await expect(page.locator(lowest)).toBeInViewport({ ratio: 1 })
       await expect(button(page, 'Account')).toBeInViewport({ ratio: 1 })
+      // What scrolls stays in line with its title, though its scrollbar takes less of an enlarged page.
+      await expect.poll(offset).toBeLessThan(1)
     }
     await goTo(page, '/cron')
     await button(page, 'New Task').click()
