@@ -172,6 +172,11 @@ test('an enlarged page ends with the window, and so does a dialog', async ({ app
       // What scrolls stays in line with its title, though its scrollbar takes less of an enlarged page.
       await expect.poll(offset).toBeLessThan(1)
     }
+    await goTo(page, '/meetings')
+    await button(page, 'Hide meeting panel').click()
+    const title = page.locator('.page-title').filter({ visible: true })
+    await title.click({ trial: true, position: { x: 4, y: 4 } }) // not the button that shows the panel again
+    await button(page, 'Show meeting panel').click()
     await goTo(page, '/cron')
     await button(page, 'New Task').click()
     await expect(button(page, 'Create Task')).toBeInViewport({ ratio: 1 })
