@@ -68,6 +68,9 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await button(page, 'Create and Go to Chat').click()
   await expect(page.getByRole('textbox', { name: 'Chat' })).toHaveValue(/Task: Tidy the inbox/)
   await expect(page.locator('.session [aria-current]')).toContainText('New Chat')
+  // A low window has room for the talk between the mail assistant's buttons and a long draft.
+  await page.setViewportSize({ width: 853, height: 533 })
+  await expect(page.getByRole('heading', { name: 'Your partner at work' })).toBeInViewport({ ratio: 1 })
   await page.getByRole('button', { name: 'Back to the Mail Assistant' }).click()
   await button(page, 'Back to Chat').click()
   await expect(page).toHaveURL(/#\/chat$/)
