@@ -124,8 +124,8 @@ export function knownModelsOf(account: ProviderAccount, { baseUrl, api }: Provid
 
 /** MiniMax takes a key or a sign-in: an account without a stored key has signed in. A locked key can't be read. */
 function isSignedInAtMinimax(account: ProviderAccount, secret: ProviderSecret | undefined): boolean {
-  const hasLockedKey = account.authMode === 'api_key' && isStorageLocked()
-  return isMinimax(account) && apiKeyOf(secret) === undefined && !hasLockedKey
+  if (!isMinimax(account) || apiKeyOf(secret) !== undefined) return false
+  return account.authMode !== 'api_key' || !isStorageLocked()
 }
 
 export function isMinimax({ vendorId }: ProviderAccount): boolean {
