@@ -55,6 +55,10 @@ test('an agent answers with its steps; the talk is there again after a restart, 
   await expect(page.getByRole('button', { name: 'image' })).toBeVisible()
   await page.getByRole('button', { name: 'web_fetch' }).click()
   await expect(page.getByText('"url": "https://data.example/x"')).toBeVisible()
+  // In the smallest window, too, nothing in the talk needs to be scrolled sideways.
+  await page.setViewportSize({ width: 1050, height: 700 })
+  const talked = page.locator('.chat .scroll')
+  expect(await talked.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
 
   await application.quit()
   const again = await application.start()
