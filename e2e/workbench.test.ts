@@ -290,7 +290,7 @@ test('skills are installed, given a key, switched together and removed', async (
   const config = readFileSync(path, 'utf8')
   writeFileSync(path, `${config},`)
   await button(page, 'Save Configuration').click()
-  // It lies over the dialog, which stays open with what was typed.
+  // The toast lies over the dialog, which stays open with what was typed.
   await button(page, 'Dismiss').click()
   await expect(page.getByText('Failed to Save Configuration')).toBeHidden()
   writeFileSync(path, config)
