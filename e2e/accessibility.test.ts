@@ -61,7 +61,7 @@ test('names, headings, landmarks and contrast are in order on every main page', 
   await open('New Task')
   await page.getByRole('radio', { name: 'External channel' }).click()
   expect(await faults(page)).toEqual([])
-  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click()
   await application.command('clickMenuItem', 'Navigate > Chat')
   await open('draw')
   expect(await faults(page)).toEqual([])

@@ -180,7 +180,7 @@ test('an enlarged page ends with the window, and so does a dialog', async ({ app
     await goTo(page, '/cron')
     await button(page, 'New Task').click()
     await expect(button(page, 'Create Task')).toBeInViewport({ ratio: 1 })
-    await page.keyboard.press('Escape')
+    await button(page, 'Cancel').click()
     await zoom('Reset Zoom')
   }
 })

@@ -38,7 +38,7 @@ test('a phone that scans the code pairs WhatsApp, even if the dialog is closed; 
   const connecting = dialog.getByText('Connecting to WhatsApp…')
   await expect(connecting).toBeVisible()
   // The phone is paired, so closing the dialog cancels nothing any more.
-  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: 'Close' }).click()
   await expect(dialog).toBeHidden()
   await page.getByRole('button', { name: /^WhatsApp/ }).click()
   await button(page, 'Generate QR Code').click()

@@ -207,6 +207,8 @@ test('an agent is made, named and reached through a bot that the platform knows'
   const refusal = page.getByRole('dialog').getByRole('alert')
   await expect(refusal).toContainText('Another agent already uses this bot')
   await page.keyboard.press('Escape')
+  await expect(field(page, 'Bot Token')).toHaveValue('110201543:kelvane-trial')
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
 
   await telegram.getByRole('combobox', { name: 'Bind Agent' }).click()
   await page.getByRole('option', { name: 'Dock 4' }).click()

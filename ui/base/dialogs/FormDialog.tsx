@@ -3,7 +3,8 @@ import { DialogClose, DialogFooter, ModalDialog } from './ModalDialog'
 
 /**
  * A dialog for a long form. Its title and buttons stay in place, the rows between them scroll.
- * The rows are `Field`s with `inMargin`.
+ * The rows are `Field`s with `inMargin`. Escape doesn't close it: one press too many, as after closing a menu of the
+ * form, would throw away what was typed.
  */
 export function FormDialog({
   title,
@@ -24,19 +25,17 @@ export function FormDialog({
   onSubmit?: (form: HTMLFormElement) => void
   /** Undefined while the dialog can't be closed. */
   onClose: (() => void) | undefined
-  /** Only its buttons close the dialog, so that nothing typed gets lost by a slip. */
+  /** A click beside the dialog doesn't close it either. */
   keepOpen?: boolean
   children: ReactNode
 }) {
-  const onSlip = keepOpen ? undefined : onClose
   return (
     <ModalDialog
       open
       title={title}
       description={description}
       cardClassName="dialog-form"
-      onEscape={onSlip}
-      onMaskClick={onSlip}
+      onMaskClick={keepOpen ? undefined : onClose}
     >
       <form
         onSubmit={event => {
