@@ -107,7 +107,7 @@ test('a question is stopped before its answer begins, and the next question gets
   await expect(page.getByRole('article').last()).toContainText('Sort twice')
 })
 
-test('a new conversation shows its welcome from the beginning, in a low window too', async ({
+test('a new conversation shows its welcome from the beginning, and gets the question that was waiting for it', async ({
   application,
   cloud,
 }) => {
@@ -115,8 +115,18 @@ test('a new conversation shows its welcome from the beginning, in a low window t
   await page.setViewportSize({ width: 1050, height: 560 })
   await ask(page, "Help me plan today's work")
   await expect(page.getByText('a day has room')).toBeVisible()
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  const create = holdBack(cloud.control, {
+    match: 'POST /halvik-fennaro/api/meeting-workspace/conversations',
+  })
   await button(page, 'New conversation').click()
+  const question = 'How should I prioritize a task list?'
+  await ask(page, question)
+  await expect(composer(page)).toHaveValue(question)
+  create()
   await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeInViewport({ ratio: 1 })
+  await button(page, 'Send').click()
+  await expect(page.getByRole('article').last()).toContainText('Sort twice')
 })
 
 test('the next user sees nothing of a conversation', async ({ application, cloud }) => {

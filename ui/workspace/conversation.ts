@@ -117,6 +117,7 @@ async function findConversation(id: string | null): Promise<WorkspaceConversatio
 /** The present conversation stays until the new one exists. */
 export async function newConversation(): Promise<void> {
   const signal = shownConversation.current()
+  workspace.setState({ isBeginningAnew: true })
   try {
     const created = await meetingWorkspaceApi.createConversation(newConversationFields())
     if (signal.aborted) return
@@ -127,7 +128,9 @@ export async function newConversation(): Promise<void> {
       temporaryReference: EMPTY_TEMPORARY_REFERENCE,
     }))
   } catch (error) {
-    if (!signal.aborted && !isCanceledOrHandledError(error)) toast.error(errorText(error))
+    if (signal.aborted) return
+    workspace.setState({ isBeginningAnew: false })
+    if (!isCanceledOrHandledError(error)) toast.error(errorText(error))
   }
 }
 

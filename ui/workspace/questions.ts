@@ -8,13 +8,12 @@ import type { ShownMessage } from './run-state'
 import { shownConversation } from './wanted'
 import { NoDeviceError } from './workspace-context'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
-import { EMPTY_TEMPORARY_REFERENCE, selectBusy, workspace } from './workspace-state'
+import { EMPTY_TEMPORARY_REFERENCE, questionWaits, selectBusy, workspace } from './workspace-state'
 
 export async function sendMessage(text: string): Promise<void> {
   const question = text.trim()
   const state = workspace.getState()
-  if (question && !selectBusy(state) && state.filesOnTheirWay === 0)
-    await ask(question, state.temporaryReference)
+  if (question && !selectBusy(state) && !questionWaits(state)) await ask(question, state.temporaryReference)
 }
 
 export const lastQuestion = (): ShownMessage | undefined =>

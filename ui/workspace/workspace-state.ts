@@ -37,6 +37,8 @@ export interface WorkspaceState extends ReturnType<typeof viewOf> {
   temporaryReference: TemporaryReference
   /** How many files are being uploaded. The next question waits for them. */
   filesOnTheirWay: number
+  /** The user has asked for a new conversation, and the cloud hasn't created it yet. The next question waits for it. */
+  isBeginningAnew: boolean
   /** The panel in which meetings or files are picked, while one is open. */
   referencePanel: 'meetings' | 'files' | null
 
@@ -75,7 +77,7 @@ export interface WorkspaceActions {
   /** Resolves when the cloud has been told of the scope. */
   applySessionScope: (scope: SessionScope) => Promise<void>
 
-  /** Does nothing while `selectBusy` or while files are on their way: the caller keeps the text. */
+  /** Does nothing while `selectBusy` or `questionWaits`: the caller keeps the text. */
   sendMessage: (text: string) => Promise<void>
   /** Puts the question behind an error back into the composer, for other meetings to be picked. */
   reviseQuestion: (messageId: string) => void
@@ -118,6 +120,10 @@ export type WorkspaceStore = WorkspaceState & WorkspaceActions
 export const selectBusy = ({ composerSubmitting, activeTaskRunId }: WorkspaceState): boolean =>
   composerSubmitting || activeTaskRunId !== null
 
+/** Whether the next question has to wait for its files, or for the new conversation in which it will stand. */
+export const questionWaits = ({ filesOnTheirWay, isBeginningAnew }: WorkspaceState): boolean =>
+  filesOnTheirWay > 0 || isBeginningAnew
+
 /** Whether the new template of an outline is on the way, so that nothing can be made from the outline yet. */
 export const awaitsTemplate = (
   { currentConversationId, awaitedTemplates }: WorkspaceState,
@@ -153,6 +159,7 @@ export const DEFAULT_SESSION_SCOPE: SessionScope = {
 export const NO_CONVERSATION = {
   currentConversationId: null,
   filesOnTheirWay: 0,
+  isBeginningAnew: false,
   evidenceOpen: false,
   activeCitation: null,
   citations: [],

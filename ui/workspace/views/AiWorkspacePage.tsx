@@ -43,7 +43,7 @@ function Conversation() {
     state => state.composerSubmitting && state.activeRunOperation === 'ask',
   )
   const { newConversation } = useMeetingWorkspaceStore.getState()
-  const [isCreating, create] = useBusy()
+  const isBeginningAnew = useMeetingWorkspaceStore(state => state.isBeginningAnew)
   const scroll = useFollowScroll({
     conversationId,
     isAsking,
@@ -58,8 +58,8 @@ function Conversation() {
           variant="secondary"
           icon={SquarePen}
           disabled={isLoading}
-          busy={isCreating}
-          onClick={() => void create(newConversation)}
+          busy={isBeginningAnew}
+          onClick={() => void newConversation()}
         >
           {t('meetingWorkspace.newConversation')}
         </Button>

@@ -1,15 +1,17 @@
 import { useTranslation } from 'react-i18next'
 import { Chip } from '../../base/components/Composer'
 import { Column } from '../../base/components/Page'
+import { questionWaits } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 
 const COMMON = ['progress', 'decisions', 'risks', 'todos']
 const MORE = ['compareReviews', 'unresolved', 'createPpt', 'analyzeRisks', 'overdueTasks', 'weeklyDecisions']
 
-/** Asks the question. While files are on their way it can't be sent, and waits in the composer. */
+/** Asks the question. If it can't be sent yet, it waits in the composer. */
 function choose(question: string): void {
-  const { filesOnTheirWay, draft, sendMessage, setDraft } = useMeetingWorkspaceStore.getState()
-  if (filesOnTheirWay === 0) void sendMessage(question)
+  const state = useMeetingWorkspaceStore.getState()
+  const { draft, sendMessage, setDraft } = state
+  if (!questionWaits(state)) void sendMessage(question)
   else if (!draft.includes(question)) setDraft([draft.trimEnd(), question].filter(Boolean).join('\n\n'))
 }
 

@@ -6,7 +6,7 @@ import { Chip, Composer, RoundButton } from '../../base/components/Composer'
 import { StopIcon } from '../../base/components/icons'
 import { useDropZone } from '../../base/components/use-drop-zone'
 import { useMeetingWorkspaceStore } from '../workspace-store'
-import { selectBusy } from '../workspace-state'
+import { questionWaits, selectBusy } from '../workspace-state'
 import { FilesPanel } from './FilesPanel'
 import { MeetingsPanel } from './MeetingsPanel'
 import { useUploads } from './use-uploads'
@@ -17,12 +17,13 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
   const draft = useMeetingWorkspaceStore(state => state.draft)
   const reference = useMeetingWorkspaceStore(state => state.temporaryReference)
   const busy = useMeetingWorkspaceStore(selectBusy)
+  const waits = useMeetingWorkspaceStore(questionWaits)
   const panel = useMeetingWorkspaceStore(state => state.referencePanel)
   const { setDraft, setTemporaryReference, setReferencePanel, sendMessage } =
     useMeetingWorkspaceStore.getState()
   const { uploading, addFiles } = useUploads()
   const { dropping, ...dropZone } = useDropZone(addFiles)
-  const canSend = draft.trim() !== '' && !busy && !uploading
+  const canSend = draft.trim() !== '' && !busy && !waits
 
   const field = useRef<HTMLTextAreaElement>(null)
   /** Closes the panel of meetings or files. The user goes on writing the question. */
