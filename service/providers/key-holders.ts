@@ -55,11 +55,9 @@ export const waitsForDeletion = (key: string, providers: Providers): boolean =>
  */
 export function takeBackTokens(providers: Providers, files: RuntimeFiles): Providers {
   let result = providers
-  for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
-    const holder = holderOf(key, providers)
-    const newest = holder && newestSecretOf(holder, providers, files)
+  for (const { key, holder, state } of heldKeys(providers)) {
+    const newest = newestSecretOf(holder, providers, files)
     if (!newest) continue
-    const state = stateOf(key, holder, providers)
     const isOwed = files.brokenIds.some(id => !state.staleAgents.includes(id))
     if (!isOwed && isDeepStrictEqual(newest, providers.secretOf(holder.id))) continue
     try {
@@ -74,7 +72,15 @@ export function takeBackTokens(providers: Providers, files: RuntimeFiles): Provi
   return result
 }
 
-const stateOf = (key: string, holder: ProviderAccount, { runtimeKeys }: Providers): KeyState => ({
+/** The runtime keys that accounts have, each with its holder and what the files lack of it. */
+const heldKeys = (providers: Providers): { key: string; holder: ProviderAccount; state: KeyState }[] =>
+  [...new Set(providers.accounts.map(runtimeKeyOf))].flatMap(key => {
+    const holder = holderOf(key, providers)
+    return holder ? [{ key, holder, state: stateOf(key, holder, providers) }] : []
+  })
+
+/** What the files lack of a holder: nothing, unless something else is recorded. */
+export const stateOf = (key: string, holder: ProviderAccount, { runtimeKeys }: Providers): KeyState => ({
   ...(runtimeKeys[key] ?? { staleAgents: [], staleModels: [], entry: 'written' }),
   holder: holder.id,
 })
@@ -129,10 +135,7 @@ function withMissing(
 /** What only a launch of the gateway makes up for: agents without credentials, and providers of which nothing is left. */
 export function findMissing(providers: Providers, files: RuntimeFiles): Providers {
   const runtimeKeys: Record<string, KeyState> = {}
-  for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
-    const holder = holderOf(key, providers)
-    if (!holder) continue
-    const known = stateOf(key, holder, providers)
+  for (const { key, holder, state: known } of heldKeys(providers)) {
     const secret = providers.secretOf(holder.id)
     // Newer tokens that can't be stored stay in the files.
     const isNewest = secret && isDeepStrictEqual(secret, newestSecretOf(holder, providers, files))
@@ -150,11 +153,9 @@ export function findMissing(providers: Providers, files: RuntimeFiles): Provider
  */
 export function findLost(providers: Providers, files: RuntimeFiles, withoutModels: string[]): Providers {
   let result = providers
-  for (const key of new Set(providers.accounts.map(runtimeKeyOf))) {
-    const holder = holderOf(key, providers)
+  for (const { key, holder, state: known } of heldKeys(providers)) {
     // An account of which nothing is left gives way to the next one that is saved, unless a launch comes first.
-    if (!holder || isGone(holder, files, providers)) continue
-    const known = stateOf(key, holder, providers)
+    if (isGone(holder, files, providers)) continue
     const lost = takesKeyFromModels(holder) ? withoutModels : []
     const staleModels = [...new Set([...known.staleModels, ...lost])]
     const entry = isEntryLost(holder, files, providers) ? 'changed' : known.entry

@@ -5,7 +5,7 @@ import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { holderOf, newDefaultOf, waitsForDeletion } from './key-holders'
+import { holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
 import {
   isGone,
   readableConfig,
@@ -88,7 +88,7 @@ interface Found {
 /** An account with the new address of its provider. */
 interface Moved {
   account: ProviderAccount
-  key: KeyState
+  state: KeyState
 }
 
 interface Comparison {
@@ -128,7 +128,7 @@ function compareWithRuntime(files: RuntimeFiles, changed?: ProviderAccount): Com
  */
 function moveAccount(account: ProviderAccount, files: RuntimeFiles, providers: Providers): Moved[] {
   const { id } = account
-  const state = providers.runtimeKeys[id] ?? { staleAgents: [], staleModels: [], entry: 'written' }
+  const state = stateOf(id, account, providers)
   const isItsEntry = runtimeKeyOf(account) === id && holderOf(id, providers) === account
   if (!isItsEntry || state.entry !== 'written') return []
   const entry = findObject(readableConfig(files), 'models', 'providers', id)
@@ -136,8 +136,7 @@ function moveAccount(account: ProviderAccount, files: RuntimeFiles, providers: P
   const baseUrl = follow(account.baseUrl, own?.baseUrl, entry?.baseUrl)
   const apiProtocol = follow(account.apiProtocol, own?.api, entry?.api)
   if (baseUrl === account.baseUrl && apiProtocol === account.apiProtocol) return []
-  const key = { ...state, holder: id, staleModels: files.agentIds }
-  return [{ account: { ...account, baseUrl, apiProtocol }, key }]
+  return [{ account: { ...account, baseUrl, apiProtocol }, state: { ...state, staleModels: files.agentIds } }]
 }
 
 /** `said` is a field of the account, `ours` what we make of it in the file, and `found` what stands there. */
@@ -200,7 +199,7 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
 function takeOver({ config, providers, found, moved }: Comparison): void {
   const changes = {
     accounts: Object.fromEntries(moved.map(({ account }) => [account.id, account])),
-    runtimeKeys: Object.fromEntries(moved.map(({ account, key }) => [account.id, key])),
+    runtimeKeys: Object.fromEntries(moved.map(({ account, state }) => [account.id, state])),
   }
   const known = found.reduce(withFound, changeProviders(providers, changes))
   const newDefault = newDefaultOf(known, config)
