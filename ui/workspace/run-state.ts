@@ -97,10 +97,10 @@ const withRun = (state: RunState, runId: string, fields: WorkspaceRun): RunState
 })
 
 /** What a message is as long as the service says nothing else. */
-export const blankMessage = () => ({ role: 'assistant', content: '', createdAt: Date.now() }) as const
+const blankMessage = () => ({ role: 'assistant', content: '', createdAt: Date.now() }) as const
 
 /** Lays the change over the message with its id, or adds a message. */
-export function upsertMessage(
+function upsertMessage(
   messages: readonly ShownMessage[],
   change: Partial<ShownMessage> & MessageChange,
 ): readonly ShownMessage[] {
