@@ -220,10 +220,11 @@ export const useMeetingDataStore = create<State & Actions>()(
         async loadNextMeetings() {
           const signal = scope.current()
           if (listLoad) {
+            const request = listRequest.current()
             const answer = await listLoad
             if (signal.aborted) return false
-            // Nobody is told of a silent refresh that fails. Unless another load has taken its place, the next page is due.
-            if (answer || get().meetingListState === 'loading') return true
+            // Unless another load has taken its place, it has failed, perhaps silently, and the next page is due.
+            if (answer || request.aborted) return true
           }
           if (!get().meetingHasNext) return false
           // After a failure the pages may have moved.
