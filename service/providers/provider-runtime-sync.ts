@@ -71,8 +71,8 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
 }
 
 /**
- * The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too, and a file
- * that was deleted or restored what it has lost. Answers the files as they are then.
+ * The accounts as they are stored, with the tokens that the runtime has renewed. Every agent gets these too, and what got
+ * lost with a file that was deleted or restored is written again. Answers the files as they are then.
  */
 export async function readCurrentProviders(
   found: RuntimeFiles,

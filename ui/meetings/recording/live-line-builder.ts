@@ -41,6 +41,7 @@ export class LiveLineBuilder {
       time: growing?.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
       errCode: toText(fragment.errCode),
     }
+    // Changed in place: the newest line of another type may be this one, too.
     this.last = Object.assign(known ?? {}, { line, begin })
     this.newest.set(type, this.last)
     return line
