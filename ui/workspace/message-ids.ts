@@ -9,7 +9,9 @@ import type { ShownMessage } from './run-state'
 /** Messages in which others can stand. So a parent's id that an answer shares never means the answer. */
 export const PARENTS = new Set<WorkspaceRole>(['task_understanding', 'report_outline', 'ppt_outline'])
 
-const serviceIdOf = ({ id, serviceId = id }: Pick<ShownMessage, 'id' | 'serviceId'>) => serviceId
+/** The id by which the service knows a message. */
+export const serviceIdOf = ({ id, serviceId = id }: Pick<ShownMessage, 'id' | 'serviceId'>): string =>
+  serviceId
 
 /** The id that the service's parent of a message has here. */
 export const parentIdIn = (messages: readonly ShownMessage[], parentId?: string): string | undefined =>

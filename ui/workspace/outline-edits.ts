@@ -1,3 +1,4 @@
+import { serviceIdOf } from './message-ids'
 import type { ShownMessage } from './run-state'
 
 /**
@@ -7,10 +8,8 @@ import type { ShownMessage } from './run-state'
 export type OutlineEdit = Partial<Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>>
 
 /** Names an outline among all conversations, whatever id it has here. */
-export const outlineKey = (
-  conversationId: string | null,
-  { role, id, serviceId = id }: ShownMessage,
-): string => `${conversationId}/${role}/${serviceId}`
+export const outlineKey = (conversationId: string | null, outline: ShownMessage): string =>
+  `${conversationId}/${outline.role}/${serviceIdOf(outline)}`
 
 /** The conversation's messages with the edited outlines. Unchanged parts stay the same objects. */
 export const withEdits = (

@@ -12,6 +12,7 @@ import {
   noticeText,
   setRunState,
 } from './messages'
+import { serviceIdOf } from './message-ids'
 import { outlineKey, type OutlineEdit } from './outline-edits'
 import { known, withReceived, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
@@ -28,13 +29,13 @@ function toConfirm(messageId: string): [conversationId: string, message: ShownMe
 export async function confirmTasks(messageId: string): Promise<void> {
   const [conversationId, plan] = toConfirm(messageId) ?? []
   if (!conversationId || !plan?.tasks?.length) return
-  const { tasks, requiresConfirmation, serviceId = messageId } = plan
+  const { tasks, requiresConfirmation } = plan
   changeMessage(messageId, { requiresConfirmation: false })
   await startJob({
     operation: 'task_confirm',
     anchor: plan,
     progress: 'runningTasks',
-    request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId: serviceId, tasks }),
+    request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId: serviceIdOf(plan), tasks }),
     onStopped: () => changeMessage(messageId, { requiresConfirmation }),
     onFailed() {
       for (const { id: taskId } of tasks)
@@ -46,11 +47,11 @@ export async function confirmTasks(messageId: string): Promise<void> {
 export function confirmReportOutline(messageId: string, outline: OutlineItem[]): void {
   const [conversationId, message] = toConfirm(messageId) ?? []
   if (!conversationId || !message) return
-  const { serviceId = messageId, taskRunId, taskId, draftId } = message
+  const { taskRunId, taskId, draftId } = message
   const { templateCode, templateName, templateVersion } = message
   void writeDocument('report_generate', message, () =>
     meetingWorkspaceApi.confirmReport(conversationId, {
-      messageId: serviceId,
+      messageId: serviceIdOf(message),
       taskRunId,
       taskId,
       draftId,
@@ -69,13 +70,13 @@ export function confirmReportOutline(messageId: string, outline: OutlineItem[]):
 export function confirmPptOutline(messageId: string, outline: OutlineItem[], themeId?: string): void {
   const [conversationId, message] = toConfirm(messageId) ?? []
   if (!conversationId || !message) return
-  const { serviceId = messageId, taskRunId, taskId, draftId } = message
+  const { taskRunId, taskId, draftId } = message
   const { templateCode, templateName, targetPageCount, maxPageCount } = message
   const { outlineRevision, outlineHash, presentationType, recommendedTemplateCode } = message
   if (!targetPageCount) return appendErrorMessage(noticeText('noPageCount'), 'quality', { anchor: message })
   void writeDocument('ppt_generate', message, () =>
     meetingWorkspaceApi.confirmPpt(conversationId, {
-      messageId: serviceId,
+      messageId: serviceIdOf(message),
       taskRunId,
       taskId,
       draftId,
@@ -139,7 +140,7 @@ export async function applyTemplate(
   if (!outline || awaitsTemplate(state, outline)) return
   const session = sessionSignal()
   const key = outlineKey(id, outline)
-  const { role, serviceId = messageId } = outline
+  const serviceId = serviceIdOf(outline)
   const request = { messageId: serviceId, kind, templateCode }
   workspace.setState({ awaitedTemplates: [...state.awaitedTemplates, key] })
   keepEdit(key)
@@ -151,7 +152,7 @@ export async function applyTemplate(
   if (!answer) return keepEdit(key, outlineByTemplate(kind, templateCode) ?? state.outlineEdits[key])
   if (workspace.getState().currentConversationId !== id) return
   if (findMessage(messageId))
-    changeMessages(messages => withReceived(messages, [{ ...answer, id: serviceId, role }]))
+    changeMessages(messages => withReceived(messages, [{ ...answer, id: serviceId, role: outline.role }]))
   // A history that was asked for before would bring the old outline back.
   await refreshThread()
 }

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { pageStorage } from '../base/page-storage'
 import { fieldsOf, listOf, text } from '../base/read-record'
-import { PARENTS } from './message-ids'
+import { PARENTS, serviceIdOf } from './message-ids'
 import type { ShownMessage } from './run-state'
 
 interface PutAway {
@@ -27,9 +27,10 @@ export const usePutAway = create<PutAway>()(
 export const taskMark = (planId: string, taskId: string): string => `${planId}/${taskId}`
 
 /** A task is cancelled with its outline. */
-export function putAway({ id, serviceId = id, parentMessageId, taskId }: ShownMessage): void {
+export function putAway(card: ShownMessage): void {
+  const { parentMessageId, taskId } = card
   const marks = parentMessageId && taskId ? [taskMark(parentMessageId, taskId)] : []
-  usePutAway.setState(({ ids }) => ({ ids: [...ids, serviceId, ...marks].slice(-MOST) }))
+  usePutAway.setState(({ ids }) => ({ ids: [...ids, serviceIdOf(card), ...marks].slice(-MOST) }))
 }
 
 /**
@@ -38,8 +39,8 @@ export function putAway({ id, serviceId = id, parentMessageId, taskId }: ShownMe
  */
 export function withoutPutAway(messages: readonly ShownMessage[]): readonly ShownMessage[] {
   const { ids } = usePutAway.getState()
-  const isPutAway = ({ role, id, serviceId = id }: ShownMessage) =>
-    PARENTS.has(role) && (ids.includes(serviceId) || ids.includes(id))
+  const isPutAway = (message: ShownMessage) =>
+    PARENTS.has(message.role) && (ids.includes(serviceIdOf(message)) || ids.includes(message.id))
   const gone = new Set([...ids, ...messages.filter(isPutAway).map(({ id }) => id)])
   return messages.filter(message => !isPutAway(message) && !gone.has(message.parentMessageId ?? ''))
 }
