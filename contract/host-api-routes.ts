@@ -1,6 +1,6 @@
 /**
  * Every route of the service process's local HTTP API, except its event streams: what is sent along, and what it answers
- * when it doesn't refuse. The compiler checks the pages' calls and the service's handlers against this table.
+ * when it doesn't refuse. The compiler checks the pages' calls against this table, and each handler in a `routeGroup`.
  */
 import type { AgentsSnapshot } from './agents'
 import type { AppSettings } from './app-settings'
