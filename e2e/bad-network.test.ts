@@ -57,9 +57,12 @@ test('a name can be saved again when the cloud doesn’t answer', async ({ appli
   await page.keyboard.press('Enter')
   const save = page.getByRole('dialog').getByRole('button').last()
   await expect.poll(() => cloud.control.faults).toEqual([])
+  // What is typed now wouldn't be saved.
+  await page.keyboard.type('!')
+  await expect(page.getByRole('textbox')).toHaveValue('Brackwater')
   await page.clock.fastForward(61_000)
   await save.click()
-  await expect(rows(page).filter({ hasText: 'Brackwater' })).toBeVisible()
+  await expect(meeting).toBeHidden()
 })
 
 test('a transcription and a translation outlive a break of the network, and are made once', async ({

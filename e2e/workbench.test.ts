@@ -76,6 +76,8 @@ test('a provider is added with a valid key, changed and deleted', async ({ appli
   await field(page, 'Replace API Key').fill('kelvane-other')
   const refuse = holdBack(providers, {})
   await button(page, 'Save').click()
+  await field(page, 'Replace API Key').pressSequentially('!')
+  await expect(field(page, 'Replace API Key')).toHaveValue('kelvane-other')
   await entry(page, 'Qwen at home').hover()
   await entry(page, 'Qwen at home').getByRole('button', { name: 'Edit API Key' }).click()
   refuse()

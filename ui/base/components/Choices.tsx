@@ -1,7 +1,9 @@
 import { Check } from 'lucide-react'
 import { RadioGroup } from 'radix-ui'
+import { use } from 'react'
 import { classes } from './classes'
 import type { Icon } from './icons'
+import { FormSaving } from './Input'
 import type { Option } from './Picker'
 
 type Choice<Value extends string> = Option<Value> & {
@@ -26,13 +28,15 @@ export function Choices<Value extends string>({
   label: string
   className?: string
 }) {
+  const isSaving = use(FormSaving)
   const wide = options.some(({ icon, text }) => icon ?? text)
   return (
     <RadioGroup.Root
       className={classes('choices', wide && 'choices-wide', className)}
       aria-label={label}
+      aria-disabled={isSaving || undefined}
       value={value ?? null}
-      onValueChange={next => onChange(next as Value)}
+      onValueChange={next => isSaving || onChange(next as Value)}
     >
       {options.map(({ icon: Icon, ...option }) => (
         <RadioGroup.Item

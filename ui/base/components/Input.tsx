@@ -15,6 +15,12 @@ const FieldContext = createContext<FieldControl>({})
 /** The attributes that tie a control to the label, hint and error of the `Field` around it. */
 export const useField = (): FieldControl => use(FieldContext)
 
+/**
+ * Whether the form around is being saved. Its controls keep the focus but take no changes then: these wouldn't be saved,
+ * and would be gone when the form closes.
+ */
+export const FormSaving = createContext(false)
+
 /** A label, a hint and an error for one control, which ties itself to them with `useField`. */
 export function Field({
   label,
@@ -100,7 +106,7 @@ export function Input({ large, code, icon: Icon, after, className, ...input }: I
       data-disabled={input.disabled || undefined}
     >
       {Icon && <Icon className="icon" />}
-      <input {...useField()} spellCheck={false} {...input} />
+      <input {...useField()} readOnly={use(FormSaving)} spellCheck={false} {...input} />
       {after}
     </span>
   )
@@ -113,7 +119,7 @@ export function TextArea({ code, className, ...area }: ComponentProps<'textarea'
       className={classes('input input-area', code && 'input-code', className)}
       data-disabled={area.disabled || undefined}
     >
-      <textarea {...useField()} spellCheck={false} {...area} />
+      <textarea {...useField()} readOnly={use(FormSaving)} spellCheck={false} {...area} />
     </span>
   )
 }

@@ -1,8 +1,8 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
-import type { KeyboardEvent, ReactNode, SyntheticEvent } from 'react'
+import { use, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
 import { classes } from './classes'
-import { Field, useField } from './Input'
+import { Field, FormSaving, useField } from './Input'
 
 export interface Option<Value extends string> {
   value: Value
@@ -45,11 +45,12 @@ export function Picker<Value extends string>({
   disabled,
   className,
 }: PickerProps<Value>) {
+  const isSaving = use(FormSaving)
   return (
     <Select.Root value={value ?? ''} onValueChange={onChange}>
       <Select.Trigger
         {...useField()}
-        {...(disabled && RESTING)}
+        {...((disabled || isSaving) && RESTING)}
         className={classes('picker', boxed && 'picker-boxed', className)}
         aria-label={label}
       >

@@ -1,5 +1,5 @@
-import type { ComponentProps, ReactNode } from 'react'
-import { useField } from './Input'
+import { use, type ComponentProps, type ReactNode } from 'react'
+import { FormSaving, useField } from './Input'
 
 type ToggleProps = Omit<ComponentProps<'input'>, 'type' | 'role' | 'className' | 'onChange'> & {
   checked: boolean
@@ -7,29 +7,20 @@ type ToggleProps = Omit<ComponentProps<'input'>, 'type' | 'role' | 'className' |
 }
 
 /** A switch takes effect at once. Its name comes from the `Field` around it, else from `aria-label`. */
-export const Switch = ({ checked, onChange, ...input }: ToggleProps) => (
+export const Switch = ({ checked, ...input }: ToggleProps) => (
   <input
     {...useField()}
-    {...input}
-    type="checkbox"
+    {...useToggle(input)}
     role="switch"
     checked={checked}
     aria-checked={checked}
     className="switch"
-    onChange={event => onChange(event.target.checked)}
   />
 )
 
 /** One of several options that can be picked together. Its name is `children`, else `aria-label`. */
-export function Checkbox({ onChange, children, ...input }: ToggleProps & { children?: ReactNode }) {
-  const box = (
-    <input
-      {...input}
-      type="checkbox"
-      className="checkbox"
-      onChange={event => onChange(event.target.checked)}
-    />
-  )
+export function Checkbox({ children, ...input }: ToggleProps & { children?: ReactNode }) {
+  const box = <input {...useToggle(input)} className="checkbox" />
   if (!children) return box
   return (
     <label className="check-row">
@@ -37,4 +28,14 @@ export function Checkbox({ onChange, children, ...input }: ToggleProps & { child
       {children}
     </label>
   )
+}
+
+function useToggle({ onChange, ...input }: Omit<ToggleProps, 'checked'>): ComponentProps<'input'> {
+  const isSaving = use(FormSaving)
+  return {
+    'aria-disabled': isSaving || undefined,
+    ...input,
+    type: 'checkbox',
+    onChange: event => isSaving || onChange(event.target.checked),
+  }
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FormSaving } from '../components/Input'
 import { DialogClose, DialogFooter, ModalDialog } from './ModalDialog'
 
 /**
@@ -11,6 +12,7 @@ export function FormDialog({
   description,
   result,
   buttons,
+  saving = false,
   onSubmit,
   onClose,
   keepOpen,
@@ -22,6 +24,8 @@ export function FormDialog({
   result?: ReactNode
   /** `DialogButton`s, one of them of the type "submit". */
   buttons?: ReactNode
+  /** The form takes no changes now. */
+  saving?: boolean
   onSubmit?: (form: HTMLFormElement) => void
   /** Undefined while the dialog can't be closed. */
   onClose: (() => void) | undefined
@@ -43,7 +47,9 @@ export function FormDialog({
           onSubmit?.(event.currentTarget)
         }}
       >
-        <div className="form-rows">{children}</div>
+        <div className="form-rows">
+          <FormSaving value={saving}>{children}</FormSaving>
+        </div>
         {result && <div className="dialog-result">{result}</div>}
         {buttons && <DialogFooter>{buttons}</DialogFooter>}
       </form>

@@ -77,6 +77,7 @@ export function NameDialog({
         <Field label={label} error={error ?? (full && limit?.hint)}>
           <Input
             value={name}
+            readOnly={saving}
             placeholder={placeholder}
             aria-label={label ? undefined : title}
             onChange={event => setName(shorten(event.target.value))}

@@ -27,6 +27,7 @@ export function AddAgentDialog({ onClose }: { onClose: () => void }) {
   return (
     <FormDialog
       keepOpen
+      saving={creating}
       title={t('createDialog.title')}
       description={t('createDialog.description')}
       onSubmit={() => void create(submit)}

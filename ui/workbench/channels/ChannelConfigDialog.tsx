@@ -78,6 +78,7 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     <FormDialog
       title={t(isStored ? 'dialog.updateTitle' : 'dialog.configureTitle', { name })}
       description={isStored ? t('dialog.existingDesc') : description}
+      saving={saving || checking}
       onSubmit={() => void save(submit)}
       onClose={onClose}
       result={result}

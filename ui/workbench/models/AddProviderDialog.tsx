@@ -156,6 +156,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
       keepOpen
       title={t('dialog.title')}
       description={t('dialog.desc')}
+      saving={saving}
       onSubmit={way === 'key' ? () => void save(submit) : undefined}
       onClose={onClose}
       buttons={

@@ -7,7 +7,7 @@ import { Badge } from '../../base/components/Badge'
 import { Button } from '../../base/components/Button'
 import { ExternalLink } from '../../base/components/ExternalLink'
 import { FormRow } from '../../base/components/FormRow'
-import { Field, PasswordInput, TextArea } from '../../base/components/Input'
+import { Field, FormSaving, PasswordInput, TextArea } from '../../base/components/Input'
 import { takeFocusWithin } from '../../base/components/take-focus'
 import { Checkbox } from '../../base/components/Toggles'
 import { useBusy } from '../../base/components/use-busy'
@@ -82,98 +82,108 @@ export function ProviderAccountEditor({
   const docs = docsUrl && <ExternalLink href={docsUrl}>{t('dialog.customDoc')}</ExternalLink>
   const hasModelFields = type?.showBaseUrl || showsModelId
   return (
-    <form
-      ref={takeFocusWithin}
-      className="provider-editor"
-      onSubmit={event => {
-        event.preventDefault()
-        if (!isUnchanged) void save(submit)
-      }}
-    >
-      {type && hasModelFields && (
-        <FormRow heading="h4" title={t('sections.model')}>
-          <ModelFields type={type} draft={draft} showsModelId={showsModelId} aside={docs} onChange={change} />
-          {vendorId === 'custom' && <UserAgentField draft={draft} onChange={change} />}
-        </FormRow>
-      )}
-      <FormRow
-        heading="h4"
-        title={t('sections.fallback')}
-        open={showsFallbacks}
-        onToggle={() => setShowsFallbacks(!showsFallbacks)}
+    <FormSaving value={saving}>
+      <form
+        ref={takeFocusWithin}
+        className="provider-editor"
+        onSubmit={event => {
+          event.preventDefault()
+          if (!isUnchanged) void save(submit)
+        }}
       >
-        <Field label={t('dialog.fallbackModelIds')} hint={t('dialog.fallbackModelIdsHelp')}>
-          <TextArea
-            code
-            rows={2}
-            value={draft.fallbackModels}
-            placeholder={t('dialog.fallbackModelIdsPlaceholder')}
-            onChange={event => change({ fallbackModels: event.target.value })}
-          />
-        </Field>
-        <fieldset className="field">
-          <legend className="field-label">{t('dialog.fallbackProviders')}</legend>
-          {others.length === 0 && <p className="muted">{t('dialog.noFallbackOptions')}</p>}
-          {others.map(({ account: other, vendor }) => (
-            <Checkbox
-              key={other.id}
-              checked={draft.fallbackAccountIds.includes(other.id)}
-              onChange={chosen => {
-                const rest = draft.fallbackAccountIds.filter(known => known !== other.id)
-                change({ fallbackAccountIds: chosen ? [...rest, other.id] : rest })
+        {type && hasModelFields && (
+          <FormRow heading="h4" title={t('sections.model')}>
+            <ModelFields
+              type={type}
+              draft={draft}
+              showsModelId={showsModelId}
+              aside={docs}
+              onChange={change}
+            />
+            {vendorId === 'custom' && <UserAgentField draft={draft} onChange={change} />}
+          </FormRow>
+        )}
+        <FormRow
+          heading="h4"
+          title={t('sections.fallback')}
+          open={showsFallbacks}
+          onToggle={() => setShowsFallbacks(!showsFallbacks)}
+        >
+          <Field label={t('dialog.fallbackModelIds')} hint={t('dialog.fallbackModelIdsHelp')}>
+            <TextArea
+              code
+              rows={2}
+              value={draft.fallbackModels}
+              placeholder={t('dialog.fallbackModelIdsPlaceholder')}
+              onChange={event => change({ fallbackModels: event.target.value })}
+            />
+          </Field>
+          <fieldset className="field">
+            <legend className="field-label">{t('dialog.fallbackProviders')}</legend>
+            {others.length === 0 && <p className="muted">{t('dialog.noFallbackOptions')}</p>}
+            {others.map(({ account: other, vendor }) => (
+              <Checkbox
+                key={other.id}
+                checked={draft.fallbackAccountIds.includes(other.id)}
+                onChange={chosen => {
+                  const rest = draft.fallbackAccountIds.filter(known => known !== other.id)
+                  change({ fallbackAccountIds: chosen ? [...rest, other.id] : rest })
+                }}
+              >
+                {other.label}
+                <span className="muted">{other.model ?? vendor?.name ?? other.vendorId}</span>
+              </Checkbox>
+            ))}
+          </fieldset>
+        </FormRow>
+        <FormRow heading="h4" title={t('dialog.apiKey')}>
+          <div className="label-line">
+            <p className="spacer muted">
+              {t(isConfigured ? 'dialog.apiKeyConfigured' : 'dialog.apiKeyMissing')}
+            </p>
+            {isConfigured && <Badge tone="success">{t('card.configured')}</Badge>}
+            {!hasModelFields && docs}
+          </div>
+          <Field
+            label={t('dialog.replaceApiKey')}
+            aside={
+              type?.apiKeyUrl && <ExternalLink href={type.apiKeyUrl}>{t('oauth.getApiKey')}</ExternalLink>
+            }
+            error={keyError}
+            hint={t('dialog.replaceApiKeyHelp')}
+          >
+            <PasswordInput
+              value={apiKey}
+              autoComplete="off"
+              placeholder={type ? keyPlaceholder(type, t) : t('card.editKey')}
+              onChange={event => {
+                setApiKey(event.target.value)
+                setKeyError(undefined)
+              }}
+            />
+          </Field>
+          <div className="button-row">
+            <Button
+              type="submit"
+              icon={Check}
+              busy={saving}
+              disabled={isUnchanged || (showsModelId && !draft.model.trim())}
+            >
+              {t('dialog.save')}
+            </Button>
+            <Button
+              variant="secondary"
+              icon={X}
+              onClick={() => {
+                cancelled.abort()
+                onClose()
               }}
             >
-              {other.label}
-              <span className="muted">{other.model ?? vendor?.name ?? other.vendorId}</span>
-            </Checkbox>
-          ))}
-        </fieldset>
-      </FormRow>
-      <FormRow heading="h4" title={t('dialog.apiKey')}>
-        <div className="label-line">
-          <p className="spacer muted">
-            {t(isConfigured ? 'dialog.apiKeyConfigured' : 'dialog.apiKeyMissing')}
-          </p>
-          {isConfigured && <Badge tone="success">{t('card.configured')}</Badge>}
-          {!hasModelFields && docs}
-        </div>
-        <Field
-          label={t('dialog.replaceApiKey')}
-          aside={type?.apiKeyUrl && <ExternalLink href={type.apiKeyUrl}>{t('oauth.getApiKey')}</ExternalLink>}
-          error={keyError}
-          hint={t('dialog.replaceApiKeyHelp')}
-        >
-          <PasswordInput
-            value={apiKey}
-            autoComplete="off"
-            placeholder={type ? keyPlaceholder(type, t) : t('card.editKey')}
-            onChange={event => {
-              setApiKey(event.target.value)
-              setKeyError(undefined)
-            }}
-          />
-        </Field>
-        <div className="button-row">
-          <Button
-            type="submit"
-            icon={Check}
-            busy={saving}
-            disabled={isUnchanged || (showsModelId && !draft.model.trim())}
-          >
-            {t('dialog.save')}
-          </Button>
-          <Button
-            variant="secondary"
-            icon={X}
-            onClick={() => {
-              cancelled.abort()
-              onClose()
-            }}
-          >
-            {t('dialog.cancel')}
-          </Button>
-        </div>
-      </FormRow>
-    </form>
+              {t('dialog.cancel')}
+            </Button>
+          </div>
+        </FormRow>
+      </form>
+    </FormSaving>
   )
 }

@@ -62,6 +62,7 @@ export function CronTaskDialog({
     <FormDialog
       title={t(job ? 'dialog.editTitle' : 'dialog.createTitle')}
       description={t('dialog.description')}
+      saving={saving}
       onSubmit={submit}
       onClose={onClose}
       buttons={
