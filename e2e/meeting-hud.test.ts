@@ -80,7 +80,9 @@ test('the floating window disappears with the main window’s return, and comes 
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
 })
 
-test('the floating window moves up as far as it needs to grow, and back', async ({ application }) => {
+test('the floating window moves up as far as it needs to grow, and back, and has room for an enlarged page', async ({
+  application,
+}) => {
   const edges = async () => {
     const { y = 0, height = 0 } = (await application.state()).windows[1]?.bounds ?? {}
     return { top: y, bottom: y + height }
@@ -104,6 +106,14 @@ test('the floating window moves up as far as it needs to grow, and back', async 
 
   await button(hud, 'Disable translation').click()
   await expect.poll(async () => (await edges()).top).toBe(nearTheEnd)
+
+  // An enlarged page needs a larger window, also if the main window's page was enlarged before.
+  for (let step = 0; step < 5; step++) await application.command('clickMenuItem', 'View > Zoom In')
+  await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
+  await button(hud, 'Restore').click()
+  await button(page, 'Open floating window').click()
+  hud = await application.page('#/meeting-hud')
+  await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
 })
 
 test('the meeting can be ended from the floating window', async ({ application }) => {

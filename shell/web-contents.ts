@@ -23,6 +23,10 @@ type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0]
 
 let lastId = 0
 
+const pages = new Set<ShellWebContents>()
+/** Of all pages: as in Electron, those of one site are enlarged together. */
+let zoomFactor = 1
+
 /** The page of one window: what it shows, what it may do, and the service process's talk with it. */
 export class ShellWebContents
   extends EventEmitter
@@ -58,7 +62,6 @@ export class ShellWebContents
   private crashed = false
   private destroyed = false
   private leaving = false
-  private zoomFactor = 1
   /** The address that the service process has asked for, to tell it from one that the page goes to by itself. */
   private wanted: string | undefined
   private judgeWindow: WindowOpenHandler = () => ({ action: 'deny' })
@@ -67,6 +70,7 @@ export class ShellWebContents
 
   constructor(target: Promise<Target>, preload: string | undefined, backgroundColor: string | undefined) {
     super()
+    pages.add(this)
     doors.set(this.secret, {
       connected: socket => this.connect(socket),
       swallowsKey: stroke => {
@@ -153,12 +157,18 @@ export class ShellWebContents
     })
   }
 
-  getZoomFactor = (): number => this.zoomFactor
+  getZoomFactor = (): number => zoomFactor
+
+  setZoomFactor(factor: number): void {
+    zoomFactor = factor
+    for (const page of pages) page.applyZoom()
+  }
 
   /** Chromium's own zoom can't be steered from outside, so the page's root element grows instead. */
-  setZoomFactor(factor: number): void {
-    this.zoomFactor = factor
-    this.executeJavaScript(`document.documentElement.style.zoom = ${factor}`).catch(() => undefined)
+  private applyZoom(): void {
+    this.executeJavaScript(
+      `document.documentElement.style.zoom = ${zoomFactor}; dispatchEvent(new Event('resize'))`,
+    ).catch(() => undefined)
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
@@ -180,6 +190,7 @@ export class ShellWebContents
     if (this.destroyed) return
     this.destroyed = true
     doors.delete(this.secret)
+    pages.delete(this)
     this.socket?.terminate()
     this.native.end()
     this.emit('destroyed')
@@ -280,7 +291,7 @@ export class ShellWebContents
       }
       case 'Page.domContentEventFired':
         if (!this.address) return
-        if (this.zoomFactor !== 1) this.setZoomFactor(this.zoomFactor)
+        if (zoomFactor !== 1) this.applyZoom()
         return void this.emit('dom-ready', {})
       case 'Page.loadEventFired':
         if (!this.address) return

@@ -104,10 +104,14 @@ export class HudWindow {
     push(this.window, 'meeting-hud-state', state)
   }
 
-  /** Gives the window the size that its page has measured. Returns whether that has worked. */
-  setContentSize(size: Size): boolean {
+  /** Makes room for a page that has measured itself, as much as the user has enlarged it. Returns whether that has worked. */
+  setContentSize({ width, height }: Size): boolean {
     this.noticeDrag() // one that goes on may not have been reported yet
-    const done = attempt('setContentSize', () => this.place(size, displayOf(this.window)))
+    const done = attempt('setContentSize', () => {
+      const zoom = this.window.webContents.getZoomFactor()
+      const size = { width: Math.ceil(width * zoom), height: Math.ceil(height * zoom) }
+      this.place(size, displayOf(this.window))
+    })
     if (done && !this.isSized) {
       this.isSized = true
       clearTimeout(this.fallback)

@@ -11,8 +11,9 @@ export function useHudContentSize() {
     // At the edge of the screen the window moves as it grows. The press that opens a list would then be released over
     // an entry, and pick it.
     if (document.querySelector(':active')) return addEventListener('pointerup', report, { once: true })
-    const { width, height } = root.current.getBoundingClientRect()
-    const size = { width: Math.max(120, Math.ceil(width)), height: Math.max(44, Math.ceil(height)) }
+    // These leave out an enlargement of the page, which the service process adds.
+    const { offsetWidth, offsetHeight } = root.current
+    const size = { width: Math.max(120, offsetWidth), height: Math.max(44, offsetHeight) }
     if (reported.current === `${size.width}x${size.height}`) return
     reported.current = `${size.width}x${size.height}`
     apiRequest('meetingHud:setContentSize', size).catch(() => undefined)
@@ -24,7 +25,16 @@ export function useHudContentSize() {
     if (!root.current) return undefined
     const observer = new ResizeObserver(report)
     observer.observe(root.current)
-    return () => observer.disconnect()
+    // The user may have enlarged the page: it measures the same then, but needs a larger window.
+    const reportAgain = () => {
+      reported.current = ''
+      report()
+    }
+    addEventListener('resize', reportAgain)
+    return () => {
+      observer.disconnect()
+      removeEventListener('resize', reportAgain)
+    }
   }, [report])
 
   return root
