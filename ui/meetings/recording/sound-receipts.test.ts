@@ -49,8 +49,13 @@ test.each<[string, string[], string[]]>([
   ],
   [
     'sound that is held back, but not for a moment only',
-    ['line', 'voice 5', 'line', 'held', 'hiss 1', 'sent', 'voice 1', 'line', 'held', 'hiss 3', 'sent'],
-    ['10: missing since 7'],
+    ['line', 'voice 5', 'line', 'held', 'hiss 1', 'sent', 'hiss 60', 'held', 'hiss 3', 'sent'],
+    ['69: missing since 66'],
+  ],
+  [
+    'a network that comes and goes',
+    ['held', 'hiss 1', 'sent', 'hiss 3', 'held', 'hiss 1', 'sent', 'hiss 3', 'held', 'hiss 1', 'sent'],
+    ['5: missing since 0'],
   ],
   ['an end that the cloud confirms, or needn’t confirm', ['line', 'voice 8', 'ended'], []],
   ['a refused connection of the lines', ['line', 'voice 11', 'deaf 90', 'voice 8'], ['10: lines']],

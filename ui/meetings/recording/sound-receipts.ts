@@ -6,6 +6,8 @@ const LOUD_PEAK = 0.0125
 const WITHOUT_LINE_MS = 10_000
 /** The user isn't warned of a shorter loss. Live lines come later than what is said, but not by so much. */
 const FEW_WORDS_MS = 2000
+/** Short losses that follow one another so closely count as one: a network that comes and goes takes many words. */
+const SAME_LOSS_MS = 60_000
 /** Where no line can come for so long, only the latest sound is doubted. */
 const WITHOUT_RECEIPTS_MS = 60_000
 
@@ -26,6 +28,8 @@ export class SoundReceipts {
   private wordlessMs = 0
   /** Since then no sound is sent. */
   private heldSince: Date | undefined
+  /** Sound that was held back lately, too little to tell the user. */
+  private shortLoss: { since: Date; until: Date; ms: number } | undefined
 
   constructor(private readonly now = () => new Date()) {
     this.arrivedUntil = now()
@@ -66,9 +70,17 @@ export class SoundReceipts {
 
   /** Sound is sent again. Answers since when speech may be missing. */
   release(): Date | undefined {
-    const { heldSince } = this
+    const { heldSince, shortLoss } = this
+    if (!heldSince) return undefined
+    const until = this.now()
+    const goesOn = shortLoss && heldSince.getTime() - shortLoss.until.getTime() < SAME_LOSS_MS
+    const { since, ms: earlierMs } = goesOn ? shortLoss : { since: heldSince, ms: 0 }
+    // The computer's clock may have been set back meanwhile.
+    const ms = earlierMs + Math.max(0, until.getTime() - heldSince.getTime())
+    const isLong = ms >= FEW_WORDS_MS
     this.heldSince = undefined
-    return heldSince && this.now().getTime() - heldSince.getTime() >= FEW_WORDS_MS ? heldSince : undefined
+    this.shortLoss = isLong ? undefined : { since, until, ms }
+    return isLong ? since : undefined
   }
 
   /** The cloud takes the meeting's sound over a new connection. */
