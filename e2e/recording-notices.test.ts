@@ -270,7 +270,8 @@ for (const [what, recordings] of [
         const keyboard = button(call.page, 'Start New Meeting').first()
         for (let left = told.length; left > 0; left--) {
           await keyboard.focus()
-          await notices.first().getByRole('button').press('Enter')
+          // Not the button of a short message, such as that of a request which took the weekend.
+          await button(call.page, 'Got it').first().press('Enter')
           await call.page.clock.fastForward(3000) // short messages go meanwhile
           await expect(notices).toHaveCount(left - 1)
           await expect(keyboard).toBeFocused()
