@@ -1,10 +1,11 @@
 import { strFromU8, unzipSync } from 'fflate'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
 import { SAMPLE_ACCOUNT } from './accounts'
+import { hasCyrillicFonts } from './documents/pdf-file'
 import { readPdf } from './documents/read-pdf'
 import { textsIn } from './languages/texts'
-import { meetingNamed, newMeeting } from './meetings'
+import { meetingNamed, newMeeting, type Meeting } from './meetings'
 import { intelContent, transcriptText } from './meetings-texts'
 import { startCloud, type Cloud } from './server'
 
@@ -126,14 +127,26 @@ async function readWord(id: string): Promise<string> {
   return paragraphs.map(paragraph => paragraph.replaceAll(/<[^>]+>/g, '')).join('\n')
 }
 
-test('an export holds the newest summary and the newest mind map, with their tables, in every script', async () => {
-  const meeting = meetingNamed(cloud.state.meetings, 'Rotterdam')
-  meeting.name += ' ✓ 冷库 ก'
-  await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=ru&target=mindmap`, { method: 'POST' })
-  await expect.poll(() => meeting.intel.get('ru')?.mindMap.status).toBe('COMPLETED')
+describe('an export holds the newest summary and the newest mind map, with their tables, in every script', () => {
   const contents = /Decisions.+below 15.+Ментальная карта.+Электрик/s
-  expect(await readWord(meeting.id)).toMatch(contents)
-  expect((await readPdf(await download(meeting.id, 'pdf'))).join('\n')).toMatch(contents)
+
+  async function drawRussianMap(): Promise<Meeting> {
+    const meeting = meetingNamed(cloud.state.meetings, 'Rotterdam')
+    meeting.name += ' ✓ 冷库 ก'
+    await ask(`meeting-summary/${meeting.id}/regenerate?languageCode=ru&target=mindmap`, { method: 'POST' })
+    await expect.poll(() => meeting.intel.get('ru')?.mindMap.status).toBe('COMPLETED')
+    return meeting
+  }
+
+  test('as a Word file', async () => {
+    const { id } = await drawRussianMap()
+    expect(await readWord(id)).toMatch(contents)
+  })
+
+  test.skipIf(!hasCyrillicFonts())('as a PDF', async () => {
+    const { id } = await drawRussianMap()
+    expect((await readPdf(await download(id, 'pdf'))).join('\n')).toMatch(contents)
+  })
 })
 
 test.each(SUPPORTED_LANGUAGE_CODES)('a new recording is summarised and exported in "%s"', async language => {

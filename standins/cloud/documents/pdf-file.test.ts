@@ -3,8 +3,12 @@ import { expect, test } from 'vitest'
 import { makePdfFile } from './pdf-file'
 
 test('a Chinese date isn’t half bold: its signs have no bold letters', async () => {
-  const isBold = async (text: string) => (await makePdfFile('会议', text)).includes('Helvetica-Bold')
-  expect([await isBold('**5月5日**'), await isBold('**5 May**')]).toEqual([false, true])
+  // So few Chinese signs that a computer without a font for them writes the document all the same.
+  const isBold = async (date: string) => {
+    const text = `The cold store opens on **${date}**, and the electrician comes a week before.`
+    return (await makePdfFile('Rotterdam 会', text)).includes('Helvetica-Bold')
+  }
+  expect([await isBold('5月5日'), await isBold('5 May')]).toEqual([false, true])
 })
 
 test('the lines of a list item stand below each other, right of its dot', async () => {

@@ -51,6 +51,9 @@ function findCyrillicFonts(): TextFonts {
   return plain && bold ? { plain, bold, letters: `${WESTERN.letters}\u0400-\u04ff` } : WESTERN
 }
 
+/** Whether this machine can write a document in Russian. */
+export const hasCyrillicFonts = (): boolean => findCyrillicFonts() !== WESTERN
+
 const SIZES = { title: 22, heading: [15, 12.5], text: 10.5, note: 9 }
 const GREY = '#c8d0d4'
 const MARGIN = 64
