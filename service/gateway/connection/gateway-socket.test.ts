@@ -34,15 +34,14 @@ async function gateway(
   return (server.address() as AddressInfo).port
 }
 
-const connect = (port: number, options: Partial<Parameters<typeof connectGatewaySocket>[0]> = {}) =>
+type Options = Parameters<typeof connectGatewaySocket>[0]
+const connect = (port: number, options: Partial<Options> = {}) =>
   connectGatewaySocket({
     port,
     deviceIdentity: undefined,
     getToken: async () => 'secret',
     onMessage: () => {},
     signal: new AbortController().signal,
-    challengeTimeoutMs: 100,
-    connectTimeoutMs: 100,
     ...options,
   })
 
@@ -75,10 +74,16 @@ test('the application signs nine fields, and hears everything that comes after t
 })
 
 const nobody = { type: 'event', event: 'connect.challenge', payload: {} }
-test.each<[string, unknown[], Parameters<typeof gateway>[1], string]>([
-  ['says nothing', [], undefined, 'Timed out waiting for connect.challenge from Gateway'],
+test.each<[string, unknown[], Parameters<typeof gateway>[1], string, Partial<Options>?]>([
+  [
+    'says nothing',
+    [],
+    undefined,
+    'Timed out waiting for connect.challenge from Gateway',
+    { challengeTimeoutMs: 100 },
+  ],
   ['sends no nonce', [nobody], undefined, 'Gateway connect.challenge missing nonce'],
-  ['never answers', [challenge], undefined, 'Connect handshake timeout'],
+  ['never answers', [challenge], undefined, 'Connect handshake timeout', { connectTimeoutMs: 100 }],
   [
     'refuses us',
     [challenge],
@@ -91,9 +96,12 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], string]>([
     (_, socket) => (socket.close(1000, 'busy'), []),
     'WebSocket closed before handshake: busy',
   ],
-])('a gateway that %s fails the connection with a fitting message', async (_, greeting, answer, message) => {
-  await expect(connect(await gateway(greeting, answer))).rejects.toThrow(message)
-})
+])(
+  'a gateway that %s fails the connection with a fitting message',
+  async (_, greeting, answer, message, limits) => {
+    await expect(connect(await gateway(greeting, answer), limits)).rejects.toThrow(message)
+  },
+)
 
 test('an aborted attempt closes its connection', async () => {
   const giveUp = new AbortController()
