@@ -1,25 +1,29 @@
-import type { MessageChange, WorkspaceRole } from '#contract/meeting-workspace'
-import type { ShownMessage } from './run-state'
+import type { MessageChange, WorkspaceMessage, WorkspaceRole } from '#contract/meeting-workspace'
 
 /*
  * The service may call an outline like an answer. Here the later one gets an id of its own, whether it comes with the
  * history, a reply or an event.
  */
 
+export interface IdentifiedMessage extends WorkspaceMessage {
+  /** The service's id of this message, if another one is shown under it. */
+  serviceId?: string
+}
+
 /** Messages in which others can stand. So a parent's id that an answer shares never means the answer. */
 export const PARENTS = new Set<WorkspaceRole>(['task_understanding', 'report_outline', 'ppt_outline'])
 
 /** The id by which the service knows a message. */
-export const serviceIdOf = ({ id, serviceId = id }: Pick<ShownMessage, 'id' | 'serviceId'>): string =>
+export const serviceIdOf = ({ id, serviceId = id }: Pick<IdentifiedMessage, 'id' | 'serviceId'>): string =>
   serviceId
 
 /** The id that the service's parent of a message has here. */
-export const parentIdIn = (messages: readonly ShownMessage[], parentId?: string): string | undefined =>
+export const parentIdIn = (messages: readonly IdentifiedMessage[], parentId?: string): string | undefined =>
   messages.findLast(message => serviceIdOf(message) === parentId && PARENTS.has(message.role))?.id ?? parentId
 
 /** The service's message with the ids that it and its parent have among `messages`. */
-export function withOwnIds<Change extends MessageChange & Pick<ShownMessage, 'serviceId'>>(
-  messages: readonly ShownMessage[],
+export function withOwnIds<Change extends MessageChange & Pick<IdentifiedMessage, 'serviceId'>>(
+  messages: readonly IdentifiedMessage[],
   change: Change,
 ): Change {
   const { role } = change
@@ -44,9 +48,9 @@ export function withOwnIds<Change extends MessageChange & Pick<ShownMessage, 'se
 
 /** A page of the history, with the ids that its messages and their parents have beside the `known` ones. */
 export function pageWithOwnIds(
-  known: readonly ShownMessage[],
-  page: readonly ShownMessage[],
-): readonly ShownMessage[] {
+  known: readonly IdentifiedMessage[],
+  page: readonly IdentifiedMessage[],
+): readonly IdentifiedMessage[] {
   const messages = page.map(message => withOwnIds(known, message))
   return messages.map((message, at) => {
     const parent = page.findIndex(({ id, role }) => id === page[at]?.parentMessageId && PARENTS.has(role))

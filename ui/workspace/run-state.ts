@@ -3,20 +3,17 @@ import type {
   RunEventType,
   TaskSnapshot,
   TaskStatus,
-  WorkspaceMessage,
   WorkspaceRunEvent,
   WorkspaceTask,
 } from '#contract/meeting-workspace'
-import { parentIdIn, withOwnIds } from './message-ids'
+import { parentIdIn, withOwnIds, type IdentifiedMessage } from './message-ids'
 import { addId, hasId, NO_IDS, type SeenIds } from './seen-ids'
 
-export interface ShownMessage extends WorkspaceMessage {
+export interface ShownMessage extends IdentifiedMessage {
   /** The answer is still growing. */
   streaming?: boolean
   /** Only this window has the message: a question that the cloud hasn't taken, or not yet, or the error about it. */
   local?: boolean
-  /** The service's id of this message, if another one is shown under it. */
-  serviceId?: string
 }
 
 interface WorkspaceRun {
