@@ -1,8 +1,8 @@
-import { userLocale } from './i18n/user-locale'
+import { wordLocale } from './i18n/user-locale'
 
 /** "350ms" or "1.2s", in the user's language. */
 export const readableDuration = (value: number, unit: 'millisecond' | 'second', digits = 0): string =>
-  new Intl.NumberFormat(userLocale(), {
+  new Intl.NumberFormat(wordLocale(), {
     style: 'unit',
     unit,
     unitDisplay: 'narrow',

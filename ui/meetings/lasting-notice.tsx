@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../base/chrome/toast'
 import { getTranslator, i18n } from '../base/i18n/i18n'
-import { userLocale } from '../base/i18n/user-locale'
+import { wordLocale } from '../base/i18n/user-locale'
 import type { LiveMeeting } from './live-meeting-store'
 import { useMeetingDataStore } from './meeting-data-store'
 import { findMeeting } from './meeting-list-rules'
@@ -82,7 +82,7 @@ function TitleAndDay({ meeting: { sessionId, title }, at, today, language, onOut
   return (
     <>
       <span className="block truncate">{listed ?? title}</span>
-      {at.toDateString() !== today && at.toLocaleDateString(userLocale(), { dateStyle: 'medium' })}
+      {at.toDateString() !== today && at.toLocaleDateString(wordLocale(), { dateStyle: 'medium' })}
     </>
   )
 }

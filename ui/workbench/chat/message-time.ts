@@ -1,7 +1,9 @@
+import { userLocale } from '../../base/i18n/user-locale'
 import { readableDuration } from '../../base/readable-duration'
 import { timeAgo } from '../../base/time-ago'
 
-const TIME_OF_DAY = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' })
+/** By locale: making a format takes longer than drawing the message. */
+const timesOfDay = new Map<string, Intl.DateTimeFormat>()
 
 /** How long ago a message was written; after a day, its time of day. */
 export function formatMessageTime(timestamp: number, now: number): string {
@@ -9,7 +11,11 @@ export function formatMessageTime(timestamp: number, now: number): string {
   const minutes = Math.floor((now - timestamp) / 60_000)
   if (minutes < 60) return timeAgo(minutes, 'minute', 'brief')
   if (minutes < 24 * 60) return timeAgo(Math.floor(minutes / 60), 'hour', 'brief')
-  return TIME_OF_DAY.format(timestamp)
+  const locale = userLocale()
+  const format =
+    timesOfDay.get(locale) ?? new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' })
+  timesOfDay.set(locale, format)
+  return format.format(timestamp)
 }
 
 /** Empty while the duration isn't known. */

@@ -2,7 +2,7 @@ import type { TokenUsageEntry } from '#contract/token-usage'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../base/components/Button'
 import { classes } from '../../base/components/classes'
-import { userLocale } from '../../base/i18n/user-locale'
+import { userLocale, wordLocale } from '../../base/i18n/user-locale'
 import { useSettingsStore } from '../../base/stores/settings-store'
 import { isSyntheticName } from './usage-groups'
 
@@ -10,7 +10,7 @@ import { isSyntheticName } from './usage-groups'
 export function formatUsageTime(timestamp: string): string {
   const time = new Date(timestamp)
   if (Number.isNaN(time.getTime())) return timestamp
-  return time.toLocaleString(userLocale(), {
+  return time.toLocaleString(wordLocale(), {
     month: 'short',
     day: 'numeric',
     hour: '2-digit',

@@ -1,5 +1,5 @@
 import type { TokenUsageEntry } from '#contract/token-usage'
-import { userLocale } from '../../base/i18n/user-locale'
+import { wordLocale } from '../../base/i18n/user-locale'
 
 export type UsageWindow = '7d' | '30d' | 'all'
 export type UsageGrouping = 'model' | 'day'
@@ -38,7 +38,7 @@ export function filterUsageWindow(
 
 /** Models come with the largest first, and no more than `MAX_MODELS`; days come in their order. */
 export function groupTokenUsage(entries: readonly TokenUsageEntry[], grouping: UsageGrouping): UsageGroup[] {
-  const days = new Intl.DateTimeFormat(userLocale(), { month: 'short', day: 'numeric' })
+  const days = new Intl.DateTimeFormat(wordLocale(), { month: 'short', day: 'numeric' })
   /** The groups by the model's name, or by the time at which the day begins. */
   const groups = new Map<string | number | undefined, UsageGroup>()
   for (const entry of entries) {

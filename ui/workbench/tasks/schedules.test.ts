@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import '../../base/cloud/fake-page'
 import { getTranslator } from '../../base/i18n/i18n'
 import { describeCronSchedule, estimateNextRun } from './schedules'
@@ -38,6 +38,15 @@ test.each<[unknown, string]>([
   [[7], 'Unknown'],
 ])('the schedule %j reads "%s"', (schedule, text) => {
   expect(describeCronSchedule(schedule, getTranslator('cron'))).toBe(text)
+})
+
+test('weekdays are named in the language of the page, whatever the system speaks', () => {
+  const english = navigator
+  vi.stubGlobal('navigator', { language: 'pl-PL' })
+  expect(describeCronSchedule('30 8 * * 1,5', getTranslator('cron'))).toBe(
+    'Weekly on Monday and Friday at 8:30',
+  )
+  vi.stubGlobal('navigator', english)
 })
 
 // 4 January 2027 is a Monday.

@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next'
-import { userLocale } from '../../base/i18n/user-locale'
+import { userLocale, wordLocale } from '../../base/i18n/user-locale'
 
 /** The usual times, each with the key of its text and its cron expression. */
 export const CRON_PRESETS = [
@@ -86,7 +86,7 @@ function nameWeekdays(field: string): string | undefined {
     // The first of January 2023 was a Sunday.
     return number < 0 ? undefined : new Date(2023, 0, 1 + number)
   }
-  const name = new Intl.DateTimeFormat(userLocale(), { weekday: 'long' })
+  const name = new Intl.DateTimeFormat(wordLocale(), { weekday: 'long' })
   const names: string[] = []
   for (const part of field.split(',')) {
     const [, from, to = from] = /^(\w+)(?:-(\w+))?$/.exec(part) ?? []
@@ -94,7 +94,7 @@ function nameWeekdays(field: string): string | undefined {
     if (!first || !last || last < first) return undefined
     names.push(name.formatRange(first, last))
   }
-  return new Intl.ListFormat(userLocale()).format(names)
+  return new Intl.ListFormat(wordLocale()).format(names)
 }
 
 /** When a preset is due next, in this computer's time; undefined for any other expression. */
