@@ -281,6 +281,9 @@ test('a meeting that has ended here isn’t live again because the cloud notices
   cloud = () => ({ body: { code: 0, data: { content } } })
   await store().reloadMeetings()
   expect(store().meetings.map(({ sessionStatus }) => sessionStatus)).toEqual(['live', 'processing'])
+  cloud = () => ({ body: { code: 0, data: { status: 'RECORDING', sessionName: 'Budget' } } })
+  await store().renameMeeting('b', 'Budget')
+  expect(meeting('b')).toMatchObject({ title: 'Budget', sessionStatus: 'processing' })
 })
 
 test('a recording that has crashed is over, whoever signs in until the cloud notices', async () => {

@@ -299,9 +299,11 @@ export const useMeetingDataStore = create<State & Actions>()(
           const title = name.trim()
           if (!id.trim() || !title) return
           const { sessionName, status } = await meetingService.updateSessionMetadata(id, title)
+          // The cloud may notice the end of a recording late. Only the meeting's record tells when all is done.
+          const isProcessing = findMeeting(get().meetings, id)?.sessionStatus === 'processing'
           patchMeeting(id, {
             title: sessionName?.trim() || title,
-            sessionStatus: normalizeSessionStatus(status),
+            ...(!isProcessing && { sessionStatus: normalizeSessionStatus(status) }),
           })
         },
 
