@@ -82,7 +82,9 @@ export function languageOf({ meeting, state }: DetailView, tab: MeetingTab): str
     const started = meeting.transcriptStatus !== 'NOT_STARTED' || meeting.sessionStatus === 'processing'
     return started ? meeting.language : ''
   }
-  return isUntranslated(meeting) ? (meeting.liveTarget ?? '') : meeting.toLan
+  // The language of a translation that has failed can be picked anew. If it can't, "Retry" needs the one it had.
+  const isOpen = isUntranslated(meeting) && !isLanguageFixed(meeting, tab)
+  return isOpen ? (meeting.liveTarget ?? '') : meeting.toLan
 }
 
 export const isUntranslated = ({ translationStatus, translation }: MeetingListItem): boolean =>
@@ -103,9 +105,13 @@ const COUNT_OF_TAB = {
   mindmap: 'manualMindMapTriggerCount',
 } as const satisfies Record<MeetingTab, keyof MeetingListItem>
 
+/** Whether the result was made anew: the cloud changes its language only once. */
+const isLanguageFixed = (meeting: MeetingListItem, tab: MeetingTab): boolean =>
+  (meeting[COUNT_OF_TAB[tab]] ?? 0) >= 1
+
 export interface LanguagePicker {
   value: string
-  /** False once the result was made anew: the cloud changes its language only once. */
+  /** False once the language is fixed. */
   shown: boolean
   disabled: boolean
 }
@@ -120,7 +126,7 @@ export function languagePicker(view: DetailView, tab: MeetingTab): LanguagePicke
   }
   return {
     value: languageOf(view, tab),
-    shown: (meeting?.[COUNT_OF_TAB[tab]] ?? 0) < 1 && !(isLive && isIntelTab(tab)),
+    shown: !(meeting && isLanguageFixed(meeting, tab)) && !(isLive && isIntelTab(tab)),
     disabled: !isLive && busy[tab],
   }
 }

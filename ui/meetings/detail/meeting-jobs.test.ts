@@ -158,6 +158,23 @@ test('the language of a live translation stays chosen, and gives way to another 
   expect(calls).toContain('POST sessions/a/translation')
 })
 
+test('a translation that has failed in its last language can be tried again in that language', async () => {
+  const failed = { processStatus: 'FAILED', toLan: 'de' }
+  const { calls } = meetingPage(
+    {
+      'GET sessions/a/translation-status': [{ status: 'FAILED' }, { status: 'COMPLETED' }],
+      'POST sessions/a/translation': [null],
+    },
+    { a: { ...transcribed, translation: failed, manualTransTriggerCount: 1 } },
+  )
+  await open('a')
+  openTab('translation')
+  meetingDetailActions.startTranslation()
+  await settled()
+  expect(calls).toContain('POST sessions/a/translation')
+  expect(takeToasts()).toEqual([])
+})
+
 test('a translation isn’t ordered while the transcript is still being made, and nothing is called failed', async () => {
   vi.useFakeTimers()
   const { calls, streams } = meetingPage({ 'POST sessions/a/asr': [null] }, { a: { asr: {} } })
