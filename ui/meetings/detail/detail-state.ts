@@ -118,9 +118,15 @@ export interface LanguagePicker {
 
 export function languagePicker(view: DetailView, tab: MeetingTab): LanguagePicker {
   const { meeting, state, isLive } = view
+  const isTranscribing = state.transcribing || isTranscriptStatusInFlight(meeting?.transcriptStatus ?? '')
+  const isTranslated = meeting !== null && !isUntranslated(meeting)
+  // A change of language isn't kept until the other job ends: another meeting may be opened before.
   const busy: Record<MeetingTab, boolean> = {
-    transcript: state.transcribing || isTranscriptStatusInFlight(meeting?.transcriptStatus ?? ''),
-    translation: state.translating || isTranscriptStatusInFlight(meeting?.translationStatus ?? ''),
+    transcript: isTranscribing || state.translating,
+    translation:
+      state.translating ||
+      isTranscriptStatusInFlight(meeting?.translationStatus ?? '') ||
+      (isTranscribing && isTranslated),
     summary: isIntelBusy(state.intel.summary),
     mindmap: isIntelBusy(state.intel.mindmap),
   }

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
-import { freshDetail, type DetailState, type DetailView } from './detail-state'
+import {
+  freshDetail,
+  languagePicker,
+  type DetailState,
+  type DetailView,
+  type MeetingTab,
+} from './detail-state'
 import { dueWork } from './due-work'
 import { intelPane, transcriptPane, translationPane } from './panes'
 
@@ -52,6 +58,17 @@ test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<Deta
   ['oldContent', done, summary({ status: 'FAILED', text: '# Old' })],
 ])('the summary tab shows "%s" for %j with %j', (shown, record, state, isLive) =>
   expect(intelPane(view(record, state, isLive), 'summary')).toBe(shown),
+)
+
+test.each<
+  [tab: MeetingTab, disabled: boolean, record: Partial<MeetingListItem>, state: Partial<DetailState>]
+>([
+  ['transcript', false, done, {}],
+  ['transcript', true, done, { translating: true }],
+  ['translation', true, { ...done, translationStatus: 'COMPLETED' }, { transcribing: true }],
+  ['translation', false, done, { transcribing: true }],
+])('the picker of the %s tab is locked: %s, for %j with %j', (tab, disabled, record, state) =>
+  expect(languagePicker(view(record, state), tab).disabled).toBe(disabled),
 )
 
 const summaryTab = { tab: 'summary' } as const
