@@ -205,6 +205,41 @@ test('a mind map that is made while another page is open stands in the middle, u
   expect(await place()).toBe(moved)
 })
 
+test('a failed translation can be tried again later, and a summary outlives a new transcript', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Rotterdam').click()
+  await tab(page, 'Summary').click()
+  const title = page.getByRole('main').getByRole('heading', { level: 2 })
+  const summary = await title.innerText()
+
+  await tab(page, 'Translation').click()
+  cloud.state.meetings.failingJobs = 1
+  const translate = holdJobs(cloud.state.meetings)
+  await pickLanguage(page, 'Italian')
+  await button(page, 'Confirm').click()
+  await tab(page, 'Transcript').click()
+  await expect(language(page)).toHaveAttribute('aria-disabled', 'true')
+  translate()
+  await expect(language(page)).not.toHaveAttribute('aria-disabled', 'true')
+  await row(page, 'Stock check').click()
+  await row(page, 'Rotterdam').click()
+  await tab(page, 'Translation').click()
+  await button(page, 'Retry').click()
+  await expect(page.locator('.line:visible').first()).toContainText('[it]')
+
+  await tab(page, 'Transcript').click()
+  await pickLanguage(page, 'French')
+  await button(page, 'Confirm').click()
+  await expect(page.locator('.line').first()).toContainText('Bonjour')
+  await tab(page, 'Summary').click()
+  await askCloud(page)
+  await expect(title).toHaveText(summary)
+  await expect(language(page)).toContainText('English')
+})
+
 test('a finished translation stays readable when a new transcription fails', async ({
   application,
   cloud,

@@ -62,9 +62,9 @@ export async function loadMeetingIntel(
       // A summary may give the meeting its title.
       if (tab === 'summary') refreshMeeting(id, wanted).catch(() => undefined)
     } else if (status === 'NOT_STARTED') {
-      page.changeIntel(tab, { text: '', status, loading: false })
-      // The order for the picked language never reached the cloud: go back to the language of the cached text.
-      if (cached && page.view().state.picked[tab]) pickIntelLanguage(page, tab, madeIn)
+      page.changeIntel(tab, { text: '', status, loading: false, answeredFor: '' })
+      // An order never reached the cloud, or the transcript has a new language: go back to that of the cached text.
+      if (cached) pickIntelLanguage(page, tab, madeIn)
     } else {
       const errorText = record?.errorMessage?.trim() ?? ''
       page.changeIntel(tab, { status: 'FAILED', errorText, loading: false })

@@ -345,6 +345,30 @@ test('a summary keeps its old text until the new language is there, and is never
   expect(calls).toHaveLength(asked)
 })
 
+test('a summary stays when the transcript changes its language, and can be had in the new one', async () => {
+  const records: Record<string, object> = { a: transcribed }
+  const { calls } = meetingPage(
+    {
+      'GET meeting-summary/a?languageCode=en': [{ summaryStatus: 'COMPLETED', summaryContent: 'Old' }],
+      'GET meeting-summary/a?languageCode=fr': [{ summaryStatus: 'NOT_STARTED' }],
+      'POST meeting-summary/a/regenerate?languageCode=fr&target=summary': [7001],
+    },
+    records,
+  )
+  await open('a')
+  openTab('summary')
+  await settled()
+  records.a = { ...transcribed, languageCode: 'fr' }
+  await store().refreshMeeting('a')
+  await settled()
+  expect(calls).toContain('GET meeting-summary/a?languageCode=fr')
+  expect(detail()).toMatchObject({ picked: { summary: 'en' }, intel: { summary: { text: 'Old' } } })
+  pickLanguage('summary', 'fr')
+  confirmLanguageSwitch()
+  await settled()
+  expect(calls.at(-1)).toContain('regenerate')
+})
+
 test('a picked language outlives the cache of texts, and goes with its meeting', async () => {
   meetingPage(
     {
