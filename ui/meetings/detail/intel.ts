@@ -20,6 +20,11 @@ const SENT_AS = { summary: 'summaryContent', mindmap: 'mindMapContent' } as cons
 /** Orders on their way to the cloud, by meeting and tab. Until one has arrived, the cloud tells the old status. */
 const orders = new Map<string, Promise<unknown>>()
 
+function noteOrder(id: string, tab: IntelTab, order: Promise<unknown>): void {
+  const settled = order.catch(() => undefined).finally(() => orders.delete(id + tab))
+  orders.set(id + tab, settled)
+}
+
 /**
  * Shows a tab's text in the given language, from the cache or from the cloud, and waits while the cloud makes it.
  * Meanwhile an older text stays, whatever its language. `isOrdered`: the text was ordered just now, so the cloud
@@ -121,7 +126,9 @@ export async function generateMeetingIntel(page: DetailPage, tab: IntelTab): Pro
     const code = normalizeMeetingLanguageCode(language)
     const generate = () => meetingService.generateMeetingSummary(meeting.id, code, tab)
     // Trying again is safe: the cloud answers a second order with `ALREADY_THERE`.
-    await askUntilAnswered(generate, wanted, { tries: 3 }).catch((error: unknown) => {
+    const order = askUntilAnswered(generate, wanted, { tries: 3 })
+    noteOrder(meeting.id, tab, order)
+    await order.catch((error: unknown) => {
       if (extractBizCode(error) !== ALREADY_THERE) throw error
     })
     wanted.throwIfAborted()
@@ -151,8 +158,7 @@ export async function regenerateMeetingIntel(
     return resolveIntelStatus(await askUntilAnswered(askStatus, wanted), tab) !== 'NOT_STARTED'
   }
   const order = meetingService.regenerateMeetingSummary(meeting.id, code, tab)
-  const settled = order.catch(() => undefined).finally(() => orders.delete(meeting.id + tab))
-  orders.set(meeting.id + tab, settled)
+  noteOrder(meeting.id, tab, order)
   try {
     await order.catch(async (error: unknown) => {
       // The order may have arrived all the same: its answer was lost, or the network delivered it twice.

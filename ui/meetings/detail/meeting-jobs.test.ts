@@ -369,6 +369,36 @@ test('a summary stays when the transcript changes its language, and can be had i
   expect(calls.at(-1)).toContain('regenerate')
 })
 
+test('a summary is followed though another meeting was opened before its order had arrived', async () => {
+  const status = 'meeting-summary/a?languageCode=en'
+  const records: Record<string, object> = {
+    a: transcribed,
+    b: transcribed,
+    [status]: { summaryStatus: 'NOT_STARTED' },
+  }
+  let arrive = (): void => undefined
+  const order = new Promise<null>(resolve => {
+    arrive = () => {
+      records[status] = { summaryStatus: 'GENERATING' }
+      resolve(null)
+    }
+  })
+  const { streams } = meetingPage(
+    { 'POST meeting-summary/a/generate?languageCode=en&target=summary': [order] },
+    records,
+  )
+  await open('a')
+  openTab('summary')
+  await settled()
+  meetingDetailActions.generateIntel('summary')
+  await open('b')
+  await open('a')
+  openTab('summary')
+  await new Promise(resolve => setTimeout(resolve, 20))
+  arrive()
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+})
+
 test('a picked language outlives the cache of texts, and goes with its meeting', async () => {
   meetingPage(
     {
