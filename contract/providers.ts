@@ -40,6 +40,7 @@ export interface KeyInfo {
 }
 
 export interface KeyValidationOptions {
+  /** Without one, an account's own address is asked; an empty one stands for its provider's. */
   baseUrl?: string
   apiProtocol?: string
   /** The key is for an account that doesn't exist yet: no stored account's address gets it. */

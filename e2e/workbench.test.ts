@@ -99,9 +99,12 @@ test('a private key is never shown to the company whose provider somebody has co
   providers,
 }) => {
   const company = { baseUrl: `${providers.url}/company/v1`, apiKey: 'sk-company' }
+  const configure = (ark: object) => {
+    const config = { models: { providers: { openai: company, ark } } }
+    writeFileSync(join(application.home, '.openclaw/openclaw.json'), JSON.stringify(config))
+  }
   mkdirSync(join(application.home, '.openclaw'), { recursive: true })
-  const config = { models: { providers: { openai: company } } }
-  writeFileSync(join(application.home, '.openclaw/openclaw.json'), JSON.stringify(config))
+  configure(company)
   const page = await startAt(application, '/models')
   await expect(entry(page, 'OpenAI')).toContainText('Configured')
   await button(page, 'Add Provider').click()
@@ -109,6 +112,21 @@ test('a private key is never shown to the company whose provider somebody has co
   await field(page, 'API Key').fill(MODEL_KEY)
   await page.keyboard.press('Enter')
   await expect(page.getByText('Provider Added')).toBeVisible()
+
+  // While the page is open, somebody changes the address; later the user empties its field.
+  configure({ ...company, baseUrl: `${providers.url}/moonshot/v1` })
+  for (const [asked, change] of [
+    ['/moonshot/v1', () => field(page, 'Model ID').fill('ark-code-latest')],
+    ['/ark/api/v3', () => field(page, 'Base URL').fill('')],
+  ] as const) {
+    await entry(page, 'ByteDance Ark').hover()
+    await entry(page, 'ByteDance Ark').getByRole('button', { name: 'Edit API Key' }).click()
+    await change()
+    await field(page, 'Replace API Key').fill(MODEL_KEY)
+    await button(page, 'Save').click()
+    await expect(button(page, 'Save')).toBeHidden()
+    expect(providers.requests.at(-1)).toContain(asked)
+  }
   expect(providers.requests.join()).not.toContain('company')
 })
 

@@ -136,18 +136,22 @@ export function createProviderService(
 
   /**
    * Asks the provider whether it takes a key. `providerId` names an account or a type of provider; accounts found in the
-   * runtime's files may have the id of their type.
+   * runtime's files may have the id of their type. An empty address stands for the provider's own one, which an account
+   * has once its address is removed.
    */
-  function validateKey(
+  async function validateKey(
     providerId: string,
     apiKey: string,
     options: Partial<Record<keyof KeyValidationOptions, unknown>> = {},
   ): Promise<KeyValidationResult> {
     const { baseUrl, apiProtocol } = readAddress(options)
-    const account = options.isNew === true ? undefined : findAccount(readProviders(), providerId)
+    const find = () => (options.isNew === true ? undefined : findAccount(readProviders(), providerId))
+    // Somebody may have changed the account's address in the runtime's files.
+    if (find()) await takeOverProviders()
+    const account = find()
     const type = account?.vendorId ?? providerId
     return validateApiKeyWithProvider(type, apiKey, {
-      baseUrl: baseUrl ?? account?.baseUrl,
+      baseUrl: options.baseUrl === '' ? undefined : (baseUrl ?? account?.baseUrl),
       // Without a protocol, OpenRouter's keys are checked at an address made for that.
       apiProtocol: apiProtocol ?? (type === 'openrouter' ? undefined : account?.apiProtocol),
     })
@@ -158,7 +162,7 @@ export function createProviderService(
     const isKnown = () => findAccount(readProviders(), accountId) !== undefined
     const account = isKnown() || !apiKey.trim() ? undefined : accountAtRuntimeKey(accountId)
     // The runtime's files may know the provider's address.
-    if (account) await withConfigLock(async () => importProviders(await readRuntimeFiles(), account))
+    if (account) await takeOverProviders(account)
     if (isKnown()) await updateAccount(accountId, {}, apiKey)
     else if (account) await createAccount({ ...account }, apiKey)
   }
@@ -178,6 +182,12 @@ export function createProviderService(
     setApiKey,
     validateKey,
   }
+}
+
+/** Takes over what others have written about providers into the runtime's files. */
+async function takeOverProviders(changed?: ProviderAccount): Promise<void> {
+  await ensureProviderDefinitionsLoaded()
+  await withConfigLock(async () => importProviders(await readRuntimeFiles(), changed))
 }
 
 function get(providers: Providers, accountId: string): ProviderAccount {

@@ -18,12 +18,7 @@ import { tellOutcome } from '../../base/tell-outcome'
 import { changesOf, draftOf, isArkCodePlan, type AccountDraft } from './account-draft'
 import { keyPlaceholder, refusalWords } from './key-words'
 import { ModelFields, UserAgentField } from './ModelFields'
-import {
-  hasConfiguredCredentials,
-  resolveProviderApiKey,
-  usesProtocol,
-  type ProviderAccountRow,
-} from './provider-accounts'
+import { hasConfiguredCredentials, resolveProviderApiKey, type ProviderAccountRow } from './provider-accounts'
 import { getProviderDocsUrl, providerTypeOf, shouldShowModelId } from './provider-catalogue'
 import { useProviderStore, type ListedAccount } from './provider-store'
 
@@ -61,10 +56,9 @@ export function ProviderAccountEditor({
   const submit = async () => {
     const session = sessionSignal()
     if (newKey) {
-      const { valid, error } = await validateAccountApiKey(id, newKey, {
-        baseUrl: draft.baseUrl.trim() || undefined,
-        apiProtocol: usesProtocol(vendorId) ? draft.apiProtocol : undefined,
-      })
+      // What the user hasn't changed may be another address by now: the service process knows.
+      const { baseUrl, apiProtocol } = changes
+      const { valid, error } = await validateAccountApiKey(id, newKey, { baseUrl, apiProtocol })
       if (cancelled.signal.aborted || session.aborted) return
       if (!valid) {
         const refusal = refusalWords(error)
