@@ -52,12 +52,11 @@ export const WORKBENCH_PAGES: Readonly<Record<string, ComponentType>> =
 export async function prefetchFirstScreen(path: string, signedIn: boolean): Promise<void> {
   if (path === HUD_PATH) await MeetingHudSurface.prefetch()
   else if (signedIn) {
-    await Promise.all([
-      MainLayout.prefetch(),
-      Devices.prefetch(),
-      // The list of kits isn't awaited; it often arrives before the page that shows it.
-      import('../device/bound-devices').then(({ refreshBoundList }) => void refreshBoundList()),
-    ])
+    await Promise.all([MainLayout.prefetch(), Devices.prefetch()])
+    // The cloud may refuse a deleted account. What forgets its data here is loaded by now.
+    const { refreshBoundList } = await import('../device/bound-devices')
+    // The list of kits isn't awaited; it often arrives before the page that shows it.
+    void refreshBoundList()
   } else await LoginDialog.prefetch()
 }
 
