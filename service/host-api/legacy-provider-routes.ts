@@ -34,7 +34,7 @@ const routes = routeGroup({
     private: ({ services, params: [id = ''] }) => ({ apiKey: services.providerService.getApiKey(id) }),
   },
   'GET /api/providers/*/has-api-key': ({ services, params: [id = ''] }) => ({
-    hasKey: services.providerService.getApiKey(id) !== null,
+    hasKey: services.providerService.hasApiKey(id),
   }),
   'GET /api/providers/*': ({ services, params: [id = ''] }) => {
     const account = services.providerService.getAccount(id)

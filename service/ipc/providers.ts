@@ -34,7 +34,7 @@ export function registerProviderHandlers(doors: Doors): void {
         readArguments: readId,
       },
       'provider:getDefault': { run: providers.getDefaultAccountId },
-      'provider:hasApiKey': { run: id => providers.getApiKey(id) !== null, readArguments: readId },
+      'provider:hasApiKey': { run: providers.hasApiKey, readArguments: readId },
       'provider:getApiKey': { run: providers.getApiKey, readArguments: readId },
       'provider:validateKey': {
         run: providers.validateKey,

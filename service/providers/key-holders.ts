@@ -4,7 +4,7 @@ import { findObject } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { profileIdOf, secretIn } from './agent-files'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
-import type { ProviderSecret } from './provider-secret'
+import { apiKeyOf, type ProviderSecret } from './provider-secret'
 import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
 import { isMinimax, modelIdOf, providerEntryOf, runtimeKeyOf, takesKeyFromModels } from './runtime-provider'
 
@@ -181,8 +181,14 @@ function withLostDefaultModel(providers: Providers, files: RuntimeFiles): Provid
 }
 
 /** An account without a key or sign-in of its own stands for somebody else's entry, which may have been removed. */
-const hasSecret = ({ id }: ProviderAccount, providers: Providers): boolean =>
+export const hasSecret = ({ id }: ProviderAccount, providers: Providers): boolean =>
   providers.isLocked(id) || providers.secretOf(id) !== undefined
+
+/** Also while the system's secure storage is locked, when only the account tells a key from the tokens of a sign-in. */
+export const hasStoredKey = ({ id, authMode }: ProviderAccount, providers: Providers): boolean =>
+  providers.isLocked(id)
+    ? authMode === 'api_key' || authMode === 'local'
+    : apiKeyOf(providers.secretOf(id)) !== undefined
 
 /**
  * Tells an entry that got lost from one that somebody has taken out: with it, all others are gone, or the default model

@@ -5,7 +5,7 @@ import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
+import { hasSecret, hasStoredKey, holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
 import {
   isGone,
   readableConfig,
@@ -44,7 +44,8 @@ export async function listAccounts(): Promise<(ProviderAccount & KeyInfo)[]> {
   }
   return shown.map(account => {
     const apiKey = apiKeyOf(providers.secretOf(account.id)) ?? keyByHand(account, config, providers)
-    return { ...account, hasKey: Boolean(apiKey), keyMasked: maskApiKey(apiKey) }
+    const hasKey = Boolean(apiKey) || hasStoredKey(account, providers)
+    return { ...account, hasKey, keyMasked: maskApiKey(apiKey) }
   })
 }
 
@@ -57,7 +58,7 @@ function keyByHand(
   config: OpenClawConfig,
   providers: Providers,
 ): string | undefined {
-  if (providers.secretOf(account.id)) return undefined
+  if (hasSecret(account, providers)) return undefined
   const key = runtimeKeyOf(account)
   const isInUse = holderOf(key, providers) === account
   const entry = isInUse ? findObject(config, 'models', 'providers', key) : setAsideEntryOf(account, providers)

@@ -539,6 +539,33 @@ test('an address that is changed while the secure storage is locked costs the ag
   })
 })
 
+test('a key counts as stored while the secure storage is locked, the tokens of a sign-in don’t', async () => {
+  await providers.createAccount(
+    { id: 'ollama-1a2b3c4d', vendorId: 'ollama', authMode: 'local' },
+    'ollama-local',
+  )
+  await providers.createAccount({ ...openai, id: 'o' }, 'sk-0123456789abc')
+  await providers.createAccount({ id: 'g', vendorId: 'google', authMode: 'oauth_browser' }, tokens)
+  const listed = () => providers.listAccounts()
+  const [ollama, key, signIn] = await listed()
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  expect(await listed()).toEqual([{ ...ollama, keyMasked: null }, { ...key, keyMasked: null }, signIn])
+  expect(['o', 'g', 'nobody'].map(providers.hasApiKey)).toEqual([true, false, false])
+})
+
+test('a custom account whose entry got lost keeps its key when it becomes the default with a locked storage', async () => {
+  const own = 'custom-1a2b3c4d'
+  await providers.createAccount(
+    { id: own, vendorId: 'custom', baseUrl: 'https://llm.test/v1', model: 'm' },
+    'sk-own',
+  )
+  const former = [read(CONFIG), read(PROFILES), read(MODELS)]
+  write(CONFIG, { models })
+  vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+  await providers.setDefaultAccount(own)
+  expect([read(CONFIG), read(PROFILES), read(MODELS)]).toMatchObject(former)
+})
+
 test('MiniMax keeps its key when another model is chosen while the secure storage is locked', async () => {
   await providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-mini')
   vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')

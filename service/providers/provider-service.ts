@@ -12,7 +12,7 @@ import type { GatewayManager } from '../gateway/manager'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
-import { findAccount, isStale } from './key-holders'
+import { findAccount, hasStoredKey, isStale } from './key-holders'
 import { readRuntimeFiles } from './openclaw-providers'
 import { accountAtRuntimeKey, importProviders, listAccounts } from './provider-listing'
 import { readAccount, readAddress } from './provider-records'
@@ -167,6 +167,12 @@ export function createProviderService(
     else if (account) await createAccount({ ...account }, apiKey)
   }
 
+  function hasApiKey(accountId: string): boolean {
+    const providers = readProviders()
+    const account = findAccount(providers, accountId)
+    return account !== undefined && hasStoredKey(account, providers)
+  }
+
   return {
     listVendors: (): readonly ProviderDefinition[] => PROVIDER_DEFINITIONS,
     listAccounts,
@@ -174,6 +180,7 @@ export function createProviderService(
       findAccount(readProviders(), accountId) ?? null,
     getDefaultAccountId: (): string | undefined => readProviders().defaultAccountId,
     getApiKey: (accountId: string): string | null => apiKeyOf(readProviders().secretOf(accountId)) ?? null,
+    hasApiKey,
     createAccount,
     saveAccount,
     updateAccount,

@@ -188,18 +188,18 @@ function settleKey(
   const isSame = before?.id === after.id
   const isReplaced = !isSame && (before !== undefined || isStale(known))
   const hasCredential = after.id === claimantId || hasNewSecret(after.id, former, edited)
-  // The default model is of no use without its provider's entry, which may have got lost.
-  const isNewDefault = after.isDefault && after.id !== former.defaultAccountId
-  const isComplete = !isNewDefault || !lacksEntry(after, files, edited)
   const lacking = isReplaced
     ? 'former'
-    : lackingAfter(isSame && isComplete ? before : undefined, after, former, edited, hasCredential)
+    : lackingAfter(isSame ? before : undefined, after, former, edited, hasCredential)
   const hasNewAddress = lacking === 'former' || lacking === 'changed'
+  // The default model is of no use without its provider's entry, which may have got lost. The agents still have theirs.
+  const isNewDefault = after.isDefault && after.id !== former.defaultAccountId
+  const lost = isNewDefault && lacksEntry(after, files, edited) ? 'changed' : undefined
   const state: KeyState = {
     holder: after.id,
     staleAgents: isReplaced || hasCredential ? agentIds : (known?.staleAgents ?? []),
     staleModels: hasNewAddress ? agentIds : (known?.staleModels ?? []),
-    entry: ENTRY_STATES.findLast(one => one === known?.entry || one === lacking) ?? lacking,
+    entry: ENTRY_STATES.findLast(one => [known?.entry, lacking, lost].includes(one)) ?? lacking,
   }
   const next = changeProviders(edited, { runtimeKeys: { [key]: state } })
   const givesWay = !isSame && accountsAt(key, edited).some(({ id }) => id === before?.id)
