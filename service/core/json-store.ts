@@ -12,7 +12,7 @@ import { isNoFile, statFileSync } from './stat-file'
 interface JsonStore<T extends object> {
   /** The stored value, else the default. */
   get<K extends keyof T>(key: K): T[K]
-  /** The file is written when this returns. `undefined` removes the key. */
+  /** The file is written when this returns. `undefined` removes the key. Refuses a value of another type than its default. */
   set<K extends keyof T>(key: K, value: T[K]): void
   setMany(values: Partial<T>): void
   /** Back to the defaults. */
@@ -58,24 +58,24 @@ export function openJsonStore<T extends object>(
 ): JsonStore<T> {
   const path = join(folder, `${name}.json`)
 
+  const fits = ([key, value]: [string, unknown]) =>
+    !Object.hasOwn(defaults, key) || isAlike(value, defaults[key as keyof T])
   /** Leaves out values of another type than their default: the file may have been edited by hand. */
-  const knownIn = (found: object) =>
-    Object.fromEntries(
-      Object.entries(found).filter(([key, value]) =>
-        Object.hasOwn(defaults, key) ? isAlike(value, defaults[key as keyof T]) : true,
-      ),
-    )
+  const knownIn = (found: object) => Object.fromEntries(Object.entries(found).filter(fits))
   const read = (): T => ({ ...defaults, ...knownIn(readObject(path)) })
   const write = (values: T) => writeJsonFileSync(path, values, { mode: 0o600 })
   const change = (edit: (values: T) => T) => {
     const found = readObject(path)
     const known = knownIn(found)
+    const values = edit({ ...defaults, ...known })
+    const odd = Object.entries(values).find(entry => entry[1] !== undefined && !fits(entry))
+    if (odd) throw new TypeError(`Invalid value: ${odd[0]} is of another type`)
     if (Object.keys(known).length < Object.keys(found).length) {
       const copy = nameOfCopy(path)
       copyFileSync(path, copy)
       logger.warn(`Not all values in ${path} are of the right type. The former file is kept as ${copy}.`)
     }
-    write(edit({ ...defaults, ...known }))
+    write(values)
   }
 
   // Missing defaults are stored at once: one made at run time, like a token, has to be the same at the next start.

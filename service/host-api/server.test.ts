@@ -169,7 +169,9 @@ test('a language picked by hand is marked, and the system’s can have it back',
 test.each([
   ['settings', 'theme'],
   ['settings', ['dark']],
+  ['settings', { theme: 'dark', skippedVersions: '1.0' }],
   ['settings/theme', {}],
+  ['settings/language', { value: 5 }],
 ])('PUT %s refuses %j and writes nothing', async (path, body) => {
   const before = await api('GET', 'settings')
   expect(await api('PUT', path, body)).toMatchObject({ data: { status: 500, json: { success: false } } })
